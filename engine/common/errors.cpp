@@ -1,0 +1,18 @@
+#include "engine/common/errors.h"
+
+namespace kx {
+
+EngineError::EngineError(int32_t code, std::string reason) : m_code(code), m_reason(std::move(reason)) {
+    if (m_reason.empty()) m_reason = "engine error " + std::to_string(code);
+}
+
+void RaiseDocumentError(int32_t code) {
+    if (code == TaskEnd::kFatal || code == TaskEnd::kReset) throw TaskEnd(code);
+    throw EngineError(code);
+}
+
+void ThrowNotBuilt(const char* operation) {
+    throw EngineError(kErrorCannotOpen, std::string("not built: ") + operation);
+}
+
+}  // namespace kx

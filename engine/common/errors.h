@@ -1,0 +1,60 @@
+// How failures travel inside the engine.
+//
+// An operation that cannot do its work throws an EngineError with the code that the user's side gets to see.
+// A scope that has something to clean up does so in destructors; a scope that can answer the failure catches
+// EngineError. TaskEnd is no error: it ends the running task, and only the outermost scope of a task or of an
+// exported entry point catches it. Never let either pass through the frames of a C library or of Java: catch
+// before, note it, let the library return, throw again.
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <string>
+
+namespace kx {
+
+// Codes as they reach the status block and Java. Others travel too: any number may be raised.
+enum ErrorCode : int32_t {
+    kErrorOutOfMemory = -1,
+    kErrorUnknownFileKind = -3,
+    kErrorCannotOpen = -4,  // missing, unreadable, damaged
+    kErrorWrongPassword = -22,
+};
+
+class EngineError : public std::exception {
+public:
+    explicit EngineError(int32_t code, std::string reason = {});
+    int32_t code() const { return m_code; }
+    const char* what() const noexcept override { return m_reason.c_str(); }
+
+private:
+    int32_t m_code;
+    std::string m_reason;
+};
+
+// A file that breaks its own format. `reason` says in a few words what was wrong, for the log and for tests.
+class DamagedData : public EngineError {
+public:
+    explicit DamagedData(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
+};
+
+// Unwinds the current task to its outermost scope.
+class TaskEnd {
+public:
+    static constexpr int32_t kFatal = 1;  // the heap is exhausted
+    static constexpr int32_t kReset = 3;  // the document is reset or the engine ends
+
+    explicit TaskEnd(int32_t code) : m_code(code) {}
+    int32_t code() const { return m_code; }
+
+private:
+    int32_t m_code;
+};
+
+// Throws TaskEnd for its two codes and EngineError for every other.
+[[noreturn]] void RaiseDocumentError(int32_t code);
+
+// What the build's stand-in for an operation that nobody has written yet does.
+[[noreturn]] void ThrowNotBuilt(const char* operation);
+
+}  // namespace kx

@@ -1,0 +1,49 @@
+// The engine's memory. Everything large (bitmaps, file images, caches, task stacks) comes from here, so that
+// the heap size which the app sets is a real limit; small internals may use the standard containers.
+//
+// A request below kLargeRequest that cannot be met is fatal: it throws TaskEnd (see errors.h). A larger one
+// gives null, and the caller chooses something smaller.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace kx {
+
+constexpr size_t kLargeRequest = 10240;
+
+void* EngineMalloc(size_t size);
+void* EngineCalloc(size_t count, size_t size);
+void* EngineRealloc(void* pointer, size_t size);
+void EngineFree(void* pointer);
+
+struct EngineFreeDeleter {
+    void operator()(void* pointer) const { EngineFree(pointer); }
+};
+
+// An owned block of the engine heap with its size.
+class HeapBlock {
+public:
+    HeapBlock() = default;
+    // Empty when the heap refuses a large request: test it.
+    static HeapBlock zeroed(size_t size) { return HeapBlock(EngineCalloc(1, size), size); }
+    static HeapBlock uninitialised(size_t size) { return HeapBlock(EngineMalloc(size), size); }
+    // Takes over a block that EngineMalloc gave.
+    static HeapBlock adopt(void* pointer, size_t size) { return HeapBlock(pointer, size); }
+
+    explicit operator bool() const { return m_data != nullptr; }
+    uint8_t* data() const { return m_data.get(); }
+    size_t size() const { return m_data ? m_size : 0; }
+    std::span<uint8_t> span() const { return {data(), size()}; }
+    uint8_t* release() { return m_data.release(); }
+
+private:
+    HeapBlock(void* pointer, size_t size) : m_data(static_cast<uint8_t*>(pointer)), m_size(size) {}
+
+    std::unique_ptr<uint8_t, EngineFreeDeleter> m_data;
+    size_t m_size = 0;
+};
+
+}  // namespace kx

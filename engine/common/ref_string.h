@@ -1,0 +1,167 @@
+// The engine's text: 16-bit units (UTF-16), shared between copies until one of them changes.
+//
+// Copies are cheap; any operation that changes a string first makes it private. A null string has no unit
+// array at all (a default string, or one made from empty 8-bit text); it is empty and sorts after every
+// other. Indexes out of range never fault: searches answer -1, removals and substrings clip, an insertion
+// beyond the end pads with spaces. For UTF-8 see code_page.h.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace kx {
+
+class RefString {
+public:
+    RefString();
+    RefString(const RefString& other);
+    RefString(RefString&& other) noexcept;
+    ~RefString();
+    RefString& operator=(const RefString& other);
+    RefString& operator=(RefString&& other) noexcept;
+
+    // Each byte becomes one unit (Latin-1). A negative length reads up to the terminator.
+    RefString(const char* text, int length = -1);
+    RefString& operator=(const char* text);
+    RefString(const char16_t* units, int count);
+    RefString(std::u16string_view text) : RefString(text.data(), static_cast<int>(text.size())) {}
+    explicit RefString(char16_t unit);
+    static RefString withCapacity(int units);
+
+    void assign(const char* text) { *this = text; }
+    void setData(const char16_t* units, int count);
+    // From little-endian units as they stand in files.
+    void setUtf16(const uint8_t* units, int count);
+    void fill(char16_t unit, int count = -1);
+    void assignCode(uint8_t code) { assignChar(code); }
+    void assignChar(char16_t unit);
+    void setNum(int32_t value, int radix = 10);
+    static RefString number(int32_t value, int radix = 10);
+    // As printf's "%.{precision}l{conversion}", without the locale; a negative precision is left out.
+    void setNumDouble(double value, char conversion = 'g', int precision = 6);
+    static RefString numberDouble(double value, char conversion = 'g', int precision = 6);
+
+    int length() const;
+    bool isEmpty() const { return length() == 0; }
+    bool isNull() const;
+    const char16_t* units() const;
+    std::u16string_view view() const { return {units(), static_cast<size_t>(length())}; }
+    char16_t at(int index) const;  // 0 outside
+    // The 8-bit form: a unit above U+00FF ends it. Null for a null string. Valid until the string changes.
+    const char* toCString() const;
+    const char* cStr() const { return toCString(); }
+    void copyLatin1Units(char16_t* buffer, int count) const;
+
+    int compare(const RefString& other) const;
+    static int compareUnits(const RefString& a, const RefString& b) { return a.compare(b); }
+    int compareNoCase(const RefString& other) const;
+    bool startsWith(const RefString& prefix) const;
+    friend bool operator==(const RefString& a, const RefString& b) { return a.equals(b); }
+    friend bool operator==(const RefString& a, const char* b) { return a.equals(RefString(b)); }
+    friend bool operator<(const RefString& a, const RefString& b) { return a.compare(b) < 0; }
+
+    // Searches answer a unit index or -1. A negative start counts from the end.
+    int find(const RefString& needle, int from = 0, bool caseSensitive = true) const;
+    int findLast(const RefString& needle, int from = -1, bool caseSensitive = true) const;
+    int findChar(char16_t unit, int from = 0, bool caseSensitive = true) const;
+    int findCode(uint8_t code, int from = 0, bool caseSensitive = true) const {
+        return findChar(code, from, caseSensitive);
+    }
+    int findLastChar(char16_t unit, int from = -1, bool caseSensitive = true) const;
+    int findLastCode(uint8_t code, int from = -1, bool caseSensitive = true) const {
+        return findLastChar(code, from, caseSensitive);
+    }
+    int findCString(const char* text, int from = 0) const { return find(text, from); }
+    int findLastCString(const char* text, int from = -1) const { return findLast(text, from); }
+    // The first match alone, and only when it stands between word separators.
+    int findWord(const RefString& needle, int from = 0, bool caseSensitive = true) const;
+    int findLastWord(const RefString& needle, int from = -1, bool caseSensitive = true) const;
+    int countString(const RefString& needle, bool caseSensitive = true) const;
+    int countCString(const char* needle, bool caseSensitive = true) const {
+        return countString(needle, caseSensitive);
+    }
+    int countChar(char16_t unit, bool caseSensitive = true) const;
+    bool findLowestArgMarker(int& position, int& length) const;
+
+    void setLength(int units);
+    void truncate(int units);
+    void detach() { setLength(length()); }
+    void ensureIndex(int index);
+    // The private units, to write into.
+    char16_t* data();
+
+    RefString& append(const RefString& other);
+    RefString& operator+=(const RefString& other) { return append(other); }
+    RefString& appendCode(char16_t unit) { return appendChar(unit); }
+    RefString& appendChar(char16_t unit);
+    RefString& insert(int position, const char16_t* units, int count);
+    RefString& insertString(int position, const RefString& other);
+    RefString& prepend(const RefString& other) { return insertString(0, other); }
+    RefString& insertChar(int position, char16_t unit) { return insert(position, &unit, 1); }
+    RefString& remove(int position, int count);
+    RefString& replaceUnits(int position, int count, const char16_t* units, int unitCount);
+    RefString& replace(int position, int count, const RefString& other);
+    // Puts a value in place of the lowest marker "%0" to "%9", in a field of |width| units.
+    RefString arg(const RefString& value, int width = 0) const;
+    RefString argNumber(int32_t number, int width = 0, int radix = 10) const;
+
+    RefString mid(int from, int count = 0x7FFFFFFF) const;
+    RefString left(int count) const;
+    RefString right(int count) const;
+    RefString trimmed() const;
+    RefString toUpper() const;  // ASCII letters only
+    RefString toLower() const;
+
+private:
+    struct Block;
+    explicit RefString(Block* block);
+    bool equals(const RefString& other) const;
+
+    Block* m_block;
+};
+
+RefString operator+(const RefString& a, const RefString& b);
+
+// Unicode general categories, numbered as the engine's tables use them.
+enum class UnicodeCategory : uint8_t {
+    nonSpacingMark = 1,
+    spacingMark,
+    enclosingMark,
+    decimalDigit,
+    letterNumber,
+    otherNumber,
+    spaceSeparator,
+    lineSeparator,
+    paragraphSeparator,
+    control,
+    format,
+    surrogate,
+    privateUse,
+    unassigned,
+    upperCaseLetter,
+    lowerCaseLetter,
+    titleCaseLetter,
+    modifierLetter,
+    otherLetter,
+    connectorPunctuation,
+    dash,
+    openPunctuation,
+    closePunctuation,
+    initialQuote,
+    finalQuote,
+    otherPunctuation,
+    mathSymbol,
+    currencySymbol,
+    modifierSymbol,
+    otherSymbol,
+};
+
+// Knows Latin-1; every unit above U+00FF counts as an upper-case letter.
+UnicodeCategory UnicodeCategoryOfUnit(char16_t unit);
+bool IsSpaceUnit(char16_t unit);
+char16_t ToUpperChar(char16_t unit);
+char16_t ToLowerChar(char16_t unit);
+int CompareUnitsNoCase(const char16_t* a, const char16_t* b, int count);
+
+}  // namespace kx
