@@ -1,0 +1,148 @@
+// The font that a text producer wants, and the way to measure and draw text with it.
+//
+// Painters, layout passes and cell renderers each own one; they are cheap to copy and any number may be used
+// in turn. Setters only store (those that replace a value answer the previous one). Sizes go in, and widths
+// come out, in the unit of the mapping mode; ascent, descent and line height are pixels. Colours are
+// 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/common/ref_string.h"
+
+namespace kx {
+
+class DeviceContext;
+class SizedFont;
+
+enum class MappingMode : uint8_t {
+    pixels = 0,
+    layoutTwips = 1,  // twips, for layout that doesn't draw
+    twips = 2,
+};
+
+constexpr uint32_t kNoShadow = 0xFFFFFFFF;
+
+// What decides how wide and how high characters are.
+struct FontAttributes {
+    std::u16string faceName;
+    int32_t size = 10;
+    bool bold = false;
+    bool italic = false;
+    bool outline = false;
+    MappingMode mappingMode = MappingMode::pixels;
+    int32_t zoom = 100;  // percent
+    int32_t xDpi = 96;
+    int32_t yDpi = 96;
+    int32_t scale = 100;  // horizontal, percent
+
+    friend bool operator==(const FontAttributes&, const FontAttributes&) = default;
+};
+
+// A character's shape for those who bend or fill it themselves: 1/64 pixels from the start of its baseline, y
+// downwards. Figures begin with kFigureStart; three curve points are one quadratic curve, its start included;
+// the last point of a figure also has kFigureEnd.
+struct GlyphOutline {
+    static constexpr uint8_t kFigureEnd = 1;
+    static constexpr uint8_t kLinePoint = 2;
+    static constexpr uint8_t kCurvePoint = 4;
+    static constexpr uint8_t kFigureStart = 6;
+
+    std::vector<VxPoint> points;
+    std::vector<uint8_t> kinds;  // one for each point
+    int32_t advance = 0;
+    int32_t lineHeight = 0;  // pixels
+};
+
+class CTextMeasure {
+public:
+    // ---- The font
+    void setFont(int32_t size, bool bold = false, bool underline = false, bool strikeout = false,
+                 bool italic = false, uint32_t shadowColor = kNoShadow, int32_t angle = 0,
+                 bool outline = false);
+    void setFontAttributes(int32_t size, bool bold, bool italic, uint8_t red, uint8_t green, uint8_t blue);
+    // A name that no loaded font has is emulated: its widths come from tables, its letters from a similar
+    // font.
+    void setFaceName(std::u16string_view name);
+    int32_t setSize(int32_t size);
+    void setScale(int32_t percent);  // 0 means 100
+    void setDeviceMetrics(MappingMode mode, int32_t zoom, int32_t xDpi, int32_t yDpi);
+    void setBold(bool on) { change().bold = on; }
+    void setItalic(bool on) { change().italic = on; }
+    void setOptionA(bool outline) { change().outline = outline; }
+    const FontAttributes& font() const { return m_font; }
+    int32_t getFontSize() const { return m_font.size; }
+    // Lets go of the shared font data; the next use looks it up again.
+    void invalidate() { m_sizedFont = nullptr; }
+
+    // ---- How it is drawn
+    void setOptionB(bool emboss) { m_emboss = emboss; }
+    void setOptionC(bool engrave) { m_engrave = engrave; }
+    uint32_t setColor(uint32_t color);
+    uint32_t setColorRGB(uint8_t red, uint8_t green, uint8_t blue);
+    void setShadowColor(uint32_t color) { m_shadowColor = color; }
+    uint32_t getColor() const { return m_color; }
+    // Degrees, counter-clockwise, for the next drawString alone: call it before each rotated one. Widths are
+    // always those of upright text.
+    int32_t setAngle(int32_t degrees);
+    int32_t getAngle() const { return m_angle; }
+    // The point that rotated text turns about; (0, 0) stands for the text's own start.
+    void setRotationCentre(int32_t x, int32_t y) { m_rotationCentre = {x, y}; }
+    // Kept for the owner of the text, who draws these lines himself.
+    void setUnderline(bool on) { m_underline = on; }
+    void setStrikeout(bool on) { m_strikeout = on; }
+    bool isUnderline() const { return m_underline; }
+    bool isStrikeout() const { return m_strikeout; }
+
+    // ---- Measuring
+    int32_t getAscent() const;
+    int32_t getDescent() const;
+    int32_t getLineHeight() const;
+
+    // The width that layout reckons with. Hangul and ideographs are as wide as the font is high, scaled.
+    int32_t getCharWidth(char16_t unit) const;
+    // The same, but Hangul and ideographs are looked up in the font like any other character.
+    int32_t getPlainCharWidth(char16_t unit) const;
+    // The width of the character as it is drawn.
+    int32_t getCharAdvance(char16_t unit) const;
+    int32_t getThaiCharWidth(char16_t unit) const;
+
+    // Sums over a text; RefString::view() gives one.
+    int32_t getStringWidth(std::u16string_view text) const;
+    int32_t getPlainStringWidth(std::u16string_view text) const;
+    int32_t getThaiStringWidth(std::u16string_view text) const;
+
+    // Whether a loaded font of this name, or any font when the name is empty, can show the character.
+    static bool hasGlyph(std::u16string_view faceName, char16_t unit);
+    // Empty when the character has no shape.
+    GlyphOutline getGlyphOutline(char16_t unit) const;
+
+    // ---- Drawing
+    // Draws with the top left corner of the first character cell at (x, y) and answers the width of the text.
+    // `advances` are in pixels, one for each unit; 0, or none at all, stands for the character's own.
+    int32_t drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
+                       std::span<const uint16_t> advances = {}) const;
+
+private:
+    FontAttributes& change() { return m_sizedFont = nullptr, m_font; }
+
+    FontAttributes m_font;
+    mutable SizedFont* m_sizedFont = nullptr;  // the font manager's; valid for its generation only
+    mutable uint32_t m_generation = 0;
+    uint32_t m_color = 0;
+    uint32_t m_shadowColor = kNoShadow;
+    int32_t m_angle = 0;
+    mutable bool m_rotateNext = false;
+    bool m_emboss = false;
+    bool m_engrave = false;
+    bool m_underline = false;
+    bool m_strikeout = false;
+    VxPoint m_rotationCentre;
+};
+
+}  // namespace kx

@@ -1,0 +1,57 @@
+// Thai marks, which sit on or under the letter before them, and Vietnamese letters, which may come as a vowel
+// and a tone mark. Text is measured with the rules here and composed before it is laid out.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "engine/common/ref_string.h"
+#include "engine/image/font/text_measure.h"
+
+namespace kx {
+
+class MemoTextBlock;
+
+enum class ThaiKind : uint8_t { control = 0, upperMark = 1, upperVowel = 2, base = 3, lowerVowel = 4 };
+
+constexpr bool IsThai(char16_t unit) { return unit >= 0x0E01 && unit <= 0x0E5B; }
+ThaiKind ThaiClass(char16_t unit);
+// Whether `unit` is drawn onto `previous` instead of after it.
+bool IsThaiCombinable(char16_t previous, char16_t unit);
+
+// How a Thai character departs from its own width and place.
+struct ThaiPlacement {
+    int32_t advance = 0;  // added to the character's width
+    int32_t x = 0;        // pixels by which it is drawn elsewhere
+    int32_t y = 0;
+};
+// All zero for other characters and for an index outside the text.
+ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view text, int32_t index);
+
+// Widths of a character that follows `previous` (0 at the start). A `knownWidth` above 0 saves the measuring.
+int32_t ThaiCharWidthInContext(const CTextMeasure& measure, char16_t previous, char16_t unit,
+                               int32_t knownWidth = 0);
+int32_t GetCharWidthThaiAware(const CTextMeasure& measure, char16_t previous, char16_t unit,
+                              int32_t knownWidth = 0);
+int32_t ThaiStringWidth(const CTextMeasure& measure, std::u16string_view text);
+int32_t StringWidthThaiAware(const CTextMeasure& measure, std::u16string_view text);
+
+struct CharNeighbours {
+    char16_t previous = 0;
+    char16_t beforePrevious = 0;
+    char16_t next = 0;
+    char16_t afterNext = 0;
+};
+// The width of one character in running text, of any script; nothing for line ends, tabs and no-break spaces,
+// which have none. An Arabic letter is replaced by the form that it takes between its neighbours.
+std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& unit,
+                                       const CharNeighbours& neighbours);
+
+// The single letter for a vowel and a tone mark, or 0.
+char16_t ComposeVietnameseChar(char16_t base, char16_t mark);
+void ComposeVietnameseString(RefString& text);
+// Also keeps the marks of the characters in step.
+void ComposeVietnameseTextBlock(MemoTextBlock& block);
+
+}  // namespace kx
