@@ -53,6 +53,23 @@ private:
     int32_t m_code;
 };
 
+// The heap cannot serve a small request, so nothing can be relied on any more: tells the engine, then ends
+// the current task with TaskEnd::kFatal. While a SpareEngine lives, only the operation fails, with
+// kErrorOutOfMemory.
+[[noreturn]] void VxTerminate();
+
+// What VxTerminate tells; the engine's own state is set here.
+void SetFatalErrorHandler(void (*handler)());
+
+// Held while pages are printed: a page that does not fit must not cost the open document.
+class SpareEngine {
+public:
+    SpareEngine();
+    ~SpareEngine();
+    SpareEngine(const SpareEngine&) = delete;
+    SpareEngine& operator=(const SpareEngine&) = delete;
+};
+
 // Throws TaskEnd for its two codes and EngineError for every other.
 [[noreturn]] void RaiseDocumentError(int32_t code);
 

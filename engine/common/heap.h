@@ -1,8 +1,12 @@
-// The engine's memory. Everything large (bitmaps, file images, caches, task stacks) comes from here, so that
-// the heap size which the app sets is a real limit; small internals may use the standard containers.
+// The engine's memory. Everything large (bitmaps, file images, caches) comes from here, so that the heap size
+// which the app sets is a real limit; small internals may use the standard containers.
 //
 // A request below kLargeRequest that cannot be met is fatal: it throws TaskEnd (see errors.h). A larger one
 // gives null, and the caller chooses something smaller.
+//
+// Blocks belong to the open document. When it is reset, its destructors free them, and a last sweep then
+// takes what is left: nothing that outlives the document may stand in this heap. Fonts do, and have their
+// own.
 #pragma once
 
 #include <cstddef>
@@ -18,6 +22,12 @@ void* EngineMalloc(size_t size);
 void* EngineCalloc(size_t count, size_t size);
 void* EngineRealloc(void* pointer, size_t size);
 void EngineFree(void* pointer);
+
+// The heap of the font engine, which lives as long as the engine does. Both heaps share the limit. A block
+// goes back to the heap that it came from.
+void* FontHeapMalloc(size_t size);
+void* FontHeapRealloc(void* pointer, size_t size);
+void FontHeapFree(void* pointer);
 
 struct EngineFreeDeleter {
     void operator()(void* pointer) const { EngineFree(pointer); }
@@ -45,5 +55,31 @@ private:
     std::unique_ptr<uint8_t, EngineFreeDeleter> m_data;
     size_t m_size = 0;
 };
+
+// ---- The limit
+
+// What both heaps may take together, from the memory that the app grants. Until it is set there is no limit.
+void SetEngineHeapLimit(size_t availableBytes);
+size_t EngineHeapLimit();
+size_t EngineHeapFreeBytes();
+
+// The two questions of caches and page loading, which weigh the free memory against what the open view needs.
+// EngineHeapIsLow asks whether one more screen bitmap would be too much, with `includeDocument` whether the
+// ten screens would that a continuous layout keeps.
+bool EngineHeapIsLow(bool includeDocument);
+struct HeapStatus {
+    bool isShort = false;
+    size_t free = 0;
+    size_t need = 0;
+    size_t screenBytes = 0;
+};
+HeapStatus EngineHeapStatus();
+inline bool EngineHeapIsShort() { return EngineHeapStatus().isShort; }
+
+// ---- For the engine's life cycle
+
+// The last sweep. A sanitizer build names each block that it finds, and where it came from.
+void ReleaseEngineHeapMemory();
+void ReleaseFontHeapMemory();
 
 }  // namespace kx

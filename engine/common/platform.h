@@ -1,0 +1,111 @@
+// What the engine asks of the system that it runs on: folders, files by name, time, fonts, and the settings
+// that the app hands in. The contents of files are read and written through file.h; what only the app can
+// answer stands in platform_java.h.
+//
+// Paths are UTF-8 with forward slashes. Nothing here throws unless it says so.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kx {
+
+// ---- Settings
+
+void impNativeSetHeapSize(int32_t mib);
+uint64_t BGetAvailableMemSize();  // in bytes
+
+// The language and region of the app, a number from 1 to 50; 1 is Korean. It decides the code page of texts
+// that do not name theirs.
+void impNativeSetLocale(int32_t locale);
+int32_t BGetLocale();
+int32_t LocaleCodePage();
+
+// The folder that the app lends for temporary files. The engine keeps its own in a private folder below it.
+void impNativeSetTempPath(std::string_view folder);
+const std::string& BGetTempPath();
+
+// The folder of the file that keeps the bookmark labels; BGetBookmarkPath answers the file.
+void impNativeSetBookMarkPath(std::string_view folder);
+const std::string& BGetBookmarkPath();
+
+void impNativeSetClipboardDirectory(std::string_view folder);
+const std::string& BGetClipboardDirectory();
+
+// The font of last resort.
+void impNativeSetFontPath(std::string_view file);
+const std::string& BGetFontFilePath();
+
+void impNativeUseSystemFont(bool use);
+bool UsesSystemFont();
+
+// ---- Folders
+
+// The engine's private folder, with a slash at its end. It is made when it is first asked for, no other
+// program's files are in it, and it goes with everything in it when the document is reset or the engine ends.
+// Throws EngineError when it cannot be made.
+const std::string& GetTempDirectory();
+void DeleteTempDirectory();
+
+// True when the folder is there afterwards.
+bool MakeDirectory(const std::string& path);
+// Deletes a folder and what is in it; links in it are removed, not followed. Only folders within the engine's
+// private folder and the clipboard's can be deleted; false for every other.
+bool DeleteDirectory(const std::string& path);
+
+// ---- Files by name
+
+struct FileInfo {
+    uint64_t size = 0;
+    int64_t modified = 0;  // seconds since 1970
+    bool isDirectory = false;
+    bool isReadOnly = false;
+};
+std::optional<FileInfo> GetFileInfo(const std::string& path);
+
+bool FileExists(const std::string& path);  // and can be read
+bool RemoveFile(const std::string& path);
+bool RenameFile(const std::string& from, const std::string& to);  // replaces `to`
+
+// The part after the last slash or backslash.
+std::string GetFileNameFromPath(std::string_view path);
+std::string NormalizePathSeparators(std::string_view path);
+
+// ---- Time
+
+// Microseconds of a clock that never jumps. The value starts again from 0 after 71 minutes: compare only with
+// BGetElapsedTime.
+uint32_t BGetTickCount();
+uint32_t BGetElapsedTime(uint32_t startTick);  // in milliseconds
+
+struct DateTime {
+    int32_t year = 0;
+    int32_t month = 0;    // 0 to 11
+    int32_t day = 0;      // 1 to 31
+    int32_t weekday = 0;  // 0 is Sunday
+    int32_t hour = 0;
+    int32_t minute = 0;
+    int32_t second = 0;
+};
+DateTime LocalDateTime();
+
+// ---- Fonts
+
+// A font file by its path, or its bytes when the app keeps it in memory.
+struct SystemFont {
+    std::string path;
+    std::span<const uint8_t> data;
+};
+// The app's font files (at most 30), then its fonts in memory (at most 60). The bytes stay until the next
+// call of one of the two functions below.
+std::vector<SystemFont> GetSystemFontInfo();
+
+// Fetches the app's own fonts into memory.
+void impNativeInitSystemFontMemory();
+void impNativeClearSystemFontMemory();
+
+}  // namespace kx

@@ -1,0 +1,66 @@
+// What only the app can answer. The functions may be called from any task; they ask on the main one. Without
+// an app, as in tests, every answer is empty.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace kx {
+
+// A text in the app's language. A hint shows where text is missing; the others are inserted as they are.
+struct ResourceText {
+    std::u16string text;
+    bool isHint = false;
+};
+std::optional<ResourceText> LoadResString(int32_t id);
+
+std::string GetBackgroundImagePath(int32_t index);
+bool IsForegroundDrawing();
+void BCoreNotify(int32_t code);
+
+// The spreadsheet's scroll bars and formula field, which the app shows.
+struct SheetScrollInfo {
+    int32_t values[4] = {};
+};
+struct FormulaFieldSelection {
+    int32_t start = 0;
+    int32_t end = 0;
+};
+void BOnSetSheetScrollIInfo(const std::array<int32_t, 5>& values);
+SheetScrollInfo BOnGetSheetScrollIInfo();
+void BOnSetFormulaFieldSelection(FormulaFieldSelection selection);
+std::optional<FormulaFieldSelection> BOnGetFormulaFieldSelection();
+void BOnSetFormulaFieldText(const std::string& text);
+std::string BOnGetFormulaFieldText();
+void BOnSetNameBoxText(const std::string& text);
+
+// The app's side of the above: the bridge to Java implements it, and so can a test. Each operation is called
+// on the main task.
+class AppQueries {
+public:
+    virtual ~AppQueries() = default;
+
+    virtual std::optional<ResourceText> resourceText(int32_t) { return {}; }
+    virtual std::string backgroundImagePath(int32_t) { return {}; }
+    virtual bool isForegroundDrawing() { return false; }
+    virtual void notify(int32_t) {}
+
+    virtual void setSheetScrollInfo(const std::array<int32_t, 5>&) {}
+    virtual SheetScrollInfo sheetScrollInfo() { return {}; }
+    virtual void setFormulaFieldSelection(FormulaFieldSelection) {}
+    virtual std::optional<FormulaFieldSelection> formulaFieldSelection() { return {}; }
+    virtual void setFormulaFieldText(const std::string&) {}
+    virtual std::string formulaFieldText() { return {}; }
+    virtual void setNameBoxText(const std::string&) {}
+
+    virtual std::vector<std::string> fontFiles() { return {}; }
+    virtual std::vector<std::string> customFontPaths() { return {}; }
+    virtual std::vector<uint8_t> customFontData(const std::string&) { return {}; }
+};
+// Null takes them away. The caller keeps them alive.
+void SetAppQueries(AppQueries* queries);
+
+}  // namespace kx
