@@ -1,0 +1,27 @@
+// One rendered character, as the painter puts it on a page.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "engine/common/heap.h"
+
+namespace kx {
+
+struct FontHeapDeleter {
+    void operator()(void* pointer) const { FontHeapFree(pointer); }
+};
+
+struct GlyphRecord {
+    int32_t width = 0;  // pixels
+    int32_t rows = 0;
+    int32_t left = 0;  // of the first column from the pen position
+    int32_t top = 0;   // of the first row from the top of the character cell
+    std::unique_ptr<uint8_t, FontHeapDeleter> coverage;  // width x rows bytes, 255 is full
+
+    size_t size() const { return static_cast<size_t>(width) * static_cast<size_t>(rows); }
+    std::span<const uint8_t> pixels() const { return {coverage.get(), coverage ? size() : 0}; }
+};
+
+}  // namespace kx
