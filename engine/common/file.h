@@ -36,7 +36,7 @@ public:
     void write(const void* data, size_t count) override;
     void seek(size_t position) override;
     size_t tell() const override { return m_position; }
-    size_t getSize() const override { return m_size; }
+    size_t getSize() override { return m_size; }
     void seekToEnd() { seek(getSize()); }
 
     // Throws when written bytes cannot be stored. The destructor closes too, but cannot tell.

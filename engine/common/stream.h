@@ -28,9 +28,9 @@ public:
     virtual void write(const void* data, size_t count);
     virtual void seek(size_t position) = 0;
     virtual size_t tell() const = 0;
-    virtual size_t getSize() const = 0;
+    virtual size_t getSize() = 0;
 
-    size_t left() const { return getSize() - tell(); }
+    size_t left() { return getSize() - tell(); }
     // Forward, or back when negative.
     void skip(ptrdiff_t count);
     void readExactly(void* buffer, size_t count);
@@ -89,7 +89,7 @@ public:
     void write(const void* data, size_t count) override;
     void seek(size_t position) override;
     size_t tell() const override { return m_position; }
-    size_t getSize() const override { return m_size; }
+    size_t getSize() override { return m_size; }
 
     // Everything in the stream. Valid until the next write.
     std::span<const uint8_t> bytes() const { return {m_data, m_size}; }
