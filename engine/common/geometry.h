@@ -114,4 +114,9 @@ void SortCornersD(double& x1, double& y1, double& x2, double& y2);
 void IncludePointInRect(VxRect& rect, int32_t x, int32_t y);
 VxRect BoundingRectOfPoints(std::span<const VxPoint> points);
 
+// Turns the point counter-clockwise on the screen, in degrees; halves round away from zero.
+void RotatePointAround(VxPoint centre, VxPoint& point, double angle);
+// The direction from a to b, 0 to 360 degrees, counter-clockwise on the screen; 0 when they are one point.
+double VectorAngleDegrees(VxPoint a, VxPoint b);
+
 }  // namespace kx

@@ -1,0 +1,20 @@
+// The screen's size and resolution, as the app told them. Layout and every twips-to-pixels conversion ask
+// here.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+void SetScreenSize(int32_t width, int32_t height);
+int32_t GetScreenWidth();
+int32_t GetScreenHeight();
+// As the user sees it when the view is turned: at 90 and 270 degrees width and height change places.
+int32_t GetScreenWidthForAngle(int angle);
+int32_t GetScreenHeightForAngle(int angle);
+
+// Dots per inch, 96 unless set; anything below 1 is ignored.
+void SetScreenDpi(int dpi);
+int GetScreenDpi();
+
+}  // namespace kx
