@@ -21,6 +21,7 @@ namespace kx {
 class ClipRegion;
 class CTextMeasure;
 class EngineBitmap;
+struct GlyphRecord;
 class RasterPen;
 class RefString;
 
@@ -37,18 +38,6 @@ struct DrawingState {
     // Draws every pen as a solid single line and gradients in their middle colour, and leaves out patterns
     // and pictures.
     bool solidOnly = false;
-};
-
-// A rendered character. Rows start at whole bytes.
-struct GlyphImage {
-    enum Depth : uint8_t { bits = 1, nibbles = 4, bytes = 8 };
-
-    int32_t width = 0;
-    int32_t rows = 0;
-    int32_t left = 0;  // from where the character stands
-    int32_t top = 0;   // from the top of its cell
-    Depth depth = bytes;
-    const uint8_t* coverage = nullptr;  // the leftmost pixel in the highest bits
 };
 
 class DeviceContext {
@@ -97,13 +86,13 @@ public:
     // pixels, one for each unit; 0 stands for the character's own.
     void textOut(const RefString& text, int32_t x, int32_t y, std::span<const uint16_t> advances = {});
     // A character that stands at (x, y). The colour may be an RGB 565 value (kRawPixel).
-    void drawGlyph(const VxRect* clip, int32_t x, int32_t y, const GlyphImage& glyph, uint32_t color);
+    void drawGlyph(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color);
     // The same on a cell of the background colour, `advance` wide; kNoColor leaves the background.
-    void drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, const GlyphImage& glyph, uint32_t color,
+    void drawGlyphOpaque(const VxRect* clip, int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color,
                          uint32_t background, int32_t advance, int32_t cellHeight);
     // Both in the paint rectangles, else in the clip rectangle.
-    void drawGlyphClipped(int32_t x, int32_t y, const GlyphImage& glyph, uint32_t color);
-    void drawGlyphOpaqueClipped(int32_t x, int32_t y, const GlyphImage& glyph, uint32_t color,
+    void drawGlyphClipped(int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color);
+    void drawGlyphOpaqueClipped(int32_t x, int32_t y, const GlyphRecord& glyph, uint32_t color,
                                 uint32_t background, int32_t advance, int32_t cellHeight);
 
     // Of the selected pen. Both answer the colour before.

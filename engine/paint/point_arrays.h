@@ -5,24 +5,23 @@
 #pragma once
 
 #include <cstdint>
-#include <initializer_list>
 #include <span>
-#include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/common/shared_buffer.h"
 
 namespace kx {
 
-class PointArray : public std::vector<VxPoint> {
+class PointArray : public CPointArray {
 public:
-    using std::vector<VxPoint>::vector;
+    using CPointArray::CPointArray;
     // The corners, clockwise from the top left one; closed, the first one again.
     PointArray(const VxRect& rect, bool close);
 
     // Ignored beyond the end.
-    void setPoint(size_t index, int32_t x, int32_t y);
-    void appendXY(int32_t x, int32_t y) { push_back({x, y}); }
-    void appendPoints(std::span<const VxPoint> points) { insert(end(), points.begin(), points.end()); }
+    void setPoint(int index, int32_t x, int32_t y);
+    void appendXY(int32_t x, int32_t y) { append({x, y}); }
+    void appendPoints(std::span<const VxPoint> points);
     // 0, 0, 0, 0 without points.
     VxRect getBounds() const;
 
