@@ -1,29 +1,27 @@
 // The pixels of a picture in memory, and the operations that make, fill and measure them.
 //
-// Rows run from top to bottom. By depth a pixel is
-//    1, 4, 8 bits  an index into the palette (the leftmost pixel in the highest bits), or in a mask the
-//    opacity 16 bits       RGB 565, red on top: what the engine paints in 24, 32 bits   the bytes red, green,
-//    blue (, opacity)
+// Rows run from top to bottom. Pixels are, by depth:
+// - 1, 4 and 8 bits: an index into the palette, the leftmost pixel in the highest bits; in a mask the
+// opacity;
+// - 16 bits: RGB 565, red on top, which is what the engine paints in;
+// - 24 and 32 bits: the bytes red, green, blue; at 32 bits they are multiplied by the opacity, which follows.
 //
 // Blocks are shared: a block lives as long as anybody holds it. Their memory comes from the engine heap, so
 // making one can fail: the answer is null then.
-//
-// Colours are 0x00BBGGRR words. kNoColor stands for none, and a word with kRawPixel set carries an RGB 565
-// value in its low half.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <span>
 #include <vector>
 
+#include "engine/common/geometry.h"
 #include "engine/common/heap.h"
+#include "engine/image/bitmap/pixel_color.h"
 
 namespace kx {
-
-constexpr uint32_t kNoColor = 0xFFFFFFFF;
-constexpr uint32_t kRawPixel = 0x10000000;
 
 // Whether a holder may change a block's size and memory, or only uses it. A block has one owner at most.
 enum class Ownership : uint8_t { borrowed, owned };
@@ -34,28 +32,24 @@ struct PixelSize {
     friend bool operator==(const PixelSize&, const PixelSize&) = default;
 };
 
-// In the order of the files.
-struct PaletteColor {
-    uint8_t blue = 0;
-    uint8_t green = 0;
-    uint8_t red = 0;
-    uint8_t reserved = 0;
-    friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
-};
-
-struct PixelBlock {
+// What a picture is, apart from its pixels.
+struct PixelFormat {
     int32_t width = 0;
     int32_t height = 0;
     int32_t bitCount = 0;
-    ptrdiff_t stride = 0;               // from one row to the next, in bytes; may be negative
-    uint8_t* pixels = nullptr;          // the top row
-    std::vector<PaletteColor> palette;  // 2^bitCount colours up to 8 bits, so that every index has one
-    bool isMask = false;                // 8 bits: opacities, 0 transparent, 255 opaque
-    bool isTranslucent = false;         // a mask that must be blended, not only cut out
+    bool isMask = false;         // 8 bits: opacities, 0 transparent, 255 opaque
+    bool isTranslucent = false;  // a mask that must be blended, not only cut out
     int32_t xPelsPerMeter = 0;
     int32_t yPelsPerMeter = 0;
+    std::vector<PaletteColor> palette;  // 2^bitCount colours up to 8 bits, so that every index has one
 
     PixelSize size() const { return {width, height}; }
+};
+
+struct PixelBlock : PixelFormat {
+    uint8_t* pixels = nullptr;  // the top row
+    ptrdiff_t stride = 0;       // from one row to the next, in bytes; may be negative
+
     const uint8_t* row(int32_t y) const { return pixels + y * stride; }
     uint8_t* row(int32_t y) { return pixels + y * stride; }
     const uint16_t* row16(int32_t y) const { return reinterpret_cast<const uint16_t*>(row(y)); }
@@ -81,18 +75,22 @@ PixelBlockPtr DibCreateMask(int32_t width, int32_t height, bool opaque);
 // A block over pixels that the caller keeps alive, such as the screen's. Stride 0 means packed rows.
 PixelBlockPtr DibOverPixels(uint8_t* pixels, int32_t width, int32_t height, int32_t bitCount,
                             ptrdiff_t stride = 0);
-// A copy with its own memory and packed rows. Null when memory is short.
-PixelBlockPtr DibDuplicate(const PixelBlock& block);
+// A new block of another size that is like this picture in all else. Null as above.
+PixelBlockPtr DibCreateLike(const PixelFormat& format, int32_t width, int32_t height,
+                            PixelHeap heap = PixelHeap::engine);
+PixelBlockPtr DibDuplicate(const PixelBlock& block, PixelHeap heap = PixelHeap::engine);
+// Copies the rows of a block of the same size and depth.
+void DibCopyRows(PixelBlock& target, const PixelBlock& source);
 
 // Bytes of a row, of all rows, and of the whole picture with header and palette, with rows rounded up to 8,
 // 16 or 32 bits. The engine packs its rows to whole bytes.
 size_t GetDibRowStride(int32_t width, int32_t bitCount, int32_t alignmentBits = 8);
-size_t GetDibImageSize(const PixelBlock& block, int32_t alignmentBits = 8);
-size_t GetDibTotalSize(const PixelBlock& block, int32_t alignmentBits = 8);
+size_t GetDibImageSize(const PixelFormat& format, int32_t alignmentBits = 8);
+size_t GetDibTotalSize(const PixelFormat& format, int32_t alignmentBits = 8);
 
 // The engine's own packed picture: a 40-byte header, the palette, 12 unused bytes at 16 bits, then the rows,
-// the top row first and packed to whole bytes. Unpacking gives null for bytes that are anything else: such a
-// picture must be decoded.
+// the top row first and packed to whole bytes. Deeper pictures are packed at 16 bits. Unpacking gives null
+// for bytes that are anything else: such a picture must be decoded.
 HeapBlock PackDib(const PixelBlock& block);
 PixelBlockPtr UnpackDib(std::span<const uint8_t> bytes);
 
@@ -105,5 +103,7 @@ void DibFill(PixelBlock& block, uint32_t color, uint8_t alpha = 255);
 
 // The size of a picture that may cover no more than the limit's area: its own, or one as wide as the limit.
 PixelSize FitSizeToArea(PixelSize size, PixelSize limit);
+// The corners of the rhombus that encloses a rectangle, from the top clockwise.
+std::array<VxPoint, 4> DiamondAroundRect(const VxRect& rect);
 
 }  // namespace kx

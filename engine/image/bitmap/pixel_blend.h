@@ -1,0 +1,65 @@
+// Mixing pixels: with a colour, with each other, and through masks. All of it works on RGB 565 blocks and
+// does nothing for others, unless it says so.
+//
+// Rectangles end before their right and bottom.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
+
+namespace kx {
+
+// The share of `old` that stays is level / 255: level 0 gives the colour, 255 leaves the pixel.
+constexpr uint16_t BlendPixel565(uint16_t old, uint32_t level, uint16_t color) {
+    auto field = [&](uint32_t bits) {
+        return (level * (old & bits) + (255 - level) * (color & bits)) / 255 & bits;
+    };
+    return static_cast<uint16_t>(field(0xF800) | field(0x07E0) | field(0x001F));
+}
+
+// Paints a 0x00BBGGRR colour with this alpha. Shares are of 256, so that even full alpha darkens a little.
+constexpr uint16_t BlendPixelAlpha565(uint16_t old, uint32_t color, uint32_t alpha) {
+    PaletteColor under = Rgb565ToBgr(old);
+    uint32_t red = RedOf(color) * alpha + under.red * (255 - alpha);
+    uint32_t green = GreenOf(color) * alpha + under.green * (255 - alpha);
+    uint32_t blue = BlueOf(color) * alpha + under.blue * (255 - alpha);
+    return static_cast<uint16_t>((red & 0xF800) | (green >> 5 & 0x07E0) | (blue >> 11 & 0x001F));
+}
+
+// Draws a 32-bit pixel over another.
+constexpr uint16_t DrawPixel32(uint16_t under, const uint8_t* rgba) {
+    if (rgba[3] == 255) return RgbToRgb565(rgba[0], rgba[1], rgba[2]);
+    if (rgba[3] == 0) return under;
+    PaletteColor below = Rgb565ToBgr(under);
+    auto over = [rest = 255 - rgba[3]](int32_t colour, int32_t old) {
+        int32_t sum = colour + (old * rest + 127) / 255;
+        return static_cast<uint8_t>(sum > 255 ? 255 : sum);
+    };
+    return RgbToRgb565(over(rgba[0], below.red), over(rgba[1], below.green), over(rgba[2], below.blue));
+}
+
+constexpr uint16_t AveragePixels565(uint16_t a, uint16_t b) {
+    return static_cast<uint16_t>(((a & 0xF7DE) >> 1) + ((b & 0xF7DE) >> 1));
+}
+
+// BlendPixel565 over a rectangle. The levels rise by 0 to 3 in a pattern of 2 x 2 pixels, which hides the
+// steps between RGB 565 colours.
+void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color);
+// Fades the colour out over a rectangle from one of its corners: from `level` there to 252 at the far sides.
+void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color,
+                       bool columnsForward, bool rowsForward);
+
+// Puts the average of background and sprite into the target, the sprite standing at (x, y) of both.
+void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32_t x, int32_t y,
+                         const PixelBlock& sprite);
+
+// Draws a part of the source (8 bits or deeper) through its mask.
+void DibMaskedCopy(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
+                   int32_t srcY, int32_t width, int32_t height, const PixelBlock& mask);
+
+// The part of sourceRect that a destination shows inside the clip.
+VxRect MapRectToSource(const VxRect& destRect, const VxRect& clip, const VxRect& sourceRect);
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+// Colours and how the engine's 16-bit pixels carry them: RGB 565, red on top.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace kx {
+
+// 0x00BBGGRR words. A word with kRawPixel set carries an RGB 565 value in its low half.
+constexpr uint32_t kNoColor = 0xFFFFFFFF;
+constexpr uint32_t kRawPixel = 0x10000000;
+
+// A colour as palettes and files order it.
+struct PaletteColor {
+    uint8_t blue = 0;
+    uint8_t green = 0;
+    uint8_t red = 0;
+    uint8_t reserved = 0;
+
+    // (30 red + 59 green + 11 blue) / 100
+    constexpr int32_t luminance() const { return (30 * red + 59 * green + 11 * blue) / 100; }
+    friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
+};
+
+constexpr uint8_t RedOf(uint32_t color) { return color & 0xFF; }
+constexpr uint8_t GreenOf(uint32_t color) { return color >> 8 & 0xFF; }
+constexpr uint8_t BlueOf(uint32_t color) { return color >> 16 & 0xFF; }
+constexpr PaletteColor ToPaletteColor(uint32_t color) {
+    return {BlueOf(color), GreenOf(color), RedOf(color)};
+}
+
+constexpr uint16_t RgbToRgb565(uint8_t red, uint8_t green, uint8_t blue) {
+    return static_cast<uint16_t>((red & 0xF8) << 8 | (green & 0xFC) << 3 | blue >> 3);
+}
+constexpr uint16_t BgrToRgb565(PaletteColor color) { return RgbToRgb565(color.red, color.green, color.blue); }
+// Takes kRawPixel words too.
+constexpr uint16_t ColorToRgb565(uint32_t color) {
+    return color & kRawPixel ? static_cast<uint16_t>(color)
+                             : RgbToRgb565(RedOf(color), GreenOf(color), BlueOf(color));
+}
+
+// Each field moves to the top of its byte; only a full field becomes 255.
+constexpr PaletteColor Rgb565ToBgr(uint16_t pixel) {
+    auto full = [](int32_t value, int32_t top) { return static_cast<uint8_t>(value == top ? 255 : value); };
+    return {full(pixel << 3 & 0xF8, 0xF8), full(pixel >> 3 & 0xFC, 0xFC), full(pixel >> 8 & 0xF8, 0xF8)};
+}
+constexpr PaletteColor Rgb565ToBgra(uint16_t pixel, uint8_t alpha) {
+    PaletteColor color = Rgb565ToBgr(pixel);
+    color.reserved = alpha;
+    return color;
+}
+void PaletteToRgb565(std::span<const PaletteColor> palette, uint16_t* pixels);
+
+// Hue, saturation and lightness, each from 0 to 1.
+struct Hsl {
+    double hue = 0;
+    double saturation = 0;
+    double lightness = 0;
+};
+struct RgbFractions {
+    double red = 0;
+    double green = 0;
+    double blue = 0;
+};
+Hsl RgbToHsl(uint8_t red, uint8_t green, uint8_t blue);
+RgbFractions HslToRgb(const Hsl& color);
+
+}  // namespace kx

@@ -1,0 +1,169 @@
+#include "engine/image/bitmap/pixel_copy.h"
+
+#include <algorithm>
+#include <cstring>
+#include <functional>
+
+#include "engine/image/bitmap/pixel_blend.h"
+
+namespace kx {
+
+namespace {
+
+// One axis of a copy. A source that starts before its picture loses what is missing, and the rest moves up to
+// the target's origin; a target that starts before its picture hides as much of the source.
+struct Span {
+    int64_t to = 0;
+    int64_t from = 0;
+    int64_t length = 0;
+
+    Span(int64_t target, int64_t source, int64_t wanted, int64_t targetSize, int64_t sourceSize) {
+        to = std::max<int64_t>(target, 0);
+        from = std::max<int64_t>(source, 0) - std::min<int64_t>(target, 0);
+        int64_t visible = std::min(target + wanted, targetSize) - to;
+        int64_t present = std::min(source + wanted, sourceSize) - std::max<int64_t>(source, 0);
+        length = std::min({visible, present, sourceSize - from});
+    }
+};
+
+// Copies `count` bits. Reads and writes only the bytes that hold them.
+void CopyBits(uint8_t* to, size_t toBit, const uint8_t* from, size_t fromBit, size_t count) {
+    while (count > 0) {
+        size_t toShift = toBit % 8, fromShift = fromBit % 8;
+        if (toShift == 0 && fromShift == 0 && count >= 8) {
+            size_t bytes = count / 8;
+            std::memcpy(to + toBit / 8, from + fromBit / 8, bytes);
+            toBit += 8 * bytes;
+            fromBit += 8 * bytes;
+            count -= 8 * bytes;
+            continue;
+        }
+        size_t bits = std::min(count, 8 - toShift);
+        const uint8_t* source = from + fromBit / 8;
+        uint32_t window = source[0] << 8;
+        if (fromShift + bits > 8) window |= source[1];
+        uint32_t ones = (1u << bits) - 1;
+        uint32_t value = window >> (16 - fromShift - bits) & ones;
+
+        uint8_t& target = to[toBit / 8];
+        size_t place = 8 - toShift - bits;
+        target = static_cast<uint8_t>((target & ~(ones << place)) | value << place);
+        toBit += bits;
+        fromBit += bits;
+        count -= bits;
+    }
+}
+
+}  // namespace
+
+std::optional<CopyArea> CopyArea::clipped(PixelSize target, PixelSize source) const {
+    Span across(x, srcX, width, target.width, source.width);
+    Span down(y, srcY, height, target.height, source.height);
+    if (across.length <= 0 || down.length <= 0) return std::nullopt;
+    auto narrow = [](int64_t value) { return static_cast<int32_t>(value); };
+    return CopyArea{narrow(across.to), narrow(down.to),       narrow(across.from),
+                    narrow(down.from), narrow(across.length), narrow(down.length)};
+}
+
+Row565Reader::Row565Reader(const PixelBlock& block) : m_block(block) {
+    PaletteToRgb565(block.palette, m_palette);
+}
+
+void Row565Reader::read(int32_t x, int32_t y, int32_t count, uint16_t* out) const {
+    const uint8_t* row = m_block.row(y);
+    switch (m_block.bitCount) {
+        case 1:
+            for (int32_t i = x; i < x + count; ++i) *out++ = m_palette[row[i / 8] >> (7 - i % 8) & 1];
+            break;
+        case 4:
+            for (int32_t i = x; i < x + count; ++i) *out++ = m_palette[row[i / 2] >> (i % 2 ? 0 : 4) & 15];
+            break;
+        case 8:
+            for (int32_t i = x; i < x + count; ++i) *out++ = m_palette[row[i]];
+            break;
+        case 16:
+            std::memcpy(out, m_block.row16(y) + x, size_t{2} * count);
+            break;
+        default: {
+            int32_t step = m_block.bitCount / 8;
+            const uint8_t* pixel = row + ptrdiff_t{step} * x;
+            for (; count > 0; --count, pixel += step) *out++ = RgbToRgb565(pixel[0], pixel[1], pixel[2]);
+        }
+    }
+}
+
+void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
+                 int32_t srcY, int32_t width, int32_t height) {
+    auto area = CopyArea{x, y, srcX, srcY, width, height}.clipped(target.size(), source.size());
+    if (!area || target.bitCount != 16) return;
+
+    if (source.bitCount == 16) {
+        // Within one picture the rows are taken from the end that the copy does not overwrite first.
+        bool movesDown =
+            std::greater<>()(target.row16(area->y) + area->x, source.row16(area->srcY) + area->srcX);
+        for (int32_t i = 0; i < area->height; ++i) {
+            int32_t row = movesDown ? area->height - 1 - i : i;
+            std::memmove(target.row16(area->y + row) + area->x, source.row16(area->srcY + row) + area->srcX,
+                         size_t{2} * area->width);
+        }
+        return;
+    }
+    if (source.bitCount == 32) {
+        for (int32_t row = 0; row < area->height; ++row) {
+            uint16_t* to = target.row16(area->y + row) + area->x;
+            const uint8_t* from = source.row(area->srcY + row) + ptrdiff_t{4} * area->srcX;
+            for (int32_t i = 0; i < area->width; ++i, from += 4) to[i] = DrawPixel32(to[i], from);
+        }
+        return;
+    }
+    Row565Reader reader(source);
+    for (int32_t row = 0; row < area->height; ++row) {
+        reader.read(area->srcX, area->srcY + row, area->width, target.row16(area->y + row) + area->x);
+    }
+}
+
+void DibCopyMaskRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source) {
+    auto area = CopyArea{x, y, 0, 0, source.width, source.height}.clipped(target.size(), source.size());
+    if (!area || target.bitCount != 8 || source.bitCount != 8) return;
+    for (int32_t row = 0; row < area->height; ++row) {
+        std::memcpy(target.row(area->y + row) + area->x, source.row(area->srcY + row) + area->srcX,
+                    area->width);
+    }
+}
+
+PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part) {
+    int32_t width = part.right - part.left, height = part.bottom - part.top;
+    int32_t x = std::max(-part.left, 0), y = std::max(-part.top, 0);
+    auto area =
+        CopyArea{x, y, part.left + x, part.top + y, width, height}.clipped({width, height}, source.size());
+    bool isWhole = area && area->width == width && area->height == height;
+
+    if (source.bitCount > 8) {
+        PixelBlockPtr cropped = DibCreateEngine(width, height);
+        if (cropped && !isWhole) DibFill(*cropped, 0xFFFFFF);
+        if (cropped && area) {
+            DibCopyRect(*cropped, area->x, area->y, source, area->srcX, area->srcY, area->width,
+                        area->height);
+        }
+        return cropped;
+    }
+    PixelBlockPtr cropped = DibCreateLike(source, width, height);
+    if (!cropped || !area) return cropped;
+    size_t bits = source.bitCount;
+    for (int32_t row = 0; row < area->height; ++row) {
+        CopyBits(cropped->row(area->y + row), area->x * bits, source.row(area->srcY + row), area->srcX * bits,
+                 area->width * bits);
+    }
+    return cropped;
+}
+
+void ShrinkDibInPlace(PixelBlock& block, int32_t width, int32_t height) {
+    if (width > block.width || height > block.height || width < 1 || height < 1) return;
+    size_t length = GetDibRowStride(width, block.bitCount);
+    for (int32_t y = 1; y < height; ++y) std::memmove(block.pixels + y * length, block.row(y), length);
+    block.width = width;
+    block.height = height;
+    block.stride = static_cast<ptrdiff_t>(length);
+}
+
+}  // namespace kx

@@ -1,0 +1,52 @@
+// Moving rectangles of pixels between blocks, and reading pixels of any depth as RGB 565.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
+
+namespace kx {
+
+// A rectangle that is to be copied from one picture to a place in another.
+struct CopyArea {
+    int32_t x = 0;
+    int32_t y = 0;
+    int32_t srcX = 0;
+    int32_t srcY = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+
+    // What both pictures have of it; empty when nothing is left.
+    std::optional<CopyArea> clipped(PixelSize target, PixelSize source) const;
+};
+
+// Reads pixels of one row as RGB 565. Made once for many rows, since it converts the palette.
+class Row565Reader {
+public:
+    explicit Row565Reader(const PixelBlock& block);
+    void read(int32_t x, int32_t y, int32_t count, uint16_t* out) const;
+
+private:
+    const PixelBlock& m_block;
+    uint16_t m_palette[256];
+};
+
+// Copies a rectangle of a picture of any depth into an RGB 565 one, clipped to both; other targets stay as
+// they are. Source and target may be the same. 32-bit pixels are drawn with their opacity.
+void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
+                 int32_t srcY, int32_t width, int32_t height);
+
+// Copies a mask into a mask at (x, y).
+void DibCopyMaskRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source);
+
+// A new block with this part of a picture, which ends before its right and bottom. Where it reaches beyond
+// the picture it is white in RGB 565 and 0 in masks and palette pictures. Pictures above 16 bits become RGB
+// 565. Null when memory is short.
+PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part);
+
+// Keeps the top left part of a block and moves its rows together. Larger sizes change nothing.
+void ShrinkDibInPlace(PixelBlock& block, int32_t width, int32_t height);
+
+}  // namespace kx

@@ -1,0 +1,43 @@
+// A picture of a document that isn't decoded: an object that knows where the encoded bytes live (a record of
+// an Office file, a part of a package, a file of an HTML page) and how the document wants them shown. The
+// readers of the formats derive from it; the document owns the objects.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/common/ref_string.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/image_source.h"
+
+namespace kx {
+
+class EngineBitmap;
+class OpcPackage;
+struct DecodeOptions;
+
+class PictureSource {
+public:
+    PictureSource();
+    virtual ~PictureSource();
+    PictureSource(const PictureSource&) = delete;
+    PictureSource& operator=(const PictureSource&) = delete;
+
+    // Decodes the picture, or copies the decoded one that is kept when useCache is set.
+    virtual bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) = 0;
+    // The encoded bytes; empty when they cannot be read.
+    virtual SharedBytes getData() = 0;
+
+    virtual ImageCrop getCrop() const { return {}; }
+    virtual int32_t getBrightness() const { return 0; }
+    virtual int32_t getContrast() const { return 0; }
+    virtual void copyAttributes(const ImageAttributes&) {}
+    virtual OpcPackage* getPackage() const { return nullptr; }
+    virtual RefString getName() const { return {}; }
+    virtual void releaseCache();
+
+protected:
+    std::unique_ptr<EngineBitmap> m_cachedBitmap;
+};
+
+}  // namespace kx

@@ -1,0 +1,59 @@
+// Pictures for tests, and their pixels read one by one.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/image/bitmap/pixel_block.h"
+
+namespace kx {
+
+inline PixelBlockPtr RandomPicture(int32_t width, int32_t height, int32_t bitCount, uint32_t seed = 1) {
+    std::mt19937 random(seed);
+    PixelBlockPtr block = DibCreateEngine(width, height, bitCount, true);
+    for (PaletteColor& color : block->palette) {
+        color = {uint8_t(random()), uint8_t(random()), uint8_t(random()), 0};
+    }
+    for (size_t i = 0; i < GetDibImageSize(*block); ++i) block->pixels[i] = uint8_t(random());
+    return block;
+}
+
+// The index or RGB 565 value.
+inline int32_t PixelAt(const PixelBlock& block, int32_t x, int32_t y) {
+    const uint8_t* row = block.pixels + y * block.stride;
+    switch (block.bitCount) {
+        case 1:
+            return (row[x / 8] & (0x80 >> x % 8)) != 0;
+        case 4:
+            return x % 2 == 0 ? row[x / 2] / 16 : row[x / 2] % 16;
+        case 8:
+            return row[x];
+        default:
+            return row[2 * x] + 256 * row[2 * x + 1];
+    }
+}
+
+inline int32_t Rgb565At(const PixelBlock& block, int32_t x, int32_t y) {
+    int32_t pixel = PixelAt(block, x, y);
+    if (block.bitCount > 8) return pixel;
+    PaletteColor color = block.palette[pixel];
+    return color.red / 8 * 2048 + color.green / 4 * 32 + color.blue / 8;
+}
+
+// Compares every pixel with what `expected(x, y)` says.
+template <typename Expected>
+testing::AssertionResult HasPixels(const PixelBlock& block, Expected expected) {
+    for (int32_t y = 0; y < block.height; ++y) {
+        for (int32_t x = 0; x < block.width; ++x) {
+            int32_t pixel = PixelAt(block, x, y), wanted = expected(x, y);
+            if (pixel != wanted) {
+                return testing::AssertionFailure() << std::hex << "pixel " << pixel << " in place of "
+                                                   << wanted << std::dec << " at " << x << ", " << y;
+            }
+        }
+    }
+    return testing::AssertionSuccess();
+}
+
+}  // namespace kx
