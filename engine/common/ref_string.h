@@ -1,29 +1,32 @@
 // The engine's text: 16-bit units (UTF-16), shared between copies until one of them changes.
 //
-// Copies are cheap; any operation that changes a string first makes it private. A null string has no unit
-// array at all (a default string, or one made from empty 8-bit text); it is empty and sorts after every
-// other. Indexes out of range never fault: searches answer -1, removals and substrings clip, an insertion
-// beyond the end pads with spaces. For UTF-8 see code_page.h.
+// Copies are cheap; any operation that changes a string first makes it private. An empty string is also a
+// null string; it sorts after every other. Indexes out of range never fault: searches answer -1, removals and
+// substrings clip, an insertion beyond the end pads with spaces. A negative count means all that is left. For
+// UTF-8 see code_page.h.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace kx {
 
 class RefString {
 public:
-    RefString();
-    RefString(const RefString& other);
-    RefString(RefString&& other) noexcept;
+    RefString() = default;
+    RefString(const RefString& other) noexcept;
+    RefString(RefString&& other) noexcept : m_block(std::exchange(other.m_block, nullptr)) {}
     ~RefString();
-    RefString& operator=(const RefString& other);
-    RefString& operator=(RefString&& other) noexcept;
+    RefString& operator=(RefString other) noexcept {
+        std::swap(m_block, other.m_block);
+        return *this;
+    }
 
     // Each byte becomes one unit (Latin-1). A negative length reads up to the terminator.
     RefString(const char* text, int length = -1);
-    RefString& operator=(const char* text);
+    RefString& operator=(const char* text) { return *this = RefString(text); }
     RefString(const char16_t* units, int count);
     RefString(std::u16string_view text) : RefString(text.data(), static_cast<int>(text.size())) {}
     explicit RefString(char16_t unit);
@@ -44,21 +47,21 @@ public:
 
     int length() const;
     bool isEmpty() const { return length() == 0; }
-    bool isNull() const;
-    const char16_t* units() const;
+    bool isNull() const { return isEmpty(); }
+    const char16_t* units() const;  // never null, and a zero unit follows the last
     std::u16string_view view() const { return {units(), static_cast<size_t>(length())}; }
     char16_t at(int index) const;  // 0 outside
-    // The 8-bit form: a unit above U+00FF ends it. Null for a null string. Valid until the string changes.
+    // The 8-bit form: a unit above U+00FF ends it. Never null; valid until the string changes.
     const char* toCString() const;
     const char* cStr() const { return toCString(); }
     void copyLatin1Units(char16_t* buffer, int count) const;
 
     int compare(const RefString& other) const;
-    static int compareUnits(const RefString& a, const RefString& b) { return a.compare(b); }
-    int compareNoCase(const RefString& other) const;
+    int compareNoCase(const RefString& other) const;  // ASCII letters only, as in every search
     bool startsWith(const RefString& prefix) const;
-    friend bool operator==(const RefString& a, const RefString& b) { return a.equals(b); }
-    friend bool operator==(const RefString& a, const char* b) { return a.equals(RefString(b)); }
+    friend bool operator==(const RefString& a, const RefString& b) { return a.view() == b.view(); }
+    friend bool operator==(const RefString& a, std::u16string_view b) { return a.view() == b; }
+    friend bool operator==(const RefString& a, const char* b) { return a.view() == RefString(b).view(); }
     friend bool operator<(const RefString& a, const RefString& b) { return a.compare(b) < 0; }
 
     // Searches answer a unit index or -1. A negative start counts from the end.
@@ -115,10 +118,10 @@ public:
 
 private:
     struct Block;
-    explicit RefString(Block* block);
-    bool equals(const RefString& other) const;
 
-    Block* m_block;
+    std::u16string& own();
+
+    Block* m_block = nullptr;  // null for a string that never held anything
 };
 
 RefString operator+(const RefString& a, const RefString& b);
