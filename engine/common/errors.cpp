@@ -6,6 +6,24 @@ EngineError::EngineError(int32_t code, std::string reason) : m_code(code), m_rea
     if (m_reason.empty()) m_reason = "engine error " + std::to_string(code);
 }
 
+namespace {
+
+void (*fatalErrorHandler)() = [] {};
+int spareCount;
+
+}  // namespace
+
+void SetFatalErrorHandler(void (*handler)()) { fatalErrorHandler = handler; }
+
+void VxTerminate() {
+    if (spareCount > 0) throw EngineError(kErrorOutOfMemory);
+    fatalErrorHandler();
+    throw TaskEnd(TaskEnd::kFatal);
+}
+
+SpareEngine::SpareEngine() { ++spareCount; }
+SpareEngine::~SpareEngine() { --spareCount; }
+
 void RaiseDocumentError(int32_t code) {
     if (code == TaskEnd::kFatal || code == TaskEnd::kReset) throw TaskEnd(code);
     throw EngineError(code);

@@ -76,6 +76,15 @@ struct HeapStatus {
 HeapStatus EngineHeapStatus();
 inline bool EngineHeapIsShort() { return EngineHeapStatus().isShort; }
 
+// What the open view takes, which only the viewer can tell. Without a source there is no view.
+struct ViewMemory {
+    size_t screenBytes = 0;      // of one bitmap of the screen's size
+    size_t cachedTileBytes = 0;  // of the page bitmaps that the view keeps by now
+    bool keepsTenScreens = false;
+    bool isPdf = false;
+};
+void SetViewMemorySource(ViewMemory (*source)());
+
 // ---- For the engine's life cycle
 
 // The last sweep. A sanitizer build names each block that it finds, and where it came from.

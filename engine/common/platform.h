@@ -1,4 +1,4 @@
-// What the engine asks of the system that it runs on: folders, files by name, time, fonts, and the settings
+// What the engine asks of the system that it runs on: folders, files by name, time, and the settings
 // that the app hands in. The contents of files are read and written through file.h; what only the app can
 // answer stands in platform_java.h.
 //
@@ -7,10 +7,8 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace kx {
 
@@ -92,20 +90,5 @@ struct DateTime {
     int32_t second = 0;
 };
 DateTime LocalDateTime();
-
-// ---- Fonts
-
-// A font file by its path, or its bytes when the app keeps it in memory.
-struct SystemFont {
-    std::string path;
-    std::span<const uint8_t> data;
-};
-// The app's font files (at most 30), then its fonts in memory (at most 60). The bytes stay until the next
-// call of one of the two functions below.
-std::vector<SystemFont> GetSystemFontInfo();
-
-// Fetches the app's own fonts into memory.
-void impNativeInitSystemFontMemory();
-void impNativeClearSystemFontMemory();
 
 }  // namespace kx

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -36,6 +37,23 @@ std::optional<FormulaFieldSelection> BOnGetFormulaFieldSelection();
 void BOnSetFormulaFieldText(const std::string& text);
 std::string BOnGetFormulaFieldText();
 void BOnSetNameBoxText(const std::string& text);
+
+// ---- Fonts
+
+// A font file by its path, or its bytes when the app keeps it in memory.
+struct SystemFont {
+    std::string path;
+    std::span<const uint8_t> data;
+};
+// The app's font files (at most 30), then its fonts in memory (at most 60). The bytes stay until the next
+// call of one of the two functions below.
+std::vector<SystemFont> GetSystemFontInfo();
+
+// Fetches the app's own fonts into memory.
+void impNativeInitSystemFontMemory();
+void impNativeClearSystemFontMemory();
+
+// ---- The app's side
 
 // The app's side of the above: the bridge to Java implements it, and so can a test. Each operation is called
 // on the main task.

@@ -106,11 +106,11 @@ void RunTasksFor(int milliseconds);
 // takes it away.
 void AttachToTask(std::unique_ptr<TaskAttachment> attachment);
 
-// What a task waits for. The signal stays until a waiter takes it, or with `manualReset` for good.
+// What a task waits for. The signal stays until a waiter takes it, or with `manualReset` for good. An event
+// outlives its waiters.
 class TaskEvent {
 public:
     explicit TaskEvent(bool manualReset = false) : m_manualReset(manualReset) {}
-    ~TaskEvent();
     TaskEvent(const TaskEvent&) = delete;
     TaskEvent& operator=(const TaskEvent&) = delete;
 

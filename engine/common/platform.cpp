@@ -1,0 +1,201 @@
+#include "engine/common/platform.h"
+
+#include <signal.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <time.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/common/clipboard_folders.h"
+#include "engine/common/errors.h"
+
+namespace kx {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int32_t kKorean = 949;  // also for a locale without a code page of its own
+constexpr std::string_view kPrivateFolder = "kxengine.";
+
+struct Settings {
+    int32_t heapMiB = 60;
+    int32_t locale = 1;
+    int32_t codePage = kKorean;
+    bool useSystemFont = true;
+    std::string tempPath = "/mnt/sdcard/temp/";
+    std::string bookmarkPath = "/data/data/com.orv.android.app.tavlobook/vexainfo.dat";
+    std::string clipboardDirectory = "/mnt/sdcard/.clipboard";
+    std::string fontPath = "/system/fonts/DroidSansFallback.ttf";
+
+    std::string privateFolder;  // empty until it is made
+};
+
+Settings& settings() {
+    static auto& settings = *new Settings;
+    return settings;
+}
+
+// For the locales 1 to 50.
+constexpr uint16_t kCodePages[] = {
+    51949, 1251, 1250, 1250, 1252, 1252, 1252, 1252, 1252, 1253,  // 1 to 10
+    1250,  1252, 1252, 1251, 1252, 1250, 1252, 1250, 1250, 1250,  // 11 to 20
+    1250,  1252, 1252, 1254, 1251, 1256, 1255, 936,  950,  950,   // 21 to 30
+    1252,  1252, 1252, 949,  1252, 949,  949,  949,  1252, 1252,  // 31 to 40
+    1252,  1252, 1251, 932,  1251, 1257, 1257, 1257, 1258, 1255,  // 41 to 50
+};
+
+std::string AsFolder(std::string_view path) {
+    std::string folder = NormalizePathSeparators(path);
+    if (!folder.empty() && folder.back() != '/') folder += '/';
+    return folder;
+}
+
+// A folder that an ended process of the engine left behind: its name holds the process's number.
+bool IsAbandoned(const fs::path& folder) {
+    const std::string name = folder.filename();
+    if (!name.starts_with(kPrivateFolder)) return false;
+    const int process = std::atoi(name.c_str() + kPrivateFolder.size());
+    return process > 0 && kill(process, 0) != 0 && errno == ESRCH;
+}
+
+std::string MakePrivateFolder(const std::string& parent) {
+    std::error_code error;
+    fs::create_directory(parent, error);
+    for (const auto& entry : fs::directory_iterator(parent, error)) {
+        if (IsAbandoned(entry.path())) fs::remove_all(entry.path(), error);
+    }
+    std::string folder = parent + std::string(kPrivateFolder) + std::to_string(getpid()) + ".XXXXXX";
+    return mkdtemp(folder.data()) ? folder + "/" : std::string();
+}
+
+bool IsWithin(const fs::path& path, const std::string& root) {
+    if (root.empty()) return false;
+    std::error_code error;
+    const fs::path inner = fs::weakly_canonical(path, error);
+    const fs::path outer = fs::canonical(fs::path(AsFolder(root)).parent_path(), error);
+    if (error) return false;
+    return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
+}
+
+}  // namespace
+
+// ---- Settings
+
+void impNativeSetHeapSize(int32_t mib) { settings().heapMiB = std::max(mib, 0); }
+uint64_t BGetAvailableMemSize() { return static_cast<uint64_t>(settings().heapMiB) << 20; }
+
+void impNativeSetLocale(int32_t locale) {
+    if (locale == settings().locale) return;
+    settings().locale = locale;
+    const bool isKnown = locale >= 1 && locale <= static_cast<int32_t>(std::size(kCodePages));
+    settings().codePage = isKnown ? kCodePages[locale - 1] : kKorean;
+}
+int32_t BGetLocale() { return settings().locale; }
+int32_t LocaleCodePage() { return settings().codePage; }
+
+void impNativeSetTempPath(std::string_view folder) { settings().tempPath = AsFolder(folder); }
+const std::string& BGetTempPath() { return settings().tempPath; }
+
+void impNativeSetBookMarkPath(std::string_view folder) {
+    if (!folder.empty()) settings().bookmarkPath = AsFolder(folder) + "vexainfo.dat";
+}
+const std::string& BGetBookmarkPath() { return settings().bookmarkPath; }
+
+void impNativeSetClipboardDirectory(std::string_view folder) {
+    settings().clipboardDirectory = NormalizePathSeparators(folder);
+}
+const std::string& BGetClipboardDirectory() { return settings().clipboardDirectory; }
+
+void impNativeSetFontPath(std::string_view file) { settings().fontPath = NormalizePathSeparators(file); }
+const std::string& BGetFontFilePath() { return settings().fontPath; }
+
+void impNativeUseSystemFont(bool use) { settings().useSystemFont = use; }
+bool UsesSystemFont() { return settings().useSystemFont; }
+
+// ---- Folders
+
+const std::string& GetTempDirectory() {
+    std::string& folder = settings().privateFolder;
+    std::error_code error;
+    if (!folder.empty() && fs::is_directory(folder, error)) return folder;
+    folder = MakePrivateFolder(BGetTempPath());
+    // On a desktop the phone's own path does not exist.
+    if (folder.empty()) folder = MakePrivateFolder(AsFolder(fs::temp_directory_path(error).native()));
+    if (folder.empty()) throw EngineError(kErrorCannotCreateFile, "no folder for temporary files");
+    return folder;
+}
+
+void DeleteTempDirectory() {
+    std::string& folder = settings().privateFolder;
+    std::error_code error;
+    if (!folder.empty()) fs::remove_all(folder, error);
+    folder.clear();
+}
+
+bool MakeDirectory(const std::string& path) {
+    std::error_code error;
+    const std::string folder = NormalizePathSeparators(path);
+    return fs::create_directory(folder, error) || fs::is_directory(folder, error);
+}
+
+bool DeleteDirectory(const std::string& path) {
+    const std::string folder = NormalizePathSeparators(path);
+    const std::string own[] = {settings().privateFolder, BGetClipboardDirectory() + kClipboardFolders,
+                               BGetTempPath() + kClipboardFolders};
+    if (std::ranges::none_of(own, [&](const std::string& root) { return IsWithin(folder, root); }))
+        return false;
+    std::error_code error;
+    fs::remove_all(folder, error);
+    return !error;
+}
+
+// ---- Files by name
+
+std::optional<FileInfo> GetFileInfo(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    const bool isReadOnly = (status.st_mode & S_IRUSR) && !(status.st_mode & S_IWUSR);
+    return FileInfo{static_cast<uint64_t>(status.st_size), status.st_mtime, S_ISDIR(status.st_mode),
+                    isReadOnly};
+}
+
+bool FileExists(const std::string& path) {
+    const auto info = GetFileInfo(path);
+    return info && !info->isDirectory && access(path.c_str(), R_OK) == 0;
+}
+bool RemoveFile(const std::string& path) { return unlink(path.c_str()) == 0; }
+bool RenameFile(const std::string& from, const std::string& to) {
+    return rename(from.c_str(), to.c_str()) == 0;
+}
+
+std::string GetFileNameFromPath(std::string_view path) {
+    return std::string(path.substr(path.find_last_of("/\\") + 1));
+}
+
+std::string NormalizePathSeparators(std::string_view path) {
+    std::string normalised(path);
+    std::ranges::replace(normalised, '\\', '/');
+    return normalised;
+}
+
+// ---- Time
+
+uint32_t BGetTickCount() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return static_cast<uint32_t>(now.tv_sec * 1000000 + now.tv_nsec / 1000);
+}
+uint32_t BGetElapsedTime(uint32_t startTick) { return (BGetTickCount() - startTick) / 1000; }
+
+DateTime LocalDateTime() {
+    const time_t now = time(nullptr);
+    tm local;
+    if (!localtime_r(&now, &local)) return {};
+    return {local.tm_year + 1900, local.tm_mon, local.tm_mday, local.tm_wday,
+            local.tm_hour,        local.tm_min, local.tm_sec};
+}
+
+}  // namespace kx

@@ -1,0 +1,132 @@
+#include "engine/common/platform.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/common/clipboard_folders.h"
+#include "engine/common/platform_java.h"
+#include "engine/common/task.h"
+
+namespace kx {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::EndsWith;
+using testing::StartsWith;
+
+class PlatformTest : public testing::Test {
+protected:
+    PlatformTest() {
+        fs::remove_all(m_folder);
+        fs::create_directories(m_folder);
+        impNativeSetTempPath(m_folder);
+        impNativeSetClipboardDirectory(m_folder + "/clipboard");
+    }
+    ~PlatformTest() override {
+        DeleteTempDirectory();
+        fs::remove_all(m_folder);
+    }
+    const std::string m_folder = testing::TempDir() + "platform 메모 🗒";
+};
+
+TEST_F(PlatformTest, TemporaryFilesHaveAFolderOfTheirOwn) {
+    std::ofstream(m_folder + "/notes.txt") << "the app's";
+    fs::create_directory(m_folder + "/kxengine.999999999.abcdef");  // no process has that number
+
+    const std::string own = GetTempDirectory();
+    EXPECT_THAT(own, StartsWith(m_folder + "/kxengine."));
+    EXPECT_EQ(GetTempDirectory(), own);
+    EXPECT_FALSE(fs::exists(m_folder + "/kxengine.999999999.abcdef"));
+
+    fs::create_directory(own + "pages");
+    fs::create_directory_symlink(m_folder, own + "pages/link");
+    EXPECT_TRUE(DeleteDirectory(own + "pages"));
+    EXPECT_FALSE(fs::exists(own + "pages"));
+    EXPECT_FALSE(DeleteDirectory(m_folder));
+    EXPECT_FALSE(DeleteDirectory(own + "../"));
+
+    DeleteTempDirectory();
+    EXPECT_FALSE(fs::exists(own));
+    EXPECT_TRUE(FileExists(m_folder + "/notes.txt"));
+}
+
+TEST_F(PlatformTest, ClipboardFoldersRotate) {
+    for (int call = 0; call < 31; ++call) {
+        const std::string folder = NextClipboardDirectory();
+        EXPECT_THAT(folder, EndsWith(testing::PrintToString(call % 30)));
+        EXPECT_TRUE(fs::is_empty(folder));
+        std::ofstream(folder + "/copied") << call;
+    }
+    const std::string parent = m_folder + "/clipboard/qdclip1/";
+    std::ofstream(parent + "_qdclip1_num") << "12";
+    EXPECT_EQ(NextClipboardDirectory(), parent + "00");
+    EXPECT_EQ(NextClipboardDirectory(), parent + "01");
+
+    impNativeSetClipboardDirectory(m_folder + "/missing/clipboard");
+    EXPECT_EQ(NextClipboardDirectory(), m_folder + "/qdclip1/00");
+}
+
+TEST_F(PlatformTest, LocalesChooseTheCodePage) {
+    // Korean is where the app starts; coming back to it gives its other code page.
+    impNativeSetLocale(1);
+    EXPECT_EQ(LocaleCodePage(), 949);
+    for (auto [locale, codePage] :
+         {std::pair{2, 1251}, {1, 51949}, {44, 932}, {50, 1255}, {51, 949}, {0, 949}}) {
+        impNativeSetLocale(locale);
+        EXPECT_EQ(LocaleCodePage(), codePage) << locale;
+    }
+    impNativeSetLocale(1);
+}
+
+TEST_F(PlatformTest, FilesTellWhatTheyAre) {
+    std::ofstream(m_folder + "/file") << "12345";
+    fs::permissions(m_folder + "/file", fs::perms::owner_read);
+    const auto file = GetFileInfo(m_folder + "/file");
+    ASSERT_TRUE(file);
+    EXPECT_TRUE(file->size == 5 && file->isReadOnly && !file->isDirectory);
+    EXPECT_TRUE(GetFileInfo(m_folder)->isDirectory);
+    EXPECT_FALSE(GetFileInfo(m_folder + "/none"));
+    EXPECT_FALSE(FileExists(m_folder));
+    EXPECT_EQ(GetFileNameFromPath("a/b\\c.txt"), "c.txt");
+}
+
+TEST(AppQueriesTest, AreAskedOnTheMainTask) {
+    struct App : AppQueries {
+        std::vector<std::string> fontFiles() override { return std::vector<std::string>(40, "font.ttf"); }
+        std::vector<std::string> customFontPaths() override { return {"none", "own"}; }
+        std::vector<uint8_t> customFontData(const std::string& path) override {
+            return std::vector<uint8_t>(path == "own" && IsOnMainTask() ? 9 : 0);
+        }
+        std::optional<ResourceText> resourceText(int32_t id) override {
+            if (id != 7 || !IsOnMainTask()) return {};
+            return ResourceText{u"제목", true};
+        }
+    } app;
+    SetAppQueries(&app);
+
+    struct Job : VxTask {
+        void run() override {
+            title = LoadResString(7);
+            impNativeInitSystemFontMemory();
+        }
+        std::optional<ResourceText>& title;
+        explicit Job(std::optional<ResourceText>& answer) : VxTask(TaskSlot::job), title(answer) {}
+    };
+    std::optional<ResourceText> title;
+    StartTask(std::make_unique<Job>(title));
+    RunTasksFor(1000);
+    ASSERT_TRUE(title);
+    EXPECT_EQ(title->text, u"제목");
+    const auto fonts = GetSystemFontInfo();
+    ASSERT_EQ(fonts.size(), 31u);
+    EXPECT_EQ(fonts.back().data.size(), 9u);
+
+    impNativeClearSystemFontMemory();
+    SetAppQueries(nullptr);
+    EXPECT_FALSE(LoadResString(7));
+}
+
+}  // namespace
+}  // namespace kx
