@@ -1,9 +1,9 @@
 // Text between UTF-16, UTF-8 and the code pages of older documents.
 //
-// A text is never given up for one bad place in it: what is damaged, or what the target has no character for,
-// becomes "?" and the rest is kept. Code pages have the numbers of Windows; 0 stands for the one of the
-// user's locale. Those beyond UTF-8 go through the platform's ICU library; where that is missing the result
-// is empty.
+// A text is never given up for one bad place in it: what is damaged becomes U+FFFD, a character that the
+// target lacks becomes the code page's substitute, mostly "?", and the rest is kept. Code pages have the
+// numbers of Windows; 0 stands for the one of the user's locale. The rarer ones need the platform's ICU
+// library; where that is missing they give an empty text.
 #pragma once
 
 #include <cstdint>
@@ -40,9 +40,7 @@ std::string WideToMultiByte(int codePage, std::u16string_view text);
 std::u16string DecodeUtf8OrCodePage(std::string_view text);
 std::u16string DecodeCodePageOrUtf8(std::string_view text);
 
-// What 0 stands for from now on; Korean until somebody says otherwise.
-void SetCurrentCodePage(int codePage);
-// The converter's name in ICU; an unknown number gives the Korean one.
+// The code page's name in ICU; an unknown number gives the Korean one.
 const char* getCodePage(int codePage);
 
 // ---- Double-byte codes: one 16-bit value for each character of the current code page, the lead byte high.

@@ -127,6 +127,14 @@ void CMemStream::seek(size_t position) {
     m_position = position;
 }
 
+HeapBlock CMemStream::takeBytes() {
+    void* bytes = m_size > 0 ? EngineRealloc(m_block.data(), m_size) : nullptr;
+    if (bytes) m_block.release();
+    HeapBlock taken = HeapBlock::adopt(bytes, m_size);
+    *this = CMemStream();
+    return taken;
+}
+
 void CMemStream::grow(size_t needed) {
     size_t capacity = std::max({needed, m_block.size() * 2, size_t{1024}});
     void* moved = EngineRealloc(m_block.data(), capacity);
@@ -134,6 +142,26 @@ void CMemStream::grow(size_t needed) {
     m_block.release();
     m_block = HeapBlock::adopt(moved, capacity);
     m_data = m_block.data();
+}
+
+StreamRange::StreamRange(std::shared_ptr<CStream> source, size_t start, size_t size)
+    : m_source(std::move(source)), m_start(start), m_size(size) {
+    size_t whole = m_source->getSize();
+    if (start > whole || size > whole - start) throw DamagedData("part beyond the data");
+}
+
+size_t StreamRange::read(void* buffer, size_t count) {
+    count = std::min(count, m_size - m_position);
+    if (count == 0) return 0;
+    m_source->seek(m_start + m_position);
+    count = m_source->read(buffer, count);
+    m_position += count;
+    return count;
+}
+
+void StreamRange::seek(size_t position) {
+    if (position > m_size) throw DamagedData("offset beyond the data");
+    m_position = position;
 }
 
 }  // namespace kx

@@ -11,6 +11,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -75,6 +76,8 @@ public:
     void writeArrayUnits(std::span<const uint16_t> values);
 };
 
+inline std::shared_ptr<CStream> Borrowed(CStream& stream) { return {std::shared_ptr<void>(), &stream}; }
+
 // A stream in memory.
 class CMemStream : public CStream {
 public:
@@ -93,6 +96,8 @@ public:
 
     // Everything in the stream. Valid until the next write.
     std::span<const uint8_t> bytes() const { return {m_data, m_size}; }
+    // Hands over what was written and leaves the stream empty.
+    HeapBlock takeBytes();
 
 private:
     void grow(size_t needed);
@@ -100,6 +105,24 @@ private:
     HeapBlock m_block;
     const uint8_t* m_data = nullptr;  // m_block's, or the caller's
     size_t m_size = 0;
+    size_t m_position = 0;
+};
+
+// A part of another stream, to be read alone. Several parts of one stream can be read in turn.
+class StreamRange : public CStream {
+public:
+    // Throws DamagedData when the source is shorter.
+    StreamRange(std::shared_ptr<CStream> source, size_t start, size_t size);
+
+    size_t read(void* buffer, size_t count) override;
+    void seek(size_t position) override;
+    size_t tell() const override { return m_position; }
+    size_t getSize() override { return m_size; }
+
+private:
+    std::shared_ptr<CStream> m_source;
+    size_t m_start;
+    size_t m_size;
     size_t m_position = 0;
 };
 

@@ -1,0 +1,26 @@
+// The traditional encryption of zip archives. It keeps out a casual reader, no more.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace kx {
+
+class ZipCrypto {
+public:
+    static constexpr size_t kHeaderSize = 12;  // stands before the item's data and is encrypted like it
+
+    explicit ZipCrypto(std::string_view password);
+    // In place.
+    void encrypt(std::span<uint8_t> bytes);
+    void decrypt(std::span<uint8_t> bytes);
+
+private:
+    uint8_t nextByte() const;
+    void update(uint8_t plain);
+
+    uint32_t m_keys[3];
+};
+
+}  // namespace kx

@@ -1,0 +1,240 @@
+#include "engine/common/zip_reader.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/inflate_stream.h"
+#include "engine/common/platform.h"
+#include "engine/common/zip_crypto.h"
+
+namespace kx {
+
+namespace {
+
+constexpr size_t kEndRecordSize = 22;
+constexpr size_t kLongestComment = 65535;
+constexpr uint16_t kEncrypted = 1;
+constexpr uint16_t kSizesFollow = 8;  // the local header was written before they were known
+constexpr uint16_t kStored = 0;
+constexpr uint16_t kDeflated = 8;
+
+class DecryptingStream : public CStream {
+public:
+    // `check` is what the last byte of the encryption's header must be.
+    DecryptingStream(std::shared_ptr<CStream> source, const std::string& password, uint8_t check)
+        : m_source(std::move(source)), m_password(password), m_crypto(password) {
+        uint8_t header[ZipCrypto::kHeaderSize];
+        start(header);
+        if (header[ZipCrypto::kHeaderSize - 1] != check)
+            throw EngineError(kErrorPasswordNeeded, "wrong password");
+    }
+
+    size_t read(void* buffer, size_t count) override {
+        count = m_source->read(buffer, count);
+        m_crypto.decrypt({static_cast<uint8_t*>(buffer), count});
+        return count;
+    }
+    void seek(size_t position) override {
+        if (position < tell()) {
+            uint8_t header[ZipCrypto::kHeaderSize];
+            m_crypto = ZipCrypto(m_password);
+            start(header);
+        }
+        uint8_t skipped[4096];
+        while (tell() < position) readExactly(skipped, std::min(position - tell(), sizeof skipped));
+    }
+    size_t tell() const override { return m_source->tell() - ZipCrypto::kHeaderSize; }
+    size_t getSize() override { return m_source->getSize() - ZipCrypto::kHeaderSize; }
+
+private:
+    void start(std::span<uint8_t> header) {
+        m_source->seek(0);
+        m_source->readExactly(header.data(), header.size());
+        m_crypto.decrypt(header);
+    }
+
+    std::shared_ptr<CStream> m_source;
+    std::string m_password;
+    ZipCrypto m_crypto;
+};
+
+// Holds an item's data against the length and the checksum that the archive gives.
+class CheckedStream : public CStream {
+public:
+    CheckedStream(std::shared_ptr<CStream> data, uint32_t size, uint32_t crc)
+        : m_data(std::move(data)), m_size(size), m_expectedCrc(crc) {}
+
+    size_t read(void* buffer, size_t count) override {
+        // In pieces that the checksum still finds in the processor's cache.
+        count = std::min({count, m_size - m_position, size_t{65536}});
+        if (count == 0) return 0;
+        size_t got = m_data->read(buffer, count);
+        if (got == 0) throw DamagedData("the item is shorter than the archive says");
+        m_crc =
+            static_cast<uint32_t>(crc32(m_crc, static_cast<const Bytef*>(buffer), static_cast<uInt>(got)));
+        m_position += got;
+        if (m_position == m_size && m_crc != m_expectedCrc) throw DamagedData("wrong checksum");
+        return got;
+    }
+    void seek(size_t position) override {
+        if (position > m_size) throw DamagedData("offset beyond the item");
+        if (position < m_position) {
+            m_data->seek(0);
+            m_position = 0;
+            m_crc = 0;
+        }
+        uint8_t skipped[4096];
+        while (m_position < position) read(skipped, std::min(position - m_position, sizeof skipped));
+    }
+    size_t tell() const override { return m_position; }
+    size_t getSize() override { return m_size; }
+
+private:
+    std::shared_ptr<CStream> m_data;
+    size_t m_size;
+    uint32_t m_expectedCrc;
+    uint32_t m_crc = 0;
+    size_t m_position = 0;
+};
+
+bool IsSlash(char c) { return c == '/' || c == '\\'; }
+
+// Takes away whatever could lead out of the folder that the item is unpacked in.
+std::string SafeName(std::string_view name) {
+    name = name.substr(0, name.find('\0'));
+    for (bool changed = true; changed;) {
+        size_t before = name.size();
+        if (name.size() >= 2 && name[1] == ':') name.remove_prefix(2);
+        while (!name.empty() && IsSlash(name[0])) name.remove_prefix(1);
+        if (name.size() >= 3 && name.starts_with("..") && IsSlash(name[2])) name.remove_prefix(3);
+        for (size_t i = 0; i + 3 < name.size(); ++i) {
+            if (!IsSlash(name[i]) || name.substr(i + 1, 2) != ".." || !IsSlash(name[i + 3])) continue;
+            name.remove_prefix(i + 4);
+            break;
+        }
+        changed = name.size() != before;
+    }
+    return std::string(name);
+}
+
+}  // namespace
+
+ZipReader::ZipReader(const Utf8Text& path, std::string password)
+    : ZipReader(std::make_shared<CFile>(path, FileMode::read), std::move(password)) {}
+
+ZipReader::ZipReader(std::shared_ptr<CStream> archive, std::string password)
+    : m_archive(std::move(archive)), m_password(std::move(password)) {
+    readDirectory();
+}
+
+void ZipReader::readDirectory() {
+    size_t archiveSize = m_archive->getSize();
+    size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
+    m_archive->seek(tailStart);
+    HeapBlock tail = m_archive->readRest();
+    std::string_view tailText(reinterpret_cast<const char*>(tail.data()), tail.size());
+    size_t endRecord = tailText.rfind("PK\x05\x06");
+    if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
+        throw DamagedData("no zip archive");
+
+    ByteReader end(tail.span().subspan(endRecord + 4));
+    bool isOneDisk = end.u32() == 0;
+    uint16_t count = end.u16();
+    uint16_t countOnAll = end.u16();
+    uint32_t directorySize = end.u32();
+    uint64_t directoryOffset = end.u32();
+    endRecord += tailStart;
+    if (!isOneDisk || count != countOnAll || directoryOffset + directorySize > endRecord) {
+        throw DamagedData("the archive's end record is wrong");
+    }
+    // What stands before the archive shifts everything in it.
+    size_t shift = endRecord - directoryOffset - directorySize;
+
+    m_archive->seek(directoryOffset + shift);
+    HeapBlock block = m_archive->readBlock(directorySize);
+    ByteReader directory(block.span());
+    directory.require(count, 46);
+    m_items.reserve(count);
+    while (m_items.size() < count) {
+        if (directory.u32() != 0x02014B50) throw DamagedData("the archive's directory is wrong");
+        ZipItem item;
+        directory.skip(1);  // version
+        uint8_t host = directory.u8();
+        directory.skip(2);  // version to unpack it
+        item.flags = directory.u16();
+        item.method = directory.u16();
+        item.time = directory.u16();
+        directory.skip(2);  // date
+        item.crc = directory.u32();
+        item.packedSize = directory.u32();
+        item.size = directory.u32();
+        item.nameLength = directory.u16();
+        size_t extraLength = directory.u16();
+        size_t commentLength = directory.u16();
+        directory.skip(4);  // disk, internal attributes
+        uint32_t attributes = directory.u32();
+        item.offset = directory.u32() + shift;
+        auto name = directory.bytes(item.nameLength);
+        directory.skip(extraLength + commentLength);
+
+        item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
+        bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
+        item.isDirectory =
+            (attributes & (hasDosAttributes ? 0x10 : 0x40000000)) != 0 || item.name.ends_with('/');
+        m_items.push_back(std::move(item));
+    }
+}
+
+std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
+    m_archive->seek(std::min(item.offset, m_archive->getSize()));
+    uint8_t bytes[30];
+    m_archive->readExactly(bytes, sizeof bytes);
+    ByteReader header(bytes);
+    bool isHeader = header.u32() == 0x04034B50;
+    header.skip(4);  // version, flags
+    uint16_t method = header.u16();
+    header.skip(4);  // time and date
+    uint32_t crc = header.u32();
+    uint32_t packedSize = header.u32();
+    uint32_t size = header.u32();
+    uint16_t nameLength = header.u16();
+    uint16_t extraLength = header.u16();
+    bool sizesAgree = crc == item.crc && packedSize == item.packedSize && size == item.size;
+    if (!isHeader || method != item.method || (method != kStored && method != kDeflated) ||
+        nameLength != item.nameLength || !(sizesAgree || item.flags & kSizesFollow)) {
+        throw DamagedData("the header of " + item.name + " is wrong");
+    }
+
+    size_t start = item.offset + sizeof bytes + nameLength + extraLength;
+    std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, item.packedSize);
+    if (item.flags & kEncrypted) {
+        if (item.packedSize < ZipCrypto::kHeaderSize)
+            throw DamagedData("no room for the encryption's header");
+        uint32_t check = item.flags & kSizesFollow ? item.time >> 8 : item.crc >> 24;
+        data = std::make_shared<DecryptingStream>(data, m_password, static_cast<uint8_t>(check));
+    }
+    if (method == kDeflated) data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
+    return std::make_unique<CheckedStream>(data, item.size, item.crc);
+}
+
+HeapBlock ZipReader::unzipItemToMemory(const ZipItem& item) const { return open(item)->readRest(); }
+
+void ZipReader::unzipItemToFile(const ZipItem& item, const std::string& path) const {
+    for (size_t slash = path.find('/', 1); slash != std::string::npos; slash = path.find('/', slash + 1)) {
+        MakeDirectory(path.substr(0, slash));
+    }
+    if (item.isDirectory) {
+        if (!MakeDirectory(path)) throw EngineError(kErrorCannotCreateFile, "cannot make the folder " + path);
+        return;
+    }
+    std::unique_ptr<CStream> data = open(item);
+    FileReplacement unpacked(path);
+    unpacked.file().copyFrom(*data, item.size);
+    unpacked.commit();
+}
+
+}  // namespace kx

@@ -1,0 +1,17 @@
+// What a page or a mail calls its encoding. For the test whether a text is UTF-8 see IsUtf8Text in
+// common/code_page.h.
+#pragma once
+
+#include <string_view>
+
+#include "engine/html/text/ansi_string.h"
+
+namespace kx {
+
+// The Windows code page of a charset name in any case, 0 for an unknown one.
+int CodePageFromCharsetName(std::string_view name);
+
+// UTF-16 with the high byte first, as it follows the byte-order mark.
+CAnsiString DecodeUtf16BE(std::string_view bytes);
+
+}  // namespace kx

@@ -1,0 +1,67 @@
+// An area made of shapes, and the mask that tells how much of each pixel lies inside. A painter draws only
+// there (RasterPainter::selectClipRegion).
+//
+// Each shape is combined with what stands before it; the first one starts the region whatever its mode is.
+// Coordinates are pixels, and a shape ends at its right and bottom.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/common/heap.h"
+#include "engine/paint/path_recorder.h"
+
+namespace kx {
+
+enum class CombineMode : uint8_t {
+    unite,
+    intersect,
+    exclusiveOr,
+    subtract,
+    subtractFrom,  // keeps the new shape where the region is empty
+};
+
+class ClipRegion {
+public:
+    ClipRegion() = default;
+    ClipRegion(int32_t width, int32_t height) : m_width(width), m_height(height) {}
+    ClipRegion(const ClipRegion& other) { *this = other; }
+    ClipRegion& operator=(const ClipRegion& other);
+
+    int32_t width() const { return m_width; }
+    int32_t height() const { return m_height; }
+    bool isEmpty() const { return m_items.empty(); }
+    // The surface that the mask is for. Shapes from before are dropped.
+    void setSize(int32_t width, int32_t height);
+    void clear();
+
+    // These answer false, and add nothing, when there are too few points.
+    bool addRect(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode);
+    bool addEllipse(int32_t left, int32_t top, int32_t right, int32_t bottom, CombineMode mode);
+    bool addPolygon(std::span<const VxPoint> points, CombineMode mode);
+    bool addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts, CombineMode mode);
+    bool addPath(const GdiPathRecorder& path, CombineMode mode);
+
+    // One byte for each pixel, 0 outside to 255 inside, row by row without gaps. Null while there are no
+    // shapes, no size or no memory. Valid until the region changes.
+    const uint8_t* buildMask();
+    // Everything is visible without a mask.
+    bool isVisible(int32_t x, int32_t y);
+
+private:
+    struct Item {
+        GdiPathRecorder shape;
+        CombineMode mode;
+    };
+
+    bool addItem(GdiPathRecorder shape, CombineMode mode);
+
+    int32_t m_width = 0;
+    int32_t m_height = 0;
+    std::vector<Item> m_items;
+    HeapBlock m_mask;
+};
+
+}  // namespace kx
