@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/api/status.h"
+
 namespace kx {
 
-Progress& CurrentProgress() {
-    static Progress progress;
-    return progress;
-}
+Progress& CurrentProgress() { return Status().progress; }
 
 void ProgressTick() {
     ++CurrentProgress().total;

@@ -1,0 +1,71 @@
+// The ways in which the engine sorts documents. A file's extension decides its format and its engine kind;
+// what the opened document is, its reader tells.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+// Which part of the engine shows the document.
+enum class DocumentKind : uint8_t {
+    pages = 0,  // pages of objects: pictures, memo files, PDF, and files shown without editing
+    text = 1,   // word-processor documents and notes
+    sheet = 2,
+    slides = 3,
+};
+
+enum class DocumentType : int8_t {
+    none = 0,
+    doc = 3,
+    plainText = 4,
+    xls = 10,
+    ppt = 11,
+    pdf = 12,
+    docx = 15,
+    slideShow = 17,
+    xlsx = 19,
+    pptx = 20,
+    note = 25,
+    // 1, 2, 5, 7 and 14 are further page and word-processor formats.
+};
+
+enum class FileFormat : int8_t {
+    none = 0,
+    ppt = 1,
+    doc = 2,
+    xls = 5,
+    pdf = 6,
+    htm = 7,
+    html = 8,
+    mht = 9,
+    mhtml = 10,
+    sms = 11,
+    plainText = 12,
+    docx = 18,
+    pptx = 19,
+    xlsx = 20,
+    firstPicture = 21,
+    lastPicture = 31,
+    epub = 35,
+    note = 39,
+};
+
+enum class EngineKind : uint16_t {
+    none = 0,
+    text = 1,
+    xls = 2,
+    ppt = 4,
+    pdf = 8,
+    picture = 16,
+    reflow = 32,
+    textFit = 64,
+    webText = 256,
+    xlsx = 0x1002,
+    pptx = 0x1004,
+};
+
+constexpr bool IsSheetType(DocumentType type) {
+    return type == DocumentType::xls || type == DocumentType::xlsx;
+}
+
+}  // namespace kx

@@ -1,0 +1,35 @@
+// What the app asks of the engine: the code of the request, and its parameters as one record.
+//
+// The records stand by subject in events_document.h, events_view.h, events_text.h, events_objects.h,
+// events_note.h, events_sheet.h and events_slides.h; packers.cpp has the table that tells which record goes
+// with which code. A request without a record has the defaults of every field. The fields stand in the order
+// in which the app hands them over. Texts and paths are UTF-8, colors are 0xBBGGRR, and sizes are pixels
+// unless they say otherwise.
+#pragma once
+
+#include "engine/api/any_record.h"
+#include "engine/api/event_codes.h"
+#include "engine/api/results.h"
+
+namespace kx {
+
+struct GuiEvent {
+    EventCode code{};
+    AnyRecord record;
+};
+
+enum RequestAnswer : int32_t {
+    kRequestTaken = 1,  // done or queued
+    kRequestNotInitialised = -256,
+    kRequestRefused = -257,  // no document, or the view cannot do it now
+    kRequestSuspended = -258,
+    kRequestNotApplicable = -259,
+    kRequestNotInBitmapView = -260,
+    kRequestWhileSaving = -261,  // also: nothing was queued
+};
+
+// The one entrance through which the app drives the engine. What comes of the request is told through the
+// dispatcher, now or at one of the app's next timer ticks. Never throws.
+int32_t VxSetGUIEvent(const GuiEvent& event, Dispatcher dispatcher) noexcept;
+
+}  // namespace kx

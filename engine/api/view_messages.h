@@ -1,0 +1,69 @@
+// What the view's messages carry where a request becomes something else before it is queued: the requests of
+// movement look at the view first and decide what it has to do.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+// MessageCode::goToPage
+struct GoToPageMessage {
+    enum class Place : int32_t { start = 8, keep = 0, end = 32 };  // where on the page the view lands
+
+    int32_t page = 0;
+    int32_t how = 64;
+    bool isStored = false;
+    Place place = Place::keep;
+};
+
+// MessageCode::pageStep and loadPage. Page 0 asks for whatever step is due.
+struct PageMessage {
+    int32_t page = 0;
+};
+
+// MessageCode::changeView
+struct ChangeViewMessage {
+    enum class Kind : uint16_t { other = 0, fit = 1, zoom = 2 };
+
+    uint16_t zoom = 0;
+    int16_t fit = -1;  // 0 the page, 1 its width, 2 its height
+    Kind kind = Kind::other;
+    VxRect rectangle{0, 0, 0, 0};
+};
+
+// MessageCode::scroll, and one step of it as MessageCode::gestureStep
+struct ScrollMessage {
+    enum class Kind : uint16_t { none = 0, byKey = 1, byAmount = 2 };
+    enum Key : uint16_t { kUp = 11, kDown = 12, kLeft = 308, kRight = 309 };
+    enum class Unit : int32_t { line = 0, screen = 1, toEnd = 2 };
+
+    Kind kind = Kind::none;
+    uint16_t key = 0;
+    Unit unit = Unit::line;
+    int32_t dx = 0;
+    int32_t dy = 0;
+    bool isLast = false;  // of a gesture
+};
+
+// MessageCode::zoomStep
+struct ZoomStepMessage {
+    bool isLast = false;
+    uint16_t zoom = 0;  // 0 takes the gesture's target
+};
+
+// MessageCode::waitForPage
+struct WaitMessage {
+    static constexpr uint16_t kAndRedraw = 3;
+    static constexpr uint16_t kEndLoading = 6;
+
+    uint16_t query = 0;
+};
+
+// MessageCode::animationStep
+struct AnimationMessage {
+    uint16_t milliseconds = 0;
+};
+
+}  // namespace kx

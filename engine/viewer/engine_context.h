@@ -1,0 +1,54 @@
+// The open document as the user sees it: which page, at what zoom and place, and what is known of its pages.
+// There is at most one (Globals().context); it is made when a file is opened and goes when the document is
+// reset.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/api/document_kinds.h"
+#include "engine/common/geometry.h"
+#include "engine/viewer/page_layout_view.h"
+
+namespace kx {
+
+struct EngineContext {
+    // Bits of viewFlags.
+    static constexpr uint16_t kSingleBitmap = 2;  // a whole page in one bitmap, at a fixed zoom
+    static constexpr uint16_t kTextFit = 4;
+    static constexpr uint16_t kCaptionTicker = 32;
+
+    EngineContext();
+    virtual ~EngineContext();
+    EngineContext(const EngineContext&) = delete;
+    EngineContext& operator=(const EngineContext&) = delete;
+
+    bool hasFlag(uint16_t flag) const { return viewFlags & flag; }
+    bool isContinuous() const { return layout && layout->isContinuous(); }
+
+    // Document
+    bool hasDocument = false;  // a document is loaded, at least in part
+    bool hasCurrentPage = false;
+    DocumentKind kind = DocumentKind::pages;
+    EngineKind engineKind = EngineKind::none;
+    int32_t currentPage = 0;  // from 1
+
+    // View
+    uint16_t viewFlags = 9;
+    int32_t zoom = 0;  // percent
+    int32_t zoomStep = 25;
+    VxPoint scroll;          // the page's pixel at the top left corner of the screen
+    int32_t rotation = 0;    // 0, 90, 180 or 270
+    float scrollRatio = -1;  // of the page's height, to restore after the next job; negative for none
+    int32_t viewValue = -1;  // told with each load
+    std::unique_ptr<PageLayoutView> layout;
+
+    // Drawing
+    bool drawPending = false;
+    uint8_t redrawState = 0;  // 2: a page step is due
+    uint32_t firstDrawTick = 0;
+    bool isPrinting = false;
+    bool playsAnimation = false;
+};
+
+}  // namespace kx
