@@ -26,9 +26,9 @@ struct VxPoint {
     }
 
     void set(int32_t px, int32_t py) { *this = {px, py}; }
-    void offset(int32_t dx, int32_t dy) { x += dx, y += dy; }
-    VxPoint& operator+=(const VxPoint& p) { return x += p.x, y += p.y, *this; }
-    VxPoint& operator-=(const VxPoint& p) { return x -= p.x, y -= p.y, *this; }
+    void offset(int32_t dx, int32_t dy) { x = WrapAdd(x, dx), y = WrapAdd(y, dy); }
+    VxPoint& operator+=(const VxPoint& p) { return offset(p.x, p.y), *this; }
+    VxPoint& operator-=(const VxPoint& p) { return x = WrapSub(x, p.x), y = WrapSub(y, p.y), *this; }
     friend bool operator==(const VxPoint&, const VxPoint&) = default;
 };
 
@@ -50,8 +50,8 @@ struct VxRect {
 
     constexpr bool isEmpty() const { return right == kUnset || bottom == kUnset; }
     constexpr bool isDegenerate() const { return right == left || bottom == top; }
-    constexpr int32_t width() const { return isEmpty() ? 0 : extent(right - left); }
-    constexpr int32_t height() const { return isEmpty() ? 0 : extent(bottom - top); }
+    constexpr int32_t width() const { return isEmpty() ? 0 : extent(left, right); }
+    constexpr int32_t height() const { return isEmpty() ? 0 : extent(top, bottom); }
     VxPoint topLeft() const { return {left, top}; }
     VxPoint bottomRight() const;
     VxPoint center() const;
@@ -64,7 +64,8 @@ struct VxRect {
     void moveTo(VxPoint p);
     void inflate(int32_t dx, int32_t dy) { inflateSides(dx, dy, dx, dy); }
     void inflateSides(int32_t l, int32_t t, int32_t r, int32_t b) {
-        left -= l, top -= t, right += r, bottom += b;
+        left = WrapSub(left, l), top = WrapSub(top, t), right = WrapAdd(right, r),
+        bottom = WrapAdd(bottom, b);
     }
     void inflateByRect(const VxRect& m) { inflateSides(m.left, m.top, m.right, m.bottom); }
     void normalize();
@@ -87,13 +88,18 @@ struct VxRect {
     bool intersects(const VxRect& other) const;
     bool contains(const VxRect& other) const;
     bool containsPoint(VxPoint p) const { return left <= p.x && p.x <= right && top <= p.y && p.y <= bottom; }
-    // The part of a outside b, when that is one rectangle; the shared edge belongs to both.
+    // The part of a outside b, when that is one rectangle; the shared edge belongs to both. False when
+    // nothing is left. True, and this rectangle unchanged, when b covers neither the width nor the height of
+    // a.
     bool subtract(const VxRect& a, const VxRect& b);
 
     friend bool operator==(const VxRect&, const VxRect&) = default;
 
 private:
-    static constexpr int32_t extent(int32_t d) { return d >= 0 ? d + 1 : d - 1; }
+    static constexpr int32_t extent(int32_t first, int32_t last) {
+        int32_t d = WrapSub(last, first);
+        return WrapAdd(d, d >= 0 ? 1 : -1);
+    }
 };
 
 // Maps (x, y) to (a x + c y + tx, b x + d y + ty).

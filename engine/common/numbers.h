@@ -31,6 +31,14 @@ constexpr T DivOrZero(T a, T b) {
     return static_cast<T>(a / b);
 }
 
+// Sums that start again from the other end when they do not fit.
+constexpr int32_t WrapAdd(int32_t a, int32_t b) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
+}
+constexpr int32_t WrapSub(int32_t a, int32_t b) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
+}
+
 // ---- Rounding. Halves go away from zero, except in DivRound, where they go up.
 
 constexpr double RoundHalfAwayD(double value) { return value > 0 ? value + 0.5 : value - 0.5; }
