@@ -1,0 +1,22 @@
+// The history of a document's edits.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CFrame;
+class CLine;
+
+class CUndoManager {
+public:
+    // False while a document is imported or a step is undone: then nothing is recorded.
+    bool isRecording() const;
+    // Text that now stands in the line. Typing goes into one record.
+    void recordInsert(CFrame* frame, CLine& line, int32_t index, int32_t count);
+    void recordDeletion(CFrame* frame, CLine& line, int32_t index, int32_t count);
+    // With notify, the app hears that nothing can be undone any more.
+    void clear(bool notify);
+};
+
+}  // namespace kx

@@ -1,0 +1,251 @@
+// A frame: a box on a page, and whatever stands in it. Columns of text, text boxes, headers, tables and their
+// cells, pictures, drawings and groups of frames are all frames; the type says which, and what the frame
+// owns.
+//
+// Where a frame is kept depends on what it is for. A page owns its columns, header, footer and note areas. A
+// table's cell owns its own frame, a group its members. All others, whether they float on a page or stand in
+// the text, belong to the document (CWpDocument::m_Frames) and name their page.
+//
+// A frame that belongs to the text hangs at an anchor: a character of kind `anchor` whose code is the frame's
+// id. The frame knows where that is (m_pAnchorLine, m_nAnchorIndex); anchor.h keeps both sides true. An
+// inline frame sits in its line like a character, a floating one is placed relative to something
+// (HorzRelative, VertRelative).
+//
+// Lengths are twips, on the page.
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <string>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/common/ref_string.h"
+#include "engine/xwp/model/frame_list.h"
+#include "engine/xwp/model/owning_list.h"
+#include "engine/xwp/model/part_ptr.h"
+
+namespace kx {
+
+class CDrawObject;
+class CLine;
+class CLineList;
+class CPage;
+class CTable;
+class CTableCell;
+class CWpDocument;
+class EngineBitmap;
+struct FrameDrawing;
+
+// The numbers stand in files.
+enum class FrameType : uint8_t {
+    none = 0,
+    group = 1,
+    body = 2,  // a column through which the document's text runs
+    textBox = 3,
+    line = 4,
+    rectangle = 6,  // pictures too
+    ellipse = 7,
+    polygon = 8,  // and what is drawn by hand
+    quarterArc = 9,
+    angleArc = 10,
+    table = 15,
+    cell = 16,
+    noteArea = 18,  // the footnotes below a column
+    header = 19,
+    footer = 20,
+    embedded = 22,     // a frame of an HTML page
+    placeholder = 23,  // of a slide's notes: has text, which most operations leave alone
+    chart = 24,
+};
+// The frames that count as text: columns, text boxes, cells, note areas, headers and footers.
+constexpr bool IsTextFrame(FrameType type) {
+    return type == FrameType::body || type == FrameType::textBox || type == FrameType::cell ||
+           (type >= FrameType::noteArea && type <= FrameType::footer);
+}
+constexpr bool IsDrawingFrame(FrameType type) {
+    return type == FrameType::line || (type >= FrameType::rectangle && type <= FrameType::angleArc);
+}
+// The frames whose text runs on in another.
+constexpr bool IsFlowFrame(FrameType type) {
+    return type == FrameType::body || type == FrameType::cell || type == FrameType::noteArea;
+}
+
+enum class TextAnchor : uint8_t { top = 0, middle = 1, bottom = 2 };
+enum class WrapMode : uint8_t { none = 0, square = 1, topAndBottom = 2 };
+enum class InlineAlign : uint8_t { none = 0, left = 1, right = 2 };
+enum class HorzRelative : uint8_t { page = 0, margin = 1, column = 2, text = 3, character = 4 };
+enum class VertRelative : uint8_t { page = 0, margin = 1, paragraph = 2, line = 3, column = 4 };
+
+// What goes along when a frame is put on a page.
+enum FrameParts : uint8_t { kCellFrames = 1, kAnchoredFrames = 2, kGroupMembers = 4, kAllParts = 7 };
+
+enum class BoundsMode : uint8_t { frame = 0, redraw = 1, drawn = 2 };
+
+struct FrameInsets {
+    int32_t left = 0;
+    int32_t top = 0;
+    int32_t right = 0;
+    int32_t bottom = 0;
+
+    friend bool operator==(const FrameInsets&, const FrameInsets&) = default;
+};
+
+// A frame of an HTML page, with the attributes it had there.
+struct CEmbeddedFrameData {
+    int32_t kind = 0;
+    std::string source;
+    std::string name;
+    std::vector<std::pair<std::string, std::string>> parameters;
+};
+
+// What the note app keeps with an object.
+struct NoteDataRecord {
+    RefString name;
+    RefString value;
+    int32_t number = 0;
+    VxRect rect{0, 0, 0, 0};
+};
+
+class CFrame : public ListElement<CFrame, CFrameList> {
+public:
+    CFrame();
+    explicit CFrame(FrameType type) : CFrame() { m_nType = type; }
+    virtual ~CFrame();
+    CFrame& operator=(const CFrame&) = delete;
+    // A copy with its own content. It keeps the id, and stands in no list and at no anchor.
+    virtual std::unique_ptr<CFrame> clone() const;
+
+    // ---- What it is
+    FrameType m_nType = FrameType::none;
+    int32_t m_nId = 0;       // unique in the document: CWpDocument::newFrameId
+    int32_t m_nOrderId = 0;  // the id it was made with
+    int32_t m_nLinkId = 0;  // column and its note area name each other; parts of a divided cell the first one
+    RefString m_strTag;
+
+    // ---- Where it is
+    CPage* m_pPage = nullptr;  // setPage
+    int32_t m_nPageNum = 0;    // the page it was made on
+    VxRect m_rcFrame{0, 0, 0, 0};
+    FrameInsets m_rcWrapDist;   // to the text around it
+    FrameInsets m_rcTextInset;  // to its own text
+    int32_t m_nZOrderKey = CFrameList::kTop;
+    CTableCell* m_pCell = nullptr;  // of a cell's frame
+
+    // ---- Its place in the text
+    CLine* m_pAnchorLine = nullptr;
+    int32_t m_nAnchorIndex = 0;
+    uint8_t m_nInlineMode = 0;  // 0 floats; else it stands in the line
+    InlineAlign m_nInlineAlign = InlineAlign::none;
+    HorzRelative m_nHorzRelative = HorzRelative::page;
+    VertRelative m_nVertRelative = VertRelative::page;
+    int32_t m_nPosX = 0;  // of a floating frame, from what these name
+    int32_t m_nPosY = 0;
+    bool m_bParaRelative = false;  // its line makes room for it below the text
+    bool m_bKeepInside = false;    // within the frame that holds the anchor
+    bool m_bOneSidedWrap = false;
+    WrapMode m_nWrapMode = WrapMode::none;
+    bool m_bBehindText = false;
+
+    // ---- Its text
+    bool m_bVerticalText = false;
+    uint8_t m_nTextDirection = 0;  // 1 to 6
+    TextAnchor m_nTextAnchor = TextAnchor::top;
+    bool m_bMayOverflow = false;
+    bool m_bMayNotGrow = false;
+    bool m_bAutoWidth = false;
+    bool m_bNoWrap = false;
+    bool m_bHasBorders = false;  // a paragraph in it has some
+
+    // ---- How it is drawn
+    bool m_bVisible = true;
+    bool m_bExcludedFromPage = false;  // the page's own passes leave it out
+    bool m_bDrawText = true;
+    bool m_bNoOutline = false;  // no guide around it while editing
+    bool m_bLaidOut = false;
+    bool m_bLoadingMark = false;
+
+    // ---- What the note app and slides keep with it
+    int32_t m_nNoteObjType = 0;       // 1 to 99, 0 for none
+    int32_t m_nPlaceholderType = -1;  // -1 for none
+    int32_t m_nConnectId = 0;
+    int32_t m_nVideoId = -1;
+    bool m_bHasHyperlink = false;  // a field of the document leads from here
+    bool m_bFixedAngle = false;
+    bool m_bPictureFrame = false;  // a CPictureFrame
+    bool m_bModified = false;
+    std::vector<NoteDataRecord> m_aNoteData;
+
+    // ---- What it owns. The type decides; the others are null.
+    void createContent();
+    CLineList* getLineList() const;  // the text, that of a placeholder too
+    CFrameList* getChildren() const;
+    CTable* getTable() const;
+    CEmbeddedFrameData* getEmbedded() const;
+    // The drawing of a drawing frame, the border and background of any other.
+    CDrawObject* getDrawObject() const;
+    std::unique_ptr<CDrawObject> m_pShape;  // that border, of frames that are no drawings
+    // Hands the text over, and takes another.
+    std::unique_ptr<CLineList> takeLineList();
+    void setLineList(std::unique_ptr<CLineList> lines);
+    // Puts the text of another frame behind its own.
+    void mergeTextFrom(CFrame& other);
+
+    // ---- Text. Null without; a placeholder counts as without.
+    CLineList* getTextBody() const { return IsTextFrame(m_nType) ? getLineList() : nullptr; }
+    CLine* getFirstLine() const;
+    CLine* getLastLine() const;
+    CLine* getFirstUnplacedLine() const;
+    // The frame in which its text goes on, and the one from which it comes (model/text_flow.cpp).
+    CFrame* getNextLinkedFrame() const;
+    CFrame* getPrevLinkedFrame() const;
+    bool isPlainTextEmpty() const;
+    std::u16string getPlainText() const;
+    bool isTextOverflowing() const;
+
+    // ---- Where it belongs
+    // The frames that hang in its text, its cells or members go along as asked.
+    void setPage(CPage* page, uint8_t parts);
+    CWpDocument* getOwnerDocument() const;  // null on no page
+    int32_t getTableId() const;             // all parts of a divided table share it; 0 for other frames
+    int32_t getHyperlinkId() const;         // 0 for none
+    int32_t getZOrderIndex() const;         // from 0 up; behind the text from -1 down
+
+    // ---- Size and place
+    bool isInline() const { return m_nInlineMode != 0; }
+    int32_t getWidth(bool withDistances = false, bool withLine = false) const;
+    int32_t getHeight(bool withDistances = false, bool withLine = false) const;
+    VxRect getWrapRect() const;
+    void getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText = false) const;
+    // With updateText, the text of a shape gets the room that the shape leaves it.
+    void setRect(const VxRect& rect, bool updateText = false);
+    void moveTo(const VxRect& rect);  // with everything that hangs in it
+    void updateTextRect(bool force, bool layOut);
+    int32_t getRotation() const;  // degrees, 0 to 359
+    void setRotation(int32_t degrees);
+    bool canResize() const;
+    bool canRotate() const;
+    bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
+
+    // ---- Drawing
+    virtual void draw(const FrameDrawing& drawing);
+    virtual void invalidateCache(bool a, bool b);
+    virtual void releaseCachedImages();
+
+    // Marks it, the table around it and its page as changed by the user.
+    void setModified(bool modified);
+
+protected:
+    CFrame(const CFrame& other);
+
+private:
+    std::variant<std::monostate, std::unique_ptr<CLineList>, std::unique_ptr<CFrameList>, PartPtr<CTable>,
+                 std::unique_ptr<CDrawObject>, std::unique_ptr<CEmbeddedFrameData>>
+        m_pContent;
+    std::unique_ptr<EngineBitmap> m_pCachedImage;
+};
+
+}  // namespace kx

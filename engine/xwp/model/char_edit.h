@@ -1,0 +1,41 @@
+// Changing the characters of a document, and the order of places in it.
+//
+// A changed line is dirty: nothing is composed here, the caller lays the text out when he is through
+// (layout/reflow.h). What hangs in the line is told its new place.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/xwp/model/text_char.h"
+
+namespace kx {
+
+class CLine;
+class CLocation;
+class CWpDocument;
+
+// ---- Edits. False, and nothing changed, for an index beyond the line.
+
+bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo);
+// Without recordUndo the history ends here: it knows nothing of this text.
+bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
+                   bool recordUndo);
+bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
+
+// ---- Order. Within a frame lines are ordered by where they stand on the page, unplaced ones last.
+
+// True also when the two cannot be compared.
+bool IsPositionBefore(const CLocation& a, const CLocation& b);
+// Swaps them when a comes after b, and answers whether it did.
+bool OrderPositions(CLocation& a, CLocation& b);
+bool OrderLines(CLine*& a, CLine*& b);
+
+// The character after the next one, across lines; with advance the location goes there. Null at the end.
+CTextChar* StepToNextChar(CLocation& location, bool advance);
+
+// Whether a note's number stands raised.
+bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell);
+// Lets the command engine forget the place in the text that it remembers.
+void resetStoredLocation();
+
+}  // namespace kx

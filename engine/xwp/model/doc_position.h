@@ -1,0 +1,39 @@
+// A place in the text that survives a new layout: it counts paragraphs and characters instead of pointing at
+// a line. Undo records and commands keep one and ask later where that place is now.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/xwp/model/location.h"
+
+namespace kx {
+
+enum class FrameType : uint8_t;
+
+struct CDocPosition {
+    FrameType frameType{};
+    int32_t pageNumber = 0;
+    int32_t frameId = 0;
+    int32_t noteId = 0;  // the note whose text it is, 0 for ordinary text
+    int32_t paraOrdinal = 0;
+    int32_t charOffset = 0;  // within the paragraph
+
+    // False, and cleared but for the frame, when the line is not in the frame's text.
+    bool set(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);
+    // A place that is found again by reading the whole document, tables included.
+    bool setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);
+
+    // Where it is now. When the text has become shorter, false, or its end if lenient.
+    bool locate(CWpDocument& document, CLocation& location, bool lenient = false) const;
+    bool locateInReadingOrder(CWpDocument& document, CLocation& location, bool lenient = false) const;
+
+    bool isSameParagraph(const CDocPosition& other) const;
+
+    // How an edit of n characters here continues one at another place of the same paragraph.
+    enum class Relation : uint8_t { none, same, behind, within, before };
+    Relation relationTo(const CDocPosition& other, int32_t n) const;
+
+    friend bool operator==(const CDocPosition&, const CDocPosition&) = default;
+};
+
+}  // namespace kx

@@ -1,0 +1,162 @@
+// The word-processor document: the one form in which notes, DOC, DOCX, HTML, plain text and the text of
+// slides are held, shown and edited.
+//
+// How a page of text hangs together:
+//
+//   CWpDocument   owns the pages, the floating frames, and what the text refers to by number: attributes,
+//                 styles, fonts, fields, bookmarks, numbering, pictures
+//     CPage       has a size, a page setup, and the frames through which its text runs
+//       CFrame    a box; one for text owns a
+//         CLineList   which is a list of
+//           CLine     which holds characters, and the number of its paragraph's attributes
+//             CTextChar   which is a code and the number of its attributes
+//
+// Text runs on from frame to frame and from page to page. A picture or text box that belongs to the text
+// hangs at a character that carries its id: the frame itself is among the document's (m_Frames).
+//
+// This class holds the data. What is done with a document stands beside it, in functions that take it:
+// char_edit.h changes text, frame/anchor.h what hangs in it, text/ has styles, fields and find, layout/
+// composes.
+//
+// The model works on one document at a time, the current one, and looks up attributes and frames there.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/common/geometry.h"
+#include "engine/common/ref_string.h"
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/frame_list.h"
+#include "engine/xwp/model/location.h"
+#include "engine/xwp/model/page.h"
+#include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/model/part_ptr.h"
+#include "engine/xwp/model/small_records.h"
+
+namespace kx {
+
+class CBookmarkList;
+class CCaret;
+class CCmdEngine;
+class CDrawAttr;
+class CFieldList;
+class CFontTable;
+class CImagePool;
+class CNumberingTable;
+class CPageNumberTable;
+class CStyleList;
+class CTableSelection;
+class CUndoManager;
+class OpcPackage;
+
+// Where a document comes from.
+enum class DocType : int32_t {
+    none = 0,
+    html = 1,
+    doc = 3,
+    text = 4,
+    ppt = 11,
+    mht = 14,
+    docx = 15,
+    pptx = 20,
+    note = 25,
+};
+
+enum class DocKind : int8_t { none = 0, text = 1, slides = 3 };
+
+class CWpDocument {
+public:
+    // Makes it the current document. Each page list has one empty page.
+    CWpDocument();
+    ~CWpDocument();
+    CWpDocument(const CWpDocument&) = delete;
+    CWpDocument& operator=(const CWpDocument&) = delete;
+
+    DocType m_nTypeCode = DocType::none;
+    DocKind m_nDocKind = DocKind::none;
+    RefString m_Name;  // path of the file
+
+    // ---- What text refers to by number
+    CParaAttrPool m_ParaAttrPool;
+    CCharAttrPool m_CharAttrPool;
+    std::unique_ptr<CFontTable> m_FontTable;
+    std::unique_ptr<CStyleList> m_StyleList;
+    std::unique_ptr<CFieldList> m_FieldList;
+    std::unique_ptr<CBookmarkList> m_BookmarkList;
+    std::unique_ptr<CPageNumberTable> m_PageNumbering;
+    CNoteSettings m_FootnoteSettings;
+    CNoteSettings m_EndnoteSettings;
+    std::unique_ptr<CDrawAttr> m_DrawDefaults;  // of new drawings
+    PartPtr<CNumberingTable> m_Numbering;
+    PartPtr<CImagePool> m_ImagePool;
+    PartPtr<OpcPackage> m_pPackage;  // the file itself, if it is one
+
+    // ---- Frames that belong to no page, cell or group
+    CFrameList m_Frames;
+    CFrameList m_MasterFrames;  // those on master pages
+
+    // ---- Pages
+    CPageList m_Pages;
+    CPageList m_MasterPages;
+    CPageList m_AltPages;  // the same text as one endless page
+    bool m_bMasterEditing = false;
+    bool m_bContinuousView = false;
+    // Which of the three the user sees.
+    CPageList& getActivePages();
+
+    // Every frame has an id of its own. Ids are never used twice: an undo may bring any frame back.
+    int32_t newFrameId() { return ++m_nLastFrameId; }
+    int32_t m_nLastFrameId = 0;
+
+    // ---- How text is laid out
+    bool m_bCompatLayout = false;  // as word processors do it
+    bool m_bSlides = false;
+    bool m_bSlideText = false;
+    bool m_bEastAsianBreaks = false;
+    bool m_bHangingPunctuation = false;
+    bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
+    bool m_bApplyingSection = false;
+
+    // ---- How far it is read and laid out
+    int32_t m_nOpenValue = 0;     // the reader's progress
+    int32_t m_nLoadStatus = 1;    // or the error code of a reader or writer
+    int32_t m_nLaidOutPages = 0;  // up to which page
+    int32_t m_nRelayoutPage = 0;  // the first page whose layout is pending, 0 for none
+    bool m_bFullyRead = false;
+    bool m_bLayoutComplete = true;
+    bool m_bTailComposed = true;
+    bool m_bRelayoutRequested = false;
+
+    // ---- The page background
+    int32_t m_nBackgroundImageId = 0;  // 0 for none
+    int32_t m_nBackgroundColor = -1;   // -1 for none
+    bool m_bWashedOutBackground = false;
+
+    // ---- What the user may do, and did
+    bool m_bViewOnly = false;
+    bool m_bReadOnly = false;
+    bool m_bLocked = false;  // a note with a password
+    RefString m_LockPassword;
+    bool m_bModified = false;  // SetDocModified
+
+    // ---- The editor. All null in a document that nobody edits.
+    PartPtr<CCmdEngine> m_CmdEngine;
+    PartPtr<CTableSelection> m_TableSelection;
+    PartPtr<CCaret> m_Caret;
+    PartPtr<CUndoManager> m_Undo;
+    CFrameRefList m_ObjectSelection;
+    int32_t m_nActiveMemo = -1;
+    VxRect m_InvalidRect;  // must be painted again; empty for nothing
+};
+
+// The document that the model works on: the one made last. Null without one.
+extern CWpDocument* g_pCurrentDocument;
+
+// Notes that the user changed the document, or that it is saved. In slides the page of the edited frame is
+// marked as well.
+void SetDocModified(CWpDocument& document, bool modified);
+// Gives the selected object, or the frame with the caret, a type for the note app. False when there is none.
+bool SetTavloObjType(int32_t type);
+
+}  // namespace kx

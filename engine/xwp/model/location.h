@@ -1,0 +1,107 @@
+// A place in the text: between two characters of a line. The caret, selections, ranges and find work with it.
+//
+// The end of a line and the start of the next line of the same text are one place. A location points at its
+// line and is worth nothing once that is gone; doc_position.h names a place that survives a new layout.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/xwp/model/text_char.h"
+
+namespace kx {
+
+class CCaret;
+class CFrame;
+class CLine;
+class CWpDocument;
+
+// How far a move went.
+enum class Moved : uint8_t {
+    no = 0,
+    inLine = 1,
+    toLine = 2,       // another line of the paragraph
+    toParagraph = 3,  // another paragraph
+    toObject = 4,     // into or out of a text box or table cell, or to another frame of the page
+    toPage = 5,
+    found = 6,  // stepToChar alone: at the character looked for
+};
+
+enum class Side : uint8_t { before = 1, after = 2 };
+
+// What findForward looks for. Without a kind, a sub-kind or a code, any will do.
+struct CharPattern {
+    std::optional<CharKind> kind;
+    std::optional<uint8_t> subKind;
+    std::optional<int32_t> code;
+    bool invert = false;  // stop at the first character that is not such
+};
+
+class CLocation {
+public:
+    static constexpr int32_t kNoHint = -1;
+
+    CLocation() = default;
+    CLocation(CLine* line, int32_t index, int32_t xHint = kNoHint) { set(line, index, xHint); }
+    void clear() { *this = {}; }
+    // Without a line the index is 0 and there is no hint. True with a line.
+    bool set(CLine* line, int32_t index, int32_t xHint = kNoHint);
+    // Takes line and index alone.
+    void assign(const CLocation& other) { line = other.line, index = other.index; }
+
+    CLine* line = nullptr;
+    int32_t index = 0;        // characters of the line before it
+    int32_t xHint = kNoHint;  // where a caret that moves up and down wants to be
+
+    bool isValid() const;
+    bool isSamePosition(const CLocation& other) const;
+    CWpDocument* getDocument() const;
+    CTextChar* getChar() const;  // the one after it within the line
+    // The one beside it, across lines.
+    CTextChar* getCharAround(Side side) const;
+
+    // ---- Moves (location_moves.cpp). One that fails leaves the location where it was.
+
+    // One character. With objects, the way leads into text boxes and tables and out of them again.
+    Moved moveBack(bool withObjects);
+    Moved moveForward(bool withObjects);
+
+    bool moveToParaStart();
+    bool moveToParaEnd();  // before the paragraph mark
+    void moveToLineEnd();  // before the mark that ends the whole text
+    // Without a frame, in the location's own.
+    bool moveToFrameStart(CFrame* frame = nullptr);
+    bool moveToFrameEnd(CFrame* frame = nullptr);
+    // To the place in the text where a frame hangs.
+    bool moveToFrameOf(CFrame& frame);
+    // Without a document, in the current one.
+    bool jumpDocStart(CWpDocument* document = nullptr);
+    bool jumpDocEnd(CWpDocument* document = nullptr);
+
+    // Over the characters with this attribute, up to the end of the paragraph or a line break.
+    bool skipSameAttrBack(int32_t attrIndex);
+    bool skipSameAttrForward(int32_t attrIndex);
+
+    // Goes on to before the first match. False at the end of the text.
+    bool findForward(const CharPattern& pattern);
+    // Goes on to the next character with this code, or to a place where the caller must look more closely:
+    // before an object, a combining mark, the next line. With ignoreCase, A-Z match a-z.
+    Moved stepToChar(int32_t code, bool ignoreCase);
+
+    // From a field's start mark to before its end mark, or past it; the nested ones are passed over.
+    bool skipFieldForward(bool stepOver);
+    bool skipFieldBackward(bool stepOver);
+    // Skips the field beside it and gives the code that follows there: 0 for none, -1 when no field is there.
+    int32_t getFieldNeighbourCode(Side side);
+    // The start mark of the nearest memo but the active one.
+    CTextChar* findFieldStartBack();
+    CTextChar* findFieldStartForward();
+
+    void moveCaretTo(CCaret& caret) const;
+
+    // ---- Edits, recorded for undo if asked for. The location stays.
+    bool insertText(const char16_t* units, int32_t count, bool recordUndo);
+    bool deleteChar(bool recordUndo);
+};
+
+}  // namespace kx

@@ -1,0 +1,147 @@
+// The character cells of which all text consists.
+//
+// A cell is an ordinary character or one of the marks that stand in the same stream: the ends of a bookmark,
+// a note's number, the anchor of a frame, the marks around a field. Which of them it is, its character
+// attribute tells (kind and sub-kind; char_attr.h). So equal attributes share one record, marks included, and
+// a cell stays two numbers wide. Both numbers are full 32 bits: no document runs out of attributes or ids.
+//
+// Attributes are looked up in the current document (document.h); an index that it doesn't have reads as its
+// default attribute.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace kx {
+
+class CFrame;
+class CWpDocument;
+struct CCharAttr;
+
+enum class CharKind : uint8_t {
+    text = 0,
+    bookmark = 1,  // code: the bookmark's id
+    note = 2,      // code: the note's number
+    anchor = 3,    // code: the id of the frame that hangs here
+    field = 4,     // code: the field's id; that of a character for field text
+};
+
+// Sub-kinds are flags, with a meaning of their own for each kind.
+enum TextSubKind : uint8_t {
+    kColumnBreak = 1,  // with kParagraphMark
+    kPageBreak = 2,    // with kParagraphMark
+    kListLabel = 8,    // number or bullet before a list paragraph
+    kPageNumberText = 16,
+    kDateText = 32,
+};
+enum BookmarkSubKind : uint8_t { kBookmarkStart = 1, kBookmarkEnd = 2 };
+enum NoteSubKind : uint8_t {
+    kFootnoteRef = 1,     // in the text
+    kFootnoteNumber = 2,  // before the note's own text
+    kEndnoteRef = 4,
+    kEndnoteNumber = 8,
+};
+enum FieldSubKind : uint8_t {
+    kFieldStart = 1,
+    kFieldEnd = 2,
+    kFieldText = 4,  // what the field shows: reads as text
+    kMemoField = 32,
+    kDeletableMark = 128,  // the mark may be deleted by itself
+};
+
+enum CharCode : int32_t {
+    kParagraphMark = 10,  // also ends a page or column, see TextSubKind
+    kLineBreak = 11,      // within a paragraph
+};
+
+struct CTextChar {
+    int32_t attrIndex = 0;
+    int32_t code = 0;  // a UTF-16 unit of text, or the number that a mark carries
+
+    // The cell with this code whose attribute is that at attrIndex, but of this kind.
+    static CTextChar make(int32_t code, int32_t attrIndex, CharKind kind, uint8_t subKind);
+
+    const CCharAttr& getAttr() const;
+    CharKind getKind() const;
+    uint8_t getSubKind() const;
+    void setKind(CharKind kind);
+    void setSubKind(uint8_t subKind);
+    void setKindAndSubKind(CharKind kind, uint8_t subKind);
+
+    // Marks always break words; whitespaceOnly leaves the other separators out.
+    bool isWordBreak(bool whitespaceOnly) const;
+
+    // The frame that hangs here; null for another kind, and when the document has it no more.
+    CFrame* getAnchoredFrame(const CWpDocument* document) const;
+    // Puts a frame among the document's and makes this cell point at it.
+    CFrame* attachFrame(CWpDocument& document, std::unique_ptr<CFrame> frame);
+
+    friend bool operator==(const CTextChar&, const CTextChar&) = default;
+};
+
+// Text, as opposed to marks: ordinary characters and what a field shows.
+bool IsPlainTextCharacter(const CTextChar& cell);
+bool IsLineBreakChar(const CTextChar& cell);    // a paragraph's end, in text
+bool IsLineEndChar(const CTextChar& cell);      // that, or a line break
+bool IsPageBreakChar(const CTextChar& cell);    // a paragraph's end that also ends the page
+bool IsColumnBreakChar(const CTextChar& cell);  // ... the column
+bool IsListLabelChar(const CTextChar& cell);
+bool IsMemoMark(const CTextChar& cell);
+// The sub-kind of a field's cell, 0 for every other.
+uint8_t GetFieldSubKind(const CTextChar& cell);
+
+// The cells of a line, or a run of cells on its own. Indexes out of range never fault.
+class CTextCharArray {
+public:
+    CTextCharArray() = default;
+    explicit CTextCharArray(int32_t count) : m_Cells(count) {}
+    // Text of one attribute.
+    CTextCharArray(const char16_t* units, int32_t count, int32_t attrIndex);
+
+    int32_t getCount() const { return static_cast<int32_t>(m_Cells.size()); }
+    bool isEmpty() const { return m_Cells.empty(); }
+    CTextChar* getAt(int32_t index) { return contains(index) ? &m_Cells[index] : nullptr; }
+    const CTextChar* getAt(int32_t index) const { return contains(index) ? &m_Cells[index] : nullptr; }
+    CTextChar* getLast() { return getAt(getCount() - 1); }
+    const CTextChar* getLast() const { return getAt(getCount() - 1); }
+
+    auto begin() { return m_Cells.begin(); }
+    auto end() { return m_Cells.end(); }
+    auto begin() const { return m_Cells.begin(); }
+    auto end() const { return m_Cells.end(); }
+
+    // Insertions at an index beyond the end do nothing and answer false.
+    CTextChar& add(const CTextChar& cell);
+    bool insertAt(int32_t index, const CTextChar& cell);
+    bool insertAllAt(int32_t index, const CTextCharArray& cells);
+    void append(const CTextCharArray& cells) { insertAllAt(getCount(), cells); }
+    void removeAt(int32_t index) { removeRange(index, 1); }
+    void removeRange(int32_t index, int32_t count);  // up to the end at most
+    void removeAll() { m_Cells.clear(); }
+    // The cells from..to-1 of another array: behind the own ones, or in their place. Answers how many.
+    int32_t copyRange(const CTextCharArray& source, int32_t from, int32_t to, bool append);
+    // Takes the cells from an index on out.
+    CTextCharArray splitOff(int32_t index);
+
+    // The first cell in from..to-1 of exactly this kind, -1 for none.
+    int32_t findKind(int32_t from, int32_t to, CharKind kind, uint8_t subKind) const;
+    // How many footnotes are referred to, with the first and the last number (untouched when there are none).
+    int32_t countNoteRefs(int32_t& first, int32_t& last) const;
+    // The neighbour's code when that is text, else 0.
+    int32_t getCodeAfter(int32_t index) const { return textCode(index + 1); }
+    int32_t getCodeBefore(int32_t index) const { return textCode(index - 1); }
+    // Which font's width a space takes.
+    bool isSpaceBetweenLatin(int32_t index) const;
+    bool isSpaceNextToHangulOrHan(int32_t index) const;
+
+    friend bool operator==(const CTextCharArray&, const CTextCharArray&) = default;
+
+private:
+    bool contains(int32_t index) const { return index >= 0 && index < getCount(); }
+    int32_t textCode(int32_t index) const;
+
+    std::vector<CTextChar> m_Cells;
+};
+
+}  // namespace kx

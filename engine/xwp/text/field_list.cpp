@@ -1,0 +1,7 @@
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+
+CField::~CField() = default;
+
+}  // namespace kx
