@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "engine/common/errors.h"
+#include "engine/common/platform.h"
 
 namespace kx {
 
@@ -54,6 +55,19 @@ bool CFile::open(const Utf8Text& path, FileMode mode) {
     m_size = m_image->size();
     m_position = 0;
     return true;
+}
+
+CFile CFile::temporary() {
+    CFile file;
+    file.m_path = GetTempDirectory() + "XXXXXX";
+    int descriptor = mkostemp(file.m_path.data(), O_CLOEXEC);
+    if (descriptor >= 0) {
+        ::unlink(file.m_path.c_str());
+        file.m_file.reset(fdopen(descriptor, "wb+"));
+        if (!file.m_file) ::close(descriptor);
+    }
+    if (!file.m_file) throw EngineError(kErrorCannotCreateFile, "cannot create a temporary file");
+    return file;
 }
 
 bool CFile::openOnDisk(FileMode mode) {
@@ -112,6 +126,7 @@ void CFile::close() {
 }
 
 void CFile::sync() {
+    prepare(LastUse::write);
     if (std::fflush(m_file.get()) != 0 || fsync(fileno(m_file.get())) != 0) FailWrite(m_path);
 }
 

@@ -204,7 +204,10 @@ std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     uint16_t nameLength = header.u16();
     uint16_t extraLength = header.u16();
     bool sizesAgree = crc == item.crc && packedSize == item.packedSize && size == item.size;
-    if (!isHeader || method != item.method || (method != kStored && method != kDeflated) ||
+    // No deflated byte stands for more than 1032.
+    bool isSizePossible =
+        method == kDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
+    if (!isHeader || !isSizePossible || method != item.method || (method != kStored && method != kDeflated) ||
         nameLength != item.nameLength || !(sizesAgree || item.flags & kSizesFollow)) {
         throw DamagedData("the header of " + item.name + " is wrong");
     }
@@ -232,9 +235,14 @@ void ZipReader::unzipItemToFile(const ZipItem& item, const std::string& path) co
         return;
     }
     std::unique_ptr<CStream> data = open(item);
-    FileReplacement unpacked(path);
-    unpacked.file().copyFrom(*data, item.size);
-    unpacked.commit();
+    CFile unpacked(path, FileMode::create);
+    try {
+        unpacked.copyFrom(*data, item.size);
+        unpacked.close();
+    } catch (...) {
+        RemoveFile(path);
+        throw;
+    }
 }
 
 }  // namespace kx

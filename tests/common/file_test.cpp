@@ -1,0 +1,138 @@
+#include "engine/common/file.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "engine/common/errors.h"
+
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+std::string Read(CFile& file, size_t count) {
+    std::string text(count, '\0');
+    text.resize(file.read(text.data(), count));
+    return text;
+}
+
+TEST(CFile, ReadsWritesAndSeeksInTurn) {
+    TestFolder folder;
+    CFile file(folder / "a", FileMode::create);
+    file.write("0123456789", 10);
+    file.seek(2);
+    EXPECT_EQ(Read(file, 3), "234");
+    file.write("xy", 2);
+    EXPECT_EQ(Read(file, 99), "789");
+    EXPECT_EQ(file.getSize(), 10u);
+    EXPECT_THROW(file.seek(11), DamagedData);
+    file.close();
+    EXPECT_EQ(ReadTestFile(folder / "a"), "01234xy789");
+
+    EXPECT_FALSE(file.open(folder / "missing", FileMode::read));
+    EXPECT_FALSE(file.open(folder.path(), FileMode::read));
+    EXPECT_THROW(CFile(folder / "no/such/folder", FileMode::create), EngineError);
+}
+
+TEST(CFile, ReportsAFullDisk) {
+    TestFolder folder;
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit small{100, before.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    CFile file(folder / "a", FileMode::create);
+    std::string bytes(200, 'x');
+    EXPECT_THROW((file.write(bytes.data(), bytes.size()), file.close()), EngineError);
+    setrlimit(RLIMIT_FSIZE, &before);
+}
+
+TEST(CFile, SharesOneImageOfTheOpenDocument) {
+    TestFolder folder;
+    std::string path = folder / "document";
+    WriteTestFile(path, "first version");
+    SetDocumentFile(path, 100);
+    CFile one(path, FileMode::read);
+    WriteTestFile(path, "changed behind our back");
+    CFile two(path, FileMode::read);
+    EXPECT_EQ(Read(one, 5), "first");
+    EXPECT_EQ(Read(two, 99), "first version");
+    EXPECT_EQ(Read(one, 99), " version");
+
+    FileReplacement save(path);
+    save.file().write("second", 6);
+    save.commit();
+    EXPECT_EQ(Read(two, 99), "");
+    two.seek(0);
+    EXPECT_EQ(Read(two, 99), "first version") << "an open reader keeps what it reads";
+    EXPECT_EQ(Read(*std::make_unique<CFile>(path, FileMode::read), 99), "second");
+
+    SetDocumentFile(path, 3);
+    CFile large(path, FileMode::read);
+    EXPECT_EQ(Read(large, 99), "second");
+    SetDocumentFile({}, 0);
+}
+
+// Ends the process, or fails, after each step of a save.
+TEST(FileReplacement, LeavesTheOldFileWholeUntilTheNewOneIs) {
+    TestFolder folder;
+    std::string path = folder / "notes.docx";
+    WriteTestFile(path, "old");
+    for (int step = 0; step < 4; ++step) {
+        pid_t child = fork();
+        if (child == 0) {
+            FileReplacement save(path);
+            if (step == 0) _exit(0);
+            save.file().write("new and longer", 14);
+            if (step == 1) _exit(0);
+            save.file().sync();
+            if (step == 2) kill(getpid(), SIGKILL);
+            save.commit();
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
+        EXPECT_EQ(ReadTestFile(path), step < 3 ? "old" : "new and longer");
+    }
+
+    try {
+        FileReplacement save(path);
+        save.file().write("half", 4);
+        throw EngineError(kErrorOutOfMemory);
+    } catch (const EngineError&) {
+    }
+    EXPECT_EQ(ReadTestFile(path), "new and longer");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1)
+        << "something stays behind";
+}
+
+TEST(FileReplacement, KeepsPermissionsLinksAndWhatItCannotReplace) {
+    TestFolder folder;
+    WriteTestFile(folder / "real", "old");
+    chmod((folder / "real").c_str(), 0640);
+    std::filesystem::create_symlink("real", folder / "link");
+    FileReplacement save(folder / "link");
+    save.file().write("new", 3);
+    save.commit();
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
+    EXPECT_EQ(ReadTestFile(folder / "real"), "new");
+    struct stat info;
+    stat((folder / "real").c_str(), &info);
+    EXPECT_EQ(info.st_mode & 0777, 0640u);
+
+    std::filesystem::create_directories(folder / "folder/full");
+    FileReplacement blocked(folder / "folder");
+    EXPECT_THROW(blocked.commit(), EngineError);
+    EXPECT_THROW(FileReplacement(folder / "no/such/folder"), EngineError);
+
+    std::string longName(255, 'n');
+    FileReplacement longest(folder / longName);
+    longest.commit();
+    EXPECT_TRUE(std::filesystem::exists(folder / longName));
+}
+
+}  // namespace
+}  // namespace kx

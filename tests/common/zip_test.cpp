@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/zip_reader.h"
+#include "engine/common/zip_writer.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+std::map<std::string, std::string> SampleItems() {
+    std::mt19937 random(1);
+    std::string noise(200000, '\0');
+    for (char& c : noise) c = static_cast<char>(random());
+    return {{"empty", ""},
+            {"word/document.xml", std::string(100000, 'a')},
+            {"media/noise.png", noise},
+            {"media/그림.gz", "stored as it is"}};
+}
+
+std::string WriteArchive(const std::map<std::string, std::string>& items, const std::string& password = {}) {
+    CMemStream archive;
+    ZipWriter writer(archive, password);
+    for (const auto& [name, content] : items) {
+        CMemStream source(BytesOf(content));
+        writer.add(name, source, 1000000000);
+    }
+    writer.finish();
+    return {archive.bytes().begin(), archive.bytes().end()};
+}
+
+ZipReader Open(const std::string& archive, const std::string& password = {}) {
+    return ZipReader(std::make_shared<CMemStream>(BytesOf(archive)), password);
+}
+
+TEST(ZipWriter, IsReadByPythonAndByUs) {
+    auto items = SampleItems();
+    for (std::string password : {"", "secret"}) {
+        TestFolder folder;
+        std::string archive = WriteArchive(items, password);
+        WriteTestFile(folder / "a.zip", archive);
+        for (const auto& [name, content] : items) {
+            std::filesystem::create_directories(std::filesystem::path(folder / name).parent_path());
+            WriteTestFile(folder / name, content);
+        }
+        EXPECT_EQ(RunPython(R"(
+import zipfile
+folder = sys.argv[1]
+archive = zipfile.ZipFile(folder + '/a.zip')
+archive.setpassword(b'secret')
+for item in archive.infolist():
+    same = archive.read(item) == open(folder + '/' + item.filename, 'rb').read()
+    print(item.filename, item.compress_type, item.flag_bits, same)
+)",
+                            folder.path()),
+                  password.empty() ? "empty 8 2 True\n"
+                                     "media/noise.png 8 2 True\n"
+                                     "media/그림.gz 0 2048 True\n"
+                                     "word/document.xml 8 2 True\n"
+                                   : "empty 8 9 True\n"
+                                     "media/noise.png 8 9 True\n"
+                                     "media/그림.gz 0 2057 True\n"
+                                     "word/document.xml 8 9 True\n");
+
+        ZipReader reader = Open(archive, password);
+        ASSERT_EQ(reader.items().size(), items.size());
+        for (const ZipItem& item : reader.items()) {
+            EXPECT_EQ(TextOf(reader.unzipItemToMemory(item)), items[item.name]) << item.name;
+            auto stream = reader.open(item);
+            stream->seek(item.size / 2);
+            stream->seek(item.size / 3);
+            EXPECT_EQ(TextOf(stream->readRest()), items[item.name].substr(item.size / 3)) << item.name;
+        }
+    }
+}
+
+TEST(ZipReader, ReadsWhatOthersWrite) {
+    TestFolder folder;
+    RunPython(R"(
+import io, zipfile
+class Pipe(io.RawIOBase):  # cannot seek: the sizes follow the data
+    def __init__(self): self.data = b''
+    def writable(self): return True
+    def write(self, data): self.data += bytes(data); return len(data)
+pipe = Pipe()
+with zipfile.ZipFile(pipe, 'w', zipfile.ZIP_DEFLATED) as archive:
+    archive.comment = b'PK, and a comment of a hundred bytes'.ljust(100)
+    archive.writestr('a.txt', 'hello ' * 1000)
+    archive.writestr('folder/', '')
+    archive.writestr('folder/b', 'stored', zipfile.ZIP_STORED)
+open(sys.argv[1] + '/a.zip', 'wb').write(b'0123456789' + pipe.data)
+open(sys.argv[1] + '/far.zip', 'wb').write(pipe.data + b'x' * 65536)
+)",
+              folder.path());
+    ZipReader reader(folder / "a.zip");
+    ASSERT_EQ(reader.items().size(), 3u);
+    EXPECT_EQ(TextOf(reader.unzipItemToMemory(reader.items()[0])).substr(5990), "llo hello ");
+    EXPECT_TRUE(reader.items()[1].isDirectory);
+    EXPECT_EQ(TextOf(reader.unzipItemToMemory(reader.items()[2])), "stored");
+    EXPECT_THROW(ZipReader(folder / "far.zip"), DamagedData);
+
+    ZipReader locked(KX_TEST_DATA "/common/locked.zip", "pass word");
+    EXPECT_EQ(TextOf(locked.unzipItemToMemory(locked.items()[0])), "locked text, locked text, locked text\n");
+    EXPECT_EQ(TextOf(locked.unzipItemToMemory(locked.items()[1])), "x");
+    try {
+        ZipReader guessed(KX_TEST_DATA "/common/locked.zip", "wrong");
+        guessed.unzipItemToMemory(guessed.items()[0]);
+        FAIL();
+    } catch (const EngineError& error) {
+        EXPECT_EQ(error.code(), kErrorPasswordNeeded);
+    }
+}
+
+TEST(ZipReader, KeepsItemsInsideTheirFolder) {
+    const std::pair<const char*, const char*> names[] = {
+        {"../../etc/x", "etc/x"},   {"../x", "x"},
+        {"/abs/x", "abs/x"},        {"C:\\temp\\..\\a.txt", "a.txt"},
+        {"a/../../../b/../c", "c"}, {"..\\..\\x", "x"},
+        {"//c:/..//../x/y", "x/y"}, {"a..b/c..", "a..b/c.."},
+    };
+    for (auto [stored, safe] : names) {
+        std::string archive = WriteArchive({{std::string(stored), "x"}});
+        EXPECT_EQ(Open(archive).items()[0].name, safe) << stored;
+    }
+}
+
+// Whatever byte of an archive is wrong: no crash, no huge allocation, and no wrong content that counts as
+// good.
+TEST(ZipReader, NeverDeliversDamagedItemsAsGood) {
+    const std::string first = "some text, some text, some text", second = "stored";
+    const std::string whole = WriteArchive({{"a", first}, {"b.gz", second}});
+    size_t refused = 0;
+    for (size_t i = 0; i < whole.size(); ++i) {
+        for (int flip : {0x01, 0x80, 0xFF}) {
+            std::string damaged = whole;
+            damaged[i] = static_cast<char>(damaged[i] ^ flip);
+            try {
+                ZipReader reader = Open(damaged);
+                for (const ZipItem& item : reader.items()) {
+                    std::string content = TextOf(reader.unzipItemToMemory(item));
+                    EXPECT_TRUE(content == first || content == second) << "byte " << i << ": " << content;
+                }
+            } catch (const EngineError&) {
+                ++refused;
+            }
+        }
+        // The last two bytes are the length of a comment.
+        if (i < whole.size() - 2) {
+            EXPECT_THROW(Open(whole.substr(0, i)), DamagedData) << "cut at " << i;
+        }
+    }
+    EXPECT_GT(refused, whole.size());
+}
+
+}  // namespace
+}  // namespace kx
