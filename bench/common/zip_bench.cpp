@@ -20,7 +20,8 @@ std::vector<uint8_t> SampleData() {
     return data;
 }
 
-void Zip(benchmark::State& state) {
+// At most 1.2, both.
+void ZipAgainstZlib(benchmark::State& state) {
     std::vector<uint8_t> data = SampleData(), packed(data.size() + 100000);
     CompareTimes(
         state,
@@ -35,9 +36,9 @@ void Zip(benchmark::State& state) {
             compress2(packed.data(), &size, data.data(), data.size(), 8);
         });
 }
-BENCHMARK(Zip)->UseManualTime();
+BENCHMARK(ZipAgainstZlib)->UseManualTime();
 
-void Unzip(benchmark::State& state) {
+void UnzipAgainstZlib(benchmark::State& state) {
     std::vector<uint8_t> data = SampleData(), packed(data.size() + 100000), unpacked(data.size());
     uLongf packedSize = packed.size();
     compress2(packed.data(), &packedSize, data.data(), data.size(), 8);
@@ -56,7 +57,7 @@ void Unzip(benchmark::State& state) {
             uncompress(unpacked.data(), &size, packed.data(), packedSize);
         });
 }
-BENCHMARK(Unzip)->UseManualTime();
+BENCHMARK(UnzipAgainstZlib)->UseManualTime();
 
 }  // namespace
 }  // namespace kx
