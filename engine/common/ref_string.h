@@ -3,7 +3,7 @@
 // Copies are cheap; any operation that changes a string first makes it private. An empty string is also a
 // null string; it sorts after every other. Indexes out of range never fault: searches answer -1, removals and
 // substrings clip, an insertion beyond the end pads with spaces. A negative count means all that is left. For
-// UTF-8 see code_page.h.
+// UTF-8 see utf8.h.
 #pragma once
 
 #include <cstdint>

@@ -1,0 +1,104 @@
+#include "engine/common/utf8.h"
+
+#include <algorithm>
+
+namespace kx {
+
+namespace {
+
+constexpr char32_t kDamaged = 0xFFFD;
+
+bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
+bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
+bool IsContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }
+
+// How many bytes the character has that begins with this one; 0 when none does.
+size_t SequenceLength(uint8_t first) {
+    if (first < 0x80) return 1;
+    if (first < 0xC0 || first >= 0xF8) return 0;
+    return first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+}
+
+// Takes one character off the text, or what there is of a damaged one.
+char32_t TakeCharacter(std::string_view& text) {
+    uint8_t first = text[0];
+    size_t length = SequenceLength(first), taken = 1;
+    char32_t code = length == 1 ? first : first & (0x7F >> length);
+    while (taken < length && taken < text.size() && IsContinuation(text[taken])) {
+        code = code << 6 | (text[taken++] & 0x3F);
+    }
+    text.remove_prefix(taken);
+    constexpr char32_t kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
+    bool isWhole = length != 0 && taken == length && code >= kLowest[length];
+    bool isCharacter = code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
+    return isWhole && isCharacter ? code : kDamaged;
+}
+
+void AppendUtf16(std::u16string& text, char32_t code) {
+    if (code >= 0x10000) {
+        text += static_cast<char16_t>(0xD7C0 + (code >> 10));
+        code = 0xDC00 | (code & 0x3FF);
+    }
+    text += static_cast<char16_t>(code);
+}
+
+void AppendUtf8(std::string& text, char32_t code) {
+    int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+    constexpr uint8_t kLeads[] = {0, 0xC0, 0xE0, 0xF0};
+    text += static_cast<char>(kLeads[more] | code >> 6 * more);
+    while (more-- > 0) text += static_cast<char>(0x80 | (code >> 6 * more & 0x3F));
+}
+
+}  // namespace
+
+std::u16string Utf8ToUtf16(std::string_view text) {
+    std::u16string result;
+    result.reserve(text.size());
+    while (!text.empty()) AppendUtf16(result, TakeCharacter(text));
+    return result;
+}
+
+std::string Utf16ToUtf8(std::u16string_view text) {
+    std::string result;
+    result.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        char32_t code = text[i];
+        if (IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1])) {
+            code = 0x10000 + ((code & 0x3FF) << 10 | (text[++i] & 0x3FF));
+        } else if (IsHighSurrogate(text[i]) || IsLowSurrogate(text[i])) {
+            code = kDamaged;
+        }
+        AppendUtf8(result, code);
+    }
+    return result;
+}
+
+RefString Utf8ToRefString(std::string_view text) { return RefString(Utf8ToUtf16(text)); }
+
+Utf8Form CheckUtf8(std::string_view text) {
+    while (!text.empty()) {
+        size_t length = SequenceLength(text[0]);
+        if (length == 0) return Utf8Form::damaged;
+        std::string_view rest = text.substr(1, length - 1);
+        if (!std::all_of(rest.begin(), rest.end(), IsContinuation)) return Utf8Form::damaged;
+        if (length > text.size()) return Utf8Form::cutShort;
+        text.remove_prefix(length);
+    }
+    return Utf8Form::whole;
+}
+
+std::string_view CutUtf8(std::string_view text, size_t size) {
+    if (size >= text.size()) return text;
+    while (size > 0 && IsContinuation(text[size])) --size;
+    return text.substr(0, size);
+}
+
+int CopyUtf8(std::string_view text, std::span<char> buffer) {
+    if (buffer.empty()) return 0;
+    text = CutUtf8(text, buffer.size() - 1);
+    std::copy(text.begin(), text.end(), buffer.begin());
+    buffer[text.size()] = '\0';
+    return static_cast<int>(text.size());
+}
+
+}  // namespace kx

@@ -1,0 +1,26 @@
+// UTF-8 and UTF-16. What is damaged becomes U+FFFD, and the text around it is kept.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/common/ref_string.h"
+
+namespace kx {
+
+std::u16string Utf8ToUtf16(std::string_view text);
+std::string Utf16ToUtf8(std::u16string_view text);
+inline std::string Utf16ToUtf8(const RefString& text) { return Utf16ToUtf8(text.view()); }
+RefString Utf8ToRefString(std::string_view text);
+
+enum class Utf8Form { whole, cutShort, damaged };  // cutShort: the last character lacks its end
+Utf8Form CheckUtf8(std::string_view text);
+inline bool IsUtf8Text(std::string_view text) { return CheckUtf8(text) != Utf8Form::damaged; }
+
+// The longest beginning of at most `size` bytes that ends between two characters.
+std::string_view CutUtf8(std::string_view text, size_t size);
+// For a caller's buffer of fixed size: cut between characters, always terminated. Returns the bytes copied.
+int CopyUtf8(std::string_view text, std::span<char> buffer);
+
+}  // namespace kx
