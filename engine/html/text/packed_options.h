@@ -11,6 +11,7 @@ public:
     enum Option : int {
         kShowParagraphMarks = 4,
         kShowPictures = 5,
+        kOption6 = 6,
         kSnapToGrid = 9,
         kGridMillimetres = 11,  // 0 to 15, like the next two
         kKeepPagePosition = 12,
@@ -25,15 +26,13 @@ public:
     static PackedOptions viewDefaults();
 
     // 0 for a number that stands for no option.
-    int get(int option) const { return isOption(option) ? m_values[option] : 0; }
+    int get(int option) const;
     // Keeps the low bit, or the low four of a number; without effect where there is no option.
     void set(int option, int value);
 
     friend bool operator==(const PackedOptions&, const PackedOptions&) = default;
 
 private:
-    static bool isOption(int option);
-
     uint8_t m_values[19] = {};
 };
 

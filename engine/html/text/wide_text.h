@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -51,8 +52,8 @@ bool IsAsciiOnly(std::u16string_view text);
 constexpr bool IsVisibleAscii(char32_t c) { return c >= 33 && c <= 127; }
 // How often the unit at the index stands there in a row; at least 1.
 int CountRunOfCode(std::u16string_view text, int index);
-// The n-th part (from 0) of a text like "10,20,30". False, and an empty part, when there are fewer.
-bool GetDelimitedField(std::string& part, std::string_view text, int n, char separator);
+// The n-th part (from 0) of a text like "10,20,30"; nothing when there are fewer.
+std::optional<std::string_view> GetDelimitedField(std::string_view text, int n, char separator);
 
 // ---- Double-byte codes
 

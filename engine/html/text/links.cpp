@@ -1,0 +1,74 @@
+#include "engine/html/text/links.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/html/text/wide_text.h"
+
+namespace kx {
+
+namespace {
+
+bool HasLength(std::u16string_view word, size_t shortest) {
+    return word.size() >= shortest && word.size() <= 256;
+}
+
+// Takes the first of the beginnings that the word has off it.
+bool TakeOneOf(std::u16string_view& word, std::initializer_list<std::u16string_view> beginnings) {
+    for (std::u16string_view beginning : beginnings) {
+        if (!word.starts_with(beginning)) continue;
+        word.remove_prefix(beginning.size());
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool IsUrlText(std::u16string_view word) {
+    if (!HasLength(word, 10)) return false;
+    // A word is no address for having the letters of one: only these ways of writing count.
+    bool hasScheme = TakeOneOf(word, {u"https", u"Https", u"http", u"Http", u"rtsp", u"Rtsp"});
+    bool isAddress = hasScheme ? TakeOneOf(word, {u"://"}) : TakeOneOf(word, {u"www.", u"WWW.", u"Www."});
+    return isAddress && word.find(u'@') == word.npos;
+}
+
+bool IsEmailText(std::u16string_view word) {
+    if (!HasLength(word, 6)) return false;
+    size_t at = word.find(u'@');
+    if (at == 0 || at == word.npos) return false;
+    auto isNameUnit = [](char16_t c) { return IsAsciiAlnum(c) || c == u'-' || c == u'.'; };
+    auto isBoxUnit = [&](char16_t c) { return isNameUnit(c) || c == u'%' || c == u'_'; };
+    std::u16string_view box = word.substr(0, at), host = word.substr(at + 1);
+    return std::ranges::all_of(box, isBoxUnit) && std::ranges::all_of(host, isNameUnit) &&
+           host.find(u'.') != host.npos && !host.ends_with(u'.');
+}
+
+bool IsPhoneNumberText(std::u16string_view word) {
+    if (!HasLength(word, 5) || !IsAsciiDigit(word.back())) return false;
+    auto isAllowed = [](char16_t c) { return IsAsciiDigit(c) || c == u'-' || c == u')' || c == u'~'; };
+    std::u16string_view rest = word.substr(word[0] == u'(' || word[0] == u'+' ? 1 : 0);
+    if (!std::ranges::all_of(rest, isAllowed)) return false;
+    auto hasDashesAt = [&](size_t first, size_t second) {
+        return word[first] == u'-' && word[second] == u'-';
+    };
+    bool isDate = word.size() == 10 && std::ranges::count_if(word, IsAsciiDigit) == 8 &&
+                  (hasDashesAt(4, 7) || hasDashesAt(2, 5));
+    return !isDate;
+}
+
+std::string MimeTypeForFileName(std::string_view name) {
+    constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
+        {".gif", "image/gif"},       {".jpg", "image/jpeg"},      {".jpeg", "image/jpeg"},
+        {".htm", "text/html"},       {".html", "text/html"},      {".txt", "text/plain"},
+        {".swp", "application/swp"}, {".xwp", "application/xwp"},
+    };
+    size_t dot = name.rfind('.');
+    if (dot == name.npos) return {};
+    for (auto [extension, type] : kTypes) {
+        if (StrCaseCmp(name.substr(dot), extension) == 0) return std::string(type);
+    }
+    return {};
+}
+
+}  // namespace kx
