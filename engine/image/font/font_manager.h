@@ -6,11 +6,23 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/image/font/font_widths.h"
+#include "engine/image/font/sign_fonts.h"
+
 namespace kx {
+
+class FontFace;
+class FreeType;
+class GlyphCache;
+class SizedFont;
+struct FontAttributes;
+struct GlyphKey;
+struct GlyphRecord;
 
 // The font names that are offered first, whether or not such fonts are installed.
 constexpr std::u16string_view kDefaultFaceNames[] = {u"Times New Roman", u"Arial", u"Tahoma", u"Courier New",
@@ -21,10 +33,87 @@ void CreateFontHandle();
 // Closes the fonts and frees all glyphs.
 void DestroyFontHandle();
 
-// Where fonts are looked for, subfolders included. Takes effect when the fonts are opened next.
-void SetFontFolder(std::string path);
+// Where fonts are looked for, subfolders included. Takes effect when the fonts are opened next. Answers the
+// folder before.
+std::string SetFontFolder(std::string path);
 
 // The default names, then those of the installed fonts that they don't stand for.
 std::vector<std::u16string> EnumerateFaces();
+
+// ---- What text_measure and glyph_draw are built on
+
+// The styles of one font.
+struct FontFamily {
+    FontFamily();
+    ~FontFamily();
+    FontFamily(FontFamily&&) noexcept;
+    FontFamily& operator=(FontFamily&&) noexcept;
+
+    bool hasName(std::u16string_view name) const;
+    // The face that needs the least help to look bold or italic.
+    const FontFace& face(bool bold, bool italic) const;
+
+    std::vector<std::unique_ptr<FontFace>> faces;
+    // Its letters stand higher than those of other fonts: they are drawn a tenth of their size lower.
+    bool standsHigh = false;
+    // Has signs where other fonts have letters, which ordinary text must not meet.
+    bool isSymbolic = false;
+    SignTable signs;  // which ones, when that is known
+};
+
+// Where a character's shape is found. Without a face it is a box.
+struct FoundGlyph {
+    const FontFace* face = nullptr;
+    uint32_t glyphIndex = 0;
+    bool standsHigh = false;
+};
+
+class FontManager {
+public:
+    // The one manager, made at the first call.
+    static FontManager& get();
+
+    ~FontManager();
+
+    // The font in this size and style. It stays until `generation` changes.
+    SizedFont& sizedFont(const FontAttributes& attributes);
+    static uint32_t generation;
+
+    // Null for a name that no loaded font has.
+    const FontFamily* findFamily(std::u16string_view name) const;
+    // The font for text that names none, and for what its own font doesn't have; null without any font.
+    const FontFamily* defaultFamily() const;
+    // In the first of the `preferred` families that has the character, else in any.
+    FoundGlyph findGlyph(char16_t unit, bool bold, bool italic,
+                         std::initializer_list<const FontFamily*> preferred) const;
+    // Whether a font of this name, or any font when the name is empty, has the character.
+    bool hasGlyph(std::u16string_view name, char16_t unit) const;
+    // The default font's own widths of Latin letters, at kWidthTableSize.
+    int32_t defaultWidth(char16_t unit, bool bold) const;
+    // Whether the letters of the default font are all about as wide.
+    bool isUniform() const { return m_isUniform; }
+
+    // Rendered once and kept. A box for what can't be rendered.
+    const GlyphRecord& glyph(const GlyphKey& key);
+
+private:
+    friend void CreateFontHandle();
+    friend void DestroyFontHandle();
+    friend std::vector<std::u16string> EnumerateFaces();
+
+    FontManager();
+    void addFace(std::unique_ptr<FontFace> face);
+    void openSystemFonts();
+    void openFontFolder();
+    void measureDefaultFont();
+
+    std::unique_ptr<GlyphCache> m_glyphs;
+    std::unique_ptr<FreeType> m_freeType;
+    std::vector<FontFamily> m_families;
+    size_t m_faceCount = 0;
+    LatinWidths m_defaultWidths[2] = {};  // regular, bold
+    bool m_isUniform = false;
+    std::vector<std::unique_ptr<SizedFont>> m_sizedFonts;  // the last used first
+};
 
 }  // namespace kx

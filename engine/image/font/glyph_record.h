@@ -16,8 +16,9 @@ struct FontHeapDeleter {
 struct GlyphRecord {
     int32_t width = 0;  // pixels
     int32_t rows = 0;
-    int32_t left = 0;  // of the first column from the pen position
-    int32_t top = 0;   // of the first row from the top of the character cell
+    int32_t left = 0;     // of the first column from the pen position
+    int32_t top = 0;      // of the first row from the top of the character cell
+    int32_t advance = 0;  // to the next pen position
     std::unique_ptr<uint8_t, FontHeapDeleter> coverage;  // width x rows bytes, 255 is full
 
     size_t size() const { return static_cast<size_t>(width) * static_cast<size_t>(rows); }

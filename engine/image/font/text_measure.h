@@ -20,11 +20,7 @@ namespace kx {
 class DeviceContext;
 class SizedFont;
 
-enum class MappingMode : uint8_t {
-    pixels = 0,
-    layoutTwips = 1,  // twips, for layout that doesn't draw
-    twips = 2,
-};
+enum class MappingMode : uint8_t { pixels, twips };
 
 constexpr uint32_t kNoShadow = 0xFFFFFFFF;
 
@@ -87,8 +83,8 @@ public:
     uint32_t setColorRGB(uint8_t red, uint8_t green, uint8_t blue);
     void setShadowColor(uint32_t color) { m_shadowColor = color; }
     uint32_t getColor() const { return m_color; }
-    // Degrees, counter-clockwise, for the next drawString alone: call it before each rotated one. Widths are
-    // always those of upright text.
+    // Degrees, clockwise on the page, for the next drawString alone: call it before each rotated one. Widths
+    // are always those of upright text.
     int32_t setAngle(int32_t degrees);
     int32_t getAngle() const { return m_angle; }
     // The point that rotated text turns about; (0, 0) stands for the text's own start.
@@ -130,6 +126,8 @@ public:
 
 private:
     FontAttributes& change() { return m_sizedFont = nullptr, m_font; }
+    inline SizedFont& sizedFont() const;  // in sized_font.h
+    void findSizedFont() const;
 
     FontAttributes m_font;
     mutable SizedFont* m_sizedFont = nullptr;  // the font manager's; valid for its generation only

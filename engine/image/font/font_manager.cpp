@@ -1,0 +1,256 @@
+#include "engine/image/font/font_manager.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <utility>
+
+#include "engine/common/platform.h"
+#include "engine/common/platform_java.h"
+#include "engine/image/font/glyph_cache.h"
+#include "engine/image/font/sized_font.h"
+
+namespace kx {
+
+namespace {
+
+constexpr size_t kMostFaces = 128;
+constexpr size_t kMostSizedFonts = 64;
+
+// Fonts for ordinary text, the best first; what a document's own font lacks is looked for in these.
+constexpr std::u16string_view kGeneralFamilies[] = {u"Droid Sans", u"Roboto", u"Noto Sans",
+                                                    u"Liberation Sans", u"DejaVu Sans"};
+
+// These have signs where other fonts have letters.
+struct SignFamily {
+    std::u16string_view name;
+    const SignTable& signs;
+};
+const SignFamily kSignFamilies[] = {{u"D050000L", kZapfDingbatsSigns},
+                                    {u"Standard Symbols PS", kSymbolSigns}};
+
+SignTable SignsOfFamily(std::u16string_view name) {
+    for (const SignFamily& family : kSignFamilies)
+        if (family.name == name) return family.signs;
+    return {};
+}
+
+// Droid Sans and its companions, and a Korean font, have their letters higher in the line than others.
+constexpr std::u16string_view kHighFamilies[] = {u"Droid Sans", u"NanumMyeongjo"};
+
+std::string& FontFolder() {
+    static std::string folder =
+        std::filesystem::exists("/system/fonts") ? "/system/fonts" : "/usr/share/fonts";
+    return folder;
+}
+
+std::vector<std::string> FontFilesIn(const std::string& folder) {
+    std::vector<std::string> files;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string extension = entry->path().extension().string();
+        if (extension == ".ttf" || extension == ".otf" || extension == ".ttc")
+            files.push_back(entry->path().string());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+// The hollow square that stands for a character which no font has.
+GlyphRecord MakeBox(int32_t pixelSize) {
+    GlyphRecord box;
+    box.width = std::max(3, pixelSize / 2);
+    box.rows = std::max(3, pixelSize * 2 / 3);
+    box.left = pixelSize / 16;
+    box.top = pixelSize - box.rows;
+    box.advance = box.width + 2 * box.left;
+    box.coverage.reset(static_cast<uint8_t*>(FontHeapMalloc(box.size())));
+    if (!box.coverage) return {};
+    const int32_t line = 1 + pixelSize / 24;
+    for (int32_t y = 0, i = 0; y < box.rows; ++y)
+        for (int32_t x = 0; x < box.width; ++x, ++i) {
+            const int32_t toEdge = std::min({x, y, box.width - 1 - x, box.rows - 1 - y});
+            box.coverage.get()[i] = toEdge < line ? 255 : 0;
+        }
+    return box;
+}
+
+FontManager* instance = nullptr;
+
+}  // namespace
+
+uint32_t FontManager::generation = 0;
+
+void CreateFontHandle() { FontManager::get(); }
+
+void DestroyFontHandle() {
+    delete std::exchange(instance, nullptr);
+    ++FontManager::generation;
+}
+
+std::string SetFontFolder(std::string path) { return std::exchange(FontFolder(), std::move(path)); }
+
+std::vector<std::u16string> EnumerateFaces() {
+    std::vector<std::u16string> names(std::begin(kDefaultFaceNames), std::end(kDefaultFaceNames));
+    for (const FontFamily& family : FontManager::get().m_families)
+        names.push_back(family.faces[0]->familyNames()[0]);
+    return names;
+}
+
+// ---- Families
+
+FontFamily::FontFamily() = default;
+FontFamily::~FontFamily() = default;
+FontFamily::FontFamily(FontFamily&&) noexcept = default;
+FontFamily& FontFamily::operator=(FontFamily&&) noexcept = default;
+
+bool FontFamily::hasName(std::u16string_view name) const {
+    const std::vector<std::u16string>& names = faces[0]->familyNames();
+    return std::any_of(names.begin(), names.end(),
+                       [name](const auto& own) { return SameFaceName(own, name); });
+}
+
+const FontFace& FontFamily::face(bool bold, bool italic) const {
+    auto difference = [=](const std::unique_ptr<FontFace>& face) {
+        return 2 * (face->isItalic() != italic) + (face->isBold() != bold);
+    };
+    return **std::min_element(faces.begin(), faces.end(),
+                              [&](const auto& a, const auto& b) { return difference(a) < difference(b); });
+}
+
+// ---- The manager
+
+FontManager& FontManager::get() {
+    if (!instance) instance = new FontManager;
+    return *instance;
+}
+
+FontManager::FontManager()
+    : m_glyphs(std::make_unique<GlyphCache>()),
+      m_freeType(std::make_unique<FreeType>([this] { return m_glyphs->evictOldest(); })) {
+    openSystemFonts();
+    if (m_families.empty()) openFontFolder();
+    measureDefaultFont();
+}
+
+FontManager::~FontManager() = default;
+
+void FontManager::addFace(std::unique_ptr<FontFace> face) {
+    if (!face) return;
+    ++m_faceCount;
+    const std::u16string& name = face->familyNames()[0];
+    auto family = std::find_if(m_families.begin(), m_families.end(),
+                               [&](const FontFamily& one) { return one.faces[0]->familyNames()[0] == name; });
+    if (family == m_families.end()) {
+        family = m_families.emplace(m_families.end());
+        family->standsHigh = std::any_of(std::begin(kHighFamilies), std::end(kHighFamilies),
+                                         [&](auto high) { return name.find(high) != name.npos; });
+        family->signs = SignsOfFamily(name);
+        family->isSymbolic = face->isSymbolic() || !family->signs.empty();
+    }
+    family->faces.push_back(std::move(face));
+}
+
+void FontManager::openSystemFonts() {
+    for (const SystemFont& font : GetSystemFontInfo()) {
+        if (m_faceCount == kMostFaces) return;
+        addFace(font.data.empty() ? m_freeType->openFile(font.path) : m_freeType->openMemory(font.data));
+    }
+}
+
+void FontManager::openFontFolder() {
+    addFace(m_freeType->openFile(BGetFontFilePath()));
+    for (const std::string& file : FontFilesIn(FontFolder())) {
+        if (m_faceCount == kMostFaces) break;
+        if (file != BGetFontFilePath()) addFace(m_freeType->openFile(file));
+    }
+    auto rank = [](const FontFamily& family) {
+        return std::find_if(std::begin(kGeneralFamilies), std::end(kGeneralFamilies),
+                            [&](auto name) { return family.hasName(name); });
+    };
+    std::stable_sort(m_families.begin(), m_families.end(),
+                     [&](const FontFamily& a, const FontFamily& b) { return rank(a) < rank(b); });
+}
+
+void FontManager::measureDefaultFont() {
+    const FontFamily* family = defaultFamily();
+    for (bool bold : {false, true}) {
+        LatinWidths& widths = m_defaultWidths[bold];
+        widths[0] = kWidthTableSize / 4 + bold;
+        for (char16_t unit = 0x21; HasLatinWidth(unit); ++unit) {
+            int32_t width = *KnownCharWidth(FontId::arial, bold, unit);
+            if (family) {
+                const FontFace& face = family->face(bold, false);
+                width =
+                    glyph({&face, face.glyphIndex(unit), {.pixelSize = kWidthTableSize, .embolden = bold}})
+                        .advance;
+            }
+            widths[unit - 0x20u] = static_cast<uint8_t>(std::clamp(width, 0, 255));
+        }
+    }
+    m_isUniform = defaultWidth(u'W', false) - defaultWidth(u'L', false) < 20;
+}
+
+const FontFamily* FontManager::findFamily(std::u16string_view name) const {
+    for (const FontFamily& family : m_families)
+        if (family.hasName(name)) return &family;
+    return nullptr;
+}
+
+const FontFamily* FontManager::defaultFamily() const {
+    for (const FontFamily& family : m_families)
+        if (!family.isSymbolic && family.faces[0]->hasGlyph(u'a')) return &family;
+    return m_families.empty() ? nullptr : &m_families[0];
+}
+
+FoundGlyph FontManager::findGlyph(char16_t unit, bool bold, bool italic,
+                                  std::initializer_list<const FontFamily*> preferred) const {
+    auto glyphOf = [&](const FontFamily& family, char16_t code) -> FoundGlyph {
+        const FontFace& face = family.face(bold, italic);
+        return {&face, face.glyphIndex(code), family.standsHigh};
+    };
+    for (const FontFamily* family : preferred)
+        if (family)
+            if (FoundGlyph found = glyphOf(*family, unit); found.glyphIndex != 0) return found;
+    for (const FontFamily& family : m_families)
+        if (!family.isSymbolic)
+            if (FoundGlyph found = glyphOf(family, unit); found.glyphIndex != 0) return found;
+    for (const FontFamily& family : m_families)
+        if (char16_t code = SignOfCharacter(family.signs, unit))
+            if (FoundGlyph found = glyphOf(family, code); found.glyphIndex != 0) return found;
+    return {};
+}
+
+bool FontManager::hasGlyph(std::u16string_view name, char16_t unit) const {
+    if (const FontFamily* family = findFamily(name)) return family->faces[0]->hasGlyph(unit);
+    const SignTable signs = SignsOfFont(FindFontId(name));
+    if (!name.empty() && signs.empty()) return false;
+    return findGlyph(CharacterOfSign(signs, unit), false, false, {}).face != nullptr;
+}
+
+int32_t FontManager::defaultWidth(char16_t unit, bool bold) const {
+    return m_defaultWidths[bold][unit - 0x20u];
+}
+
+const GlyphRecord& FontManager::glyph(const GlyphKey& key) {
+    if (const GlyphRecord* known = m_glyphs->find(key)) return *known;
+    std::optional<GlyphRecord> rendered;
+    if (key.face) rendered = key.face->render(key.glyphIndex, key.shape);
+    return m_glyphs->insert(key, rendered ? std::move(*rendered) : MakeBox(key.shape.pixelSize));
+}
+
+SizedFont& FontManager::sizedFont(const FontAttributes& attributes) {
+    auto found = std::find_if(m_sizedFonts.begin(), m_sizedFonts.end(),
+                              [&](const auto& font) { return font->attributes() == attributes; });
+    if (found == m_sizedFonts.end()) {
+        if (m_sizedFonts.size() == kMostSizedFonts) {
+            m_sizedFonts.pop_back();
+            ++generation;
+        }
+        found = m_sizedFonts.insert(m_sizedFonts.end(), std::make_unique<SizedFont>(*this, attributes));
+    }
+    std::rotate(m_sizedFonts.begin(), found, found + 1);
+    return *m_sizedFonts.front();
+}
+
+}  // namespace kx

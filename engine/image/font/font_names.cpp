@@ -1,0 +1,109 @@
+#include "engine/image/font/font_names.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+
+namespace kx {
+
+namespace {
+
+struct NamedFont {
+    std::u16string_view name;
+    FontId id;
+};
+
+constexpr NamedFont kNames[] = {
+    {u"batang", FontId::batang},
+    {u"바탕", FontId::batang},
+    {u"견고딕", FontId::batang},
+    {u"gulim", FontId::gulim},
+    {u"굴림", FontId::gulim},
+    {u"times new roman", FontId::timesNewRoman},
+    {u"arial", FontId::arial},
+    {u"verdana", FontId::verdana},
+    {u"tahoma", FontId::tahoma},
+    {u"궁서", FontId::gungsuh},
+    {u"dotum", FontId::dotum},
+    {u"돋움", FontId::dotum},
+    {u"palatino", FontId::palatino},
+    {u"palatino linotype", FontId::palatino},
+    {u"comic sans ms", FontId::comicSansMs},
+    {u"geneva", FontId::geneva},
+    {u"garamond", FontId::garamond},
+    {u"bodoni", FontId::bodoni},
+    {u"ibdkjk+agaramond", FontId::adobeGaramond},
+    {u"matisseitc", FontId::matisse},
+    {u"휴먼아미체", FontId::humanAmiche},
+    {u"monotype corsiva", FontId::monotypeCorsiva},
+    {u"interpark_go530", FontId::interpark530},
+    {u"interpark_go540", FontId::interpark540},
+    {u"interpark_go550", FontId::interpark550},
+    {u"interpark_mj430", FontId::interparkMyeongjo},
+    {u"futura", FontId::futura},
+    {u"hooge 05_53", FontId::hooge},
+    {u"arial narrow", FontId::arialNarrow},
+    {u"hy헤드라인m", FontId::hyHeadline},
+    {u"hygothic-extra", FontId::hyHeadline},
+    {u"hy견고딕", FontId::hyHeadline},
+    {u"calibri", FontId::calibri},
+    {u"georgia", FontId::georgia},
+    {u"helvetica", FontId::helvetica},
+    {u"trebuchet ms", FontId::trebuchetMs},
+    {u"castellar", FontId::castellar},
+    {u"centaur", FontId::centaur},
+    {u"century schoolbook", FontId::centurySchoolbook},
+    {u"ＭＳ Ｐゴシック", FontId::msPGothic},
+    {u"ms pgothic", FontId::msPGothic},
+    {u"lucida sans unicode", FontId::lucidaSansUnicode},
+    {u"newbaskerville-roman", FontId::newBaskerville},
+    {u"courier new", FontId::courierNew},
+    {u"바탕체", FontId::batangChe},
+    {u"굴림체", FontId::gulimChe},
+    {u"궁서체", FontId::gungsuhChe},
+    {u"돋움체", FontId::dotumChe},
+    {u"simsun", FontId::simSun},
+    {u"宋体", FontId::simSun},
+    {u"motoyalmaru", FontId::motoyaMaru},
+    {u"symbol", FontId::symbol},
+    {u"wingdings", FontId::wingdings},
+    {u"wingdings 2", FontId::otherDingbats},
+    {u"wingdings 3", FontId::otherDingbats},
+    {u"webdings", FontId::otherDingbats},
+};
+
+constexpr std::u16string_view kMalgunGothic = u"맑은 고딕";  // with or without a style behind it
+
+constexpr NamedFont kTwins[] = {
+    {u"Liberation Serif", FontId::timesNewRoman},
+    {u"Liberation Sans", FontId::arial},
+    {u"Liberation Sans", FontId::helvetica},
+    {u"Liberation Mono", FontId::courierNew},
+    {u"Nimbus Sans Narrow", FontId::arialNarrow},
+    {u"Carlito", FontId::calibri},
+    {u"P052", FontId::palatino},
+    {u"C059", FontId::centurySchoolbook},
+    {u"Z003", FontId::monotypeCorsiva},
+};
+
+}  // namespace
+
+bool SameFaceName(std::u16string_view a, std::u16string_view b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                      [](char16_t x, char16_t y) { return ToLowerCode(x) == ToLowerCode(y); });
+}
+
+FontId FindFontId(std::u16string_view faceName) {
+    if (faceName.starts_with(kMalgunGothic)) return FontId::malgunGothic;
+    for (const NamedFont& font : kNames)
+        if (SameFaceName(font.name, faceName)) return font.id;
+    return FontId::unknown;
+}
+
+std::u16string_view TwinFamily(FontId font) {
+    for (const NamedFont& twin : kTwins)
+        if (twin.id == font) return twin.name;
+    return {};
+}
+
+}  // namespace kx

@@ -1,0 +1,70 @@
+// The fonts that documents name and the engine knows: their widths (font_widths.h) and the free fonts made to
+// the same measures.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace kx {
+
+enum class FontId : uint8_t {
+    unknown,
+    batang,
+    gulim,
+    timesNewRoman,
+    arial,
+    verdana,
+    tahoma,
+    gungsuh,
+    dotum,
+    palatino,
+    comicSansMs,
+    geneva,
+    garamond,
+    bodoni,
+    adobeGaramond,
+    malgunGothic,
+    matisse,
+    humanAmiche,
+    monotypeCorsiva,
+    interpark530,
+    interpark540,
+    interpark550,
+    interparkMyeongjo,
+    futura,
+    hooge,
+    arialNarrow,
+    hyHeadline,
+    calibri,
+    georgia,
+    helvetica,
+    trebuchetMs,
+    castellar,
+    centaur,
+    centurySchoolbook,
+    msPGothic,
+    lucidaSansUnicode,
+    newBaskerville,
+    // Fixed pitch
+    courierNew,
+    batangChe,
+    gulimChe,
+    gungsuhChe,
+    dotumChe,
+    simSun,
+    motoyaMaru,
+    // Signs in place of letters
+    symbol,
+    wingdings,
+    otherDingbats,
+};
+
+// Capitals make no difference.
+FontId FindFontId(std::u16string_view faceName);
+
+// The family that has the same widths and much the same letters; empty when there is none.
+std::u16string_view TwinFamily(FontId font);
+
+bool SameFaceName(std::u16string_view a, std::u16string_view b);
+
+}  // namespace kx

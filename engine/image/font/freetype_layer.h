@@ -1,0 +1,106 @@
+// FreeType as the engine uses it: memory from the font heap, font files through the engine's own files, names
+// as UTF-16, and the shapes that it knows nothing of: hollow letters, thickened and slanted ones.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/file.h"
+#include "engine/image/font/glyph_record.h"
+
+struct FT_FaceRec_;
+struct FT_LibraryRec_;
+struct FT_MemoryRec_;
+struct FT_StreamRec_;
+
+namespace kx {
+
+struct GlyphOutline;
+
+// What a character is made to look like.
+struct GlyphShape {
+    int32_t pixelSize = 0;
+    int32_t stretch = 0x10000;  // horizontal, 16.16
+    int32_t angle = 0;          // degrees, counter-clockwise
+    bool embolden = false;
+    bool slant = false;
+    bool hollow = false;
+
+    friend bool operator==(const GlyphShape&, const GlyphShape&) = default;
+};
+
+struct FaceMetrics {
+    int32_t ascender = 0;   // 1/64 pixels
+    int32_t descender = 0;  // below 0
+};
+
+// One open font.
+class FontFace {
+public:
+    ~FontFace();
+    FontFace(const FontFace&) = delete;
+    FontFace& operator=(const FontFace&) = delete;
+
+    // In every language that the font gives it in.
+    const std::vector<std::u16string>& familyNames() const { return m_familyNames; }
+    bool isBold() const { return m_isBold; }
+    bool isItalic() const { return m_isItalic; }
+    // Has signs of its own in place of letters, which ordinary text must not meet.
+    bool isSymbolic() const { return m_isSymbolic; }
+
+    // 0 for a character that the font doesn't have. A symbolic font has its signs at 0x20 to 0xFE.
+    uint32_t glyphIndex(char16_t unit) const;
+    bool hasGlyph(char16_t unit) const { return glyphIndex(unit) != 0; }
+    FaceMetrics metrics(int32_t pixelSize) const;
+    // Nothing when the font is damaged or memory short. A space gives a record without pixels.
+    std::optional<GlyphRecord> render(uint32_t glyphIndex, const GlyphShape& shape) const;
+    bool readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const;
+
+private:
+    friend class FreeType;
+    struct Source;
+
+    FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source);
+    bool setSize(int32_t pixelSize) const;
+    bool load(uint32_t glyphIndex, const GlyphShape& shape) const;
+
+    std::unique_ptr<Source> m_source;  // outlives the face
+    FT_FaceRec_* m_face;
+    std::vector<std::u16string> m_familyNames;
+    bool m_isBold;
+    bool m_isItalic;
+    bool m_isSymbolic;
+};
+
+class FreeType {
+public:
+    // `makeRoom` gives back memory of the font heap when it runs short, or answers false.
+    explicit FreeType(std::function<bool()> makeRoom);
+    // After all faces.
+    ~FreeType();
+    FreeType(const FreeType&) = delete;
+    FreeType& operator=(const FreeType&) = delete;
+
+    // Both answer null for what is no font. The bytes must stay while the face lives.
+    std::unique_ptr<FontFace> openFile(const std::string& path);
+    std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data);
+
+    // A block of the font heap; null when there is no room to make.
+    void* allocate(size_t size);
+
+private:
+    void* reallocate(void* block, size_t size);
+    std::unique_ptr<FontFace> open(std::unique_ptr<FontFace::Source> source);
+
+    std::function<bool()> m_makeRoom;
+    std::unique_ptr<FT_MemoryRec_> m_memory;
+    FT_LibraryRec_* m_library = nullptr;
+};
+
+}  // namespace kx

@@ -1,0 +1,69 @@
+#include <cmath>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+#include "engine/image/font/sized_font.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/paint/device_context.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kWhite = 0xFFFFFF;
+
+// Turns points about a centre, clockwise on the page.
+class Rotation {
+public:
+    Rotation(VxPoint centre, int32_t degrees)
+        : m_centre(centre), m_sine(std::sin(DegToRad(degrees))), m_cosine(std::cos(DegToRad(degrees))) {}
+
+    VxPoint operator()(VxPoint p) const {
+        const double x = p.x - m_centre.x, y = p.y - m_centre.y;
+        return {m_centre.x + RoundFloatToInt(static_cast<float>(x * m_cosine - y * m_sine)),
+                m_centre.y + RoundFloatToInt(static_cast<float>(y * m_cosine + x * m_sine))};
+    }
+
+private:
+    VxPoint m_centre;
+    double m_sine;
+    double m_cosine;
+};
+
+}  // namespace
+
+int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, std::u16string_view text,
+                                 std::span<const uint16_t> advances) const {
+    SizedFont& font = sizedFont();
+    const int32_t size = font.pixelSize();
+    const int32_t angle = m_rotateNext ? m_angle : 0;
+    m_rotateNext = false;
+    // Characters stand on their baseline, `size` below the top of their cell.
+    const VxPoint start{x, y + size};
+    const Rotation rotate(m_rotationCentre == VxPoint() ? start : m_rotationCentre, angle);
+
+    auto put = [&](const GlyphRecord& glyph, VxPoint base, int32_t shift, uint32_t color) {
+        device.drawGlyphClipped(base.x + shift, base.y + shift - size, glyph, color);
+    };
+    int32_t pen = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const int32_t from = pen;
+        pen += i < advances.size() && advances[i] != 0 ? advances[i] : font.advance(text[i]);
+        const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
+        if (isOutside) continue;
+        const SizedFont::Drawn drawn = font.drawn(text[i], angle == 0 ? 0 : 360 - angle);
+        if (!drawn.glyph || drawn.glyph->size() == 0) continue;
+
+        VxPoint base{start.x + from, start.y + drawn.lowered};
+        if (angle != 0) base = rotate(base);
+        if (m_shadowColor != kNoShadow) put(*drawn.glyph, base, size / 30 + 1, m_shadowColor);
+        put(*drawn.glyph, base, 0, m_color);
+        if (m_emboss)
+            put(*drawn.glyph, base, -1, kWhite);
+        else if (m_engrave)
+            put(*drawn.glyph, base, 1, kWhite);
+    }
+    return font.toLogical(pen);
+}
+
+}  // namespace kx

@@ -1,0 +1,56 @@
+#include "engine/image/font/sign_fonts.h"
+
+namespace kx {
+
+// clang-format off
+const SignTable kSymbolSigns =
+    u" !∀#∃%&∋()∗+,−./0123456789:;<=>?"
+    u"≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_"
+    u"‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ "
+    u"                                "
+    u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵"
+    u"ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓"
+    u"◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪ 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭";
+
+const SignTable kWingdingsSigns =
+    u" ✏✂✁□□□□☎✆✉✉□□□□□□□□□□⌛⌨□□□□□□✇✍"
+    u"✍✌□□□☜☞☝☟✋☺□☹□☠⚐⚑✈☼□❄✞✞✠✠✡☪☯ॐ☸♈♉"
+    u"♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒♦♦◆❖◆⌧⍓⌘❀✿❝❞▯"
+    u"⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿❧❧❧❧❧❧❧❧·•"
+    u"▪○○○◉◎○▪□▲✦★✶✴✹✵⌖⌖⟡⌑?✪✰◷◷◷◷◷◷◷◷◷"
+    u"◷◷◷↵↵↵↵↵↵↵↵❧❧❧❧❧❧❧❧❧❧⌫⌦◄➢▲▼◄➲▲▼←"
+    u"→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦⇨⇧⇩⇔⇳↖↗↙↘▭▫✗✔✘✔⊞";
+
+const SignTable kZapfDingbatsSigns =
+    u" ✁✂✃✄☎✆✇✈✉☛☞✌✍✎✏✐✑✒✓✔✕✖✗✘✙✚✛✜✝✞✟"
+    u"✠✡✢✣✤✥✦✧★✩✪✫✬✭✮✯✰✱✲✳✴✵✶✷✸✹✺✻✼✽✾✿"
+    u"❀❁❂❃❄❅❆❇❈❉❊❋●❍■❏❐❑❒▲▼◆❖◗❘❙❚❛❜❝❞ "
+    u"❨❩❪❫❬❭❮❯❰❱❲❳❴❵                  "
+    u" ❡❢❣❤❥❦❧♣♦♥♠①②③④⑤⑥⑦⑧⑨⑩❶❷❸❹❺❻❼❽❾❿"
+    u"➀➁➂➃➄➅➆➇➈➉➊➋➌➍➎➏➐➑➒➓➔→↔↕➘➙➚➛➜➝➞➟"
+    u"➠➡➢➣➤➥➦➧➨➩➪➫➬➭➮➯ ➱➲➳➴➵➶➷➸➹➺➻➼➽➾";
+// clang-format on
+
+SignTable SignsOfFont(FontId font) {
+    switch (font) {
+        case FontId::symbol:
+            return kSymbolSigns;
+        case FontId::wingdings:
+        case FontId::otherDingbats:
+            return kWingdingsSigns;
+        default:
+            return {};
+    }
+}
+
+char16_t CharacterOfSign(SignTable table, char16_t code) {
+    const char16_t low = code >= 0xF000 && code <= 0xF0FF ? code - 0xF000 : code;
+    return low >= 0x20 && low - 0x20u < table.size() ? table[low - 0x20u] : code;
+}
+
+char16_t SignOfCharacter(SignTable table, char16_t unit) {
+    const size_t place = table.find(unit);
+    return unit == u' ' || place == table.npos ? 0 : static_cast<char16_t>(0x20 + place);
+}
+
+}  // namespace kx

@@ -1,0 +1,26 @@
+// Fonts of signs, which have the codes of letters: documents store a Greek alpha as "a" in Symbol. These tell
+// which character a sign really is, so that any font can show it.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "engine/image/font/font_names.h"
+
+namespace kx {
+
+// One character for each code from 0x20 on; a space for a code without a sign.
+using SignTable = std::u16string_view;
+extern const SignTable kSymbolSigns;
+extern const SignTable kWingdingsSigns;
+extern const SignTable kZapfDingbatsSigns;
+
+// What a font of signs holds; empty for a font of letters.
+SignTable SignsOfFont(FontId font);
+
+// The character of a code, which may also come as U+F020 to U+F0FF; others stay as they are.
+char16_t CharacterOfSign(SignTable table, char16_t code);
+// The code of a character, or 0.
+char16_t SignOfCharacter(SignTable table, char16_t unit);
+
+}  // namespace kx

@@ -1,0 +1,184 @@
+#include "engine/image/font/sized_font.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "engine/common/numbers.h"
+
+namespace kx {
+
+namespace {
+
+struct Range {
+    char16_t first;
+    char16_t last;
+};
+
+// Signs that East Asian fonts draw as wide as their letters, whatever other fonts make of them.
+constexpr Range kWideSigns[] = {
+    {0x2010, 0x2010}, {0x2015, 0x2015}, {0x2025, 0x2026}, {0x2030, 0x2030}, {0x203B, 0x203B},
+    {0x2103, 0x2103}, {0x2116, 0x2116}, {0x2121, 0x2121}, {0x212B, 0x212B}, {0x2160, 0x2169},
+    {0x2190, 0x2190}, {0x2192, 0x2192}, {0x21D2, 0x21D2}, {0x21D4, 0x21D4}, {0x2200, 0x2200},
+    {0x2203, 0x2203}, {0x2207, 0x2208}, {0x220B, 0x220B}, {0x2211, 0x2211}, {0x221D, 0x221D},
+    {0x221F, 0x2220}, {0x2227, 0x222A}, {0x222C, 0x222C}, {0x222E, 0x222E}, {0x2234, 0x2235},
+    {0x223D, 0x223D}, {0x2252, 0x2252}, {0x2261, 0x2261}, {0x2266, 0x2267}, {0x226A, 0x226B},
+    {0x2282, 0x2283}, {0x2286, 0x2287}, {0x22A5, 0x22A5}, {0x22BF, 0x22BF}, {0x2312, 0x2312},
+    {0x2460, 0x2473}, {0x2500, 0x254B}, {0x25A0, 0x25A1}, {0x25B2, 0x25B3}, {0x25BC, 0x25BD},
+    {0x25C6, 0x25C7}, {0x25CB, 0x25CB}, {0x25CE, 0x25CF}, {0x25EF, 0x25EF}, {0x2605, 0x2606},
+    {0x266D, 0x266D}, {0x3000, 0x3003}, {0x3008, 0x3015}, {0x301D, 0x301D}, {0x301F, 0x301F},
+    {0x308E, 0x308E}, {0x3231, 0x3232}, {0x3239, 0x3239}, {0x32A4, 0x32A8}, {0x3303, 0x3303},
+    {0x330D, 0x330D}, {0x3314, 0x3314}, {0x3318, 0x3318}, {0x3322, 0x3323}, {0x3326, 0x3327},
+    {0x332B, 0x332B}, {0x3336, 0x3336}, {0x333B, 0x333B}, {0x3349, 0x334A}, {0x334D, 0x334D},
+    {0x3351, 0x3351}, {0x3357, 0x3357}, {0x337B, 0x337E}, {0x338E, 0x338F}, {0x339C, 0x339E},
+    {0x33A1, 0x33A1}, {0x33C4, 0x33C4}, {0x33CD, 0x33CD}, {0x4EDD, 0x4EDD}, {0xFF01, 0xFF0F},
+    {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40}, {0xFF5B, 0xFF5E}, {0xFFE0, 0xFFE6},
+};
+
+// Stretched as far as some fonts are wider, these would become blots: an "a" is their measure.
+constexpr std::u16string_view kNarrowLetters = u"'!()*,.1:;I[]`fijlrt{|}";
+
+bool IsWideSign(char16_t unit) {
+    return std::any_of(std::begin(kWideSigns), std::end(kWideSigns),
+                       [unit](const Range& range) { return range.first <= unit && unit <= range.last; });
+}
+
+// Hangul and ideographs fill their cell in every font.
+bool FillsCell(char16_t unit) {
+    return (unit >= 0x1100 && unit <= 0x11F9) || (unit >= 0x3131 && unit <= 0x318E) || IsIdeograph(unit) ||
+           (unit >= 0xAC00 && unit <= 0xD7A3);
+}
+
+// Line ends and tabs are the layout's, and so is the no-break space; U+E5E5 marks objects in the text.
+bool HasNoWidth(char16_t unit) {
+    return unit == u'\t' || unit == u'\n' || unit == u'\r' || unit == 0xA0 || unit == 0xE5E5;
+}
+
+int32_t ToPixels(const FontAttributes& font, int32_t size, int32_t dpi) {
+    return font.mappingMode == MappingMode::pixels ? size : TwipsToPixels(size, dpi, font.zoom);
+}
+
+}  // namespace
+
+int32_t WidthMap::set(char16_t unit, int32_t width) {
+    std::unique_ptr<Page>& page = m_pages[unit >> 8];
+    if (!page) {
+        page = std::make_unique<Page>();
+        page->fill(kUnknown);
+    }
+    return (*page)[unit & 0xFF] = width;
+}
+
+SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
+    : m_manager(manager),
+      m_font(std::move(attributes)),
+      m_pixelSize(std::max(1, ToPixels(m_font, m_font.size, m_font.yDpi))),
+      m_id(FindFontId(m_font.faceName)),
+      m_family(manager.findFamily(m_font.faceName)) {
+    if (m_family) return;
+    m_twin = manager.findFamily(TwinFamily(m_id));
+    m_signs = SignsOfFont(m_id);
+}
+
+FaceMetrics SizedFont::metrics() const {
+    const FontFamily* family = m_family ? m_family : m_twin ? m_twin : m_manager.defaultFamily();
+    if (!family) return {m_pixelSize * 64, -m_pixelSize * 16};
+    return family->face(m_font.bold, m_font.italic).metrics(m_pixelSize);
+}
+
+int32_t SizedFont::toLogical(int32_t pixels) const {
+    return m_font.mappingMode == MappingMode::pixels ? pixels
+                                                     : PixelsToTwips(pixels, m_font.xDpi, m_font.zoom);
+}
+
+// ---- Widths
+
+bool SizedFont::isTableChar(char16_t unit) const {
+    if (unit == u' ') return true;
+    return !m_family && m_signs.empty() && (HasLatinWidth(unit) || IsIdeograph(unit) || IsHangul(unit));
+}
+
+double SizedFont::tableWidth(char16_t unit, bool ofDefaultFont) const {
+    if (!ofDefaultFont || m_twin)
+        if (std::optional<int32_t> known = KnownCharWidth(m_id, m_font.bold, unit)) return *known;
+    return HasLatinWidth(unit) ? m_manager.defaultWidth(unit, m_font.bold) : kWidthTableSize;
+}
+
+int32_t SizedFont::scaledTableWidth(char16_t unit, bool ofDefaultFont) const {
+    return ToInt(m_font.size * (tableWidth(unit, ofDefaultFont) * m_font.scale / 100) / kWidthTableSize);
+}
+
+int32_t SizedFont::measureCharWidth(char16_t unit) {
+    return FillsCell(unit) ? ToInt(m_font.size * (m_font.scale / 100.0)) : measurePlainCharWidth(unit);
+}
+
+int32_t SizedFont::measurePlainCharWidth(char16_t unit) {
+    return isTableChar(unit) ? scaledTableWidth(unit, false) : toLogical(advance(unit));
+}
+
+int32_t SizedFont::drawnWidth(char16_t unit) {
+    return m_manager.isUniform() && isTableChar(unit) ? scaledTableWidth(unit, true) : charWidth(unit);
+}
+
+int32_t SizedFont::advance(char16_t unit) {
+    if (HasNoWidth(unit)) return 0;
+    if (isTableChar(unit))
+        return ToPixels(m_font, scaledTableWidth(unit, m_manager.isUniform()), m_font.xDpi);
+    if (IsWideSign(unit) && m_signs.empty() && m_id != FontId::msPGothic)
+        return ToInt(m_pixelSize * (m_font.scale / 100.0));
+    return drawn(unit).glyph->advance;
+}
+
+// ---- Shapes
+
+// Letters of another font are made as wide as those that they stand in for.
+double SizedFont::stretchOf(char16_t unit) const {
+    const double scale = m_font.scale / 100.0;
+    if (unit == u' ' || !isTableChar(unit) || m_manager.isUniform()) return scale;
+    auto ratioOf = [this](char16_t letter) {
+        const double own = tableWidth(letter, true);
+        return own > 0 ? tableWidth(letter, false) / own : 1;
+    };
+    double ratio = ratioOf(unit);
+    if (kNarrowLetters.find(unit) != kNarrowLetters.npos)
+        ratio = std::min(ratio, ratioOf(u'a'));
+    else if (m_font.bold && m_font.zoom <= 99 && ratio > 1)
+        ratio *= 0.9;
+    return ratio * scale;
+}
+
+const SizedFont::Shown& SizedFont::shown(char16_t unit) {
+    auto [place, isNew] = m_shown.try_emplace(unit);
+    Shown& shown = place->second;
+    if (!isNew) return shown;
+
+    char16_t character = unit;
+    if (m_id == FontId::otherDingbats && !m_signs.empty()) character = unit == 0xA4 ? u'p' : u'l';
+    if (!m_signs.empty()) character = CharacterOfSign(m_signs, character);
+
+    const FoundGlyph found = m_manager.findGlyph(character, m_font.bold, m_font.italic, {m_family, m_twin});
+    shown.standsHigh = found.standsHigh;
+    shown.key = {found.face,
+                 found.glyphIndex,
+                 {.pixelSize = m_pixelSize,
+                  .stretch = ToInt(stretchOf(unit) * 0x10000),
+                  .embolden = m_font.bold,
+                  .slant = m_font.italic,
+                  .hollow = m_font.outline}};
+    return shown;
+}
+
+SizedFont::Drawn SizedFont::drawn(char16_t unit, int32_t angle) {
+    if (unit == u' ' || HasNoWidth(unit)) return {};
+    const Shown& shown = this->shown(unit);
+    GlyphKey key = shown.key;
+    key.shape.angle = angle;
+    return {&m_manager.glyph(key), shown.standsHigh ? m_pixelSize / 10 : 0};
+}
+
+bool SizedFont::readOutline(char16_t unit, GlyphOutline& outline) {
+    const GlyphKey& key = shown(unit).key;
+    return key.face && key.face->readOutline(key.glyphIndex, key.shape, outline);
+}
+
+}  // namespace kx

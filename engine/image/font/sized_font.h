@@ -1,0 +1,96 @@
+// A font in one size and style: how wide its characters are, and their shapes. The font manager makes them
+// and keeps those used last; what was measured once is looked up.
+//
+// A font that isn't installed is emulated: its letters have the widths of font_widths.h, and the letters of
+// another font are stretched to them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "engine/image/font/font_manager.h"
+#include "engine/image/font/glyph_cache.h"
+#include "engine/image/font/sign_fonts.h"
+#include "engine/image/font/text_measure.h"
+
+namespace kx {
+
+// The widths measured so far.
+class WidthMap {
+public:
+    static constexpr int32_t kUnknown = INT32_MIN;
+
+    int32_t at(char16_t unit) const {
+        const Page* page = m_pages[unit >> 8].get();
+        return page ? (*page)[unit & 0xFF] : kUnknown;
+    }
+    int32_t set(char16_t unit, int32_t width);
+
+private:
+    using Page = std::array<int32_t, 256>;
+    std::array<std::unique_ptr<Page>, 256> m_pages;
+};
+
+class SizedFont {
+public:
+    SizedFont(FontManager& manager, FontAttributes attributes);
+
+    const FontAttributes& attributes() const { return m_font; }
+    int32_t pixelSize() const { return m_pixelSize; }
+    FaceMetrics metrics() const;
+
+    // In the unit of the attributes. In the first, Hangul and ideographs are as wide as the font is high.
+    int32_t charWidth(char16_t unit) {
+        const int32_t known = m_widths.at(unit);
+        return known != WidthMap::kUnknown ? known : m_widths.set(unit, measureCharWidth(unit));
+    }
+    int32_t plainCharWidth(char16_t unit) {
+        const int32_t known = m_plainWidths.at(unit);
+        return known != WidthMap::kUnknown ? known : m_plainWidths.set(unit, measurePlainCharWidth(unit));
+    }
+    // As wide as the character is drawn; in the attributes' unit, and in pixels.
+    int32_t drawnWidth(char16_t unit);
+    int32_t advance(char16_t unit);
+    int32_t toLogical(int32_t pixels) const;
+
+    struct Drawn {
+        const GlyphRecord* glyph = nullptr;  // until the next one is asked for; null when nothing is drawn
+        int32_t lowered = 0;                 // pixels by which it stands lower
+    };
+    Drawn drawn(char16_t unit, int32_t angle = 0);
+    bool readOutline(char16_t unit, GlyphOutline& outline);
+
+private:
+    struct Shown {
+        GlyphKey key;
+        bool standsHigh = false;
+    };
+
+    bool isTableChar(char16_t unit) const;
+    double tableWidth(char16_t unit, bool ofDefaultFont) const;
+    int32_t scaledTableWidth(char16_t unit, bool ofDefaultFont) const;
+    int32_t measureCharWidth(char16_t unit);
+    int32_t measurePlainCharWidth(char16_t unit);
+    double stretchOf(char16_t unit) const;
+    const Shown& shown(char16_t unit);
+
+    FontManager& m_manager;
+    FontAttributes m_font;
+    int32_t m_pixelSize;
+    FontId m_id;
+    const FontFamily* m_family;  // null when it is emulated
+    const FontFamily* m_twin = nullptr;
+    SignTable m_signs;  // empty for a font of letters
+    WidthMap m_widths;
+    WidthMap m_plainWidths;
+    std::unordered_map<char16_t, Shown> m_shown;
+};
+
+inline SizedFont& CTextMeasure::sizedFont() const {
+    if (!m_sizedFont || m_generation != FontManager::generation) findSizedFont();
+    return *m_sizedFont;
+}
+
+}  // namespace kx

@@ -1,0 +1,132 @@
+#include "engine/image/font/text_measure.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/common/numbers.h"
+#include "engine/image/font/font_manager.h"
+#include "engine/image/font/sized_font.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t ColorOf(uint8_t red, uint8_t green, uint8_t blue) {
+    return red | static_cast<uint32_t>(green) << 8 | static_cast<uint32_t>(blue) << 16;
+}
+
+}  // namespace
+
+// ---- Attributes
+
+void CTextMeasure::setFont(int32_t size, bool bold, bool underline, bool strikeout, bool italic,
+                           uint32_t shadowColor, int32_t angle, bool outline) {
+    FontAttributes& font = change();
+    font.size = std::max(1, size);
+    font.bold = bold;
+    font.italic = italic;
+    font.outline = outline;
+    m_underline = underline;
+    m_strikeout = strikeout;
+    m_shadowColor = shadowColor;
+    setAngle(angle);
+}
+
+void CTextMeasure::setFontAttributes(int32_t size, bool bold, bool italic, uint8_t red, uint8_t green,
+                                     uint8_t blue) {
+    FontAttributes& font = change();
+    font.size = std::max(1, size);
+    font.bold = bold;
+    font.italic = italic;
+    m_color = ColorOf(red, green, blue);
+}
+
+void CTextMeasure::setFaceName(std::u16string_view name) {
+    change().faceName = name.substr(0, name.find(u'\0'));
+}
+
+int32_t CTextMeasure::setSize(int32_t size) { return std::exchange(change().size, size); }
+
+void CTextMeasure::setScale(int32_t percent) { change().scale = percent == 0 ? 100 : percent; }
+
+void CTextMeasure::setDeviceMetrics(MappingMode mode, int32_t zoom, int32_t xDpi, int32_t yDpi) {
+    FontAttributes& font = change();
+    font.mappingMode = mode;
+    font.zoom = zoom;
+    font.xDpi = xDpi;
+    font.yDpi = yDpi;
+}
+
+uint32_t CTextMeasure::setColor(uint32_t color) { return std::exchange(m_color, color); }
+
+uint32_t CTextMeasure::setColorRGB(uint8_t red, uint8_t green, uint8_t blue) {
+    return setColor(ColorOf(red, green, blue));
+}
+
+int32_t CTextMeasure::setAngle(int32_t degrees) {
+    m_rotateNext = degrees != 0;
+    return std::exchange(m_angle, degrees);
+}
+
+// ---- Measuring
+
+void CTextMeasure::findSizedFont() const {
+    m_sizedFont = &FontManager::get().sizedFont(m_font);
+    m_generation = FontManager::generation;
+}
+
+int32_t CTextMeasure::getAscent() const { return (sizedFont().metrics().ascender + 32) >> 6; }
+
+int32_t CTextMeasure::getDescent() const { return (32 - sizedFont().metrics().descender) >> 6; }
+
+int32_t CTextMeasure::getLineHeight() const {
+    const FaceMetrics metrics = sizedFont().metrics();
+    return (metrics.ascender - metrics.descender) >> 6;
+}
+
+int32_t CTextMeasure::getCharWidth(char16_t unit) const { return sizedFont().charWidth(unit); }
+
+int32_t CTextMeasure::getPlainCharWidth(char16_t unit) const { return sizedFont().plainCharWidth(unit); }
+
+int32_t CTextMeasure::getCharAdvance(char16_t unit) const {
+    SizedFont& font = sizedFont();
+    return font.toLogical(font.advance(unit));
+}
+
+int32_t CTextMeasure::getThaiCharWidth(char16_t unit) const { return sizedFont().drawnWidth(unit); }
+
+int32_t CTextMeasure::getStringWidth(std::u16string_view text) const {
+    SizedFont& font = sizedFont();
+    int32_t width = 0;
+    for (char16_t unit : text) width += font.charWidth(unit);
+    return width;
+}
+
+int32_t CTextMeasure::getPlainStringWidth(std::u16string_view text) const {
+    SizedFont& font = sizedFont();
+    int32_t width = 0;
+    for (char16_t unit : text) width += font.plainCharWidth(unit);
+    return width;
+}
+
+int32_t CTextMeasure::getThaiStringWidth(std::u16string_view text) const {
+    SizedFont& font = sizedFont();
+    int32_t width = 0;
+    for (char16_t unit : text) width += font.drawnWidth(unit);
+    return width;
+}
+
+bool CTextMeasure::hasGlyph(std::u16string_view faceName, char16_t unit) {
+    return FontManager::get().hasGlyph(faceName, unit);
+}
+
+GlyphOutline CTextMeasure::getGlyphOutline(char16_t unit) const {
+    SizedFont& font = sizedFont();
+    GlyphOutline outline;
+    outline.advance = font.toLogical(font.advance(unit));
+    outline.lineHeight = getLineHeight();
+    font.readOutline(unit, outline);
+    return outline;
+}
+
+}  // namespace kx

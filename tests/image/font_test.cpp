@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "engine/image/font/font_manager.h"
+#include "engine/image/font/glyph_cache.h"
+#include "engine/image/font/text_measure.h"
+
+namespace kx {
+namespace {
+
+CTextMeasure MakeFont(std::u16string_view face, int32_t size, bool bold = false) {
+    CTextMeasure font;
+    font.setFaceName(face);
+    font.setFont(size, bold);
+    return font;
+}
+
+TEST(TextMeasure, WellKnownFontsHaveTheirOwnWidths) {
+    struct Case {
+        const char16_t* face;
+        bool bold;
+        char16_t unit;
+        int32_t width;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {u"Arial", false, u'i', 44},
+             {u"Arial", false, u'a', 111},
+             {u"ARIAL", false, u'W', 189},
+             {u"Arial", false, u' ', 56},
+             {u"Times New Roman", false, u'a', 89},
+             {u"Times New Roman", true, u'a', 100},
+             {u"Times New Roman", false, u'W', 187},
+             {u"Times New Roman", true, u'W', 200},
+             {u"Verdana", false, u'a', 120},
+             {u"Verdana", true, u'W', 226},
+             {u"Courier New", true, u'i', 120},
+             {u"굴림체", false, u'i', 100},
+             {u"SimSun", false, u'中', 199},
+             {u"Futura", true, u'가', 101},
+             {u"Arial", false, u'\t', 0},
+         })
+        EXPECT_EQ(MakeFont(c.face, 200, c.bold).getPlainCharWidth(c.unit), c.width)
+            << Utf8Text(c.face).str() << ' ' << static_cast<int>(c.unit);
+}
+
+TEST(TextMeasure, FontsOfDifferentSizesCanBeUsedInTurn) {
+    CTextMeasure small = MakeFont(u"Arial", 100), large = MakeFont(u"Arial", 200);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(small.getStringWidth(u"Wii"), 94 + 22 + 22);
+        EXPECT_EQ(large.getStringWidth(u"Wii"), 189 + 44 + 44);
+    }
+    large.setScale(150);
+    EXPECT_EQ(large.getCharWidth(u'i'), 66);
+    EXPECT_EQ(large.getCharWidth(u'가'), 300);
+    // 12 points are 240 twips, whatever the zoom.
+    small.setDeviceMetrics(MappingMode::twips, 250, 96, 96);
+    small.setSize(240);
+    EXPECT_EQ(small.getCharWidth(u'a'), 133);
+}
+
+TEST(GlyphCache, ForgetsTheOldestBeyondItsBudget) {
+    GlyphCache cache;
+    auto keyOf = [](uint32_t i) { return GlyphKey{nullptr, i, {.pixelSize = 100}}; };
+    for (uint32_t i = 0; i < 200; ++i) {
+        GlyphRecord glyph;
+        glyph.width = glyph.rows = 100;
+        glyph.coverage.reset(static_cast<uint8_t*>(FontHeapMalloc(glyph.size())));
+        cache.insert(keyOf(i), std::move(glyph));
+        ASSERT_LE(cache.bytesInUse(), GlyphCache::kBudget);
+    }
+    EXPECT_FALSE(cache.find(keyOf(0)));
+    EXPECT_TRUE(cache.find(keyOf(199)));
+    while (cache.evictOldest()) {
+    }
+    EXPECT_EQ(cache.bytesInUse(), 0u);
+}
+
+}  // namespace
+}  // namespace kx
