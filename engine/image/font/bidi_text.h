@@ -8,7 +8,7 @@
 
 namespace kx {
 
-class MemoTextBlock;
+struct MemoTextBlock;
 
 // Where a text comes from decides some rules. Document type codes are taken as they are.
 constexpr int kBidiXlsWorkbook = 10;

@@ -11,7 +11,7 @@
 
 namespace kx {
 
-class MemoTextBlock;
+struct MemoTextBlock;
 
 enum class ThaiKind : uint8_t { control = 0, upperMark = 1, upperVowel = 2, base = 3, lowerVowel = 4 };
 

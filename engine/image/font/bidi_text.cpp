@@ -1,0 +1,357 @@
+#include "engine/image/font/bidi_text.h"
+
+#include <algorithm>
+#include <deque>
+#include <list>
+#include <string>
+
+#include "engine/common/characters.h"
+#include "engine/image/font/arabic_forms.h"
+#include "engine/viewer/memo/text_block.h"
+
+namespace kx {
+
+namespace {
+
+// Two by two: each stands for the other where text runs the other way.
+constexpr std::u16string_view kMirrorPairs =
+    u"()<>[]{}"
+    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥≦≧≨≩"
+    u"≪"
+    u"≫"
+    u"≮"
+    u"≯"
+    u"≰"
+    u"≱"
+    u"≲≳≴≵≶≷≸≹≺≻≼≽≾≿⊀⊁⊂⊃⊄⊅⊆⊇⊈⊉⊊⊋⊏⊐⊑⊒⊘⦸⊢⊣⊦⫞⊨⫤⊩⫣⊫⫥⊰⊱⊲⊳⊴⊵⊶⊷⊸⟜⋉⋊⋋⋌⋐⋑⋖⋗⋘⋙⋚⋛"
+    u"⋜⋝⋞⋟⋠⋡⋢⋣⋤⋥⋦⋧⋨⋩⋪⋫⋬⋭⋰⋱⋲⋺⋳⋻⋴⋼⋶⋽⋷⋾⌈⌉⌊⌋\u2329\u232A❨❩❪❫❬❭❮❯❰❱❲❳❴❵⟃⟄⟅⟆⟈⟉⟋⟍⟕⟖⟝⟞⟢⟣"
+    u"⟤⟥⟦⟧⟨⟩⟪⟫⟬⟭⟮⟯⦃⦄⦅⦆⦇⦈⦉⦊⦋⦌⦍⦐⦎⦏⦑⦒⦓⦔⦕⦖⦗⦘⦤⦥⦨⦩⦪⦫⦬⦭⦮⦯⧀⧁⧄⧅⧏⧐⧑⧒⧔⧕⧘⧙⧚⧛⧨⧩⧸⧹⧼⧽"
+    u"⨫⨬⨭⨮⨴⨵⨼⨽⩤⩥⩹⩺⩻⩼⩽⩾⩿⪀⪁⪂⪃⪄⪅⪆⪇⪈⪉⪊⪋⪌⪍⪎⪏⪐⪑⪒⪓⪔⪕⪖⪗⪘⪙⪚⪛⪜⪝⪞⪟⪠⪡⪢⪦⪧⪨⪩⪪⪫⪬⪭⪯⪰⪱⪲"
+    u"⪳⪴⪵⪶⪷⪸⪹⪺⪻⪼⪽⪾⪿⫀⫁⫂⫃⫄⫅⫆⫇⫈⫉⫊⫋⫌⫍⫎⫏⫐⫑⫒⫓⫔⫕⫖⫬⫭⫷⫸⫹⫺⸂⸃⸄⸅⸉⸊⸌⸍⸜⸝⸠⸡⸢⸣⸤⸥⸦⸧⸨⸩"
+    u"⹕"
+    u"⹖"
+    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）＜＞［］"
+    u"｛"
+    u"｝"
+    u"｟"
+    u"｠"
+    u"｢"
+    u"｣";
+
+// Signs that point to one side and have no partner.
+constexpr std::u16string_view kMirroredAlone =
+    u"⅀∁∂∃∄∆∑∖√∛∜∝∦∫∬∭∮∯∰∱∲∳∹∻∾∿≀≁≂≄≆≇≈≉≊≋≟≠≢⊌⊧⊪⊬⊭⊮⊯⊾⊿⋵⋸⋹⋿⌠⌡⟀⟌⟓⟔⦜⦝⦞⦟⦡⦢"
+    u"⦦⦧⧂⧃⧉⧎⧜⧡⧣⧤⧥⧴⧶⧷⨊⨋⨌⨍⨎⨏⨐⨑⨒⨓⨔⨕⨖⨗⨘⨙⨚⨛⨜⨞⨟⨠⨡⨤⨦⨩⨾⩗⩘⩪⩫⩬⩭⩯⩰⩳⩴⪣\u2ADC⫢⫦⫳⫻⫽";
+
+constexpr uint16_t kArabicLanguage = 1025;
+
+bool IsArabicIndicDigit(char16_t unit) { return unit >= 0x0660 && unit <= 0x0669; }
+bool IsDigit(char16_t unit) { return IsAsciiDigit(unit) || (unit >= 0xFF10 && unit <= 0xFF19); }
+bool IsHebrewArabic(char16_t unit) { return unit >= 0x0590 && unit <= 0x06FF; }
+// Embeddings, overrides, joiners and marks of direction: they steer the order and aren't drawn.
+bool IsDirectionMark(char16_t unit) {
+    return (unit >= 0x200C && unit <= 0x200F) || (unit >= 0x202A && unit <= 0x202E);
+}
+
+// Punctuation and signs beyond ASCII, which take the direction of the text around them.
+bool IsNeutral(char16_t unit) { return unit >= 0x200C && unit <= 0x266D; }
+
+// Separators that may stand within a number.
+bool IsNumberSeparator(char16_t unit) {
+    constexpr std::u16string_view kSeparators = u",.-+，．－＋\u060C";
+    return kSeparators.find(unit) != kSeparators.npos;
+}
+
+// ---- Order
+
+enum class BidiKind { leftToRightText, rightToLeft, number, latin, other };
+
+BidiKind BidiClass(char16_t unit, char16_t previous, char16_t next, int mode) {
+    auto isNumberLetter = [](char16_t c) { return c >= 0x0660 && c <= 0x066D; };
+    const bool isBetweenNumbers = isNumberLetter(previous) && isNumberLetter(next);
+
+    if (IsAsciiDigit(unit) || isNumberLetter(unit)) return BidiKind::number;
+    if (IsAsciiLetter(unit) || (unit >= 0xC0 && unit <= 0x024F)) return BidiKind::latin;
+    if (unit == u',' || unit == u':' || unit == u'.' || unit == 0x060C)
+        return IsAsciiDigit(next) || isBetweenNumbers ? BidiKind::number : BidiKind::rightToLeft;
+    if (unit == u'%')
+        return IsAsciiDigit(previous) || isBetweenNumbers ? BidiKind::number : BidiKind::rightToLeft;
+    const bool isRtl = mode == kBidiSheetText ? IsRtlChar(unit) : IsHebrewArabic(unit);
+    if (isRtl || unit < 0x80 || IsNeutral(unit)) return BidiKind::rightToLeft;
+    return BidiKind::other;
+}
+
+struct Character {
+    char16_t unit;
+    uint8_t mark;
+};
+
+// Characters that are drawn one after the other.
+struct Run {
+    BidiKind kind;
+    size_t paragraph;
+    std::deque<Character> characters;
+};
+
+bool IsRtlLanguageAt(const MemoTextBlock& block, size_t position) {
+    for (const MemoLanguageRun& run : block.languages)
+        if (run.first <= position && position <= run.last) return IsRtlLanguage(run.language);
+    return false;
+}
+
+bool IsLanguageBoundary(const MemoTextBlock& block, size_t position) {
+    return position == 0 || std::any_of(block.languages.begin(), block.languages.end(), [=](const auto& run) {
+               return position == run.first || position == run.last + 1u;
+           });
+}
+
+// The letters of the whole block, in their joined forms. A lam that became one sign with its alef is 0.
+std::u16string ShapeArabic(const MemoTextBlock& block) {
+    std::u16string text;
+    for (const MemoParagraph& paragraph : block.paragraphs) text += paragraph.text;
+
+    std::u16string shaped = text;
+    char16_t previous = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (IsArabicDiacritic(text[i])) continue;
+        size_t after = i + 1;
+        while (after < text.size() && IsArabicDiacritic(text[after])) ++after;
+        const char16_t next = after < text.size() ? text[after] : 0;
+        const char16_t ligature =
+            text[i] == 0x0644 && after == i + 1 ? LamAlefLigature(next, ArabicJoinsBoth(previous)) : 0;
+        if (ligature != 0) {
+            shaped[i] = 0;
+            shaped[++i] = ligature;
+        } else {
+            shaped[i] = ArabicContextForm(text[i], previous, next);
+        }
+        previous = text[i];
+    }
+    return shaped;
+}
+
+// The block's characters in the order in which they are drawn.
+std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
+    const std::u16string shaped = ShapeArabic(block);
+    std::list<Run> runs;
+    auto current = runs.end();
+    auto anchor = runs.end();  // what follows in reading order stands before it
+    size_t position = 0;
+    for (size_t p = 0; p < block.paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.paragraphs[p];
+        for (size_t i = 0; i < paragraph.text.size(); ++i, ++position) {
+            const char16_t unit = paragraph.text[i];
+            const bool isRtl = IsRtlLanguageAt(block, position);
+            BidiKind kind = block.rightToLeft ? BidiKind::other : BidiKind::leftToRightText;
+            if (isRtl)
+                kind = BidiClass(unit, i > 0 ? paragraph.text[i - 1] : 0,
+                                 i + 1 < paragraph.text.size() ? paragraph.text[i + 1] : 0, mode);
+
+            if (IsLanguageBoundary(block, position)) {
+                current = anchor =
+                    runs.insert(block.rightToLeft ? runs.begin() : runs.end(), Run{kind, p, {}});
+            } else if (kind != current->kind || p != current->paragraph) {
+                if (kind == current->kind && kind != BidiKind::rightToLeft)
+                    current = runs.insert(std::next(current), Run{kind, p, {}});
+                else
+                    current = anchor = runs.insert(anchor, Run{kind, p, {}});
+            }
+            Character character{shaped[position],
+                                i < paragraph.marks.size() ? paragraph.marks[i] : uint8_t{0}};
+            if (isRtl) character.unit = MirrorChar(character.unit);
+            if (kind == BidiKind::rightToLeft)
+                current->characters.push_front(character);
+            else
+                current->characters.push_back(character);
+        }
+    }
+    return runs;
+}
+
+// ---- Languages
+
+// A right-to-left stretch of one paragraph while it is read.
+class Stretch {
+public:
+    Stretch(MemoTextBlock& block, size_t offset) : m_block(block), m_offset(offset) {}
+
+    bool isOpen() const { return m_start != kNone; }
+    void read(const std::u16string& text, size_t i);
+    // At the first position behind it.
+    void close(size_t behind);
+
+private:
+    static constexpr ptrdiff_t kNone = -1;
+
+    void open(const std::u16string& text, ptrdiff_t position);
+
+    MemoTextBlock& m_block;
+    size_t m_offset;  // of the paragraph in the block
+    ptrdiff_t m_start = kNone;
+    ptrdiff_t m_end = kNone;
+    ptrdiff_t m_lastDigit = kNone;
+    bool m_inNumber = false;  // of Arabic digits
+    bool m_inPrivateUse = false;
+};
+
+// Spaces at either end go with the direction of the block.
+void Stretch::open(const std::u16string& text, ptrdiff_t position) {
+    if (isOpen()) return;
+    while (m_block.rightToLeft && position > 0 && text[position - 1] == u' ') --position;
+    m_start = position;
+    m_lastDigit = kNone;
+}
+
+void Stretch::close(size_t behind) {
+    if (!isOpen()) return;
+    ptrdiff_t last = std::max(m_end, m_lastDigit);
+    if (last == kNone) last = static_cast<ptrdiff_t>(behind) - 1;
+    m_block.languages.push_back(
+        {kArabicLanguage, static_cast<uint16_t>(m_offset + m_start), static_cast<uint16_t>(m_offset + last)});
+    m_start = m_end = m_lastDigit = kNone;
+    m_inNumber = false;
+}
+
+void Stretch::read(const std::u16string& text, size_t i) {
+    const char16_t unit = text[i];
+    const auto position = static_cast<ptrdiff_t>(i);
+    const bool isPunctuation =
+        unit > 0x20 && unit < 0x7F && !IsAsciiAlnum(unit) && !(unit > 0x5A && unit < 0x61);
+
+    if (unit == u'\t' || unit == u'\n' || unit == u' ') {
+        if (!isOpen()) return;
+        if (m_block.rightToLeft && m_end == position - 1) m_end = position;
+        m_inPrivateUse = false;
+    } else if (isPunctuation || unit == 0x060C) {
+        if (m_inNumber && i + 1 < text.size() && IsArabicIndicDigit(text[i + 1])) {
+            m_end = position;
+        } else if (m_block.rightToLeft) {
+            if (isOpen())
+                m_end = position;
+            else
+                open(text, position);
+        } else {
+            m_inPrivateUse = false;
+        }
+    } else if (unit >= 0xE000 && unit <= 0xEFFF) {
+        if (!isOpen()) return;
+        if (!m_inPrivateUse) m_end = position - 1;
+        m_lastDigit = kNone;
+        m_inPrivateUse = true;
+    } else if (unit == 0x066A || unit == 0x06E9) {
+        m_inNumber = false;
+    } else if (IsRtlChar(unit)) {
+        open(text, position);
+        m_end = position;
+        m_lastDigit = kNone;
+        m_inNumber = IsArabicIndicDigit(unit);
+        m_inPrivateUse = false;
+    } else {
+        if (IsAsciiDigit(unit) && !m_inNumber)
+            m_lastDigit = position;
+        else if (IsAsciiAlnum(unit) || (unit >= 0x100 && !IsNeutral(unit)) || unit == 0x0B)
+            close(i);
+        m_inPrivateUse = false;
+    }
+}
+
+bool NeedsReordering(const MemoTextBlock& block) {
+    return block.rightToLeft || std::any_of(block.languages.begin(), block.languages.end(),
+                                            [](const auto& run) { return IsRtlLanguage(run.language); });
+}
+
+}  // namespace
+
+// ---- Tests of characters and text
+
+bool IsRtlChar(char16_t unit) {
+    return IsHebrewArabic(unit) || (unit >= 0x0750 && unit <= 0x07BF) || (unit >= 0xFB1D && unit <= 0xFDFF) ||
+           (unit >= 0xFE70 && unit <= 0xFEFF);
+}
+
+bool IsRtlLanguage(int languageId) {
+    constexpr int kArabic = 1, kHebrewIsrael = 1037, kFarsi = 1065, kLastArabicCountry = 16;
+    const bool isArabicCountry =
+        (languageId & 0x3FF) == kArabic && languageId >> 10 >= 1 && languageId >> 10 <= kLastArabicCountry;
+    return languageId == kArabic || isArabicCountry || languageId == kHebrewIsrael || languageId == kFarsi;
+}
+
+char16_t MirrorChar(char16_t unit) {
+    const size_t place = kMirrorPairs.find(unit);
+    return place == kMirrorPairs.npos ? unit : kMirrorPairs[place ^ 1];
+}
+
+bool ContainsRtl(std::u16string_view text) { return std::any_of(text.begin(), text.end(), IsRtlChar); }
+
+bool ContainsHebrewArabic(std::u16string_view text) {
+    return std::any_of(text.begin(), text.end(), IsHebrewArabic);
+}
+
+bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts) {
+    bool afterDigit = false;
+    for (char16_t unit : text) {
+        if (unit == u' ' || unit == 0x3000) continue;
+        if (IsDigit(unit)) {
+            afterDigit = true;
+            continue;
+        }
+        if (afterDigit && IsNumberSeparator(unit)) {
+            afterDigit = false;
+            if (punctuationCounts) continue;
+        }
+        if (IsRtlChar(unit)) return true;
+        if (IsAsciiLetter(unit) || (unit == u'(' && !punctuationCounts)) return false;
+        if (unit > 0x20 && unit < 0x7F && punctuationCounts) return true;
+        if (MirrorChar(unit) == unit && kMirroredAlone.find(unit) == kMirroredAlone.npos) return false;
+    }
+    return false;
+}
+
+// ---- Blocks
+
+void MarkRtlRuns(MemoTextBlock& block, int mode) {
+    size_t offset = 0;
+    for (const MemoParagraph& paragraph : block.paragraphs) {
+        Stretch stretch(block, offset);
+        for (size_t i = 0; i < paragraph.text.size(); ++i) stretch.read(paragraph.text, i);
+        stretch.close(paragraph.text.size());
+        offset += paragraph.text.size();
+    }
+    if (mode != kBidiXlsWorkbook || !block.rightToLeft || block.paragraphs.empty()) return;
+    const std::u16string& last = block.paragraphs.back().text;
+    block.rightToLeft = IsRtlLanguageAt(block, 0) || (!last.empty() && IsDigit(last[0]));
+}
+
+void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
+    if (!NeedsReordering(block) || block.getTextLength() == 0) return;
+    if (block.languages.empty())
+        block.languages.push_back({1, 0, static_cast<uint16_t>(block.getTextLength() - 1)});
+
+    for (const Run& run : OrderRuns(block, mode)) {
+        MemoParagraph& paragraph = drawn.paragraphs.emplace_back();
+        paragraph.fontIndex = block.paragraphs[run.paragraph].fontIndex;
+        for (const Character& character : run.characters) {
+            if (character.unit == 0 || IsDirectionMark(character.unit)) continue;
+            paragraph.text += character.unit;
+            paragraph.marks.push_back(character.mark);
+        }
+    }
+    for (size_t i = 0; i < std::min(block.paragraphs.size(), drawn.paragraphs.size()); ++i)
+        drawn.paragraphs[i].value = block.paragraphs[i].value;
+    drawn.layout = block.layout;
+}
+
+RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph) {
+    MemoTextBlock block;
+    block.rightToLeft = rightToLeftParagraph;
+    block.paragraphs.emplace_back().text = text;
+    MarkRtlRuns(block, mode);
+    MemoTextBlock drawn;
+    ReorderTextBlock(block, drawn, mode);
+    if (drawn.paragraphs.empty()) return RefString(text);
+    std::u16string result;
+    for (const MemoParagraph& paragraph : drawn.paragraphs) result += paragraph.text;
+    return RefString(result);
+}
+
+}  // namespace kx

@@ -1,0 +1,82 @@
+#include "engine/image/font/justify_line.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/common/numbers.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/text_block.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint8_t kJustified = 3;
+constexpr int32_t kSmallestGap = 3;
+
+CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
+    CTextMeasure measure;
+    measure.setDeviceMetrics(MappingMode::twips, view.zoom, view.xDpi, view.yDpi);
+    measure.setFaceName(font.faceName);
+    measure.setFont(font.size, font.bold, font.underline, font.strikeout, font.italic, font.shadowColor, 0,
+                    font.outline);
+    measure.setScale(font.scale);
+    return measure;
+}
+
+int32_t CountSpaces(const std::u16string& text) {
+    return static_cast<int32_t>(std::count(text.begin(), text.end(), u' '));
+}
+
+int32_t TrailingSpaces(const std::u16string& text) {
+    int32_t count = 0;
+    for (size_t i = text.size(); i > 1 && text[i - 1] == u' '; --i) ++count;
+    return count;
+}
+
+}  // namespace
+
+LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
+                                       const ViewScale& view, int32_t firstParagraphWidth) {
+    const int32_t available =
+        TwipsToPixels(block.layout.box.right - block.layout.box.left, view.xDpi, view.zoom);
+    if (available <= 0 || block.paragraphs.empty()) return {};
+
+    int32_t spaces = CountSpaces(block.paragraphs[0].text);
+    int32_t characters = static_cast<int32_t>(block.paragraphs[0].text.size());
+    int32_t width = firstParagraphWidth;
+    for (size_t p = 1; p < block.paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.paragraphs[p];
+        if (paragraph.fontIndex >= fonts.size()) continue;
+        const CTextMeasure measure = MeasureOf(fonts[paragraph.fontIndex], view);
+        char16_t previous = 0;
+        for (char16_t unit : paragraph.text) {
+            if (unit != 0xA0) {
+                width += GetCharWidthThaiAware(measure, previous, unit);
+                ++characters;
+            }
+            previous = unit;
+        }
+        spaces += CountSpaces(paragraph.text);
+    }
+    if (spaces > 2 && block.layout.alignment == kJustified)
+        spaces -= TrailingSpaces(block.paragraphs.back().text);
+
+    const int32_t used = TwipsToPixels(width, view.xDpi, view.zoom);
+    LineJustification line;
+    line.gap = std::abs(available - used);
+    if (characters < 2 || line.gap < kSmallestGap) return line;
+    if (available > used && spaces > 0) {
+        line.spaces = spaces;
+        line.perSpace = line.gap / spaces;
+        line.remainder = line.gap % spaces;
+    } else {
+        const int32_t sign = available < used ? -1 : 1;
+        line.perCharacter = sign * (line.gap / characters);
+        line.remainder = sign * (line.gap % characters);
+    }
+    return line;
+}
+
+}  // namespace kx

@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include "engine/image/font/bidi_text.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/text_block.h"
+
+namespace kx {
+namespace {
+
+TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
+    struct Case {
+        const char* what;
+        const char16_t* stored;
+        bool rightToLeft;
+        const char16_t* drawn;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"a Hebrew word", u"שלום", false, u"םולש"},
+             {"Latin letters keep their order beside it", u"abc שלום", true, u"םולש abc"},
+             {"in a line of Latin text it stays in its place", u"abc שלום def", false, u"abc םולש def"},
+             {"numbers are read from left to right", u"\u0628 12.5 \u0628", true, u"\uFE8F 12.5 \uFE8F"},
+             {"brackets open the other way", u"(שלום)", true, u"(םולש)"},
+             {"joined letters", u"\u0628\u0628\u0628", false, u"\uFE90\uFE92\uFE91"},
+             {"vowel signs don't part letters", u"\u0628\u064E\u0628", false, u"\uFE90\u064E\uFE91"},
+             {"lam and alef are one sign, joined", u"\u0628\u0644\u0627", false, u"\uFEFC\uFE91"},
+             {"or not", u"\u0644\u0627\u0628", false, u"\uFE8F\uFEFB"},
+             {"marks of direction are not drawn", u"ש\u200Fל\u202B", false, u"לש"},
+             {"dashes and quotes don't part a sentence", u"שלום – “עולם”.", false, u"םלוע“ – םולש”."},
+             {"nothing to do", u"abc", false, u"abc"},
+         })
+        EXPECT_EQ(ReorderRefString(c.stored, kBidiSheetText, c.rightToLeft).view(),
+                  std::u16string_view(c.drawn))
+            << c.what;
+}
+
+TEST(BidiText, CharactersKeepTheirMarksAndParagraphsTheirFont) {
+    MemoTextBlock block, drawn;
+    block.paragraphs = {{3, 0, u"ab ", {1, 2, 3}}, {4, 0, u"של", {5, 6}}};
+    MarkRtlRuns(block, 0);
+    ASSERT_EQ(block.languages.size(), 1u);
+    EXPECT_EQ(block.languages[0].first, 3);
+    EXPECT_EQ(block.languages[0].last, 4);
+    ReorderTextBlock(block, drawn, 0);
+    ASSERT_EQ(drawn.paragraphs.size(), 2u);
+    EXPECT_EQ(drawn.paragraphs[1].text, u"לש");
+    EXPECT_EQ(drawn.paragraphs[1].marks, (std::vector<uint8_t>{6, 5}));
+    EXPECT_EQ(drawn.paragraphs[1].fontIndex, 4);
+}
+
+TEST(BidiText, TheFirstCharacterWithADirectionDecides) {
+    EXPECT_TRUE(StartsRightToLeft(u"  12 שלום abc", false));
+    EXPECT_FALSE(StartsRightToLeft(u"a שלום", false));
+    EXPECT_FALSE(StartsRightToLeft(u"(שלום", false));
+    EXPECT_TRUE(StartsRightToLeft(u"(שלום", true));
+    EXPECT_TRUE(StartsRightToLeft(u"≤√ שלום", false));
+    EXPECT_FALSE(StartsRightToLeft(u"12", false));
+}
+
+TEST(ThaiText, MarksTakeNoWidthOfTheirOwn) {
+    CTextMeasure font;
+    font.setSize(60);
+    const int32_t consonant = font.getPlainCharWidth(0x0E01), mark = font.getPlainCharWidth(0x0E48);
+    EXPECT_EQ(ThaiStringWidth(font, u"\u0E01\u0E48"), consonant);
+    EXPECT_EQ(ThaiStringWidth(font, u"\u0E48"), mark);
+
+    const int32_t height = font.getLineHeight(), am = font.getPlainCharWidth(0x0E33);
+    const ThaiPlacement place = ThaiMarkOffset(font, u"\u0E19\u0E49\u0E33", 2);
+    EXPECT_EQ(place.advance, -(am / 3));
+    EXPECT_EQ(place.x, -(height / 10));
+    EXPECT_EQ(place.y, -(height / 20));
+    EXPECT_EQ(ThaiMarkOffset(font, u"\u0E1B\u0E34", 1).x, -(height / 6));
+}
+
+TEST(VietnameseText, VowelsTakeTheirToneMarks) {
+    RefString text(u"Tie\u0302\u0301ng q\u0301 \u01A0\u0303 a\u0301");
+    ComposeVietnameseString(text);
+    // Two marks on one vowel are composed one at a time: the circumflex is part of the letter already.
+    EXPECT_EQ(text.view(), u"Tie\u0302\u0301ng q\u0301 \u1EE0 á");
+
+    MemoTextBlock block;
+    block.paragraphs = {{0, 0, u"xe\u0323y", {1, 2, 3, 4}}};
+    ComposeVietnameseTextBlock(block);
+    EXPECT_EQ(block.paragraphs[0].text, u"xẹy");
+    EXPECT_EQ(block.paragraphs[0].marks, (std::vector<uint8_t>{1, 2, 4}));
+}
+
+}  // namespace
+}  // namespace kx
