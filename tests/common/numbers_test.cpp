@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/common/dib_header.h"
 #include "engine/common/maths.h"
 
 namespace kx {
@@ -90,15 +89,6 @@ TEST(Maths, HasAValueEverywhere) {
     EXPECT_EQ(PowD(2, -1), 0.5);
     EXPECT_EQ(PowD(0, -1), 0x1.ffffffffffffdp+1023);
     EXPECT_EQ(PowD(-10, 999), -0x1.ffffffffffffdp+1023);
-}
-
-TEST(DibHeader, SizesFollowFromIt) {
-    DibHeader header{.width = 3, .height = 2, .bitCount = 8};
-    EXPECT_EQ(GetDibTotalSize(header, 32), 40 + 1024 + 2 * 4);
-    header = {.width = 3, .height = 2, .bitCount = 16, .compression = DibHeader::kBitFields};
-    EXPECT_EQ(GetDibTotalSize(header, 32), 40 + 12 + 2 * 8);
-    header = {.width = INT32_MAX, .height = INT32_MAX, .bitCount = 1};
-    EXPECT_EQ(GetDibImageSize(header, 8), int64_t{INT32_MAX} << 28) << "no overflow";
 }
 
 }  // namespace

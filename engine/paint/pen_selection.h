@@ -1,0 +1,30 @@
+// Drawing with a pen of one's own, after which the painter has its pen back.
+#pragma once
+
+#include "engine/paint/raster_painter.h"
+
+namespace kx {
+
+// The pen is selected for as long as this lives.
+class PenSelection {
+public:
+    PenSelection(RasterPainter& painter, RasterPen& pen)
+        : m_painter(painter), m_before(painter.selectPen(&pen)) {}
+    ~PenSelection() { m_painter.selectPen(m_before); }
+    PenSelection(const PenSelection&) = delete;
+    PenSelection& operator=(const PenSelection&) = delete;
+
+private:
+    RasterPainter& m_painter;
+    RasterPen* m_before;
+};
+
+// A plain line; the colour is 0x00BBGGRR.
+inline void DrawLineWithPen(RasterPainter& painter, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                            int32_t width, uint32_t color) {
+    RasterPen pen(kPenSolid, width, color);
+    PenSelection selection(painter, pen);
+    painter.drawLine(x1, y1, x2, y2);
+}
+
+}  // namespace kx
