@@ -5,6 +5,7 @@
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform_java.h"
 #include "engine/jni/java_bitmap.h"
+#include "engine/jni/java_record.h"
 #include "engine/jni/natives.h"
 #include "tests/function_task.h"
 #include "tests/jni/java_machine.h"
@@ -237,6 +238,19 @@ TEST_F(BridgeTest, JobsAskTheAppOnItsOwnStack) {
     EXPECT_EQ(text->text, u"메모 مرحبا 🗒");
     EXPECT_TRUE(text->isHint);
     EXPECT_EQ(scroll.values[3], 4);
+}
+
+TEST_F(BridgeTest, RecordsAreReadAndFilled) {
+    const JavaRecord range(m_env, newObject("com/zephalind/kxengine/KX$RANGE"));
+    WriteRange(range, {{1, 2, 3, 4}, {5, 6, 7, 8}});
+    const SheetRange copy = ReadRange(range);
+    EXPECT_TRUE(copy.cells.column1 == 2 && copy.cells.row2 == 3);
+    EXPECT_EQ(copy.place, VxRect(5, 6, 7, 8));
+
+    const JavaRecord clip(m_env, newObject("com/zephalind/kxengine/KX$BOOK_CLIP"));
+    clip.set<std::string>("szClipName", "책갈피 🔖");
+    EXPECT_EQ(ReadBookClip(clip).name, "책갈피 🔖");
+    EXPECT_EQ(ReadBookClip(clip).path, "");
 }
 
 TEST_F(BridgeTest, ScalesThroughTheApp) {
