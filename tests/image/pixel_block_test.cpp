@@ -147,9 +147,9 @@ TEST(PixelBlock, BlendsWithTheStatedNumbers) {
     EXPECT_EQ(BlendPixel565(0x4321, 255, 0x1234), 0x4321);
     EXPECT_EQ(BlendPixel565(0xFFFF, 128, 0), 0x7BEF);
     EXPECT_EQ(AveragePixels565(0xFFFF, 0), 0x7BEF);
-    const uint8_t half[] = {128, 0, 0, 128}, none[] = {0, 0, 0, 0};
-    EXPECT_EQ(DrawPixel32(0xFFFF, half), RgbToRgb565(255, 127, 127));
-    EXPECT_EQ(DrawPixel32(0x1234, none), 0x1234);
+
+    EXPECT_EQ(DrawPixel32(0xFFFF, 128, 0, 0, 128), NearestRgb565(255, 127, 127));
+    EXPECT_EQ(DrawPixel32(0x1234, 0, 0, 0, 0), 0x1234);
     EXPECT_EQ(MapRectToSource({0, 0, 100, 100}, {50, 0, 100, 100}, {10, 10, 60, 60}), VxRect(35, 10, 60, 60));
 }
 

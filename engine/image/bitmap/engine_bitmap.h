@@ -132,12 +132,10 @@ public:
     bool stretchFrom(int32_t x, int32_t y, int32_t width, int32_t height, const EngineBitmap& source,
                      int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight);
     // The whole source scaled into the image rectangle, of which only the part inside the clip is drawn.
-    bool drawScaledFrom(int32_t imageX, int32_t imageY, int32_t imageWidth, int32_t imageHeight,
-                        const EngineBitmap& source, int32_t clipX, int32_t clipY, int32_t clipWidth,
-                        int32_t clipHeight);
+    bool drawScaledFrom(const VxRect& image, const EngineBitmap& source, const VxRect& clip);
     // The same with up to two clip rectangles; either may be null, not both.
-    bool maskedCopyFrom(int32_t imageX, int32_t imageY, int32_t imageWidth, int32_t imageHeight,
-                        const VxRect* clip1, const VxRect* clip2, const EngineBitmap& source);
+    bool maskedCopyFrom(const VxRect& image, const VxRect* clip1, const VxRect* clip2,
+                        const EngineBitmap& source);
     // The same at the source's own size.
     bool copyFromClipped(int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
                          const EngineBitmap& source);
@@ -181,6 +179,10 @@ public:
     HeapBlock encodeToBuffer(int32_t format) const;
 
 private:
+    template <typename Change>
+    bool changeColors(Change change);
+    template <typename Draw>
+    bool drawFrom(const EngineBitmap& source, Draw draw);
     bool acceptsBlocks() const { return m_heap == PixelHeap::engine; }
 
     PixelBlockPtr m_pixels;

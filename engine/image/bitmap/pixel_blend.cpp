@@ -8,18 +8,9 @@
 
 namespace kx {
 
-namespace {
-
-VxRect Clipped(const VxRect& rect, const PixelBlock& block) {
-    return {std::max(rect.left, 0), std::max(rect.top, 0), std::min(rect.right, block.width),
-            std::min(rect.bottom, block.height)};
-}
-
-}  // namespace
-
 void DibDitherBlendRect(PixelBlock& block, const VxRect& rect, int32_t level, uint16_t color) {
     if (block.bitCount != 16) return;
-    VxRect visible = Clipped(rect, block);
+    VxRect visible = Overlap(rect, block.bounds());
     for (int32_t y = visible.top; y < visible.bottom; ++y) {
         uint16_t* row = block.row16(y);
         int32_t rowLevel = level + 2 * ((y - rect.top) & 1);
@@ -33,7 +24,7 @@ void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uin
                        bool columnsForward, bool rowsForward) {
     if (block.bitCount != 16) return;
     int32_t width = rect.right - rect.left, height = rect.bottom - rect.top;
-    VxRect visible = Clipped(rect, block);
+    VxRect visible = Overlap(rect, block.bounds());
     for (int32_t y = visible.top; y < visible.bottom; ++y) {
         int32_t row = y - rect.top;
         int32_t dither = level + 2 * (row & 1);

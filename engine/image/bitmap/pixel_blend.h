@@ -28,16 +28,16 @@ constexpr uint16_t BlendPixelAlpha565(uint16_t old, uint32_t color, uint32_t alp
     return static_cast<uint16_t>((red & 0xF800) | (green >> 5 & 0x07E0) | (blue >> 11 & 0x001F));
 }
 
-// Draws a 32-bit pixel over another.
-constexpr uint16_t DrawPixel32(uint16_t under, const uint8_t* rgba) {
-    if (rgba[3] == 255) return RgbToRgb565(rgba[0], rgba[1], rgba[2]);
-    if (rgba[3] == 0) return under;
-    PaletteColor below = Rgb565ToBgr(under);
-    auto over = [rest = 255 - rgba[3]](int32_t colour, int32_t old) {
-        int32_t sum = colour + (old * rest + 127) / 255;
+// Draws a colour over another; it comes multiplied by its opacity.
+constexpr uint16_t DrawPixel32(uint16_t under, uint8_t red, uint8_t green, uint8_t blue, uint8_t opacity) {
+    if (opacity == 255) return NearestRgb565(red, green, blue);
+    if (opacity == 0) return under;
+    PaletteColor below = FullRgb565ToBgr(under);
+    auto over = [rest = 255 - opacity](int32_t color, int32_t old) {
+        int32_t sum = color + (old * rest + 127) / 255;
         return static_cast<uint8_t>(sum > 255 ? 255 : sum);
     };
-    return RgbToRgb565(over(rgba[0], below.red), over(rgba[1], below.green), over(rgba[2], below.blue));
+    return NearestRgb565(over(red, below.red), over(green, below.green), over(blue, below.blue));
 }
 
 constexpr uint16_t AveragePixels565(uint16_t a, uint16_t b) {

@@ -44,6 +44,7 @@ struct PixelFormat {
     std::vector<PaletteColor> palette;  // 2^bitCount colours up to 8 bits, so that every index has one
 
     PixelSize size() const { return {width, height}; }
+    VxRect bounds() const { return {0, 0, width, height}; }  // ends before its right and bottom
 };
 
 struct PixelBlock : PixelFormat {

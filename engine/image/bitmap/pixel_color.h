@@ -19,6 +19,9 @@ struct PaletteColor {
 
     // (30 red + 59 green + 11 blue) / 100
     constexpr int32_t luminance() const { return (30 * red + 59 * green + 11 * blue) / 100; }
+    constexpr bool sameColor(PaletteColor other) const {
+        return blue == other.blue && green == other.green && red == other.red;
+    }
     friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
 };
 
@@ -39,6 +42,21 @@ constexpr uint16_t ColorToRgb565(uint32_t color) {
                              : RgbToRgb565(RedOf(color), GreenOf(color), BlueOf(color));
 }
 
+// The nearest colour there is, where the others cut off the low bits.
+constexpr uint16_t NearestRgb565(uint8_t red, uint8_t green, uint8_t blue) {
+    auto five = [](int32_t value) { return (value * 249 + 1014) >> 11; };
+    auto six = [](int32_t value) { return (value * 253 + 505) >> 10; };
+    return static_cast<uint16_t>(five(red) << 11 | six(green) << 5 | five(blue));
+}
+
+constexpr PaletteColor Grey(uint8_t level) { return {level, level, level}; }
+
+// Spreads each field evenly over its byte.
+constexpr PaletteColor FullRgb565ToBgr(uint16_t pixel) {
+    return {static_cast<uint8_t>((pixel << 3 & 0xF8) | (pixel >> 2 & 7)),
+            static_cast<uint8_t>((pixel >> 3 & 0xFC) | (pixel >> 9 & 3)),
+            static_cast<uint8_t>((pixel >> 8 & 0xF8) | pixel >> 13)};
+}
 // Each field moves to the top of its byte; only a full field becomes 255.
 constexpr PaletteColor Rgb565ToBgr(uint16_t pixel) {
     auto full = [](int32_t value, int32_t top) { return static_cast<uint8_t>(value == top ? 255 : value); };

@@ -56,6 +56,15 @@ void CopyBits(uint8_t* to, size_t toBit, const uint8_t* from, size_t fromBit, si
 
 }  // namespace
 
+std::array<VxRect, 4> Outside(const VxRect& rect, const VxRect& other) {
+    VxRect shared = Overlap(rect, other);
+    if (!HasInside(shared)) return {rect, {}, {}, {}};
+    return {VxRect(rect.left, rect.top, rect.right, shared.top),
+            VxRect(rect.left, shared.top, shared.left, shared.bottom),
+            VxRect(shared.right, shared.top, rect.right, shared.bottom),
+            VxRect(rect.left, shared.bottom, rect.right, rect.bottom)};
+}
+
 std::optional<CopyArea> CopyArea::clipped(PixelSize target, PixelSize source) const {
     Span across(x, srcX, width, target.width, source.width);
     Span down(y, srcY, height, target.height, source.height);
@@ -66,7 +75,11 @@ std::optional<CopyArea> CopyArea::clipped(PixelSize target, PixelSize source) co
 }
 
 Row565Reader::Row565Reader(const PixelBlock& block) : m_block(block) {
-    PaletteToRgb565(block.palette, m_palette);
+    PaletteToRgb565(block.palette, m_palette.data());
+}
+
+Row565Reader::Row565Reader(const PixelBlock& block, std::span<const uint16_t> palette) : m_block(block) {
+    std::copy_n(palette.begin(), std::min(palette.size(), m_palette.size()), m_palette.begin());
 }
 
 void Row565Reader::read(int32_t x, int32_t y, int32_t count, uint16_t* out) const {
@@ -112,7 +125,9 @@ void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& sou
         for (int32_t row = 0; row < area->height; ++row) {
             uint16_t* to = target.row16(area->y + row) + area->x;
             const uint8_t* from = source.row(area->srcY + row) + ptrdiff_t{4} * area->srcX;
-            for (int32_t i = 0; i < area->width; ++i, from += 4) to[i] = DrawPixel32(to[i], from);
+            for (int32_t i = 0; i < area->width; ++i, from += 4) {
+                to[i] = DrawPixel32(to[i], from[0], from[1], from[2], from[3]);
+            }
         }
         return;
     }

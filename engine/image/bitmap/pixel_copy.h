@@ -1,13 +1,25 @@
 // Moving rectangles of pixels between blocks, and reading pixels of any depth as RGB 565.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/pixel_block.h"
 
 namespace kx {
+
+// For rectangles that end before their right and bottom.
+inline VxRect Overlap(const VxRect& a, const VxRect& b) {
+    VxRect shared;
+    shared.setIntersection(a, b);
+    return shared;
+}
+inline bool HasInside(const VxRect& rect) { return rect.left < rect.right && rect.top < rect.bottom; }
+// What `rect` has outside of `other`: above, left, right and below of it. Some of the parts may be empty.
+std::array<VxRect, 4> Outside(const VxRect& rect, const VxRect& other);
 
 // A rectangle that is to be copied from one picture to a place in another.
 struct CopyArea {
@@ -26,11 +38,13 @@ struct CopyArea {
 class Row565Reader {
 public:
     explicit Row565Reader(const PixelBlock& block);
+    // With other 16-bit values for the palette's colours.
+    Row565Reader(const PixelBlock& block, std::span<const uint16_t> palette);
     void read(int32_t x, int32_t y, int32_t count, uint16_t* out) const;
 
 private:
     const PixelBlock& m_block;
-    uint16_t m_palette[256];
+    std::array<uint16_t, 256> m_palette{};
 };
 
 // Copies a rectangle of a picture of any depth into an RGB 565 one, clipped to both; other targets stay as

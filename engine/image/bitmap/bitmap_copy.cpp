@@ -1,0 +1,102 @@
+// Drawing one bitmap into another, scaling and turning.
+
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/pixel_blend.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/bitmap/pixel_rotate.h"
+#include "engine/image/bitmap/scale_image.h"
+#include "engine/image/bitmap/stretch_draw.h"
+
+namespace kx {
+
+namespace {
+
+// Ends at the largest number where the size would lead beyond.
+VxRect RectOfSize(int32_t x, int32_t y, int32_t width, int32_t height) {
+    return {x, y, ToInt(double(x) + width), ToInt(double(y) + height)};
+}
+
+}  // namespace
+
+template <typename Draw>
+bool EngineBitmap::drawFrom(const EngineBitmap& source, Draw draw) {
+    if (!m_pixels || !source.m_pixels) return false;
+    draw(*m_pixels, *source.m_pixels, source.m_mask.get());
+    if (m_takesMask) copyMaskFrom(source);
+    return true;
+}
+
+bool EngineBitmap::copyFrom(int32_t x, int32_t y, const EngineBitmap& source, int32_t srcX, int32_t srcY,
+                            int32_t width, int32_t height) {
+    return drawFrom(source, [&](PixelBlock& to, const PixelBlock& from, const PixelBlock* mask) {
+        bool isWhole = x == 0 && y == 0 && srcX == 0 && srcY == 0 && PixelSize{width, height} == to.size();
+        if (mask) {
+            DibMaskedCopy(to, x, y, from, srcX, srcY, width, height, *mask);
+        } else if (isWhole && from.size() == to.size() && from.bitCount == to.bitCount) {
+            to.palette = from.palette;
+            DibCopyRows(to, from);
+        } else {
+            DibCopyRect(to, x, y, from, srcX, srcY, width, height);
+        }
+    });
+}
+
+bool EngineBitmap::stretchFrom(int32_t x, int32_t y, int32_t width, int32_t height,
+                               const EngineBitmap& source, int32_t srcX, int32_t srcY, int32_t srcWidth,
+                               int32_t srcHeight) {
+    return drawFrom(source, [&](PixelBlock& to, const PixelBlock& from, const PixelBlock* mask) {
+        DibStretchDraw(to, RectOfSize(x, y, width, height), to.bounds(), from,
+                       RectOfSize(srcX, srcY, srcWidth, srcHeight), mask);
+    });
+}
+
+bool EngineBitmap::drawScaledFrom(const VxRect& image, const EngineBitmap& source, const VxRect& clip) {
+    return drawFrom(source, [&](PixelBlock& to, const PixelBlock& from, const PixelBlock* mask) {
+        DibDrawScaled(to, image, clip, from, mask);
+    });
+}
+
+bool EngineBitmap::maskedCopyFrom(const VxRect& image, const VxRect* clip1, const VxRect* clip2,
+                                  const EngineBitmap& source) {
+    return drawFrom(source, [&](PixelBlock& to, const PixelBlock& from, const PixelBlock* mask) {
+        DibDrawScaledClip2(to, image, clip1, clip2, from, mask);
+    });
+}
+
+bool EngineBitmap::copyFromClipped(int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
+                                   const EngineBitmap& source) {
+    return maskedCopyFrom(RectOfSize(x, y, source.width(), source.height()), clip1, clip2, source);
+}
+
+bool EngineBitmap::resize(int32_t width, int32_t height) {
+    if (!acceptsBlocks() || !m_pixels || isBorrowed()) return false;
+    if (getSize() == PixelSize{width, height}) return true;
+    ScaledImage scaled = ScaleToNew(*m_pixels, {width, height}, m_mask.get());
+    if (!scaled) return false;
+    setPixels(std::move(scaled.pixels), Ownership::owned, m_locked);
+    setMask(std::move(scaled.mask));
+    return true;
+}
+
+bool EngineBitmap::scaledCopyTo(int32_t width, int32_t height, EngineBitmap& target) const {
+    if (!target.acceptsBlocks() || !m_pixels || width < 1 || height < 1) return false;
+    if (getSize() == PixelSize{width, height}) return target.assignPixels(*this, false);
+    ScaledImage scaled = ScaleImageFiltered(*m_pixels, {width, height}, m_mask.get());
+    if (!scaled) return false;
+    target.setPixels(std::move(scaled.pixels), Ownership::owned, m_locked);
+    target.setMask(std::move(scaled.mask));
+    return true;
+}
+
+bool EngineBitmap::rotateInPlace(int32_t angle, EngineBitmap* scratch) {
+    if (!m_pixels || m_locked) return false;
+    PixelBlockPtr turnedMask = m_mask ? DibRotated(*m_mask, angle) : nullptr;
+    if (m_mask && !turnedMask) return false;
+    if (!DibRotateInPlace(*m_pixels, angle, scratch ? scratch->m_pixels.get() : nullptr)) return false;
+    if (turnedMask) setMask(std::move(turnedMask));
+    if (m_fullSize && angle != 180) std::swap(m_fullSize->width, m_fullSize->height);
+    return true;
+}
+
+}  // namespace kx

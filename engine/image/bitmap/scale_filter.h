@@ -1,0 +1,51 @@
+// How much each pixel of a picture counts when the picture is scaled, told for one axis: for every target
+// pixel a run of neighbouring source pixels with their weights.
+//
+// Only the target pixels from `from` to `to` - 1 are worked out, so that a clipped drawing costs what it
+// shows and still gets the very pixels of the whole.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace kx {
+
+class AxisWeights {
+public:
+    static constexpr uint32_t kOne = 4096;  // what the weights of each run add up to
+
+    struct Run {
+        int32_t first = 0;  // source pixel
+        std::span<const uint32_t> weights;
+    };
+
+    explicit AxisWeights(int32_t from) : m_from(from) {}
+    // Adds the run of the next target pixel, from shares of any scale.
+    void add(int32_t first, std::span<const double> shares);
+
+    Run at(int32_t target) const {
+        const Place& place = m_places[target - m_from];
+        return {place.first, {m_weights.data() + place.weights, static_cast<size_t>(place.count)}};
+    }
+
+private:
+    struct Place {
+        int32_t first;
+        int32_t count;
+        size_t weights;
+    };
+
+    int32_t m_from;
+    std::vector<Place> m_places;
+    std::vector<uint32_t> m_weights;
+};
+
+// By area: a target pixel is the mean of what it covers.
+AxisWeights BoxWeights(int32_t source, int32_t target, int32_t from, int32_t to);
+// Between the two nearest pixel centres, for drawing larger than life.
+AxisWeights LinearWeights(int32_t source, int32_t target, int32_t from, int32_t to);
+// A triangle around each target pixel, whose place is measured from the first pixel.
+AxisWeights TentWeights(int32_t source, int32_t target, int32_t from, int32_t to);
+
+}  // namespace kx

@@ -1,0 +1,95 @@
+#include "engine/image/bitmap/stretch_draw.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/pixel_blend.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/image/bitmap/resample.h"
+
+namespace kx {
+
+namespace {
+
+template <typename Draw>
+void ForEachClip(const VxRect* clip1, const VxRect* clip2, Draw draw) {
+    if (clip1) draw(*clip1);
+    if (!clip2) return;
+    if (!clip1) return draw(*clip2);
+    for (const VxRect& part : Outside(*clip2, *clip1)) {
+        if (HasInside(part)) draw(part);
+    }
+}
+
+AxisWeights WindowAxis(int32_t source, int32_t target, int32_t from, int32_t to) {
+    return target <= source ? BoxWeights(source, target, from, to) : LinearWeights(source, target, from, to);
+}
+
+void DrawRow(const ChannelRow& row, bool hasOpacity, int32_t count, uint16_t* out) {
+    const uint8_t *red = row[0], *green = row[1], *blue = row[2], *opacity = row[3];
+    if (!hasOpacity) {
+        for (int32_t x = 0; x < count; ++x) out[x] = NearestRgb565(red[x], green[x], blue[x]);
+    } else {
+        for (int32_t x = 0; x < count; ++x)
+            out[x] = DrawPixel32(out[x], red[x], green[x], blue[x], opacity[x]);
+    }
+}
+
+}  // namespace
+
+void DibStretchDraw(PixelBlock& target, const VxRect& image, const VxRect& clip, const PixelBlock& source,
+                    const VxRect& part, const PixelBlock* mask) {
+    const PixelSize size{image.right - image.left, image.bottom - image.top};
+    VxRect visible = Overlap(Overlap(image, clip), target.bounds());
+    if (target.bitCount != 16 || source.isMask || !HasInside(visible) || !HasInside(part)) return;
+    if (mask && (mask->width < source.width || mask->height < source.height)) return;
+
+    if (size == PixelSize{part.right - part.left, part.bottom - part.top}) {
+        const int32_t x = image.left - part.left, y = image.top - part.top;
+        VxRect placed = source.bounds();
+        visible = Overlap(visible, placed.offsetBy(x, y));
+        if (!HasInside(visible)) return;
+        const int32_t width = visible.right - visible.left, height = visible.bottom - visible.top;
+        if (mask) {
+            DibMaskedCopy(target, visible.left, visible.top, source, visible.left - x, visible.top - y, width,
+                          height, *mask);
+        } else {
+            DibCopyRect(target, visible.left, visible.top, source, visible.left - x, visible.top - y, width,
+                        height);
+        }
+        return;
+    }
+
+    const VxRect present = Overlap(part, source.bounds());
+    if (!HasInside(present)) return;
+    const PixelSize from{present.right - present.left, present.bottom - present.top};
+    const int32_t left = visible.left - image.left, top = visible.top - image.top;
+    const int32_t width = visible.right - visible.left, height = visible.bottom - visible.top;
+    Resampler rows(source, mask, MaskUse::multiplied, present,
+                   WindowAxis(from.width, size.width, left, left + width),
+                   WindowAxis(from.height, size.height, top, top + height), left, left + width);
+    for (int32_t y = 0; y < height; ++y) {
+        DrawRow(rows.row(top + y), rows.hasOpacity(), width, target.row16(visible.top + y) + visible.left);
+    }
+}
+
+void DibDrawScaled(PixelBlock& target, const VxRect& image, const VxRect& clip, const PixelBlock& source,
+                   const PixelBlock* mask) {
+    DibStretchDraw(target, image, clip, source, source.bounds(), mask);
+}
+
+void DibDrawScaledClip2(PixelBlock& target, const VxRect& image, const VxRect* clip1, const VxRect* clip2,
+                        const PixelBlock& source, const PixelBlock* mask) {
+    ForEachClip(clip1, clip2, [&](const VxRect& clip) { DibDrawScaled(target, image, clip, source, mask); });
+}
+
+void DibRestoreRects(PixelBlock& target, int32_t x, int32_t y, const VxRect* clip1, const VxRect* clip2,
+                     const PixelBlock& source) {
+    ForEachClip(clip1, clip2, [&](const VxRect& clip) {
+        VxRect part = Overlap(clip, {x, y, x + source.width, y + source.height});
+        if (!HasInside(part)) return;
+        DibCopyRect(target, part.left, part.top, source, part.left - x, part.top - y, part.right - part.left,
+                    part.bottom - part.top);
+    });
+}
+
+}  // namespace kx

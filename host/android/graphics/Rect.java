@@ -1,5 +1,0 @@
-package android.graphics;
-
-public final class Rect {
-    public int left, top, right, bottom;
-}
