@@ -96,7 +96,9 @@ void impNativeSetLocale(int32_t locale) {
 int32_t BGetLocale() { return settings().locale; }
 int32_t LocaleCodePage() { return settings().codePage; }
 
-void impNativeSetTempPath(std::string_view folder) { settings().tempPath = AsFolder(folder); }
+void impNativeSetTempPath(std::string_view folder) {
+    if (!folder.empty()) settings().tempPath = AsFolder(folder);
+}
 const std::string& BGetTempPath() { return settings().tempPath; }
 
 void impNativeSetBookMarkPath(std::string_view folder) {

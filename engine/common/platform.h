@@ -12,7 +12,7 @@
 
 namespace kx {
 
-// ---- Settings
+// ---- Settings. An empty path leaves the one before.
 
 void impNativeSetHeapSize(int32_t mib);
 uint64_t BGetAvailableMemSize();  // in bytes

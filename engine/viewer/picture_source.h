@@ -37,6 +37,10 @@ public:
     virtual void releaseCache();
 
 protected:
+    // For loadBitmap: the decoded picture that is kept. False when there is none, or no memory.
+    bool copyCachedTo(EngineBitmap& target) const;
+    bool storeCached(const EngineBitmap& picture);
+
     std::unique_ptr<EngineBitmap> m_cachedBitmap;
 };
 

@@ -7,7 +7,7 @@
 
 #include "engine/common/clipboard_folders.h"
 #include "engine/common/platform_java.h"
-#include "engine/common/task.h"
+#include "tests/function_task.h"
 
 namespace kx {
 namespace {
@@ -106,17 +106,11 @@ TEST(AppQueriesTest, AreAskedOnTheMainTask) {
     } app;
     SetAppQueries(&app);
 
-    struct Job : VxTask {
-        void run() override {
-            title = LoadResString(7);
-            impNativeInitSystemFontMemory();
-        }
-        std::optional<ResourceText>& title;
-        explicit Job(std::optional<ResourceText>& answer) : VxTask(TaskSlot::job), title(answer) {}
-    };
     std::optional<ResourceText> title;
-    StartTask(std::make_unique<Job>(title));
-    RunTasksFor(1000);
+    RunAsTask([&] {
+        title = LoadResString(7);
+        impNativeInitSystemFontMemory();
+    });
     ASSERT_TRUE(title);
     EXPECT_EQ(title->text, u"제목");
     const auto fonts = GetSystemFontInfo();

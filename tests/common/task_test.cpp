@@ -1,11 +1,9 @@
-#include "engine/common/task.h"
-
 #include <gmock/gmock.h>
 
 #include <string>
 
 #include "engine/common/errors.h"
-#include "engine/common/execution_context.h"
+#include "tests/function_task.h"
 
 namespace kx {
 namespace {
@@ -13,19 +11,6 @@ namespace {
 using testing::ElementsAre;
 
 using Log = std::vector<std::string>;
-
-class TestTask : public VxTask {
-public:
-    TestTask(TaskSlot slot, std::function<void()> body) : VxTask(slot), m_body(std::move(body)) {}
-    void run() override { m_body(); }
-
-private:
-    std::function<void()> m_body;
-};
-
-void Start(TaskSlot slot, std::function<void()> body) {
-    StartTask(std::make_unique<TestTask>(slot, std::move(body)));
-}
 
 // Notes when its scope is left.
 struct Scope {
@@ -42,7 +27,7 @@ protected:
 
 TEST_F(TaskTest, TakeTurnsAtTheirYieldPoints) {
     for (auto [slot, name] : {std::pair{TaskSlot::messagePump, "pump"}, {TaskSlot::pageTask, "page"}}) {
-        Start(slot, [this, name = std::string(name)] {
+        StartFunction(slot, [this, name = std::string(name)] {
             for (int i = 1; i <= 2; ++i) {
                 m_log.push_back(name + std::to_string(i));
                 YieldToNextTask();
@@ -60,7 +45,7 @@ TEST_F(TaskTest, TakeTurnsAtTheirYieldPoints) {
 }
 
 TEST_F(TaskTest, ATaskCanGiveTheAppItsThreadBack) {
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::job, [this] {
         m_log.push_back("told");
         YieldToMainTask();
         m_log.push_back("after");
@@ -74,7 +59,7 @@ TEST_F(TaskTest, ATaskCanGiveTheAppItsThreadBack) {
 TEST_F(TaskTest, EventsWakeTheirWaiters) {
     TaskEvent once, forGood(true);
     once.signal();
-    Start(TaskSlot::job, [&] {
+    StartFunction(TaskSlot::job, [&] {
         once.wait();  // takes the signal that is there
         m_log.push_back("first");
         once.wait();
@@ -120,7 +105,7 @@ TEST_F(TaskTest, AbortRunsEveryHandlerAndDestructor) {
     };
     // This one stands in an error handler while the others are aborted.
     bool othersAreDone = false;
-    Start(TaskSlot::messagePump, [&] {
+    StartFunction(TaskSlot::messagePump, [&] {
         try {
             throw EngineError(-4);
         } catch (const EngineError& error) {
@@ -128,8 +113,8 @@ TEST_F(TaskTest, AbortRunsEveryHandlerAndDestructor) {
             m_log.push_back("pump still handles " + std::to_string(error.code()));
         }
     });
-    Start(TaskSlot::pageTask, [&] { WorkInNestedScopes(m_log, "page", yieldForEver); });
-    Start(TaskSlot::job, [&] { WorkInNestedScopes(m_log, "job", [&] { never.wait(); }); });
+    StartFunction(TaskSlot::pageTask, [&] { WorkInNestedScopes(m_log, "page", yieldForEver); });
+    StartFunction(TaskSlot::job, [&] { WorkInNestedScopes(m_log, "job", [&] { never.wait(); }); });
     RunTasksFor(0);
 
     EXPECT_TRUE(AbortTaskSlot(TaskSlot::job, 2));
@@ -140,9 +125,9 @@ TEST_F(TaskTest, AbortRunsEveryHandlerAndDestructor) {
     EXPECT_THAT(m_log, ElementsAre("~page inner", "~page middle", "~page outer"));
     m_log.clear();
 
-    Start(TaskSlot::job, [&] { WorkInNestedScopes(m_log, "job", yieldForEver); });
+    StartFunction(TaskSlot::job, [&] { WorkInNestedScopes(m_log, "job", yieldForEver); });
     RunTasksFor(0);
-    Start(TaskSlot::job, [] {});  // takes its place, which ends it with 0
+    StartFunction(TaskSlot::job, [] {});  // takes its place, which ends it with 0
     EXPECT_THAT(m_log,
                 ElementsAre("~job inner", "job got 0", "~job middle", "job got 0 again", "~job outer"));
     m_log.clear();
@@ -154,7 +139,7 @@ TEST_F(TaskTest, AbortRunsEveryHandlerAndDestructor) {
 }
 
 TEST_F(TaskTest, AnAbortThatIsSwallowedComesAgain) {
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::job, [this] {
         for (;;) {
             try {
                 YieldToNextTask();
@@ -172,14 +157,15 @@ TEST_F(TaskTest, AnAbortThatIsSwallowedComesAgain) {
 }
 
 TEST_F(TaskTest, ATaskThatNeverRanEndsWithoutRunning) {
-    Start(TaskSlot::job, [this] { m_log.push_back("ran"); });
+    StartFunction(TaskSlot::job, [this] { m_log.push_back("ran"); });
     EXPECT_TRUE(AbortTaskSlot(TaskSlot::job, 2));
     EXPECT_THAT(m_log, ElementsAre());
 }
 
 TEST_F(TaskTest, ATaskMayAbortItselfAndItsNeighbours) {
-    Start(TaskSlot::pageTask, [this] { WorkInNestedScopes(m_log, "page", [] { TaskEvent().wait(); }); });
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::pageTask,
+                  [this] { WorkInNestedScopes(m_log, "page", [] { TaskEvent().wait(); }); });
+    StartFunction(TaskSlot::job, [this] {
         Scope scope{m_log, "job"};
         AbortTaskSlot(TaskSlot::pageTask, TaskEnd::kReset);
         AbortTaskSlot(TaskSlot::job, 2);
@@ -199,7 +185,7 @@ TEST_F(TaskTest, AttachmentsTellOfTheEndUnlessTakenAway) {
         }
         Log& log;
     };
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::job, [this] {
         AttachToTask(std::make_unique<Notifier>(m_log));
         AttachToTask(nullptr);
         m_log.push_back("saved");
@@ -212,7 +198,7 @@ TEST_F(TaskTest, AttachmentsTellOfTheEndUnlessTakenAway) {
 }
 
 TEST_F(TaskTest, CallsOnTheMainTaskThrowWhereTheyWereMade) {
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::job, [this] {
         RunOnMainTask([this] { m_log.push_back(IsOnMainTask() ? "main" : "elsewhere"); });
         try {
             RunOnMainTask([] { throw EngineError(-22); });
@@ -236,26 +222,26 @@ TEST_F(TaskTest, TheAppMayComeBackDuringACall) {
             });
         };
     };
-    Start(TaskSlot::job, work([] { AbortAllTasks(); }));
+    StartFunction(TaskSlot::job, work([] { AbortAllTasks(); }));
     RunTasksFor(100);
     EXPECT_THAT(m_log, ElementsAre("~job inner", "~job middle", "~job outer", "call is done"));
     m_log.clear();
 
-    Start(TaskSlot::job, work([] { RunTasksFor(1); }));
+    StartFunction(TaskSlot::job, work([] { RunTasksFor(1); }));
     RunTasksFor(100);
     EXPECT_THAT(
         m_log, ElementsAre("call is done", "job was not aborted", "~job inner", "~job middle", "~job outer"));
     m_log.clear();
 
     // The document is closed from within the call that a closing task makes.
-    Start(TaskSlot::job, [this] {
+    StartFunction(TaskSlot::job, [this] {
         Scope outer{m_log, "job"};
         try {
             for (;;) YieldToNextTask();
         } catch (const EngineError&) {
             RunOnMainTask([this] {
                 AbortAllTasks();
-                Start(TaskSlot::job, [this] { m_log.push_back("next job"); });
+                StartFunction(TaskSlot::job, [this] { m_log.push_back("next job"); });
                 m_log.push_back("call is done");
             });
             m_log.push_back("cleaned up");
@@ -269,7 +255,7 @@ TEST_F(TaskTest, TheAppMayComeBackDuringACall) {
 
 TEST_F(TaskTest, TheMainTaskWaitsByRunningTheOthers) {
     TaskEvent event;
-    Start(TaskSlot::job, [&] {
+    StartFunction(TaskSlot::job, [&] {
         YieldToNextTask();
         m_log.push_back("signal");
         event.signal();
@@ -290,7 +276,7 @@ TEST(TaskDeathTest, AStackOverflowEndsOnTheGuardArea) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_DEATH(
         {
-            Start(TaskSlot::job, [] { Overflow(0); });
+            StartFunction(TaskSlot::job, [] { Overflow(0); });
             RunTasksFor(1000);
         },
         "");

@@ -1,0 +1,16 @@
+// What the app's editor screens ask about the open document. Each answers at once; without a document, or
+// while the engine is busy, the answer is 0 or empty.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace kx {
+
+// For text, notes and slides 1 when the document can be edited, else 0; the document kind of every other,
+// which is 2 for spreadsheets.
+int32_t VxGetEditorMode_Editor();
+
+std::string VxGetMemoString_Editor(int32_t index);
+
+}  // namespace kx

@@ -1,0 +1,75 @@
+// The app's listener: the Java object by whose methods the engine answers. Nothing reaches Java before it is
+// bound.
+//
+//     CallListener<"OnPageMove">(page, pageCount, status);
+//     auto text = CallListener<"OnGetResStringID", std::u16string>(id);
+//
+// The name and the types are checked while compiling. All this runs on the main task. What a listener method
+// throws reaches the Java caller of the native that is running, once that returns; the engine goes on.
+#pragma once
+
+#include "engine/jni/java_value.h"
+#include "engine/jni/listener_methods.h"
+
+namespace kx {
+
+// Looks up all methods. At the first one that the listener lacks it stops, with Java's exception pending, and
+// answers false; the ones before it can be called.
+bool registerResultCallBack(JNIEnv* env, jobject listener);
+
+// The scope of a native: passes on to Java what listener methods have thrown.
+class NativeScope {
+public:
+    explicit NativeScope(JNIEnv* env);
+    ~NativeScope();
+    NativeScope(const NativeScope&) = delete;
+    NativeScope& operator=(const NativeScope&) = delete;
+
+    // Clears a pending exception, and keeps the first one for the end of the running native. True if there
+    // was one.
+    static bool keepException(JNIEnv* env);
+
+private:
+    JNIEnv* m_env;
+    NativeScope* m_outer;
+    jthrowable m_thrown = nullptr;
+};
+
+// ---- How CallListener works
+
+constexpr size_t FindListenerMethod(std::string_view name) {
+    size_t index = 0;
+    while (index < std::size(kListenerMethods) && kListenerMethods[index].name != name) ++index;
+    return index;
+}
+
+// The result is all zero when nothing was called, or the method threw. Objects in it are local references.
+jvalue CallListenerMethod(JNIEnv* env, size_t method, const jvalue* arguments);
+
+inline jvalue JniArgument(jint value) { return {.i = value}; }
+inline jvalue JniArgument(jlong value) { return {.j = value}; }
+inline jvalue JniArgument(jfloat value) { return {.f = value}; }
+inline jvalue JniArgument(jboolean value) { return {.z = value}; }
+inline jvalue JniArgument(jobject value) { return {.l = value}; }
+
+template <FixedText name, typename Result = void, typename... Arguments>
+Result CallListener(const Arguments&... arguments) {
+    constexpr size_t method = FindListenerMethod(name.view());
+    static_assert(method < std::size(kListenerMethods), "the listener has no method of this name");
+    static_assert(MethodSignature<Result, Arguments...>() == kListenerMethods[method].signature);
+
+    JNIEnv* env = getJNIEnv();
+    if (!env) return Result();
+    JavaFrame frame(env);
+    const jvalue values[] = {JniArgument(JavaValue<Arguments>::toJava(env, arguments))..., jvalue()};
+    [[maybe_unused]] const jvalue result = CallListenerMethod(env, method, values);
+    if constexpr (std::is_same_v<Result, bool>) {
+        return result.z;
+    } else if constexpr (std::is_same_v<JniTypeOf<Result>, jobject>) {
+        return Result{frame.leaveWith(result.l)};
+    } else if constexpr (!std::is_void_v<Result>) {
+        return JavaValue<Result>::fromJava(env, static_cast<JniTypeOf<Result>>(result.l));
+    }
+}
+
+}  // namespace kx

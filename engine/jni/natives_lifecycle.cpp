@@ -1,0 +1,117 @@
+// Start and end of the engine, and its document: open, create, save, close.
+
+#include "engine/api/events_document.h"
+#include "engine/api/events_view.h"
+#include "engine/common/platform.h"
+#include "engine/jni/natives.h"
+
+namespace kx {
+namespace {
+
+void IInitialize(int32_t screenWidth, int32_t screenHeight, int32_t value1, int32_t value2,
+                 int32_t scrollType, int32_t bookmarkType, int32_t useBookmark, int32_t /*unused*/,
+                 int32_t frameBufferSwap, int32_t dpi) {
+    Post(EventCode::initialise, InitialiseEvent{
+                                    .screenWidth = screenWidth,
+                                    .screenHeight = screenHeight,
+                                    .screenValues = {value1, value2},
+                                    .useBookmark = useBookmark != 0,
+                                    .bookmarkType = bookmarkType,
+                                    .scrollType = static_cast<uint16_t>(scrollType),
+                                    .frameBufferSwap = frameBufferSwap,
+                                    .dpi = dpi,
+                                });
+}
+
+void IFinalize() { Post(EventCode::finalise, FinaliseEvent{.closeFirst = true}); }
+
+// With each document the app hands its settings in again.
+void TakeSettings(int32_t locale, const std::string& tempFolder, const std::string& bookmarkFolder) {
+    impNativeSetLocale(locale);
+    impNativeSetTempPath(tempFolder);
+    impNativeSetBookMarkPath(bookmarkFolder);
+    impNativeUseSystemFont(true);
+}
+
+void IOpen(const std::string& path, int32_t screenWidth, int32_t screenHeight, int32_t flags,
+           int32_t backgroundColor, int32_t textColor, int32_t view1, int32_t view2, int32_t view3,
+           int32_t view4, int32_t view5, int32_t locale, int32_t landscape, const std::string& tempFolder,
+           const std::string& bookmarkFolder, int32_t modifyOnOpen, int32_t documentValue,
+           int32_t coverImageIndex, const std::string& coverImagePath, const std::string& secondPath,
+           const std::string& startPageName) {
+    TakeSettings(locale, tempFolder, bookmarkFolder);
+    Post(EventCode::open, OpenEvent{
+                              .path = path,
+                              .flags = static_cast<uint16_t>(flags),
+                              .backgroundColor = changeBGRColor(backgroundColor),
+                              .textColor = changeBGRColor(textColor),
+                              .viewSettings = {view1, view2, view3, view4, view5},
+                              .screenWidth = screenWidth,
+                              .screenHeight = screenHeight,
+                              .landscape = landscape,
+                              .modifyOnOpen = modifyOnOpen != 0,
+                              .documentValue = documentValue,
+                              .coverImageIndex = coverImageIndex,
+                              .coverImagePath = coverImagePath,
+                              .secondPath = secondPath,
+                              .startPageName = startPageName,
+                          });
+}
+
+void IOpenEx(const std::string& path, const std::string& password) {
+    Post(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = password});
+}
+
+void INewDocument(const std::string& path, int32_t screenWidth, int32_t screenHeight, int32_t flags,
+                  int32_t slideOption, int32_t locale, int32_t landscape, const std::string& tempFolder,
+                  const std::string& bookmarkFolder) {
+    TakeSettings(locale, tempFolder, bookmarkFolder);
+    Post(EventCode::newDocument, NewDocumentEvent{
+                                     .path = path,
+                                     .flags = static_cast<uint16_t>(flags),
+                                     .slideOption = slideOption,
+                                     .screenWidth = screenWidth,
+                                     .screenHeight = screenHeight,
+                                     .landscape = landscape,
+                                 });
+}
+
+void ISaveDocument(const std::string& path) {
+    Post(EventCode::save, SaveEvent{.path = path, .keepFiles = true});
+}
+void ISaveDocumentTemp(const std::string& path) {
+    Post(EventCode::save, SaveEvent{.path = path, .keepFiles = true, .isTemporary = true});
+}
+
+void IClose() { Post(EventCode::close); }
+void ICancel() { Post(EventCode::cancel); }
+void IReDraw() { Post(EventCode::redraw); }
+void ITimer() { Post(EventCode::timer); }
+
+template <Dispatcher channel>
+void Suspend(int32_t suspend) {
+    Post(suspend == 1 ? EventCode::suspend : EventCode::resume, {}, channel);
+}
+
+}  // namespace
+
+std::vector<NativeMethod> LifeCycleNatives() {
+    return {
+        Native<IInitialize>("IInitialize"),
+        Native<IFinalize>("IFinalize"),
+        Native<IOpen>("IOpen"),
+        Native<IOpenEx>("IOpenEx"),
+        Native<INewDocument>("INewDocument"),
+        Native<ISaveDocument>("ISaveDocument"),
+        Native<ISaveDocumentTemp>("ISaveDocumentTemp"),
+        Native<IClose>("IClose"),
+        Native<ICancel>("ICancel"),
+        Native<IReDraw>("IReDraw"),
+        Native<ITimer>("ITimer"),
+        Native<Suspend<BEventProcess>>("IThreadSuspend"),
+        Native<Suspend<BPreviewEventProcess>>("IPreviewThreadSuspend"),
+        Native<Suspend<BTVKImageEventProcess>>("ITVKThreadSuspend"),
+    };
+}
+
+}  // namespace kx

@@ -1,0 +1,282 @@
+// What the app does to the view of the open document: pages, zoom, scrolling, search, printing, and the links
+// and annotations of PDF. A selector that no request stands for posts nothing.
+
+#include "engine/api/events_document.h"
+#include "engine/api/events_note.h"
+#include "engine/api/events_text.h"
+#include "engine/api/events_view.h"
+#include "engine/jni/natives.h"
+
+namespace kx {
+namespace {
+
+// The request at this place of the list, or the last one.
+template <size_t count>
+EventCode Select(int32_t selector, const EventCode (&codes)[count]) {
+    const bool isListed = selector >= 0 && selector < static_cast<int32_t>(count);
+    return codes[isListed ? selector : count - 1];
+}
+
+// ---- Screen, zoom, scrolling, pages
+
+void IChangeScreen(int32_t landscape, int32_t width, int32_t height, int32_t angle, int32_t viewMode) {
+    Post(EventCode::changeScreen, ScreenEvent{.width = width,
+                                              .height = height,
+                                              .angle = angle,
+                                              .viewMode = static_cast<uint16_t>(viewMode),
+                                              .landscape = landscape});
+}
+
+void IChangeDisplay(int32_t layoutMode) {
+    Post(EventCode::changeDisplay, DisplayEvent{.layoutMode = layoutMode == 1});
+}
+
+void ISetZoom(int32_t type, int32_t zoom, int32_t left, int32_t top, int32_t right, int32_t bottom,
+              int32_t phase, int32_t animate, int32_t hasFocus, int32_t focusX, int32_t focusY) {
+    ZoomEvent event{.rectangle = {left, top, right, bottom}};
+    if (type != 0) return Post(EventCode::zoomToRectangle, event);
+    event.zoom = static_cast<uint16_t>(zoom);
+    event.animate = animate != 0;
+    event.phase = static_cast<GesturePhase>(phase);
+    event.hasFocus = hasFocus != 0;
+    event.focus = {focusX, focusY};
+    Post(EventCode::setZoom, event);
+}
+
+void IZoomInOut(int32_t in, int32_t phase) {
+    Post(in == 0 ? EventCode::zoomOut : EventCode::zoomIn,
+         ZoomEvent{.phase = static_cast<GesturePhase>(phase)});
+}
+
+void IFlick(int32_t velocityX, int32_t velocityY) {
+    Post(EventCode::flick, FlickEvent{.velocityX = velocityX, .velocityY = velocityY});
+}
+
+void IScroll(int32_t direction, int32_t step, int32_t dx, int32_t dy, int32_t phase) {
+    using enum EventCode;
+    const EventCode code = Select(direction, {scrollUp, scrollDown, scrollLeft, scrollRight, scrollToStart,
+                                              scrollToEnd, scrollBy, scrollToPoint});
+    if (code == scrollToPoint) return Post(code, ScrollEvent{.dx = -dx, .dy = -dy});
+    const auto gesture = static_cast<GesturePhase>(phase);
+    if (code == scrollBy) return Post(code, ScrollEvent{.dx = dx, .dy = dy, .phase = gesture});
+    Post(code, ScrollEvent{.step = step, .phase = gesture});
+}
+
+void IMovePage(int32_t direction, int32_t page) {
+    using enum EventCode;
+    const EventCode code = Select(direction, {firstPage, previousPage, endOfPreviousPage, nextPage,
+                                              startOfNextPage, lastPage, goToPage});
+    Post(code, code == goToPage ? AnyRecord(PageMoveEvent{.page = page}) : AnyRecord());
+}
+
+void IRotatePage(int32_t direction, int32_t angle) {
+    const EventCode code =
+        Select(direction, {EventCode::rotateTo, EventCode::rotateRight, EventCode::rotateLeft});
+    Post(code, code == EventCode::rotateTo ? AnyRecord(RotateEvent{.angle = angle}) : AnyRecord());
+}
+
+void IEditPageRedrawBitmap() { Post(EventCode::redrawEditPage); }
+
+void ISetMemoView(int32_t kind, int32_t index, int32_t option) {
+    Post(EventCode::memo, MemoEvent{.kind = static_cast<uint16_t>(kind),
+                                    .index = static_cast<uint16_t>(index),
+                                    .option = static_cast<uint16_t>(option)});
+}
+
+void INoMarginView() { Post(EventCode::toggleMargins); }
+
+void IPopupOffset(int32_t value1, int32_t value2, int32_t value3, int32_t value4, int32_t value5) {
+    Post(EventCode::popupOffset, PopupOffsetEvent{.values = {value1, value2, value4, value3, value5}});
+}
+
+// ---- Page map, thumbnails, view modes
+
+void ISetPageMap(int32_t action, int32_t external, int32_t y, int32_t x, int32_t width, int32_t height) {
+    struct Action {
+        EventCode code;
+        bool isExternal;
+        int32_t mode;
+        bool show;
+    };
+    const Action actions[] = {
+        {EventCode::showPageMap, external != 0, 1, true}, {EventCode::showPageMap, external != 0, 0, true},
+        {EventCode::setPageMap, true, 2, false},          {EventCode::setPageMap, false, 0, true},
+        {EventCode::setPageMap, false, 2, false},         {EventCode::showPageMap, false, 0, false},
+    };
+    if (action < 0 || action >= static_cast<int32_t>(std::size(actions))) return;
+    const Action& a = actions[action];
+    Post(a.code, PageMapEvent{.position = {x, y},
+                              .isExternal = a.isExternal,
+                              .mode = a.mode,
+                              .show = a.show,
+                              .width = width,
+                              .height = height});
+}
+
+void IThumbnail(int32_t kind, int32_t count, int32_t width, int32_t height, int32_t page) {
+    Post(EventCode::thumbnails, ThumbnailEvent{.kind = static_cast<ThumbnailKind>(kind),
+                                               .count = count,
+                                               .width = width,
+                                               .height = height,
+                                               .page = page});
+}
+
+template <ThumbnailKind kind>
+void GetPageThumbnail(int32_t page, int32_t width, int32_t height, int32_t option) {
+    Post(EventCode::pageThumbnail,
+         PageThumbnailEvent{.page = page, .width = width, .height = height, .option = option, .kind = kind});
+}
+
+void IChangeViewMode(int32_t mode, int32_t value1, int32_t value2, int32_t flag) {
+    const EventCode code = mode == 1   ? EventCode::viewMode
+                           : mode == 2 ? EventCode::refreshMode
+                                       : EventCode::editMode;
+    Post(code, ViewModeEvent{.values = {value1, value2}, .flag = flag != 0});
+}
+
+void ISetModeStatus(int32_t viewOnly) {
+    if (viewOnly == 0) Post(EventCode::editMode);
+    if (viewOnly == 1) Post(EventCode::viewMode);
+}
+
+void ISetWebMode() { Post(EventCode::webLayout); }
+void ISetPrintMode() { Post(EventCode::printLayout); }
+
+// ---- Bookmarks, links, search, reading aloud
+
+void IBookMarkOnOff(int32_t on) { Post(EventCode::bookmarkOnOff, BookmarkEvent{.value = on != 0}); }
+void ISaveBookMark() { Post(EventCode::saveBookmark); }
+void IApplyBookMark() { Post(EventCode::applyBookmark); }
+void IRemoveBookMark(const std::string& path) {
+    Post(EventCode::removeBookmark, BookmarkEvent{.path = path});
+}
+void IRemoveAllBookMark() { Post(EventCode::removeBookmark, BookmarkEvent{.all = true}); }
+
+void IHyperLink(int32_t option, int32_t x, int32_t y) {
+    Post(EventCode::hyperlink, HyperlinkEvent{HyperlinkEvent::kFollow, option, {x, y}});
+}
+void IHyperLinkEnd() { Post(EventCode::hyperlink); }
+
+void ISearchStart(const std::string& text, int32_t matchCase, int32_t wholeWord, int32_t backward,
+                  int32_t keepZoom) {
+    Post(EventCode::search, SearchEvent{.text = text,
+                                        .matchCase = matchCase != 0,
+                                        .wholeWord = wholeWord != 0,
+                                        .backward = backward != 0,
+                                        .flags = keepZoom != 0 ? SearchEvent::kKeepZoom : 0});
+}
+void ISearchStop() { Post(EventCode::stopSearch); }
+
+void IFindWordStart(int32_t x, int32_t y) {
+    Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = 1, .point = {x, y}});
+}
+void IFindWordNext(int32_t subMode) {
+    Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = subMode});
+}
+void IFindWordStop() { Post(EventCode::findWord); }
+
+void IGetTextToSpeachString(bool on) { Post(EventCode::readAloud, NumberEvent{.value = on ? 0xFFFF : 0}); }
+
+// ---- Printing and page setup
+
+void ISetPrint(int32_t paperSize, int32_t firstPage, int32_t lastPage, const std::string& outputFolder,
+               int32_t options) {
+    Post(EventCode::print, PrintEvent{.paperSize = paperSize,
+                                      .firstPage = firstPage,
+                                      .lastPage = lastPage,
+                                      .outputFolder = outputFolder,
+                                      .options = static_cast<uint32_t>(options)});
+}
+
+void ISetPrintEx(int32_t paperSize, int32_t firstPage, int32_t lastPage, const std::string& /*unused*/,
+                 int32_t options, int32_t margin, const std::string& /*unused*/,
+                 const std::string& outputFolder, int32_t width, int32_t height, int32_t mode) {
+    constexpr uint32_t kHasMargin = 16;
+    const uint32_t marginOptions = margin > 0 ? kHasMargin | static_cast<uint32_t>(margin) << 16 : 0;
+    Post(EventCode::print, PrintEvent{.paperSize = paperSize,
+                                      .firstPage = firstPage,
+                                      .lastPage = lastPage,
+                                      .outputFolder = outputFolder,
+                                      .options = static_cast<uint32_t>(options) | marginOptions,
+                                      .width = width,
+                                      .height = height,
+                                      .mode = mode});
+}
+
+void ISetPaperInfo(int32_t orientation, int32_t paper, int32_t marginSet, int32_t columns,
+                   int32_t columnOption, int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    Post(EventCode::pageSetup, PageSetupEvent{.orientation = orientation,
+                                              .paper = static_cast<uint16_t>(paper),
+                                              .marginSet = static_cast<uint16_t>(marginSet),
+                                              .left = left,
+                                              .top = top,
+                                              .right = right,
+                                              .bottom = bottom,
+                                              .columns = static_cast<uint16_t>(columns),
+                                              .columnOption = static_cast<uint16_t>(columnOption)});
+}
+
+void ISetColumn(int32_t columns, int32_t option) {
+    Post(EventCode::pageColumns, ColumnsEvent{.columns = columns, .option = option});
+}
+
+// ---- PDF
+
+void IGotoAnnotation(int32_t command, int32_t kind, int32_t page, int32_t index, float left, float top,
+                     float right, float bottom) {
+    Post(EventCode::goToAnnotation, AnnotationEvent{command, kind, page, index, left, top, right, bottom});
+}
+void IAnnotationShow(bool show) { Post(EventCode::showAnnotations, ShowAnnotationsEvent{.show = show}); }
+void IGotoPDFBookmark(int64_t item) {
+    Post(EventCode::goToOutlineItem, OutlineItemEvent{.item = static_cast<int32_t>(item)});
+}
+
+}  // namespace
+
+std::vector<NativeMethod> ViewNatives() {
+    return {
+        Native<IChangeScreen>("IChangeScreen"),
+        Native<IChangeDisplay>("IChangeDisplay"),
+        Native<ISetZoom>("ISetZoom"),
+        Native<IZoomInOut>("IZoomInOut"),
+        Native<IFlick>("IFlick"),
+        Native<IScroll>("IScroll"),
+        Native<IMovePage>("IMovePage"),
+        Native<IRotatePage>("IRotatePage"),
+        Native<IEditPageRedrawBitmap>("IEditPageRedrawBitmap"),
+        Native<ISetMemoView>("ISetMemoView"),
+        Native<INoMarginView>("INoMarginView"),
+        Native<IPopupOffset>("IPopupOffset"),
+        Native<ISetPageMap>("ISetPageMap"),
+        Native<IThumbnail>("IThumbnail"),
+        Native<GetPageThumbnail<ThumbnailKind::none>>("IGetPageThumbnail"),
+        Native<GetPageThumbnail<ThumbnailKind::fromPage>>("IGetPageThumbnailIdle"),
+        Native<IChangeViewMode>("IChangeViewMode"),
+        Native<ISetModeStatus>("ISetModeStatus"),
+        Native<ISetWebMode>("ISetWebMode"),
+        Native<ISetPrintMode>("ISetPrintMode"),
+        Native<IBookMarkOnOff>("IBookMarkOnOff"),
+        Native<ISaveBookMark>("ISaveBookMark"),
+        Native<IApplyBookMark>("IApplyBookMark"),
+        Native<IRemoveBookMark>("IRemoveBookMark"),
+        Native<IRemoveAllBookMark>("IRemoveAllBookMark"),
+        Native<IHyperLink>("IHyperLink"),
+        Native<IHyperLinkEnd>("IHyperLinkEnd"),
+        Native<ISearchStart>("ISearchStart"),
+        Native<ISearchStop>("ISearchStop"),
+        Native<IFindWordStart>("IFindWordStart"),
+        Native<IFindWordStart>("IFindWordNextByPos"),
+        Native<IFindWordNext>("IFindWordNext"),
+        Native<IFindWordStop>("IFindWordStop"),
+        Native<IGetTextToSpeachString>("IGetTextToSpeachString"),
+        Native<ISetPrint>("ISetPrint"),
+        Native<ISetPrintEx>("ISetPrintEx"),
+        Native<ISetPaperInfo>("ISetPaperInfo"),
+        Native<ISetColumn>("ISetColumn"),
+        Native<IGotoAnnotation>("IGotoAnnotation"),
+        Native<IAnnotationShow>("IAnnotationShow"),
+        Native<IGotoPDFBookmark>("IGotoPDFBookmark"),
+    };
+}
+
+}  // namespace kx

@@ -1,0 +1,23 @@
+// The answers that take more than one plain listener call: texts, arrays, and choices between methods.
+#pragma once
+
+#include "engine/api/results.h"
+
+namespace kx {
+
+// The app relies on the engine making thumbnails as soon as a channel is ready.
+void SwitchOnThumbnails();
+
+void OnObjectPoints(const SelectionReport& selection);
+void OnWordMemoView(const MemoResult& memo);
+void OnAnnotations(const AnnotationsResult& annotations);
+void OnUpdateAnnotation(const AnnotationResult& annotation);
+void OnPrintMode(const PrintResult* print, int32_t subType);
+void OnPrePrintMode(const PrintResult* print);
+void OnSheetAutoFilterMenu(VxFilterMenus& menus);
+void OnSheetAutoFilterIndexCellRect(VxFilterMenus& menus);
+void OnTavloObjectSearchResult(const ObjectSearchResult& found);
+void OnPreObjectSearchResult(const ObjectSearchResult& found);
+void OnTVKImageExit(uint32_t value);
+
+}  // namespace kx

@@ -1,0 +1,86 @@
+package host;
+
+import android.graphics.Bitmap;
+import java.awt.image.BufferedImage;
+import java.io.IOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import javax.imageio.ImageIO;
+
+/** Opens a file as the app would and writes its pages as PNG. */
+public class OpenFile extends Phone {
+    private static final int NEXT_PAGE = 3;
+
+    /** Said to the user, with no more than one sentence. */
+    private static class Failure extends Exception {
+        Failure(String message) { super(message); }
+    }
+
+    private OpenFile() throws IOException {}
+
+    public static void main(String[] arguments) throws Exception {
+        int[] exitCode = {1};
+        Thread app = new Thread(null, () -> exitCode[0] = run(arguments), "app", 256L << 20);
+        app.start();
+        app.join();
+        System.exit(exitCode[0]);
+    }
+
+    private static int run(String[] arguments) {
+        Path file = Path.of(arguments[1]), folder = Path.of(arguments[2]);
+        try {
+            if (Files.notExists(file)) throw new Failure("There is no file " + file + ".");
+            if (Files.isDirectory(file)) throw new Failure(file + " is a folder, not a file.");
+            if (!Files.isReadable(file)) throw new Failure("You may not read " + file + ".");
+            System.load(arguments[0]);
+            try (OpenFile phone = new OpenFile()) {
+                int count = phone.writePages(file, folder);
+                System.out.println(count + (count == 1 ? " page is in " : " pages are in ") + folder + ".");
+            }
+            return 0;
+        } catch (Failure e) {
+            System.err.println(e.getMessage());
+        } catch (Exception e) {
+            System.err.println("This program failed: " + e);
+        }
+        return 1;
+    }
+
+    private int writePages(Path file, Path folder) throws Failure, IOException {
+        open(file);
+        workUntil(() -> loadError != 0 || (allPagesLoaded && drawn));
+        System.err.println();
+        if (loadError != 0) throw new Failure(explain(file, loadError));
+        if (!drawn) throw new Failure("The engine showed nothing of " + file + ".");
+
+        Files.createDirectories(folder);
+        int written = 0;
+        do {
+            write(screen, folder.resolve(String.format("page-%04d.png", ++written)));
+            drawn = false;
+            IMovePage(NEXT_PAGE, 0);
+        } while (written < pageCount && workUntil(() -> drawn));
+        if (written < pageCount) throw new Failure("Only " + written + " of " + pageCount + " pages could be shown.");
+        return written;
+    }
+
+    private static String explain(Path file, int error) {
+        switch (error) {
+            case -1: return "There is not enough memory to open " + file + ".";
+            case -3: return "The engine does not know this kind of file: " + file + ".";
+            case -22: return file + " is protected with a password.";
+            default: return "The engine cannot read " + file + " (error " + error + ").";
+        }
+    }
+
+    private static void write(Bitmap bitmap, Path file) throws IOException {
+        BufferedImage image = new BufferedImage(bitmap.width, bitmap.height, BufferedImage.TYPE_INT_RGB);
+        for (int y = 0; y < bitmap.height; y++) {
+            for (int x = 0; x < bitmap.width; x++) image.setRGB(x, y, bitmap.getPixel(x, y));
+        }
+        ImageIO.write(image, "png", file.toFile());
+    }
+
+    @Override
+    public void OnProgress(int kind, int percent) { System.err.print("\r" + percent + " %"); }
+}

@@ -1,0 +1,107 @@
+package host;
+
+import android.graphics.Bitmap;
+import com.zephalind.kxengine.KxCodeConversion;
+import com.zephalind.kxengine.KxImageUtil;
+import com.zephalind.kxengine.KxNative;
+import java.io.File;
+import java.io.IOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.Comparator;
+import java.util.function.BooleanSupplier;
+import java.util.stream.Stream;
+
+/**
+ * The app's side of the engine, without a screen: it keeps what the engine tells it, and lets the engine work while
+ * the engine wants its timer. Everything happens on one thread.
+ */
+public class Phone extends KxNative implements AutoCloseable {
+    public static final int WIDTH = 800, HEIGHT = 1200;
+    private static final int HEAP_MIB = 256, DPI = 96, MAX_FONTS = 30;
+
+    protected boolean timerRuns;
+    protected int initResult;
+    protected int loadError;
+    protected boolean firstPageLoaded, allPagesLoaded, drawn;
+    protected int page, pageCount;
+    protected Bitmap screen;
+
+    private final Path folder = Files.createTempDirectory("kxhost");
+
+    public Phone() throws IOException {
+        IBeginNative(new KxCodeConversion(), new KxImageUtil());
+        ISetHeapSize(HEAP_MIB);
+        IInitSystemFont();
+        IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
+        if (initResult != 1) throw new IllegalStateException("The engine did not start: " + initResult);
+    }
+
+    public void open(Path file) {
+        firstPageLoaded = allPagesLoaded = drawn = false;
+        loadError = page = pageCount = 0;
+        String own = folder + "/";
+        IOpen(file.toAbsolutePath().toString(), WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, own, own, 0, 0, 0, null,
+                null, null);
+    }
+
+    /** Lets the engine work until the condition holds. False when it has nothing more to do before that. */
+    public boolean workUntil(BooleanSupplier condition) {
+        while (!condition.getAsBoolean()) {
+            if (!timerRuns) return false;
+            ITimer();
+        }
+        return true;
+    }
+
+    /** Ends the engine, and removes everything that it and this object have put into the temporary folder. */
+    @Override
+    public void close() throws IOException {
+        IFinalize();
+        try (Stream<Path> files = Files.walk(folder)) {
+            files.sorted(Comparator.reverseOrder()).map(Path::toFile).forEach(File::delete);
+        }
+    }
+
+    // ---- What the engine tells
+
+    @Override
+    public void OnInitComplete(int result) { initResult = result; }
+    @Override
+    public void OnTimerStart() { timerRuns = true; }
+    @Override
+    public void OnTimerStop() { timerRuns = false; }
+    @Override
+    public void OnLoadComplete() { firstPageLoaded = true; }
+    @Override
+    public void OnTotalLoadComplete() { allPagesLoaded = true; }
+    @Override
+    public void OnLoadFail(int error) { loadError = error; }
+
+    @Override
+    public void OnPageMove(int page, int pageCount, int status) {
+        this.page = page;
+        this.pageCount = pageCount;
+    }
+
+    // ---- What the engine asks
+
+    @Override
+    public String[] GetFontFileList() {
+        try (Stream<Path> files = Files.walk(Path.of("/usr/share/fonts"))) {
+            return files.map(Path::toString).filter(name -> name.endsWith(".ttf")).sorted().limit(MAX_FONTS)
+                    .toArray(String[]::new);
+        } catch (IOException e) {
+            return null;
+        }
+    }
+
+    @Override
+    public Bitmap GetBitmap(int width, int height) {
+        screen = new Bitmap(width, height, Bitmap.RGB_565);
+        return screen;
+    }
+
+    @Override
+    public void OnDrawBitmap(int event, int option, int editorMode) { drawn = true; }
+}
