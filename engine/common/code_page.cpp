@@ -75,27 +75,19 @@ std::u16string DecodeSingleBytes(const UpperHalf& half, std::string_view text) {
     return result;
 }
 
-void AppendUnmapped(std::string& text, std::u16string_view character, Unmapped unmapped) {
-    if (unmapped == Unmapped::questionMark) {
-        text += '?';
-        return;
-    }
-    uint32_t code = character[0];
-    if (character.size() == 2) code = 0x10000 + ((code & 0x3FF) << 10 | (character[1] & 0x3FF));
-    text += "&#" + std::to_string(code) + ";";
-}
-
 std::string EncodeSingleBytes(const UpperHalf& half, std::u16string_view text, Unmapped unmapped) {
     std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] < 0x80) {
-            result += static_cast<char>(text[i]);
-        } else if (auto found = std::ranges::find(half, text[i]); found != half.end()) {
+    while (!text.empty()) {
+        char32_t code = TakeCharacter(text);
+        auto found = std::ranges::find(half, code);
+        if (code < 0x80) {
+            result += static_cast<char>(code);
+        } else if (found != half.end()) {
             result += static_cast<char>(0x80 + (found - half.begin()));
+        } else if (unmapped == Unmapped::questionMark) {
+            result += '?';
         } else {
-            bool isPair = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size();
-            AppendUnmapped(result, text.substr(i, isPair ? 2 : 1), unmapped);
-            i += isPair;
+            result += "&#" + std::to_string(static_cast<uint32_t>(code)) + ";";
         }
     }
     return result;

@@ -8,8 +8,6 @@ namespace {
 
 constexpr char32_t kDamaged = 0xFFFD;
 
-bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
-bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 bool IsContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }
 
 // How many bytes the character has that begins with this one; 0 when none does.
@@ -17,21 +15,6 @@ size_t SequenceLength(uint8_t first) {
     if (first < 0x80) return 1;
     if (first < 0xC0 || first >= 0xF8) return 0;
     return first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-}
-
-// Takes one character off the text, or what there is of a damaged one.
-char32_t TakeCharacter(std::string_view& text) {
-    uint8_t first = text[0];
-    size_t length = SequenceLength(first), taken = 1;
-    char32_t code = length == 1 ? first : first & (0x7F >> length);
-    while (taken < length && taken < text.size() && IsContinuation(text[taken])) {
-        code = code << 6 | (text[taken++] & 0x3F);
-    }
-    text.remove_prefix(taken);
-    constexpr char32_t kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
-    bool isWhole = length != 0 && taken == length && code >= kLowest[length];
-    bool isCharacter = code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
-    return isWhole && isCharacter ? code : kDamaged;
 }
 
 void AppendUtf16(std::u16string& text, char32_t code) {
@@ -51,6 +34,30 @@ void AppendUtf8(std::string& text, char32_t code) {
 
 }  // namespace
 
+char32_t TakeCharacter(std::u16string_view& text) {
+    char16_t first = text[0];
+    text.remove_prefix(1);
+    if (!IsHighSurrogate(first)) return IsLowSurrogate(first) ? kDamaged : first;
+    if (text.empty() || !IsLowSurrogate(text[0])) return kDamaged;
+    char16_t second = text[0];
+    text.remove_prefix(1);
+    return 0x10000 + ((first & 0x3FF) << 10 | (second & 0x3FF));
+}
+
+char32_t TakeCharacter(std::string_view& text) {
+    uint8_t first = text[0];
+    size_t length = SequenceLength(first), taken = 1;
+    char32_t code = length == 1 ? first : first & (0x7F >> length);
+    while (taken < length && taken < text.size() && IsContinuation(text[taken])) {
+        code = code << 6 | (text[taken++] & 0x3F);
+    }
+    text.remove_prefix(taken);
+    constexpr char32_t kLowest[] = {0, 0, 0x80, 0x800, 0x10000};
+    bool isWhole = length != 0 && taken == length && code >= kLowest[length];
+    bool isCharacter = code <= 0x10FFFF && (code < 0xD800 || code >= 0xE000);
+    return isWhole && isCharacter ? code : kDamaged;
+}
+
 std::u16string Utf8ToUtf16(std::string_view text) {
     std::u16string result;
     result.reserve(text.size());
@@ -61,15 +68,7 @@ std::u16string Utf8ToUtf16(std::string_view text) {
 std::string Utf16ToUtf8(std::u16string_view text) {
     std::string result;
     result.reserve(text.size());
-    for (size_t i = 0; i < text.size(); ++i) {
-        char32_t code = text[i];
-        if (IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1])) {
-            code = 0x10000 + ((code & 0x3FF) << 10 | (text[++i] & 0x3FF));
-        } else if (IsHighSurrogate(text[i]) || IsLowSurrogate(text[i])) {
-            code = kDamaged;
-        }
-        AppendUtf8(result, code);
-    }
+    while (!text.empty()) AppendUtf8(result, TakeCharacter(text));
     return result;
 }
 

@@ -9,6 +9,12 @@
 
 namespace kx {
 
+constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
+constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
+// Takes the first character off a text that is not empty.
+char32_t TakeCharacter(std::u16string_view& text);
+char32_t TakeCharacter(std::string_view& text);
+
 std::u16string Utf8ToUtf16(std::string_view text);
 std::string Utf16ToUtf8(std::u16string_view text);
 inline std::string Utf16ToUtf8(const RefString& text) { return Utf16ToUtf8(text.view()); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/characters.h"
+#include "engine/common/utf8.h"
 
 namespace kx {
 
@@ -31,7 +32,7 @@ int WStrLen(const char16_t* text) { return text ? static_cast<int>(std::u16strin
 int WStrCopyN(std::span<char16_t> field, std::u16string_view text) {
     if (field.empty()) return 0;
     size_t count = std::min(text.size(), field.size() - 1);
-    bool cutsAPair = count > 0 && count < text.size() && (text[count] & 0xFC00) == 0xDC00;
+    bool cutsAPair = count > 0 && count < text.size() && IsLowSurrogate(text[count]);
     if (cutsAPair) --count;
     std::copy_n(text.begin(), count, field.begin());
     field[count] = 0;
