@@ -1,13 +1,11 @@
 #include "engine/common/heap.h"
 
-#include <cstdint>
-#include <cstdlib>
-#include <cstring>
-
 #include <sanitizer/asan_interface.h>
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 
 #include "engine/common/errors.h"
 

@@ -1,7 +1,8 @@
 #include "engine/common/platform.h"
 
-#include <signal.h>
+#include <fcntl.h>
 #include <stdlib.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <time.h>
 #include <unistd.h>
@@ -31,6 +32,7 @@ struct Settings {
     std::string fontPath = "/system/fonts/DroidSansFallback.ttf";
 
     std::string privateFolder;  // empty until it is made
+    int privateFolderLock = -1;
 };
 
 Settings& settings() {
@@ -53,22 +55,39 @@ std::string AsFolder(std::string_view path) {
     return folder;
 }
 
-// A folder that an ended process of the engine left behind: its name holds the process's number.
-bool IsAbandoned(const fs::path& folder) {
-    const std::string name = folder.filename();
-    if (!name.starts_with(kPrivateFolder)) return false;
-    const int process = std::atoi(name.c_str() + kPrivateFolder.size());
-    return process > 0 && kill(process, 0) != 0 && errno == ESRCH;
+// The folder's own process keeps it locked as long as it runs: a folder that can be locked was left behind.
+int LockFolder(const std::string& folder, int waiting) {
+    const int lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (lock < 0 || flock(lock, LOCK_EX | waiting) == 0) return lock;
+    close(lock);
+    return -1;
 }
 
-std::string MakePrivateFolder(const std::string& parent) {
+void RemoveAbandonedFolders(const std::string& parent) {
+    std::error_code error;
+    for (fs::directory_iterator entry(parent, error), end; !error && entry != end; entry.increment(error)) {
+        const std::string path = entry->path();
+        if (!entry->path().filename().string().starts_with(kPrivateFolder)) continue;
+        const int lock = LockFolder(path, LOCK_NB);
+        if (lock < 0) continue;
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+        close(lock);
+    }
+}
+
+bool MakePrivateFolder(const std::string& parent) {
     std::error_code error;
     fs::create_directory(parent, error);
-    for (const auto& entry : fs::directory_iterator(parent, error)) {
-        if (IsAbandoned(entry.path())) fs::remove_all(entry.path(), error);
-    }
-    std::string folder = parent + std::string(kPrivateFolder) + std::to_string(getpid()) + ".XXXXXX";
-    return mkdtemp(folder.data()) ? folder + "/" : std::string();
+    RemoveAbandonedFolders(parent);
+    std::string folder = parent + std::string(kPrivateFolder) + "XXXXXX";
+    if (!mkdtemp(folder.data())) return false;
+    settings().privateFolderLock = LockFolder(folder, 0);
+    settings().privateFolder = folder + "/";
+    if (fs::is_directory(folder, error)) return true;
+    // Another process took it for abandoned before it was locked.
+    DeleteTempDirectory();
+    return MakePrivateFolder(parent);
 }
 
 bool IsWithin(const fs::path& path, const std::string& root) {
@@ -120,21 +139,25 @@ bool UsesSystemFont() { return settings().useSystemFont; }
 // ---- Folders
 
 const std::string& GetTempDirectory() {
-    std::string& folder = settings().privateFolder;
     std::error_code error;
-    if (!folder.empty() && fs::is_directory(folder, error)) return folder;
-    folder = MakePrivateFolder(BGetTempPath());
+    if (!settings().privateFolder.empty() && fs::is_directory(settings().privateFolder, error)) {
+        return settings().privateFolder;
+    }
+    DeleteTempDirectory();
     // On a desktop the phone's own path does not exist.
-    if (folder.empty()) folder = MakePrivateFolder(AsFolder(fs::temp_directory_path(error).native()));
-    if (folder.empty()) throw EngineError(kErrorCannotCreateFile, "no folder for temporary files");
-    return folder;
+    if (!MakePrivateFolder(BGetTempPath()) &&
+        !MakePrivateFolder(AsFolder(fs::temp_directory_path(error).native()))) {
+        throw EngineError(kErrorCannotCreateFile, "no folder for temporary files");
+    }
+    return settings().privateFolder;
 }
 
 void DeleteTempDirectory() {
-    std::string& folder = settings().privateFolder;
     std::error_code error;
-    if (!folder.empty()) fs::remove_all(folder, error);
-    folder.clear();
+    if (!settings().privateFolder.empty()) fs::remove_all(settings().privateFolder, error);
+    if (settings().privateFolderLock >= 0) close(settings().privateFolderLock);
+    settings().privateFolderLock = -1;
+    settings().privateFolder.clear();
 }
 
 bool MakeDirectory(const std::string& path) {

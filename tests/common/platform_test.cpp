@@ -33,12 +33,15 @@ protected:
 
 TEST_F(PlatformTest, TemporaryFilesHaveAFolderOfTheirOwn) {
     std::ofstream(m_folder + "/notes.txt") << "the app's";
-    fs::create_directory(m_folder + "/kxengine.999999999.abcdef");  // no process has that number
+    fs::create_directory(m_folder + "/kxengine.abcdef");  // as a process leaves it that was killed
 
     const std::string own = GetTempDirectory();
     EXPECT_THAT(own, StartsWith(m_folder + "/kxengine."));
     EXPECT_EQ(GetTempDirectory(), own);
-    EXPECT_FALSE(fs::exists(m_folder + "/kxengine.999999999.abcdef"));
+    EXPECT_FALSE(fs::exists(m_folder + "/kxengine.abcdef"));
+
+    // Another process that starts now leaves it alone.
+    EXPECT_NE(std::system(("flock -n '" + own + "' true").c_str()), 0);
 
     fs::create_directory(own + "pages");
     fs::create_directory_symlink(m_folder, own + "pages/link");
