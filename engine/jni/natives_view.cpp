@@ -28,7 +28,7 @@ void IChangeScreen(int32_t landscape, int32_t width, int32_t height, int32_t ang
 }
 
 void IChangeDisplay(int32_t layoutMode) {
-    Post(EventCode::changeDisplay, DisplayEvent{.layoutMode = layoutMode == 1});
+    Post(EventCode::changeDisplay, NumberEvent{.value = layoutMode == 1});
 }
 
 void ISetZoom(int32_t type, int32_t zoom, int32_t left, int32_t top, int32_t right, int32_t bottom,
@@ -66,13 +66,13 @@ void IMovePage(int32_t direction, int32_t page) {
     using enum EventCode;
     const EventCode code = Select(direction, {firstPage, previousPage, endOfPreviousPage, nextPage,
                                               startOfNextPage, lastPage, goToPage});
-    Post(code, code == goToPage ? AnyRecord(PageMoveEvent{.page = page}) : AnyRecord());
+    Post(code, code == goToPage ? AnyRecord(NumberEvent{.value = page}) : AnyRecord());
 }
 
 void IRotatePage(int32_t direction, int32_t angle) {
     const EventCode code =
         Select(direction, {EventCode::rotateTo, EventCode::rotateRight, EventCode::rotateLeft});
-    Post(code, code == EventCode::rotateTo ? AnyRecord(RotateEvent{.angle = angle}) : AnyRecord());
+    Post(code, code == EventCode::rotateTo ? AnyRecord(NumberEvent{.value = angle}) : AnyRecord());
 }
 
 void IEditPageRedrawBitmap() { Post(EventCode::redrawEditPage); }
@@ -226,9 +226,9 @@ void IGotoAnnotation(int32_t command, int32_t kind, int32_t page, int32_t index,
                      float right, float bottom) {
     Post(EventCode::goToAnnotation, AnnotationEvent{command, kind, page, index, left, top, right, bottom});
 }
-void IAnnotationShow(bool show) { Post(EventCode::showAnnotations, ShowAnnotationsEvent{.show = show}); }
+void IAnnotationShow(bool show) { Post(EventCode::showAnnotations, NumberEvent{.value = show}); }
 void IGotoPDFBookmark(int64_t item) {
-    Post(EventCode::goToOutlineItem, OutlineItemEvent{.item = static_cast<int32_t>(item)});
+    Post(EventCode::goToOutlineItem, NumberEvent{.value = static_cast<int32_t>(item)});
 }
 
 }  // namespace

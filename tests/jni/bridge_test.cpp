@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/api/events_document.h"
+#include "engine/api/events_text.h"
 #include "engine/api/events_view.h"
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform_java.h"
@@ -169,7 +170,7 @@ TEST_F(BridgeTest, NativesPostRequests) {
     EXPECT_EQ(request("IMovePage", 3, 99), EventCode::nextPage);
     EXPECT_TRUE(lastRequest.record.isEmpty());
     EXPECT_EQ(request("IMovePage", 7, 99), EventCode::goToPage);
-    EXPECT_EQ(lastRequest.record.as<PageMoveEvent>().page, 99);
+    EXPECT_EQ(lastRequest.record.as<NumberEvent>().value, 99);
 
     EXPECT_EQ(request("IScroll", 9, 0, 5, -7, 1), EventCode::scrollToPoint);
     const auto& scroll = lastRequest.record.as<ScrollEvent>();
