@@ -27,6 +27,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"or not", u"\u0644\u0627\u0628", false, u"\uFE8F\uFEFB"},
              {"marks of direction are not drawn", u"ש\u200Fל\u202B", false, u"לש"},
              {"dashes and quotes don't part a sentence", u"שלום – “עולם”.", false, u"םלוע“ – םולש”."},
+             {"a dash between words", u"של – abc לו", true, u"ול abc – לש"},
              {"nothing to do", u"abc", false, u"abc"},
          })
         EXPECT_EQ(ReorderRefString(c.stored, kBidiSheetText, c.rightToLeft).view(),

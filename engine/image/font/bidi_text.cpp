@@ -16,7 +16,10 @@ namespace {
 // Two by two: each stands for the other where text runs the other way.
 constexpr std::u16string_view kMirrorPairs =
     u"()<>[]{}"
-    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥≦≧≨≩"
+    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥≦"
+    u"≧"
+    u"≨"
+    u"≩"
     u"≪"
     u"≫"
     u"≮"
@@ -30,7 +33,10 @@ constexpr std::u16string_view kMirrorPairs =
     u"⪳⪴⪵⪶⪷⪸⪹⪺⪻⪼⪽⪾⪿⫀⫁⫂⫃⫄⫅⫆⫇⫈⫉⫊⫋⫌⫍⫎⫏⫐⫑⫒⫓⫔⫕⫖⫬⫭⫷⫸⫹⫺⸂⸃⸄⸅⸉⸊⸌⸍⸜⸝⸠⸡⸢⸣⸤⸥⸦⸧⸨⸩"
     u"⹕"
     u"⹖"
-    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）＜＞［］"
+    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）＜"
+    u"＞"
+    u"［"
+    u"］"
     u"｛"
     u"｝"
     u"｟"
@@ -216,13 +222,14 @@ void Stretch::read(const std::u16string& text, size_t i) {
     const char16_t unit = text[i];
     const auto position = static_cast<ptrdiff_t>(i);
     const bool isPunctuation =
-        unit > 0x20 && unit < 0x7F && !IsAsciiAlnum(unit) && !(unit > 0x5A && unit < 0x61);
+        IsNeutral(unit) || unit == 0x060C ||
+        (unit > 0x20 && unit < 0x7F && !IsAsciiAlnum(unit) && !(unit > 0x5A && unit < 0x61));
 
     if (unit == u'\t' || unit == u'\n' || unit == u' ') {
         if (!isOpen()) return;
         if (m_block.rightToLeft && m_end == position - 1) m_end = position;
         m_inPrivateUse = false;
-    } else if (isPunctuation || unit == 0x060C) {
+    } else if (isPunctuation) {
         if (m_inNumber && i + 1 < text.size() && IsArabicIndicDigit(text[i + 1])) {
             m_end = position;
         } else if (m_block.rightToLeft) {
@@ -249,7 +256,7 @@ void Stretch::read(const std::u16string& text, size_t i) {
     } else {
         if (IsAsciiDigit(unit) && !m_inNumber)
             m_lastDigit = position;
-        else if (IsAsciiAlnum(unit) || (unit >= 0x100 && !IsNeutral(unit)) || unit == 0x0B)
+        else if (IsAsciiAlnum(unit) || unit >= 0x100 || unit == 0x0B)
             close(i);
         m_inPrivateUse = false;
     }

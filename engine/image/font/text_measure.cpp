@@ -116,6 +116,14 @@ int32_t CTextMeasure::getThaiStringWidth(std::u16string_view text) const {
     return width;
 }
 
+int32_t CTextMeasure::getRiseAbove(char16_t mark, char16_t other) const {
+    SizedFont& font = sizedFont();
+    const GlyphRecord* above = font.drawn(mark).glyph;
+    const int32_t end = above ? above->top + above->rows : 0;
+    const GlyphRecord* below = font.drawn(other).glyph;
+    return below ? std::max(0, end - below->top) : 0;
+}
+
 bool CTextMeasure::hasGlyph(std::u16string_view faceName, char16_t unit) {
     return FontManager::get().hasGlyph(faceName, unit);
 }

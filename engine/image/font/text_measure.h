@@ -113,6 +113,9 @@ public:
     int32_t getPlainStringWidth(std::u16string_view text) const;
     int32_t getThaiStringWidth(std::u16string_view text) const;
 
+    // By how many pixels a mark must rise to stand above another character.
+    int32_t getRiseAbove(char16_t mark, char16_t other) const;
+
     // Whether a loaded font of this name, or any font when the name is empty, can show the character.
     static bool hasGlyph(std::u16string_view faceName, char16_t unit);
     // Empty when the character has no shape.

@@ -68,10 +68,13 @@ ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view te
     const bool isUpperMark = ThaiClass(unit) == ThaiKind::upperMark;
     const bool combines = IsThaiCombinable(previous, unit);
 
+    // Some fonts have their upper marks above all vowels already, others directly above the consonant.
+    auto raiseOver = [&](char16_t vowel) { return std::min(height / 4, measure.getRiseAbove(unit, vowel)); };
+
     ThaiPlacement place;
     if (combines) {
         place.advance = -width;
-        if (next == kSaraAm && isUpperMark) place.y = -(height / 4);
+        if (next == kSaraAm && isUpperMark) place.y = -raiseOver(next);
     } else if (unit == kSaraAm && (IsWithin(previous, kMaiEk, 0x0E4B) || IsConsonant(previous))) {
         place.advance = -(width / 3);
         if (beforePrevious == kNoNu) {
@@ -106,7 +109,7 @@ ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view te
             } else if (!combines) {
                 place.x += besideMark;
             } else if (before == ThaiKind::upperVowel) {
-                place.y -= height / 4;
+                place.y -= raiseOver(previous);
             } else if (previous != kNoNu) {
                 if (next == kSaraAm && unit == kMaiTho) place.x += height / 6;
             } else if (unit == kMaiEk) {
