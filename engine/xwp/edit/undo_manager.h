@@ -14,7 +14,8 @@ public:
     bool isRecording() const;
     // Text that now stands in the line. Typing goes into one record.
     void recordInsert(CFrame* frame, CLine& line, int32_t index, int32_t count);
-    void recordDeletion(CFrame* frame, CLine& line, int32_t index, int32_t count);
+    // Takes the text out of the line and keeps it. False when it can't; then the text is still there.
+    bool recordDeletion(CFrame* frame, CLine& line, int32_t index, int32_t count);
     // With notify, the app hears that nothing can be undone any more.
     void clear(bool notify);
 };

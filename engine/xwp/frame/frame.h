@@ -83,6 +83,9 @@ enum class VertRelative : uint8_t { page = 0, margin = 1, paragraph = 2, line = 
 // What goes along when a frame is put on a page.
 enum FrameParts : uint8_t { kCellFrames = 1, kAnchoredFrames = 2, kGroupMembers = 4, kAllParts = 7 };
 
+// What a picture frame lets go of with its cached images.
+enum class CacheRelease : uint8_t { pixels, bitmap, bitmapAndSource };
+
 enum class BoundsMode : uint8_t { frame = 0, redraw = 1, drawn = 2 };
 
 struct FrameInsets {
@@ -232,7 +235,7 @@ public:
 
     // ---- Drawing
     virtual void draw(const FrameDrawing& drawing);
-    virtual void invalidateCache(bool a, bool b);
+    virtual void invalidateCache(CacheRelease what = CacheRelease::bitmap);
     virtual void releaseCachedImages();
 
     // Marks it, the table around it and its page as changed by the user.

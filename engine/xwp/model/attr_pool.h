@@ -8,9 +8,19 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <initializer_list>
 #include <unordered_map>
 
 namespace kx {
+
+inline size_t MixHash(std::initializer_list<uint64_t> parts) {
+    uint64_t hash = 0;
+    for (uint64_t part : parts) {
+        hash = (hash ^ part) * 0x9E3779B97F4A7C15;
+        hash ^= hash >> 32;
+    }
+    return static_cast<size_t>(hash);
+}
 
 // Attr has ==, and HashAttr(attr) that agrees with it.
 template <typename Attr>

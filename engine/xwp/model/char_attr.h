@@ -93,10 +93,10 @@ struct CCharAttr {
 
     // Takes the masked fields of another record. With a step the sizes grow or shrink by a point instead.
     void applyMasked(const CCharAttr& source, uint32_t mask, SizeStep step = SizeStep::none);
-    // To find what a run of characters has in common, start with a copy of the first one's attribute, the
-    // full mask and a shadow group of 0, and narrow by every other: fields that differ leave the mask. The
-    // first shadow met stands for all: the copy takes it. False when nothing is left.
-    bool intersectMask(const CCharAttr& other, uint32_t& mask, uint16_t& shadowGroup);
+    // Narrows a mask to the fields in which the two agree; false when none is left. To find what a run of
+    // characters has in common, start with a copy of the first one's attribute and go on with every other:
+    // the copy takes on the first shadow met, against which later ones are compared.
+    bool intersectMask(const CCharAttr& other, uint32_t& mask);
     // Whether the other has every effect that this one has.
     bool effectsContainedIn(const CCharAttr& other) const { return (effects & ~other.effects) == 0; }
 

@@ -1,6 +1,11 @@
 #include "engine/xwp/model/document.h"
 
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -26,6 +31,65 @@ CWpDocument::CWpDocument()
 
 CWpDocument::~CWpDocument() {
     if (g_pCurrentDocument == this) g_pCurrentDocument = nullptr;
+}
+
+CPageList& CWpDocument::getActivePages() {
+    if (m_bContinuousView) return m_AltPages;
+    return m_bMasterEditing ? m_MasterPages : m_Pages;
+}
+
+static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
+    for (const CFrame& frame : frames) {
+        if (const CFrameList* members = frame.getChildren()) {
+            if (CFrame* cell = FindCellFrame(*members, id)) return cell;
+        }
+        if (!frame.getTable()) continue;
+        for (CFrame* cell : frame.getTable()->getCellFrames()) {
+            if (cell->m_nId == id) return cell;
+        }
+    }
+    return nullptr;
+}
+
+CFrame* CWpDocument::findFrameById(int32_t id) const {
+    for (const CFrameList* frames : {&m_Frames, &m_MasterFrames}) {
+        if (CFrame* frame = frames->findById(id)) return frame;
+        if (CFrame* cell = FindCellFrame(*frames, id)) return cell;
+    }
+    for (const CPageList* pages : {&m_Pages, &m_MasterPages, &m_AltPages}) {
+        for (const auto& page : *pages) {
+            if (CFrame* frame = page->findFrameById(id)) return frame;
+        }
+    }
+    return nullptr;
+}
+
+static CFrame* GetEditedFrame(const CWpDocument& document) {
+    CFrame* frame = document.m_Caret ? document.m_Caret->getFrame() : nullptr;
+    if (!frame) frame = document.m_ObjectSelection.getFirstFrame();
+    if (frame || !document.m_TableSelection) return frame;
+    const CTableCell* cell = document.m_TableSelection->getCurrentCell();
+    return cell ? cell->getFrame() : nullptr;
+}
+
+void SetDocModified(CWpDocument& document, bool modified) {
+    if (document.m_CmdEngine) document.m_CmdEngine->getReleaseList().releaseAll();
+    document.m_bModified = modified;
+    if (!modified || document.m_nDocKind != DocKind::slides) return;
+    const CFrame* edited = GetEditedFrame(document);
+    if (!edited || !edited->m_pPage) return;
+    edited->m_pPage->setDirty();
+    edited->m_pPage->m_bChanged = true;
+}
+
+bool SetTavloObjType(int32_t type) {
+    CWpDocument* document = g_pCurrentDocument;
+    if (!document) return false;
+    SetDocModified(*document, true);
+    CFrame* frame = document->m_ObjectSelection.getFirstFrame();
+    if (!frame && document->m_Caret) frame = document->m_Caret->getFrame();
+    if (frame) frame->m_nNoteObjType = type;
+    return frame != nullptr;
 }
 
 }  // namespace kx

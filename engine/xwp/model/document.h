@@ -105,6 +105,10 @@ public:
     // Which of the three the user sees.
     CPageList& getActivePages();
 
+    // Any frame of the document: on a page, floating, in a group, or of a table's cell. Null when there is
+    // none.
+    CFrame* findFrameById(int32_t id) const;
+
     // Every frame has an id of its own. Ids are never used twice: an undo may bring any frame back.
     int32_t newFrameId() { return ++m_nLastFrameId; }
     int32_t m_nLastFrameId = 0;

@@ -19,6 +19,7 @@ class CPage;
 struct FrameDrawing;
 enum class FrameType : uint8_t;
 enum class BoundsMode : uint8_t;
+enum class CacheRelease : uint8_t;
 
 enum class FrameClass : uint8_t {
     text = 3,  // tables too
@@ -46,7 +47,7 @@ public:
     // Attaches every frame to a page (CFrame::setPage).
     void setPageOfAll(CPage* page, uint8_t parts);
 
-    void invalidateCaches(bool a, bool b);
+    void invalidateCaches(CacheRelease what);
     void releasePictureImages();
 
     VxRect getUnionRect() const;  // all 0 when empty
@@ -56,7 +57,7 @@ public:
 
     // The floating frames of one page that lie behind its text, or before it.
     void drawPageFrames(const FrameDrawing& drawing, const CPage& page, bool behindText);
-    // All, or those of one side of the text. A frame that cannot be drawn ends it.
+    // All, or those on one side of the text.
     void drawAll(const FrameDrawing& drawing, std::optional<bool> behindText);
 
 private:
@@ -67,7 +68,7 @@ class CFrameRefList {
 public:
     // A null frame adds nothing.
     void append(CFrame* frame);
-    void prepend(CFrame* frame);
+    void prepend(CFrame* frame) { insertAt(0, frame); }
     void insertAt(int32_t index, CFrame* frame);
     void remove(const CFrame* frame);
     int32_t indexOf(const CFrame* frame) const;  // -1 for none

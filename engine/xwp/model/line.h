@@ -56,6 +56,12 @@ struct CAutoLinkRanges {
     bool contains(int32_t index) const;
 };
 
+// How a line is drawn that is more than a row of its characters.
+struct LineDrawing {
+    std::vector<int32_t> segments;  // of each character, when frames in the way divide the line
+    std::u16string displayCodes;    // what stands for each character, when shaping replaced any
+};
+
 class CLine : public ListElement<CLine, CLineList> {
 public:
     static constexpr int32_t kUnplaced = -9999;
@@ -95,10 +101,9 @@ public:
     int32_t m_nBaseline = 0;  // twips below the top of the frame, or kUnplaced
     int32_t m_nAscent = 0;    // the line's box above the baseline, and below it
     int32_t m_nDescent = 0;
-    int32_t m_nTextStart = 0;          // x of the text after an anchored frame, 0 for none
-    std::vector<int32_t> m_Positions;  // x of each character, and of the end of the last one
-    std::vector<int32_t> m_Segments;   // of each character, when frames in the way divide the line
-    std::u16string m_DisplayCodes;     // what is drawn in place of each character, when shaping replaced any
+    int32_t m_nTextStart = 0;                 // x of the text after an anchored frame, 0 for none
+    std::vector<int32_t> m_Positions;         // x of each character, and of the end of the last one
+    std::unique_ptr<LineDrawing> m_pDrawing;  // null for most lines
     std::unique_ptr<CAutoLinkRanges> m_pLinks;
 
     // ---- The section that starts here, if any

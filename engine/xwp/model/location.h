@@ -39,19 +39,19 @@ struct CharPattern {
 
 class CLocation {
 public:
-    static constexpr int32_t kNoHint = -1;
-
     CLocation() = default;
-    CLocation(CLine* line, int32_t index, int32_t xHint = kNoHint) { set(line, index, xHint); }
+    CLocation(CLine* line, int32_t index, int32_t logicalIndex = -1) { set(line, index, logicalIndex); }
     void clear() { *this = {}; }
-    // Without a line the index is 0 and there is no hint. True with a line.
-    bool set(CLine* line, int32_t index, int32_t xHint = kNoHint);
+    // Without a line the indexes stay unset. True with a line.
+    bool set(CLine* line, int32_t index, int32_t logicalIndex = -1);
     // Takes line and index alone.
     void assign(const CLocation& other) { line = other.line, index = other.index; }
 
     CLine* line = nullptr;
-    int32_t index = 0;        // characters of the line before it
-    int32_t xHint = kNoHint;  // where a caret that moves up and down wants to be
+    int32_t index = 0;  // characters of the line before it
+    // Where right-to-left text is typed and deleted when the caret is seen at `index`; -1 for the same place.
+    int32_t logicalIndex = -1;
+    int32_t getLogicalIndex() const { return logicalIndex >= 0 ? logicalIndex : index; }
 
     bool isValid() const;
     bool isSamePosition(const CLocation& other) const;
@@ -91,15 +91,15 @@ public:
     // From a field's start mark to before its end mark, or past it; the nested ones are passed over.
     bool skipFieldForward(bool stepOver);
     bool skipFieldBackward(bool stepOver);
-    // Skips the field beside it and gives the code that follows there: 0 for none, -1 when no field is there.
-    int32_t getFieldNeighbourCode(Side side);
-    // The start mark of the nearest memo but the active one.
+    // The id of the field beside it: -1 when there is none, 0 for an invalid location.
+    int32_t getFieldNeighbourCode(Side side) const;
+    // The start mark of the nearest memo but the active one. The location goes past it.
     CTextChar* findFieldStartBack();
     CTextChar* findFieldStartForward();
 
     void moveCaretTo(CCaret& caret) const;
 
-    // ---- Edits, recorded for undo if asked for. The location stays.
+    // ---- Edits, recorded for undo if asked for. The location stays, and new text looks like that before it.
     bool insertText(const char16_t* units, int32_t count, bool recordUndo);
     bool deleteChar(bool recordUndo);
 };

@@ -126,9 +126,9 @@ public:
     // The text of floating frames, then that of the columns, a line feed behind each.
     std::u16string getPlainText() const;
     // The text of the title placeholder; null without one or outside of a slide document.
-    std::optional<RefString> getSlideTitle() const;
-    // With allowEmptyParagraph, a page whose text is a lone paragraph mark counts as empty.
-    bool isEmpty(bool allowEmptyParagraph, int32_t index) const;
+    std::optional<std::u16string> getSlideTitle() const;
+    // No objects, no notes and no text; a lone paragraph mark is none if allowed.
+    bool isEmpty(bool allowEmptyParagraph) const;
 
     void reflow();
     // Gives the whole text that starts here to another page's first column, and lays it out there if asked
@@ -145,8 +145,8 @@ public:
     bool copyCachedImage(EngineBitmap& target) const;
     PartPtr<PageLayout> m_pLayoutCache;
     // Those of its frames.
-    void releaseOverlays(bool a, bool b);
-    void releaseAll(bool a, bool b);
+    void releaseOverlays(CacheRelease what);
+    void releaseAll(CacheRelease what);
 
     // ---- The build of a slide, step by step from -1, before the first
     int32_t getBuildStepCount() const { return static_cast<int32_t>(m_BuildSteps.size()); }
@@ -175,10 +175,11 @@ public:
     CPage* append(std::unique_ptr<CPage> page) { return insertPageAt(getCount() + 1, std::move(page)); }
     // The later pages move up. Null for a place outside 1..count + 1.
     CPage* insertPageAt(int32_t number, std::unique_ptr<CPage> page, bool renumberPages = true);
-    // Up to the end at most.
-    void removePages(int32_t first, int32_t count) { takePages(first, count); }
+    // Up to the end at most. What floats on a removed page stays in the document, on no page.
+    void removePages(int32_t first, int32_t count);
+    void removeAllPages() { removePages(1, getCount()); }
+    // Hands the pages over, with what floats on them.
     std::vector<std::unique_ptr<CPage>> takePages(int32_t first, int32_t count);
-    void removeAllPages() { m_Pages.clear(); }
 
     // Needed after an insertion that left it out.
     void renumber(int32_t from = 1);

@@ -2,9 +2,9 @@
 // stand one below the other, each divided into up to 14 columns of its own. Lengths are twips.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "engine/common/geometry.h"
 
@@ -37,12 +37,9 @@ struct PageColumn {
 };
 
 struct PageRow {
-    static constexpr int kMaxColumns = 14;
-
-    uint8_t columnCount = 0;  // the first row without columns ends the page
     int32_t height = 0;
     int32_t spacing = 0;  // below it
-    std::array<PageColumn, kMaxColumns> columns;
+    std::vector<PageColumn> columns;
 
     friend bool operator==(const PageRow&, const PageRow&) = default;
 };
@@ -55,9 +52,9 @@ struct LineSegment {
 class CPageSetup {
 public:
     static constexpr int kMaxRows = 14;
+    static constexpr int kMaxColumns = 14;          // of a row
     static constexpr int32_t kColumnSpacing = 340;  // 6 mm
     static constexpr int32_t kNoColor = -1;
-    using ColumnRects = std::array<std::array<VxRect, PageRow::kMaxColumns>, kMaxRows>;
 
     // One column on A4.
     CPageSetup();
@@ -66,22 +63,23 @@ public:
     int32_t marginBottom;
     int32_t marginLeft;
     int32_t marginRight;
-    std::array<PageRow, kMaxRows> rows;
-    bool hasSeparator = true;  // a line between columns, if it has a colour
+    std::vector<PageRow> rows;  // each has a column at least
+    bool hasSeparator = true;   // a line between columns, if it has a colour
     uint8_t flag2 = 1;
     FlowDirection flowDirection = FlowDirection::leftToRight;
     bool flowOverride = false;  // see FlowDirection
     int32_t separatorColor = kNoColor;
     int32_t separatorStyle = -1;
 
-    // The number of rows, not of the columns in one.
-    int getColumnCount() const;
+    int getRowCount() const { return static_cast<int>(rows.size()); }
+    int getColumnCount(int row) const;  // 0 where there is no such row
 
     void setMarginsOnly(int32_t left, int32_t top, int32_t right, int32_t bottom);
     // Also fits the first row and its first column between them.
     void setMargins(const CPageSize& page, int32_t left, int32_t top, int32_t right, int32_t bottom);
 
-    // Divides a row (from 0) into equal columns. A count of 0 removes it and all after it.
+    // Divides a row (from 0) into equal columns; the row after the last is made. A count of 0 removes the row
+    // and all after it.
     void setRowColumns(int row, int count, int32_t totalWidth, int32_t spacing);
     // The same between the margins, with rows from 1. Row 0 means every row.
     void setColumns(const CPageSize& page, int row, int count, int32_t spacing);
@@ -93,7 +91,8 @@ public:
     void mergeRows();
     void renumberFlow();
 
-    void getColumnRects(ColumnRects& rects) const;
+    // Row by row.
+    std::vector<std::vector<VxRect>> getColumnRects() const;
     // The lines in the middle of the space below a row, and after a column. Nothing where there is none.
     std::optional<LineSegment> getRowSeparator(int row, int32_t pageWidth) const;
     std::optional<LineSegment> getColumnSeparator(int row, int column) const;

@@ -32,12 +32,19 @@ enum class LineRule : uint8_t {
 
 enum class TabKind : uint8_t { left = 0, right = 1, center = 2, decimal = 3 };
 
-enum ParaBorderSide : uint8_t { kBorderTop = 1, kBorderBottom = 2, kBorderLeft = 4, kBorderRight = 8 };
+enum ParaBorderSide : uint8_t {
+    kBorderTop = 1,
+    kBorderBottom = 2,
+    kBorderLeft = 4,
+    kBorderRight = 8,
+    kBorderBetween = 16,  // the lines of the paragraph
+    kBorderShadow = 32,
+};
 
 enum ParaMask : uint32_t {
     kMaskAlign = 0x1,
     kMaskSpaceWidth = 0x4,
-    kMaskLineValue = 0x8,
+    kMaskLineSpacing = 0x8,  // rule and value
     kMaskSpaceBefore = 0x10,
     kMaskFirstIndent = 0x20,
     kMaskLeftIndent = 0x40,
@@ -49,6 +56,7 @@ enum ParaMask : uint32_t {
     kMaskSpaceAfter = 0x1000,
     kMaskDefaultTab = 0x2000,
     kMaskAllParaFields = 0x1FFFF,
+    kMaskRightToLeft = 0x100000,
 };
 
 struct TabStop {
@@ -64,10 +72,10 @@ struct ParaBorder {
     uint8_t borderSides = 0;  // ParaBorderSide; 0 is no border
     uint8_t borderStyle = 1;
     uint8_t borderStyle2 = 1;
-    uint16_t borderWord = 60;
+    uint16_t borderShadow = 60;  // how far the shadow reaches
     int32_t borderWidth = 20;
     uint32_t borderColor = 0;
-    uint32_t borderExtra = 0;
+    uint32_t shadowColor = 0;
     // Between the text and each line.
     int32_t borderSpaceLeft = 0;
     int32_t borderSpaceTop = 0;

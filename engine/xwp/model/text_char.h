@@ -140,6 +140,7 @@ public:
 private:
     bool contains(int32_t index) const { return index >= 0 && index < getCount(); }
     int32_t textCode(int32_t index) const;
+    void makeRoom(int32_t more);
 
     std::vector<CTextChar> m_Cells;
 };

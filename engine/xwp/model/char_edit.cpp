@@ -1,0 +1,145 @@
+#include "engine/xwp/model/char_edit.h"
+
+#include <utility>
+
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+namespace {
+
+CUndoManager* GetHistory(CWpDocument& document) {
+    return document.m_Undo && document.m_Undo->isRecording() ? document.m_Undo.get() : nullptr;
+}
+
+void CharsChanged(CWpDocument& document, CLine& line) {
+    if (mayHoldAnchors(line)) rebindAnchors(document, line);
+    line.m_bNeedsLayout = true;
+    line.m_bPositionsValid = false;
+}
+
+}  // namespace
+
+// ---- Edits
+
+bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo) {
+    if (!line.m_Chars.insertAt(index, cell)) return false;
+    CharsChanged(document, line);
+    CUndoManager* history = GetHistory(document);
+    if (history && recordUndo) history->recordInsert(line.getFrame(), line, index, 1);
+    return true;
+}
+
+bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
+                   bool recordUndo) {
+    if (cells.isEmpty() || !line.m_Chars.insertAllAt(index, cells)) return false;
+    CharsChanged(document, line);
+    SetDocModified(document, true);
+    CUndoManager* history = GetHistory(document);
+    if (history && recordUndo) history->recordInsert(line.getFrame(), line, index, cells.getCount());
+    if (history && !recordUndo) history->clear(true);
+    return true;
+}
+
+bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo) {
+    if (index < 0 || index >= line.getCharCount() || count <= 0) return false;
+    for (int32_t i = index; i < index + count && i < line.getCharCount(); ++i) {
+        CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
+        if (frame && frame->m_pAnchorLine == &line) frame->m_pAnchorLine = nullptr;
+    }
+    CUndoManager* history = GetHistory(document);
+    bool recorded = history && recordUndo && history->recordDeletion(line.getFrame(), line, index, count);
+    if (!recorded) line.m_Chars.removeRange(index, count);
+    CharsChanged(document, line);
+    return true;
+}
+
+// ---- Order
+
+namespace {
+
+bool ComesAfter(const CLine& line, const CLine& other) {
+    const CLine* at = &other;
+    while (at && at != &line) at = at->getNextInList();
+    return at && &line != &other;
+}
+
+// Both in one frame.
+bool IsLineBefore(const CLine& a, const CLine& b) {
+    if (a.isPlaced() != b.isPlaced()) return a.isPlaced();
+    if (a.m_nBaseline != b.m_nBaseline) return a.m_nBaseline < b.m_nBaseline;
+    return !ComesAfter(a, b);
+}
+
+// Negative when a comes first, 0 when there is no telling.
+int CompareFrames(const CFrame& a, const CFrame& b) {
+    if (!a.m_pPage || !b.m_pPage) return 0;
+    if (a.m_pPage != b.m_pPage) return a.m_pPage->m_nPageNumber - b.m_pPage->m_nPageNumber;
+    if (!a.getOwnerList() || a.getOwnerList() != b.getOwnerList()) return 0;
+    const CFrame* at = &b;
+    while (at && at != &a) at = at->getNextInList();
+    return at ? 1 : -1;
+}
+
+int ComparePositions(const CLocation& a, const CLocation& b) {
+    const CFrame* frameA = a.line ? a.line->getFrame() : nullptr;
+    const CFrame* frameB = b.line ? b.line->getFrame() : nullptr;
+    if (!frameA || !frameB) return 0;
+    if (a.line == b.line) return a.getLogicalIndex() - b.getLogicalIndex();
+    if (frameA != frameB) return CompareFrames(*frameA, *frameB);
+    return IsLineBefore(*a.line, *b.line) ? -1 : 1;
+}
+
+}  // namespace
+
+bool IsPositionBefore(const CLocation& a, const CLocation& b) { return ComparePositions(a, b) <= 0; }
+
+bool OrderPositions(CLocation& a, CLocation& b) {
+    if (IsPositionBefore(a, b)) return false;
+    std::swap(a, b);
+    return true;
+}
+
+bool OrderLines(CLine*& a, CLine*& b) {
+    if (IsPositionBefore({a, 0}, {b, 0})) return false;
+    std::swap(a, b);
+    return true;
+}
+
+CTextChar* StepToNextChar(CLocation& location, bool advance) {
+    if (!location.line) return nullptr;
+    CLocation next(location.line, location.index + 1);
+    if (next.index >= location.line->getCharCount()) next.set(location.line->getNextLine(), 0);
+    CTextChar* cell = next.getChar();
+    if (cell && advance) location = next;
+    return cell;
+}
+
+// ---- Notes and the remembered place
+
+bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell) {
+    switch (cell.getSubKind()) {
+        case kFootnoteRef:
+        case kEndnoteRef:
+            return true;
+        case kFootnoteNumber:
+            return document.m_FootnoteSettings.raised;
+        case kEndnoteNumber:
+            return document.m_EndnoteSettings.raised;
+        default:
+            return false;
+    }
+}
+
+void resetStoredLocation() {
+    if (g_pCurrentDocument && g_pCurrentDocument->m_CmdEngine) {
+        g_pCurrentDocument->m_CmdEngine->resetStoredLocation();
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,153 @@
+#include "engine/xwp/model/doc_position.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx {
+
+namespace {
+
+using NextLine = CLine* (*)(CWpDocument&, CLine&);
+
+CLine* NextInFlow(CWpDocument&, CLine& line) { return line.getNextLine(); }
+
+CLine* FirstLineOfDocument(CWpDocument& document) {
+    CLocation start;
+    return start.jumpDocStart(&document) ? start.line : nullptr;
+}
+
+CLine* FirstLineOfNote(CLine& line) {
+    CLine* first = &line;
+    for (CLine* previous = first; previous && previous->m_nNoteId == line.m_nNoteId;) {
+        first = previous;
+        previous = previous->getPrevLine();
+    }
+    return first;
+}
+
+// Where counting starts for a text of this kind.
+CLine* StartOf(CWpDocument& document, const CFrame& frame, CLine& line) {
+    if (frame.m_nType == FrameType::body) return FirstLineOfDocument(document);
+    return frame.m_nType == FrameType::noteArea ? FirstLineOfNote(line) : frame.getFirstLine();
+}
+
+// Text in a table's cell is counted from the start of the text that holds the table.
+CLine* StartInBody(CWpDocument& document, const CFrame& frame, CLine& line) {
+    if (frame.m_nType != FrameType::cell) return StartOf(document, frame, line);
+    CFrame* table = frame.m_pCell ? frame.m_pCell->getTableFrame() : nullptr;
+    CLocation anchor;
+    return table && anchor.moveToFrameOf(*table) ? anchor.line->getFirstLineOfFlow() : nullptr;
+}
+
+// Counts paragraphs and characters from a line up to a place.
+bool Count(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
+           CDocPosition& position) {
+    position.paraOrdinal = position.charOffset = 0;
+    CLine* line = from;
+    for (; line && line != to; line = next(document, *line)) {
+        if (line->m_bParaEnd) {
+            ++position.paraOrdinal;
+            position.charOffset = 0;
+        } else {
+            position.charOffset += line->getCharCount();
+        }
+    }
+    if (!line) return false;
+    position.charOffset += index;
+    return true;
+}
+
+void SetFrame(CDocPosition& position, const CFrame& frame, const CLine& line, int32_t pageless) {
+    position = {};
+    position.frameType = frame.m_nType;
+    position.pageNumber = frame.m_pPage ? frame.m_pPage->m_nPageNumber : pageless;
+    position.frameId = frame.m_nId;
+    position.noteId = line.m_nNoteId;
+}
+
+CLine* FindNote(CWpDocument& document, int32_t noteId) {
+    for (const auto& page : document.getActivePages()) {
+        const CFrame* area = page->getNoteAreaFrame();
+        if (!area) continue;
+        CLine* line = area->getFirstLine();
+        while (line && line->m_nNoteId != noteId) line = line->getNextLine();
+        return line;
+    }
+    return nullptr;
+}
+
+CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
+    if (position.frameType == FrameType::body) return FirstLineOfDocument(document);
+    if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
+    const CFrame* frame = document.findFrameById(position.frameId);
+    return frame ? frame->getFirstLine() : nullptr;
+}
+
+bool Locate(CWpDocument& document, const CDocPosition& position, CLocation& location, bool lenient,
+            NextLine next) {
+    CLine* line = FindStart(document, position);
+    if (!location.set(line, 0)) return false;
+
+    for (int32_t left = position.paraOrdinal; left > 0; line = next(document, *line)) {
+        if (line->m_bParaEnd) --left;
+        if (next(document, *line)) continue;
+        return lenient && location.set(line, line->getCharCount());
+    }
+    for (int32_t left = position.charOffset;;) {
+        if (left <= line->getCharCount()) return location.set(line, left);
+        left -= line->getCharCount();
+        CLine* following = next(document, *line);
+        if (!following || (lenient && line->m_bParaEnd)) {
+            return lenient && location.set(line, std::max(line->getCharCount() - 1, 0));
+        }
+        line = following;
+    }
+}
+
+}  // namespace
+
+bool CDocPosition::set(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index) {
+    if (!document || !frame || !line) return false;
+    SetFrame(*this, *frame, *line, 1);
+    return Count(*document, StartOf(*document, *frame, *line), line, index, NextInFlow, *this);
+}
+
+bool CDocPosition::setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index) {
+    if (!document || !frame || !line) return false;
+    SetFrame(*this, *frame, *line, 0);
+    frameType = FrameType::body;
+    return Count(*document, StartInBody(*document, *frame, *line), line, index, getNextLineInReadingOrder,
+                 *this);
+}
+
+bool CDocPosition::locate(CWpDocument& document, CLocation& location, bool lenient) const {
+    return Locate(document, *this, location, lenient, NextInFlow);
+}
+
+bool CDocPosition::locateInReadingOrder(CWpDocument& document, CLocation& location, bool lenient) const {
+    return Locate(document, *this, location, lenient, getNextLineInReadingOrder);
+}
+
+bool CDocPosition::isSameParagraph(const CDocPosition& other) const {
+    CDocPosition there = other;
+    there.charOffset = charOffset;
+    return *this == there;
+}
+
+CDocPosition::Relation CDocPosition::relationTo(const CDocPosition& other, int32_t n) const {
+    // An edit that continues a very long one starts a record of its own.
+    static constexpr int32_t kLongestEdit = 29999;
+    if (n > kLongestEdit || !isSameParagraph(other)) return Relation::none;
+    int32_t distance = charOffset - other.charOffset;
+    if (distance == 0) return Relation::same;
+    if (distance == n) return Relation::behind;
+    if (distance > 0 && distance < n) return Relation::within;
+    return distance == -n ? Relation::before : Relation::none;
+}
+
+}  // namespace kx

@@ -1,0 +1,168 @@
+#include "engine/xwp/model/frame_list.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+CFrameList::CFrameList(CFrame* group) : m_pGroup(group) {}
+CFrameList::~CFrameList() = default;
+
+// ---- Order
+
+CFrame* CFrameList::insertByZOrder(std::unique_ptr<CFrame> frame, int32_t key) {
+    if (!frame || key == kTop) return append(std::move(frame));
+    frame->m_nZOrderKey = key;
+    CFrame* above = getFirst();
+    while (above && above->m_nZOrderKey <= key) above = above->getNextInList();
+    return above ? insertBefore(above, std::move(frame)) : append(std::move(frame));
+}
+
+CFrame* CFrameList::insertByIndexOf(std::unique_ptr<CFrame> frame, const std::vector<int32_t>& orderIds) {
+    if (!frame || isEmpty()) return append(std::move(frame));
+    auto found = std::find(orderIds.begin(), orderIds.end(), frame->m_nOrderId);
+    int32_t key = found == orderIds.end() ? 0 : static_cast<int32_t>(found - orderIds.begin());
+    return insertByZOrder(std::move(frame), key);
+}
+
+// ---- Search
+
+static CFrame* FindFrame(const CFrameList& frames, int32_t id, bool fromFront) {
+    CFrame* frame = fromFront ? frames.getFirst() : frames.getLast();
+    while (frame) {
+        if (frame->m_nId == id) return frame;
+        const CFrameList* members = frame->getChildren();
+        CFrame* member = members ? FindFrame(*members, id, fromFront) : nullptr;
+        if (member) return member;
+        frame = fromFront ? frame->getNextInList() : frame->getPrevInList();
+    }
+    return nullptr;
+}
+
+CFrame* CFrameList::findById(int32_t id) const {
+    // Ids are given in the order in which frames are made, and most frames stay in it.
+    int32_t lastId = g_pCurrentDocument ? g_pCurrentDocument->m_nLastFrameId : 0;
+    return FindFrame(*this, id, id <= lastId / 2);
+}
+
+bool CFrameList::hasFrameOfClass(FrameClass frameClass) const {
+    return std::any_of(begin(), end(), [&](const CFrame& frame) {
+        if (const CFrameList* members = frame.getChildren()) return members->hasFrameOfClass(frameClass);
+        return frameClass == FrameClass::text
+                   ? IsTextFrame(frame.m_nType) || frame.m_nType == FrameType::table
+                   : IsDrawingFrame(frame.m_nType) || frame.m_nType == FrameType::chart;
+    });
+}
+
+// ---- All frames
+
+void CFrameList::setPageOfAll(CPage* page, uint8_t parts) {
+    for (CFrame& frame : *this) frame.setPage(page, parts);
+}
+
+void CFrameList::invalidateCaches(CacheRelease what) {
+    for (CFrame& frame : *this) {
+        if (CFrameList* members = frame.getChildren()) {
+            members->invalidateCaches(what);
+        } else {
+            frame.invalidateCache(what);
+        }
+    }
+}
+
+void CFrameList::releasePictureImages() {
+    for (CFrame& frame : *this) {
+        if (CFrameList* members = frame.getChildren()) members->releasePictureImages();
+        if (frame.m_bPictureFrame) frame.releaseCachedImages();
+    }
+}
+
+VxRect CFrameList::getUnionRect() const {
+    if (isEmpty()) return {0, 0, 0, 0};
+    VxRect all = getFirst()->m_rcFrame;
+    for (const CFrame& frame : *this) all.unite(frame.m_rcFrame);
+    return all;
+}
+
+void CFrameList::getBoundsUnion(VxRect& bounds, BoundsMode mode) const {
+    for (const CFrame& frame : *this) {
+        VxRect one;
+        frame.getBoundingRect(one, mode);
+        if (&frame == getFirst()) bounds = one;
+        bounds.unite(one);
+    }
+}
+
+void CFrameList::offsetAll(int32_t dx, int32_t dy) {
+    for (CFrame& frame : *this) frame.m_rcFrame.offset(dx, dy);
+}
+
+void CFrameList::drawPageFrames(const FrameDrawing& drawing, const CPage& page, bool behindText) {
+    for (CFrame& frame : *this) {
+        bool isPlaced = !frame.m_pAnchorLine || frame.m_pAnchorLine->isPlaced();
+        if (frame.m_pPage == &page && !frame.m_bExcludedFromPage && !frame.isInline() && isPlaced &&
+            frame.m_bBehindText == behindText) {
+            frame.draw(drawing);
+        }
+    }
+}
+
+void CFrameList::drawAll(const FrameDrawing& drawing, std::optional<bool> behindText) {
+    for (CFrame& frame : *this) {
+        bool wanted = !behindText || frame.m_bBehindText == *behindText;
+        if (wanted && !frame.m_bExcludedFromPage) frame.draw(drawing);
+    }
+}
+
+// ---- References
+
+void CFrameRefList::append(CFrame* frame) {
+    if (frame) m_Frames.push_back(frame);
+}
+
+void CFrameRefList::insertAt(int32_t index, CFrame* frame) {
+    if (frame && index >= 0 && index <= getCount()) m_Frames.insert(m_Frames.begin() + index, frame);
+}
+
+void CFrameRefList::remove(const CFrame* frame) {
+    if (int32_t index = indexOf(frame); index >= 0) m_Frames.erase(m_Frames.begin() + index);
+}
+
+int32_t CFrameRefList::indexOf(const CFrame* frame) const {
+    auto found = std::find(m_Frames.begin(), m_Frames.end(), frame);
+    return found == m_Frames.end() ? -1 : static_cast<int32_t>(found - m_Frames.begin());
+}
+
+void CFrameRefList::clear(bool detach) {
+    if (detach) {
+        for (CFrame* frame : m_Frames) detachAnchor(*frame);
+    }
+    m_Frames.clear();
+}
+
+bool CFrameRefList::anyWrapped() const {
+    return std::any_of(m_Frames.begin(), m_Frames.end(),
+                       [](const CFrame* frame) { return frame->m_nWrapMode != WrapMode::none; });
+}
+
+void CFrameRefList::setVisibleAll(bool visible) {
+    for (CFrame* frame : m_Frames) frame->m_bVisible = visible;
+}
+
+void CFrameRefList::releaseAll() {
+    for (CFrame* frame : m_Frames) frame->invalidateCache();
+}
+
+std::vector<std::unique_ptr<CFrame>> CFrameRefList::unlinkAll() {
+    std::vector<std::unique_ptr<CFrame>> frames;
+    for (CFrame* frame : m_Frames) {
+        if (CFrameList* list = frame->getOwnerList()) frames.push_back(list->unlink(*frame));
+    }
+    return frames;
+}
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+#include "engine/xwp/model/location.h"
+
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+bool CLocation::set(CLine* newLine, int32_t newIndex, int32_t newLogicalIndex) {
+    clear();
+    line = newLine;
+    if (!line) return false;
+    index = newIndex;
+    logicalIndex = newLogicalIndex;
+    return true;
+}
+
+bool CLocation::isValid() const { return line && index >= 0 && index <= line->getCharCount(); }
+
+static bool IsLineSeam(const CLocation& end, const CLocation& start) {
+    return start.index == 0 && end.line && end.index == end.line->getCharCount() &&
+           end.line->getNextLine() == start.line;
+}
+
+bool CLocation::isSamePosition(const CLocation& other) const {
+    if (line == other.line) return index == other.index;
+    return IsLineSeam(*this, other) || IsLineSeam(other, *this);
+}
+
+CWpDocument* CLocation::getDocument() const { return isValid() ? line->getDocument() : nullptr; }
+
+CTextChar* CLocation::getChar() const { return isValid() ? line->getChar(index) : nullptr; }
+
+CTextChar* CLocation::getCharAround(Side side) const {
+    if (!isValid()) return nullptr;
+    if (side == Side::after) {
+        CLine* next = index < line->getCharCount() ? nullptr : line->getNextLine();
+        return next ? next->getChar(0) : line->getChar(index);
+    }
+    CLine* previous = index > 0 ? nullptr : line->getPrevLine();
+    return previous ? previous->m_Chars.getLast() : line->getChar(index - 1);
+}
+
+// ---- Edits
+
+// New text takes after the character before it, or the first one of the line, but becomes no list label,
+// break or mark. Only what a field shows goes on as that.
+static int32_t AttrForNewText(const CLocation& at) {
+    const CTextChar* model = at.line->getChar(at.index > 0 ? at.index - 1 : 0);
+    if (!model) return 0;
+    bool inField = GetFieldSubKind(*model) & kFieldText;
+    return inField ? model->attrIndex : CTextChar::make(0, model->attrIndex, CharKind::text, 0).attrIndex;
+}
+
+bool CLocation::insertText(const char16_t* units, int32_t count, bool recordUndo) {
+    CWpDocument* document = getDocument();
+    if (!document || count <= 0) return false;
+    return insertCharsAt(*document, *line, index, CTextCharArray(units, count, AttrForNewText(*this)),
+                         recordUndo);
+}
+
+bool CLocation::deleteChar(bool recordUndo) {
+    CWpDocument* document = getDocument();
+    return document && deleteCharsAt(*document, *line, index, 1, recordUndo);
+}
+
+}  // namespace kx

@@ -1,0 +1,380 @@
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/anchor_search.h"
+#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/location.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx {
+
+namespace {
+
+// ---- One cell at a time, over the seams of lines and over empty lines
+
+// The cell after a place, which goes on to the line where that stands. Null at the end of the text.
+CTextChar* CellAfter(CLocation& at) {
+    while (at.index >= at.line->getCharCount()) {
+        CLine* next = at.line->getNextLine();
+        if (!next) return nullptr;
+        at.set(next, 0);
+    }
+    return at.line->getChar(at.index);
+}
+
+CTextChar* CellBefore(CLocation& at) {
+    while (at.index <= 0) {
+        CLine* previous = at.line->getPrevLine();
+        if (!previous) return nullptr;
+        at.set(previous, previous->getCharCount());
+    }
+    return at.line->getChar(at.index - 1);
+}
+
+CTextChar* CellBeside(CLocation& at, Side side) {
+    return side == Side::after ? CellAfter(at) : CellBefore(at);
+}
+void Step(CLocation& at, Side side) { at.index += side == Side::after ? 1 : -1; }
+
+// ---- Objects in the text
+
+// The text frame by which one gets into an object, from its front or its back.
+CFrame* GetEntrance(CFrame* object, Side side) {
+    if (!object) return nullptr;
+    if (const CTable* table = object->getTable()) {
+        std::vector<CFrame*> cells = table->getCellFrames();
+        object = cells.empty() ? nullptr : side == Side::after ? cells.front() : cells.back();
+    }
+    return object && object->getFirstLine() ? object : nullptr;
+}
+
+CFrame* GetEntrance(const CTextChar* cell, Side side) {
+    return cell ? GetEntrance(cell->getAnchoredFrame(g_pCurrentDocument), side) : nullptr;
+}
+
+// What a move to another line means when that is in another frame.
+Moved MovedToFrame(const CLine& from, const CLine& to, Moved moved) {
+    const CFrame* frame = to.getFrame();
+    if (!frame || frame == from.getFrame() || frame->m_nType == FrameType::body) return moved;
+    return to.getPage() == from.getPage() ? Moved::toObject : Moved::toPage;
+}
+
+// ---- One character within the text of a frame and those it runs on in
+
+Moved StepBack(CLocation& at) {
+    if (at.index > 0) return --at.index, Moved::inLine;
+    CLine* previous = at.line->getPrevLine();
+    if (!previous || previous->getCharCount() == 0) return Moved::no;
+    at.assign({previous, previous->getCharCount() - 1});
+    return previous->m_bParaEnd ? Moved::toParagraph : Moved::toLine;
+}
+
+// Behind a paragraph mark is no place of its own: the next paragraph starts there.
+int32_t PastParagraphMark(const CLocation& at) {
+    int32_t count = at.line->getCharCount();
+    return at.index == count - 1 && at.line->m_bParaEnd ? count : at.index;
+}
+
+Moved StepForward(CLocation& at) {
+    int32_t index = PastParagraphMark(at);
+    if (index < at.line->getCharCount()) return at.index = index + 1, Moved::inLine;
+    CLine* next = at.line->getNextLine();
+    if (!next || next->getCharCount() == 0) return Moved::no;
+    bool newParagraph = next->m_bParaStart || at.line->m_bParaEnd;
+    at.assign({next, 0});
+    if (newParagraph) return Moved::toParagraph;
+    // The start of this line is the place from which the step began.
+    Moved moved = StepForward(at);
+    return moved == Moved::inLine ? Moved::toLine : moved;
+}
+
+// ---- Over the ends of a text, to the next object or back to where this one hangs
+
+Moved LeaveBack(CLocation& at) {
+    CFrame* frame = at.line->getFrame();
+    if (!frame || frame->m_nType == FrameType::body) return Moved::no;
+    if (CFrame* previous = getPrevTextFrame(*frame, true)) {
+        return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
+    }
+    return at.moveToFrameOf(*frame) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
+}
+
+Moved LeaveForward(CLocation& at) {
+    CFrame* frame = at.line->getFrame();
+    if (!frame) return Moved::no;
+    if (CFrame* next = getNextTextFrame(*frame, true)) {
+        return at.moveToFrameStart(next) ? Moved::toObject : Moved::no;
+    }
+    if (!at.moveToFrameOf(*frame)) return Moved::no;
+    StepForward(at);
+    return Moved::toObject;
+}
+
+}  // namespace
+
+Moved CLocation::moveBack(bool withObjects) {
+    if (!isValid()) return Moved::no;
+    CLocation to = *this;
+    Moved moved = StepBack(to);
+    if (moved == Moved::no) {
+        if (withObjects) moved = LeaveBack(to);
+    } else if (withObjects) {
+        CFrame* object = GetEntrance(to.getChar(), Side::before);
+        moved = object && to.moveToFrameEnd(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);
+    }
+    if (moved != Moved::no) assign(to);
+    return moved;
+}
+
+Moved CLocation::moveForward(bool withObjects) {
+    if (!isValid()) return Moved::no;
+    CLocation to = *this;
+    Moved moved = StepForward(to);
+    if (moved == Moved::no) {
+        if (withObjects) moved = LeaveForward(to);
+    } else if (withObjects) {
+        CFrame* object = to.index > 0 ? GetEntrance(to.line->getChar(to.index - 1), Side::after) : nullptr;
+        moved =
+            object && to.moveToFrameStart(object) ? Moved::toObject : MovedToFrame(*line, *to.line, moved);
+    }
+    if (moved != Moved::no) assign(to);
+    return moved;
+}
+
+// ---- To the ends of things
+
+bool CLocation::moveToParaStart() {
+    CLine* start = line;
+    while (start && !start->m_bParaStart) start = start->getPrevLine();
+    return start && set(start, 0);
+}
+
+bool CLocation::moveToParaEnd() {
+    CLine* end = isValid() ? line : nullptr;
+    while (end && !end->m_bParaEnd) end = end->getNextLine();
+    return end && set(end, std::max(end->getCharCount() - 1, 0));
+}
+
+void CLocation::moveToLineEnd() {
+    if (!line) return;
+    int32_t count = line->getCharCount();
+    set(line, line->getNextLine() ? count : std::max(count - 1, 0));
+}
+
+bool CLocation::moveToFrameStart(CFrame* frame) {
+    if (!frame && line) frame = line->getFrame();
+    CLine* first = frame ? frame->getFirstLine() : nullptr;
+    return first && set(first, 0);
+}
+
+bool CLocation::moveToFrameEnd(CFrame* frame) {
+    if (!frame && line) frame = line->getFrame();
+    CLine* last = frame ? frame->getLastLine() : nullptr;
+    if (!last) return false;
+    set(last, 0);
+    moveToLineEnd();
+    return true;
+}
+
+bool CLocation::moveToFrameOf(CFrame& frame) {
+    if (frame.m_nType == FrameType::cell) {
+        CFrame* table = frame.m_pCell ? frame.m_pCell->getTableFrame() : nullptr;
+        return table && moveToFrameOf(*table);
+    }
+    CWpDocument* document = frame.getOwnerDocument();
+    if (frame.m_nType == FrameType::body || !document) return false;
+    const CTextChar* anchor =
+        frame.m_pAnchorLine ? frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex) : nullptr;
+    if (anchor && anchor->getAnchoredFrame(document) == &frame) {
+        return set(frame.m_pAnchorLine, frame.m_nAnchorIndex);
+    }
+    return findAnchorAnywhere(*document, frame.m_nId, *this);
+}
+
+bool CLocation::jumpDocStart(CWpDocument* document) {
+    if (!document) document = g_pCurrentDocument;
+    if (!document) return false;
+    for (const auto& page : document->getActivePages()) {
+        if (CLine* first = page->getFirstLine()) return set(first, 0);
+    }
+    CFrame* frame = getFirstTextFrame(*document);
+    return frame && moveToFrameStart(frame);
+}
+
+bool CLocation::jumpDocEnd(CWpDocument* document) {
+    if (!document) document = g_pCurrentDocument;
+    if (!document) return false;
+    CPageList& pages = document->getActivePages();
+    for (int32_t number = pages.getCount(); number > 0; --number) {
+        CLine* last = pages.getPage(number)->getLastLine();
+        if (last) return set(last, std::max(last->getCharCount() - (last->m_bParaEnd ? 1 : 0), 0));
+    }
+    return false;
+}
+
+// ---- To something
+
+static bool SkipSameAttr(CLocation& location, int32_t attrIndex, Side side) {
+    if (!location.isValid()) return false;
+    CLocation at = location;
+    while (const CTextChar* cell = CellBeside(at, side)) {
+        if (cell->attrIndex != attrIndex || IsLineEndChar(*cell)) break;
+        Step(at, side);
+        location.assign(at);
+    }
+    return true;
+}
+
+bool CLocation::skipSameAttrBack(int32_t attrIndex) { return SkipSameAttr(*this, attrIndex, Side::before); }
+bool CLocation::skipSameAttrForward(int32_t attrIndex) { return SkipSameAttr(*this, attrIndex, Side::after); }
+
+static bool Matches(const CTextChar& cell, const CharPattern& wanted) {
+    CharKind kind = cell.getKind();
+    uint8_t subKind = cell.getSubKind();
+    bool sameKind = !wanted.kind || kind == *wanted.kind;
+    bool sameSubKind = wanted.subKind && subKind == *wanted.subKind;
+    bool sharesFlag = wanted.subKind && (subKind & *wanted.subKind);
+    bool sameCode = wanted.code && cell.code == *wanted.code;
+    if (wanted.invert) {
+        if (sameCode) return false;
+        bool otherField = kind == CharKind::field && wanted.subKind && !sharesFlag;
+        return otherField || ((!wanted.kind || !sameKind) && !sameSubKind);
+    }
+    if (wanted.code && !sameCode) return false;
+    if (!wanted.kind && !wanted.subKind) return !wanted.code || IsPlainTextCharacter(cell);
+    return sameKind && (!wanted.subKind || sameSubKind || sharesFlag);
+}
+
+bool CLocation::findForward(const CharPattern& pattern) {
+    if (!isValid()) return false;
+    for (CLocation at = *this; const CTextChar* cell = CellAfter(at); Step(at, Side::after)) {
+        if (!Matches(*cell, pattern)) continue;
+        assign(at);
+        return true;
+    }
+    return false;
+}
+
+static bool IsCombiningMark(const CTextChar* cell) {
+    return cell && cell->code >= 0x300 && cell->code <= 0x36F && IsPlainTextCharacter(*cell);
+}
+
+static bool MatchesCode(const CTextChar& cell, int32_t code, bool ignoreCase) {
+    if (!IsPlainTextCharacter(cell)) return false;
+    if (cell.code == code) return true;
+    auto lower = [](int32_t unit) { return ToLowerCode(static_cast<char16_t>(unit)); };
+    return ignoreCase && lower(cell.code) == lower(code);
+}
+
+Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
+    if (!isValid()) return Moved::no;
+    auto enter = [&](const CTextChar* cell) {
+        CFrame* object = GetEntrance(cell, Side::after);
+        if (!object) return Moved::no;
+        const CPage* page = line->getPage();
+        moveToFrameStart(object);
+        return line->getPage() == page ? Moved::toObject : Moved::toPage;
+    };
+
+    if (line->getCharCount() == 1 && index == 0) {
+        if (Moved moved = enter(line->getChar(0)); moved != Moved::no) return moved;
+    }
+    for (int32_t i = PastParagraphMark(*this); i + 1 < line->getCharCount(); ++i) {
+        if (Moved moved = enter(line->getChar(i)); moved != Moved::no) return moved;
+        bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
+        if (!found && !IsCombiningMark(line->getChar(i + 2))) continue;
+        index = i + 1;
+        return found ? Moved::found : Moved::inLine;
+    }
+
+    auto isEmptyParagraph = [](const CLine& at) {
+        return at.getCharCount() == 1 && at.getFirstChar()->code == kParagraphMark;
+    };
+    CLine* next = line->getNextLine();
+    while (next && isEmptyParagraph(*next) && next->getNextLine()) next = next->getNextLine();
+    if (!next) {
+        CLocation to = *this;
+        Moved moved = LeaveForward(to);
+        if (moved != Moved::no) assign(to);
+        return moved;
+    }
+    const CLine* from = line;
+    assign({next, 0});
+    return MovedToFrame(*from, *next, next->m_bParaStart ? Moved::toParagraph : Moved::toLine);
+}
+
+// ---- Fields
+
+// Over a field from one end to before the mark at the other.
+static bool SkipField(CLocation& location, Side side, bool stepOver) {
+    if (!location.isValid()) return false;
+    uint8_t opens = side == Side::after ? kFieldStart : kFieldEnd;
+    uint8_t closes = side == Side::after ? kFieldEnd : kFieldStart;
+    CLocation at = location;
+    const CTextChar* cell = CellBeside(at, side);
+    if (!cell || GetFieldSubKind(*cell) == 0) return false;
+    int depth = 0;
+    for (Step(at, side); (cell = CellBeside(at, side)); Step(at, side)) {
+        uint8_t mark = GetFieldSubKind(*cell);
+        if (mark & opens) ++depth;
+        if (!(mark & closes) || depth-- > 0) continue;
+        if (stepOver) Step(at, side);
+        location.assign(at);
+        return true;
+    }
+    return false;
+}
+
+bool CLocation::skipFieldForward(bool stepOver) { return SkipField(*this, Side::after, stepOver); }
+
+bool CLocation::skipFieldBackward(bool stepOver) {
+    const CTextChar* before = getCharAround(Side::before);
+    const CTextChar* after = getCharAround(Side::after);
+    bool betweenFields = before && after && (GetFieldSubKind(*before) & kFieldEnd) && GetFieldSubKind(*after);
+    return !betweenFields && SkipField(*this, Side::before, stepOver);
+}
+
+int32_t CLocation::getFieldNeighbourCode(Side side) const {
+    if (!isValid()) return 0;
+    const CTextChar* neighbour = getCharAround(side);
+    if (!neighbour || GetFieldSubKind(*neighbour) == 0) return -1;
+    CLocation at = *this;
+    bool skipped = side == Side::after ? at.skipFieldForward(false) : at.skipFieldBackward(false);
+    if (!skipped && side == Side::after) return -1;
+    const CTextChar* mark = at.getCharAround(side);
+    return mark ? mark->code : 0;
+}
+
+static CTextChar* FindMemoStart(CLocation& location, Side side) {
+    const CWpDocument* document = location.getDocument();
+    if (!document) return nullptr;
+    CLocation at = location;
+    while (CTextChar* cell = CellBeside(at, side)) {
+        Step(at, side);
+        bool isStart = IsMemoMark(*cell) && (cell->getSubKind() & kFieldStart);
+        if (!isStart || cell->code == document->m_nActiveMemo) continue;
+        location.assign(at);
+        return cell;
+    }
+    return nullptr;
+}
+
+CTextChar* CLocation::findFieldStartBack() { return FindMemoStart(*this, Side::before); }
+CTextChar* CLocation::findFieldStartForward() { return FindMemoStart(*this, Side::after); }
+
+// ---- The caret
+
+void CLocation::moveCaretTo(CCaret& caret) const {
+    if (caret.getMode() == CaretMode::selection) caret.setMode(CaretMode::caret);
+    caret.moveToLocation(*this, CaretMode::caret);
+    CWpDocument* document = getDocument();
+    if (document && document->m_CmdEngine) document->m_CmdEngine->ensureVisible(line, index);
+}
+
+}  // namespace kx

@@ -1,0 +1,350 @@
+#include "engine/xwp/model/page.h"
+
+#include <algorithm>
+
+#include "engine/common/platform_java.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+CPage::CPage(CPageList* owner) : m_pOwnerList(owner) {
+    m_HeaderSettings.setFromMargin(m_Setup.marginTop);
+    m_FooterSettings.setFromMargin(m_Setup.marginBottom);
+}
+
+CPage::~CPage() = default;
+
+// ---- Where it belongs
+
+CWpDocument* CPage::getDocument() const { return m_pOwnerList ? m_pOwnerList->getDocument() : nullptr; }
+
+CPage* CPage::getMasterPage(const CWpDocument* document) const {
+    if (!getDocument() || !document || document->m_bMasterEditing) return nullptr;
+    return document->m_MasterPages.getPage(m_nMasterPage);
+}
+
+void CPage::clearMasterRef() {
+    m_bUsesMaster = false;
+    m_nMasterPage = 0;
+}
+
+CFrameList& CPage::getDocFrameList(CWpDocument& document) const {
+    return m_pOwnerList == &document.m_MasterPages ? document.m_MasterFrames : document.m_Frames;
+}
+
+bool CPage::setupDiffersFromNext() const {
+    const CPage* next = m_pOwnerList ? m_pOwnerList->getPage(m_nPageNumber + 1) : nullptr;
+    if (!next) return false;
+    const CPageSetup& a = m_Setup;
+    const CPageSetup& b = next->m_Setup;
+    return m_Size.width != next->m_Size.width || m_Size.height != next->m_Size.height ||
+           a.getRowCount() != b.getRowCount() || a.getColumnCount(0) != b.getColumnCount(0) ||
+           a.marginTop != b.marginTop || a.marginBottom != b.marginBottom || a.marginLeft != b.marginLeft ||
+           a.marginRight != b.marginRight;
+}
+
+// ---- Text and frames
+
+CLine* CPage::getFirstLine() const {
+    for (const CFrame& column : m_Columns) {
+        if (CLine* line = column.getFirstLine()) return line;
+    }
+    return nullptr;
+}
+
+CLine* CPage::getLastLine() const {
+    for (const CFrame* column = m_Columns.getLast(); column; column = column->getPrevInList()) {
+        if (CLine* line = column->getLastLine()) return line;
+    }
+    return nullptr;
+}
+
+static CFrame* FirstColumnWithText(const CFrameList& columns) {
+    auto found = std::find_if(columns.begin(), columns.end(),
+                              [](const CFrame& column) { return column.getTextBody() != nullptr; });
+    return found == columns.end() ? nullptr : &*found;
+}
+
+CLineList* CPage::getFirstTextBody() const {
+    const CFrame* column = FirstColumnWithText(m_Columns);
+    return column ? column->getTextBody() : nullptr;
+}
+
+static CFrame* FirstOfType(const CFrameList& frames, FrameType type) {
+    auto found = std::find_if(frames.begin(), frames.end(),
+                              [&](const CFrame& frame) { return frame.m_nType == type; });
+    return found == frames.end() ? nullptr : &*found;
+}
+
+CFrame* CPage::getHeaderFrame() const { return FirstOfType(m_PageFrames, FrameType::header); }
+CFrame* CPage::getFooterFrame() const { return FirstOfType(m_PageFrames, FrameType::footer); }
+CFrame* CPage::getNoteAreaFrame() const { return FirstOfType(m_PageFrames, FrameType::noteArea); }
+CFrame* CPage::getPlaceholderFrame() const { return FirstOfType(m_PageFrames, FrameType::placeholder); }
+
+static CFrame* FrameWithId(const CFrameList& frames, int32_t id) {
+    auto found =
+        std::find_if(frames.begin(), frames.end(), [&](const CFrame& frame) { return frame.m_nId == id; });
+    return found == frames.end() ? nullptr : &*found;
+}
+
+CFrame* CPage::findNoteAreaById(int32_t id) const {
+    CFrame* frame = id > 0 ? FrameWithId(m_PageFrames, id) : nullptr;
+    return frame && frame->m_nType == FrameType::noteArea ? frame : nullptr;
+}
+
+CFrame* CPage::findFrameById(int32_t id) const {
+    CFrame* column = FrameWithId(m_Columns, id);
+    return column ? column : FrameWithId(m_PageFrames, id);
+}
+
+static bool FloatsOn(const CFrame& frame, const CPage& page) {
+    return frame.m_pPage == &page && !frame.isInline() && !frame.m_pAnchorLine;
+}
+
+CFrame* CPage::getFirstFloatingFrame() const {
+    CFrame* frame = g_pCurrentDocument ? g_pCurrentDocument->m_Frames.getFirst() : nullptr;
+    while (frame && !FloatsOn(*frame, *this)) frame = frame->getNextInList();
+    return frame;
+}
+
+CFrame* CPage::getLastFloatingFrame() const {
+    CFrame* frame = g_pCurrentDocument ? g_pCurrentDocument->m_Frames.getLast() : nullptr;
+    while (frame && !FloatsOn(*frame, *this)) frame = frame->getPrevInList();
+    return frame;
+}
+
+VxRect CPage::getBodyRect() const {
+    return {m_Setup.marginLeft, m_Setup.marginTop, m_Size.width - m_Setup.marginRight,
+            m_Size.height - m_Setup.marginBottom};
+}
+
+VxRect CPage::getTextArea(const CFrame& frame, bool belowNotes) const {
+    VxRect area = frame.m_rcFrame;
+    if (frame.getOwnerList() != &m_Columns) return area;
+    if (const CFrame* header = getHeaderFrame()) {
+        area.top = std::max(area.top, header->m_rcFrame.bottom + m_HeaderSettings.m_nTextGap);
+    }
+    if (const CFrame* footer = getFooterFrame()) {
+        area.bottom = std::min(area.bottom, footer->m_rcFrame.top - m_FooterSettings.m_nTextGap);
+    }
+    const CFrame* notes = belowNotes ? getNoteAreaFrame() : nullptr;
+    const CWpDocument* document = getDocument();
+    if (notes && document) {
+        area.bottom = std::min(area.bottom, notes->m_rcFrame.top + document->m_FootnoteSettings.gapAbove);
+    }
+    return area;
+}
+
+// ---- Plain text
+
+static void AppendPlainText(const CLineList& lines, std::u16string& text) {
+    for (const CLine& line : lines) {
+        for (const CTextChar& cell : line.m_Chars) {
+            if (IsPlainTextCharacter(cell)) text += static_cast<char16_t>(cell.code);
+        }
+    }
+}
+
+std::u16string CPage::getPlainText() const {
+    std::u16string text;
+    auto append = [&](const CFrame& frame) {
+        size_t before = text.size();
+        if (const CLineList* lines = frame.getTextBody()) AppendPlainText(*lines, text);
+        if (text.size() > before) text += u'\n';
+    };
+    if (const CWpDocument* document = getDocument()) {
+        for (const CFrame& frame : document->m_Frames) {
+            if (frame.m_pPage == this) append(frame);
+        }
+    }
+    for (const CFrame& column : m_Columns) append(column);
+    return text;
+}
+
+std::optional<std::u16string> CPage::getSlideTitle() const {
+    enum Placeholder { kTitle = 13, kCenteredTitle = 15, kSubtitle = 16, kCenteredSubtitle = 17 };
+    const CWpDocument* document = getDocument();
+    if (!document || !document->m_bSlides) return std::nullopt;
+    auto textOf = [&](int32_t first, int32_t second) {
+        std::u16string text;
+        for (const CFrame& frame : document->m_Frames) {
+            bool wanted = frame.m_nPlaceholderType == first || frame.m_nPlaceholderType == second;
+            if (frame.m_pPage != this || !wanted || !frame.getTextBody()) continue;
+            AppendPlainText(*frame.getTextBody(), text);
+            break;
+        }
+        if (!text.empty() && text.back() == kParagraphMark) text.pop_back();
+        return text;
+    };
+    std::u16string title = textOf(kTitle, kCenteredTitle);
+    if (title.empty()) title = textOf(kSubtitle, kCenteredSubtitle);
+    if (title.empty()) return std::nullopt;
+    return title;
+}
+
+// ---- Changes
+
+bool CPage::isEmpty(bool allowEmptyParagraph) const {
+    if (const CLine* first = getFirstLine()) {
+        bool isLoneMark =
+            first == getLastLine() && first->getCharCount() == 1 && IsLineBreakChar(*first->getFirstChar());
+        bool hasText = first != getLastLine() || first->getCharCount() > 0;
+        if (!allowEmptyParagraph || (hasText && !isLoneMark)) return false;
+    }
+    bool hasNotes = std::any_of(m_PageFrames.begin(), m_PageFrames.end(), [](const CFrame& frame) {
+        return frame.m_nType == FrameType::noteArea && frame.getFirstLine();
+    });
+    return !getFirstFloatingFrame() && !m_pOverlay && !hasNotes && !IsForegroundDrawing();
+}
+
+void CPage::reflow() {
+    CWpDocument* document = getDocument();
+    CLine* first = getFirstLine();
+    if (!document || !first) return;
+    CLine* before = first->getPrevLine();
+    reflowFrom(*document, before ? before : first, getLastLine());
+    document->m_InvalidRect.setEmpty();
+}
+
+void CPage::moveBodyTextTo(CPage& target, bool layOut) {
+    CFrame* source = FirstColumnWithText(m_Columns);
+    CFrame* column = target.m_Columns.getFirst();
+    if (!source || !column || source == column) return;
+    for (CFrame* next = source->getNextLinkedFrame(); next; next = next->getNextLinkedFrame()) {
+        if (CLineList* lines = next->getTextBody()) source->getTextBody()->appendAll(*lines);
+    }
+    column->setLineList(source->takeLineList());
+    CWpDocument* document = getDocument();
+    if (layOut && document) reflowFrom(*document, column->getFirstLine());
+}
+
+// ---- Cached images
+
+void CPage::setDirty(bool dirty) {
+    m_bDirty = dirty;
+    if (!dirty) return;
+    m_pCachedImage.reset();
+    m_pCachedImage2.reset();
+    m_pLayoutCache.reset();
+}
+
+void CPage::setCachedImage(std::unique_ptr<EngineBitmap> image) { m_pCachedImage = std::move(image); }
+void CPage::setCachedImage2(std::unique_ptr<EngineBitmap> image) { m_pCachedImage2 = std::move(image); }
+
+std::unique_ptr<EngineBitmap> CPage::cloneCachedImage() const {
+    auto copy = std::make_unique<EngineBitmap>();
+    return copyCachedImage(*copy) ? std::move(copy) : nullptr;
+}
+
+bool CPage::copyCachedImage(EngineBitmap& target) const {
+    return m_pCachedImage && target.assignPixels(*m_pCachedImage, false);
+}
+
+void CPage::releaseOverlays(CacheRelease what) {
+    if (m_pBackground) m_pBackground->invalidateCache(what);
+    if (m_pOverlay) m_pOverlay->invalidateCache(what);
+}
+
+void CPage::releaseAll(CacheRelease what) {
+    for (CFrame& frame : m_Columns) frame.invalidateCache(what);
+    for (CFrame& frame : m_PageFrames) frame.invalidateCache(what);
+    releaseOverlays(what);
+    CWpDocument* document = getDocument();
+    if (!document) return;
+    for (CFrame& frame : getDocFrameList(*document)) {
+        if (frame.m_pPage == this) frame.invalidateCache(what);
+    }
+}
+
+// ---- The build of a slide
+
+static bool ChangesWhatIsShown(const BuildStep& step) { return step.effect != BuildStep::Effect::none; }
+
+bool CPage::advanceBuildStep(int32_t& step, bool forward) const {
+    if (!forward && step == 0) {
+        step = -1;
+        return true;
+    }
+    for (int32_t next = forward ? step + 1 : step - 1; next >= 0 && next < getBuildStepCount();
+         next += forward ? 1 : -1) {
+        if (!ChangesWhatIsShown(m_BuildSteps[next])) continue;
+        step = next;
+        return true;
+    }
+    return false;
+}
+
+bool CPage::isShownAtBuildStep(int32_t step, int32_t objectId) const {
+    for (int32_t i = 0; i < getBuildStepCount(); ++i) {
+        if (m_BuildSteps[i].objectId != objectId) continue;
+        return m_BuildSteps[i].effect != (i > step ? BuildStep::Effect::appear : BuildStep::Effect::vanish);
+    }
+    return true;
+}
+
+// ---- Lists of pages
+
+CPageList::CPageList(CWpDocument* document) : m_pDocument(document) {
+    m_Pages.push_back(std::make_unique<CPage>(this));
+}
+
+CPageList::~CPageList() = default;
+
+CPage* CPageList::getPage(int32_t number) const {
+    return number >= 1 && number <= getCount() ? m_Pages[number - 1].get() : nullptr;
+}
+
+CPage* CPageList::insertPageAt(int32_t number, std::unique_ptr<CPage> page, bool renumberPages) {
+    if (!page || number < 1 || number > getCount() + 1) return nullptr;
+    page->m_pOwnerList = this;
+    page->m_nPageNumber = number;
+    CPage* inserted = m_Pages.insert(m_Pages.begin() + (number - 1), std::move(page))->get();
+    if (renumberPages) renumber(number);
+    return inserted;
+}
+
+void CPageList::removePages(int32_t first, int32_t count) {
+    auto removed = takePages(first, count);
+    if (removed.empty() || !m_pDocument) return;
+    auto isGone = [&](const CPage* page) {
+        return std::any_of(removed.begin(), removed.end(),
+                           [&](const auto& gone) { return gone.get() == page; });
+    };
+    for (CFrameList* frames : {&m_pDocument->m_Frames, &m_pDocument->m_MasterFrames}) {
+        for (CFrame& frame : *frames) {
+            if (frame.m_pPage && isGone(frame.m_pPage)) frame.setPage(nullptr, kAllParts);
+        }
+    }
+}
+
+std::vector<std::unique_ptr<CPage>> CPageList::takePages(int32_t first, int32_t count) {
+    std::vector<std::unique_ptr<CPage>> taken;
+    if (count < 1 || first < 1 || first > getCount()) return taken;
+    auto begin = m_Pages.begin() + (first - 1);
+    auto end = begin + std::min(count, getCount() - first + 1);
+    taken.assign(std::make_move_iterator(begin), std::make_move_iterator(end));
+    m_Pages.erase(begin, end);
+    for (auto& page : taken) page->m_pOwnerList = nullptr;
+    renumber(first);
+    return taken;
+}
+
+void CPageList::renumber(int32_t from) {
+    from = std::max(from, 1);
+    for (int32_t number = from; number <= getCount(); ++number) m_Pages[number - 1]->m_nPageNumber = number;
+    CCmdEngine* engine = m_pDocument ? m_pDocument->m_CmdEngine.get() : nullptr;
+    if (!engine) return;
+    engine->updatePagePositions(*this, from);
+    engine->updateDocumentExtent();
+}
+
+void CPageList::clearMasterRefs() {
+    for (auto& page : m_Pages) page->clearMasterRef();
+}
+
+}  // namespace kx

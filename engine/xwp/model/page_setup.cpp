@@ -1,0 +1,149 @@
+#include "engine/xwp/model/page_setup.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/page.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t FromMillimetres(int32_t millimetres) { return MulDivRound(millimetres, 14400, 254); }
+
+// Shares out a length among equal parts with a space between them; the first ones take what is left over.
+template <typename SetPart>
+void ShareOut(int32_t length, int count, int32_t spacing, SetPart setPart) {
+    int32_t room = length - (count - 1) * spacing;
+    for (int i = 0; i < count; ++i) {
+        setPart(i, room / count + (i < room % count ? 1 : 0), i + 1 < count ? spacing : 0);
+    }
+}
+
+}  // namespace
+
+CPageSetup::CPageSetup() : rows(1) {
+    rows[0].columns.resize(1);
+    setMargins(CPageSize(), FromMillimetres(30), FromMillimetres(20), FromMillimetres(30),
+               FromMillimetres(15));
+}
+
+int CPageSetup::getColumnCount(int row) const {
+    return row >= 0 && row < getRowCount() ? static_cast<int>(rows[row].columns.size()) : 0;
+}
+
+void CPageSetup::setMarginsOnly(int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    marginLeft = left;
+    marginTop = top;
+    marginRight = right;
+    marginBottom = bottom;
+}
+
+void CPageSetup::setMargins(const CPageSize& page, int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    setMarginsOnly(left, top, right, bottom);
+    if (rows.empty()) return;
+    rows[0].height = page.height - top - bottom;
+    rows[0].columns[0].width = page.width - left - right;
+}
+
+// ---- Rows and columns
+
+void CPageSetup::setRowColumns(int row, int count, int32_t totalWidth, int32_t spacing) {
+    if (row < 0 || row > getRowCount() || row >= kMaxRows) return;
+    if (count <= 0) return rows.resize(row);
+    if (row == getRowCount()) rows.emplace_back();
+    rows[row].columns.resize(std::min(count, kMaxColumns));
+    ShareOut(totalWidth, getColumnCount(row), spacing, [&](int i, int32_t width, int32_t after) {
+        rows[row].columns[i].width = width;
+        rows[row].columns[i].spacing = after;
+    });
+}
+
+void CPageSetup::setColumns(const CPageSize& page, int row, int count, int32_t spacing) {
+    int32_t width = page.width - marginLeft - marginRight;
+    if (row > 0) return setRowColumns(row - 1, count, width, spacing);
+    for (int i = std::max(getRowCount(), 1) - 1; i >= 0; --i) setRowColumns(i, count, width, spacing);
+}
+
+void CPageSetup::setPageColumns(const CPageSize& page, int count) {
+    setColumns(page, 1, count, kColumnSpacing);
+    renumberFlow();
+}
+
+void CPageSetup::resize(const CPageSize& page, int32_t rowSpacing, int32_t columnSpacing) {
+    if (rows.empty()) return;
+    ShareOut(page.height - marginTop - marginBottom, getRowCount(),
+             rowSpacing < 0 ? rows[0].spacing : rowSpacing, [&](int i, int32_t height, int32_t after) {
+                 rows[i].height = height;
+                 rows[i].spacing = after;
+             });
+    for (int i = 0; i < getRowCount(); ++i) {
+        int32_t spacing = columnSpacing < 0 ? rows[i].columns[0].spacing : columnSpacing;
+        setRowColumns(i, getColumnCount(i), page.width - marginLeft - marginRight, spacing);
+    }
+}
+
+void CPageSetup::mergeRows() {
+    if (getRowCount() < 2) return;
+    PageRow merged = rows.back();
+    merged.height = merged.spacing = 0;
+    for (const PageRow& row : rows) merged.height += row.height + row.spacing;
+    rows = {merged};
+    renumberFlow();
+}
+
+void CPageSetup::renumberFlow() {
+    bool fromRight = flowDirection == FlowDirection::rightToLeft ||
+                     (flowDirection == FlowDirection::rightToLeftUnlessOverridden && !flowOverride);
+    uint8_t number = 0;
+    for (PageRow& row : rows) {
+        if (fromRight) std::reverse(row.columns.begin(), row.columns.end());
+        for (PageColumn& column : row.columns) column.flowNumber = ++number;
+        if (fromRight) std::reverse(row.columns.begin(), row.columns.end());
+    }
+}
+
+// ---- Geometry
+
+std::vector<std::vector<VxRect>> CPageSetup::getColumnRects() const {
+    std::vector<std::vector<VxRect>> rects;
+    int32_t y = marginTop;
+    for (const PageRow& row : rows) {
+        int32_t x = marginLeft;
+        rects.emplace_back();
+        for (const PageColumn& column : row.columns) {
+            rects.back().push_back({x, y, x + column.width, y + row.height});
+            x += column.width + column.spacing;
+        }
+        y += row.height + row.spacing;
+    }
+    return rects;
+}
+
+std::optional<LineSegment> CPageSetup::getRowSeparator(int row, int32_t pageWidth) const {
+    if (row < 0 || row >= getRowCount()) return std::nullopt;
+    int32_t y = getColumnRects()[row][0].bottom + rows[row].spacing / 2;
+    return LineSegment{{marginLeft, y}, {pageWidth - marginRight, y}};
+}
+
+std::optional<LineSegment> CPageSetup::getColumnSeparator(int row, int column) const {
+    if (column < 0 || column >= getColumnCount(row)) return std::nullopt;
+    VxRect rect = getColumnRects()[row][column];
+    int32_t x = rect.right + rows[row].columns[column].spacing / 2;
+    return LineSegment{{x, rect.top}, {x, rect.bottom}};
+}
+
+bool CPageSetup::frameInColumn(const CFrame* frame) const {
+    if (!frame || !frame->m_pPage) return false;
+    const VxRect& box = frame->m_rcFrame;
+    VxPoint center{(box.left + box.right) / 2, (box.top + box.bottom) / 2};
+    for (const auto& row : getColumnRects()) {
+        for (const VxRect& column : row) {
+            if (column.containsPoint(center)) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace kx

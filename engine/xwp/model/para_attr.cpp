@@ -1,0 +1,139 @@
+#include "engine/xwp/model/para_attr.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+CParaAttr::CParaAttr() {
+    bool fromDocx = g_pCurrentDocument && g_pCurrentDocument->m_nTypeCode == DocType::docx;
+    lineValue = fromDocx ? 130 : 150;
+}
+
+// ---- Tabs
+
+int CParaAttr::getTabCount() const {
+    auto end = std::find_if(tabs.begin(), tabs.end(), [](const TabStop& tab) { return tab.position == 0; });
+    return static_cast<int>(end - tabs.begin());
+}
+
+// How far a tab reaches that finds no room.
+static constexpr int32_t kBeyondLine = 10;
+
+int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t indentStop) const {
+    kind = TabKind::left;
+    if (x >= right) return right + kBeyondLine;
+    for (const TabStop& tab : tabs) {
+        if (tab.position <= x) continue;
+        kind = tab.kind;
+        if (tab.position <= right) return tab.position;
+        if (tab.kind != TabKind::right) return right;
+        bool clip = g_pCurrentDocument && g_pCurrentDocument->m_bSlideText;
+        int32_t position = clip ? std::min(tab.position, right - rightIndent) : tab.position;
+        return position > x ? position : right;
+    }
+    if (defaultTab <= 0) return x;
+    int32_t past = x % defaultTab;
+    int32_t next = x - past + (past < 0 ? 0 : defaultTab);
+    bool stopsAtIndent = indentStop != 0 && (next < indentStop || (x < indentStop && indentStop < next));
+    return stopsAtIndent ? indentStop : next;
+}
+
+int32_t CParaAttr::nextExplicitTabStop(int32_t x, int32_t right) const {
+    if (x >= right) return right + kBeyondLine;
+    for (const TabStop& tab : tabs) {
+        if (tab.position > x) return std::min(tab.position, right);
+    }
+    return 0;
+}
+
+int32_t CParaAttr::getTabLeader(int32_t x) const {
+    for (int i = 0; i < getTabCount(); ++i) {
+        if (tabs[i].position > x) return tabs[i].leader;
+    }
+    return 0;
+}
+
+// ---- Line spacing
+
+static bool HoldsTable(const CLine& line) {
+    return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        return frame && frame->m_nType == FrameType::table;
+    });
+}
+
+static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactBox) {
+    int32_t height = line.getHeight();
+    switch (attr.lineRule) {
+        case LineRule::add:
+            return attr.lineValue;
+        case LineRule::percent:
+            return height * attr.lineValue / 100 + 0.5 - height;
+        case LineRule::exact:
+            return attr.lineValue - (exactBox ? line.m_nAscent + line.m_nDescent : height);
+        case LineRule::atLeast:
+            return std::max(attr.lineValue - height, 0.0);
+    }
+    return 0;
+}
+
+int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool skipTables, bool withBorder) const {
+    if (!line) return 0;
+    const CWpDocument* document = g_pCurrentDocument;
+    bool slideText = document && document->m_bSlideText;
+    if (skipTables && !slideText && HoldsTable(*line)) return 0;
+    int32_t extra = ToInt(SpacingExtra(*this, *line, slideText || (document && document->m_bCompatLayout)));
+    if (!withBorder || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
+
+    // Bordered paragraphs that follow each other share the line between them.
+    const CLine* next = line->getNextInList();
+    bool shared = next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).borderSides != 0;
+    return shared ? extra : extra + borderWidth + borderSpaceBottom;
+}
+
+void CParaAttr::increaseLineSpacing() {
+    lineValue = lineRule == LineRule::percent ? std::min(lineValue + 10, 600.0) : lineValue + 20;
+}
+
+void CParaAttr::decreaseLineSpacing() {
+    double step = lineRule == LineRule::percent ? 10 : 20;
+    lineValue = std::max(lineValue - step, step);
+}
+
+// ---- Pool and format
+
+size_t HashAttr(const CParaAttr& attr) {
+    auto of = [](auto value) { return static_cast<uint64_t>(value); };
+    return MixHash({of(attr.align), of(attr.firstIndent), of(attr.leftIndent), of(attr.rightIndent),
+                    of(attr.lineRule), of(ToInt(attr.lineValue * 100)), of(attr.spaceBefore),
+                    of(attr.spaceAfter), of(attr.tabs[0].position), of(attr.borderSides),
+                    of(attr.shadeColor)});
+}
+
+void CParaFormat::applyMasked(const CParaFormat& source, uint32_t fields) {
+    const CParaAttr& from = source.attr;
+    if (fields & kMaskAlign) attr.align = from.align;
+    if (fields & kMaskSpaceWidth) attr.spaceWidth = from.spaceWidth;
+    if (fields & kMaskLineSpacing) {
+        attr.lineRule = from.lineRule;
+        attr.lineValue = from.lineValue;
+    }
+    if (fields & kMaskSpaceBefore) attr.spaceBefore = from.spaceBefore;
+    if (fields & kMaskSpaceAfter) attr.spaceAfter = from.spaceAfter;
+    if (fields & kMaskFirstIndent) attr.firstIndent = from.firstIndent;
+    if (fields & kMaskLeftIndent) attr.leftIndent = from.leftIndent;
+    if (fields & kMaskRightIndent) attr.rightIndent = from.rightIndent;
+    if (fields & kMaskTabs) attr.tabs = from.tabs;
+    if (fields & kMaskDefaultTab) attr.defaultTab = from.defaultTab;
+    if (fields & kMaskVertAlign) attr.vertAlign = from.vertAlign;
+    if (fields & kMaskFarWordWrap) attr.farWordWrap = from.farWordWrap;
+    if (fields & kMaskLatinWordWrap) attr.latinWordWrap = from.latinWordWrap;
+    if (fields & kMaskRightToLeft) attr.rightToLeft = from.rightToLeft;
+}
+
+}  // namespace kx

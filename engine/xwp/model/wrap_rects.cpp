@@ -1,0 +1,28 @@
+#include "engine/xwp/model/wrap_rects.h"
+
+#include "engine/xwp/frame/frame.h"
+
+namespace kx {
+
+int32_t CWrapRectTable::findById(int32_t frameId) const {
+    for (int32_t i = 0; i < getCount(); ++i) {
+        if (m_Rects[i].frameId == frameId) return i;
+    }
+    return -1;
+}
+
+void CWrapRectTable::update(const CFrame* frame) {
+    if (!frame) return;
+    const FrameInsets& distance = frame->m_rcWrapDist;
+    VxRect rect = frame->m_rcFrame;
+    rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
+    CWrapRect entry{frame->m_nId, rect, frame->m_nWrapMode, frame->m_bParaRelative, frame->isInline()};
+    int32_t index = findById(entry.frameId);
+    if (index < 0) {
+        append(entry);
+    } else {
+        m_Rects[index] = entry;
+    }
+}
+
+}  // namespace kx
