@@ -2,7 +2,9 @@
 // archive in the place of the old file when all of them are there.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/common/file.h"
@@ -12,7 +14,11 @@ namespace kx {
 
 class PackageWriter {
 public:
-    // The stream takes the bytes of this part until the next one is opened.
+    PackageWriter();
+    ~PackageWriter();
+
+    // The stream takes the bytes of the part, and can be written to until the commit. Several can be open at
+    // once.
     CStream& openPart(const std::string& name);
     // For a part that is a file already. It is read at the commit, and stays the caller's.
     void addFileEntry(const std::string& name, const std::string& path);
@@ -22,16 +28,15 @@ public:
     void commit(const Utf8Text& target, const std::string& password = {});
 
 private:
+    class WrittenPart;
     struct Part {
         std::string name;
-        std::string file;  // empty for one that was written here
-        size_t start = 0;  // in m_written
-        size_t size = 0;
+        std::string file;  // or, when it was written here,
+        std::unique_ptr<WrittenPart> written;
     };
-    void endPart();
 
     std::vector<Part> m_parts;
-    CFile m_written;  // the opened parts, one after the other
+    CFile m_store;  // of all written parts
 };
 
 }  // namespace kx

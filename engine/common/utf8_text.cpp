@@ -1,10 +1,10 @@
 #include "engine/common/utf8_text.h"
 
-#include "engine/common/utf8.h"
+#include "engine/common/code_page.h"
 
 namespace kx {
 
-Utf8Text::Utf8Text(const RefString& text) : m_text(Utf16ToUtf8(text)) {}
+Utf8Text::Utf8Text(const RefString& text) : Utf8Text(text.view()) {}
 Utf8Text::Utf8Text(std::u16string_view text) : m_text(Utf16ToUtf8(text)) {}
 
 }  // namespace kx

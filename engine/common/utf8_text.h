@@ -1,5 +1,5 @@
 // Text that leaves the engine (paths, XML, names in archives) is UTF-8. A parameter of this type takes
-// whichever text the caller has; 8-bit text must be UTF-8 already. Half a surrogate pair becomes U+FFFD.
+// whichever text the caller has; 8-bit text must be UTF-8 already.
 #pragma once
 
 #include <string>

@@ -33,10 +33,12 @@ TEST_F(PackageWriterTest, PutsAllPartsIntoThePlaceOfTheOldFile) {
     WriteTestFile(m_folder / "picture", "pixels");
     WriteTestFile(m_folder / "a.docx", "old");
     PackageWriter package;
-    package.openPart("word/document.xml").write("text", 4);
+    CStream& text = package.openPart("word/document.xml");
+    text.write("te", 2);
     package.addFileEntry("word/media/1.png", m_folder / "picture");
     package.openPart("empty");
     package.openPart("docProps/document.xml").write("other", 5);
+    text.write("xt", 2);
     EXPECT_TRUE(package.hasPart("empty"));
     EXPECT_FALSE(package.hasPart("document.xml"));
     package.commit(m_folder / "a.docx");

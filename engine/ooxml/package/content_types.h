@@ -1,0 +1,46 @@
+// What the parts of a package are: "[Content_Types].xml" gives a type to single parts and to all files with
+// an extension. Names and extensions are compared without regard to capitals.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/element_handler.h"
+#include "engine/common/stream.h"
+
+namespace kx {
+
+struct ContentTypeDefault {
+    std::string extension;
+    std::string contentType;
+};
+
+struct ContentTypeOverride {
+    std::string partName;
+    std::string contentType;
+};
+
+// Reads the part, as its handler, and writes it.
+class OpcContentTypes : public ElementHandler {
+public:
+    // Empty when nothing is said about the part; in small letters when only its extension says it.
+    std::string getContentType(std::string_view partName) const;
+
+    const std::vector<ContentTypeDefault>& defaults() const { return m_defaults; }
+    const std::vector<ContentTypeOverride>& overrides() const { return m_overrides; }
+    const ContentTypeDefault* findDefault(std::string_view extension) const;
+    const ContentTypeOverride* findOverride(std::string_view partName) const;
+    void addDefault(std::string_view extension, std::string_view contentType);
+    // Takes the place of what was said about the part.
+    void addOverride(std::string_view partName, std::string_view contentType);
+
+    void startElement(ElementEvent& event) override;
+    void write(CStream& part) const;
+
+private:
+    std::vector<ContentTypeDefault> m_defaults;
+    std::vector<ContentTypeOverride> m_overrides;
+};
+
+}  // namespace kx

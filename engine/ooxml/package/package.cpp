@@ -1,0 +1,87 @@
+#include "engine/ooxml/package/package.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/viewer/progress.h"
+
+namespace kx {
+
+OpcPackage::OpcPackage(const Utf8Text& path, const std::string& password)
+    : m_path(path.str()), m_archive(path, password) {
+    readContents();
+}
+
+OpcPackage::OpcPackage(std::shared_ptr<CStream> archive, const std::string& password)
+    : m_archive(std::move(archive), password) {
+    readContents();
+}
+
+OpcPackage::~OpcPackage() = default;
+
+void OpcPackage::readContents() {
+    for (const ZipItem& item : items()) {
+        m_itemsByName.emplace(LowerCaseName(item.name), &item);
+        ProgressTick();
+        YieldToNextTask();
+    }
+    if (!parseItem("[Content_Types].xml", {&m_contentTypes})) throw DamagedData("no content types");
+    if (!parseItem("_rels/.rels", {&m_relationships.try_emplace("").first->second})) {
+        throw DamagedData("no relationships of the package");
+    }
+}
+
+const ZipItem* OpcPackage::findItem(std::string_view name) const {
+    auto found = m_itemsByName.find(LowerCaseName(name));
+    return found == m_itemsByName.end() ? nullptr : found->second;
+}
+
+std::unique_ptr<CStream> OpcPackage::openItem(std::string_view name) const {
+    const ZipItem* item = findItem(name);
+    if (!item) throw DamagedData("the package has no part " + std::string(name));
+    return m_archive.open(*item);
+}
+
+std::unique_ptr<SaxReaderContext> OpcPackage::parseItemInSteps(std::string_view name,
+                                                               ElementBinding handler) const {
+    const ZipItem* item = findItem(name);
+    if (!item) return nullptr;
+    return std::make_unique<SaxReaderContext>(m_archive.open(*item), handler, item->name);
+}
+
+bool OpcPackage::parseItem(std::string_view name, ElementBinding handler) const {
+    std::unique_ptr<SaxReaderContext> reader;
+    try {
+        reader = parseItemInSteps(name, handler);
+    } catch (const DamagedData&) {
+        return false;
+    }
+    return reader && reader->run() == SaxReaderContext::State::ended;
+}
+
+std::string OpcPackage::extractItemToTemp(std::string_view name) const {
+    static int count = 0;
+    std::unique_ptr<CStream> data = openItem(name);
+    std::string path = GetTempDirectory() + "part" + std::to_string(++count);
+    // Other programs go by the extension.
+    std::string_view extension = PartExtension(name);
+    if (!extension.empty() && extension.size() < 10) path.append(".").append(extension);
+    CFile file(path, FileMode::create);
+    file.copyFrom(*data, data->getSize());
+    file.close();
+    return path;
+}
+
+const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
+    std::string key = LowerCaseName(part);
+    auto known = m_relationships.find(key);
+    if (known != m_relationships.end()) return known->second;
+    OpcRelationshipList& list = m_relationships.try_emplace(key, std::string(part)).first->second;
+    parseItem(RelationshipPartName(part), {&list});
+    return list;
+}
+
+}  // namespace kx

@@ -1,0 +1,87 @@
+#include "engine/ooxml/package/package_pictures.h"
+
+#include <algorithm>
+
+#include "engine/common/code_page.h"
+#include "engine/common/errors.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/sheet/frame/package_chart.h"
+
+namespace kx {
+
+namespace {
+
+// Shows the bitmap that is kept, or makes one with `draw` and keeps a copy when asked.
+template <typename Draw>
+bool LoadThroughCache(std::unique_ptr<EngineBitmap>& cache, EngineBitmap& target, bool keep, Draw draw) {
+    if (cache) return target.assignPixels(*cache, false);
+    if (!draw()) return false;
+    if (keep) {
+        auto copy = std::make_unique<EngineBitmap>();
+        if (copy->assignPixels(target, false)) cache = std::move(copy);
+    }
+    return true;
+}
+
+}  // namespace
+
+OpcImageSource* OpcPackage::addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop) {
+    auto known = std::find_if(m_images.begin(), m_images.end(),
+                              [&](const auto& image) { return image->isFor(part, id.str(), crop); });
+    if (known != m_images.end()) return known->get();
+    m_images.push_back(std::make_unique<OpcImageSource>(*this, std::string(part), id.str(), crop));
+    return m_images.back().get();
+}
+
+OpcChartSource* OpcPackage::addChart(std::string_view part, const Utf8Text& id,
+                                     const DmlColorScheme* colors) {
+    auto known = std::find_if(m_charts.begin(), m_charts.end(),
+                              [&](const auto& chart) { return chart->isFor(part, id.str()); });
+    if (known != m_charts.end()) return known->get();
+    m_charts.push_back(std::make_unique<OpcChartSource>(*this, std::string(part), id.str(), colors));
+    return m_charts.back().get();
+}
+
+OpcImageSource::OpcImageSource(OpcPackage& package, std::string part, std::string id, const ImageCrop& crop)
+    : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_requestedCrop(crop) {
+    m_attributes.crop = crop;
+}
+
+bool OpcImageSource::isFor(std::string_view part, std::string_view id, const ImageCrop& crop) const {
+    return m_part == part && m_id == id && m_requestedCrop == crop;
+}
+
+bool OpcImageSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
+    return LoadThroughCache(m_cachedBitmap, target, useCache, [&] {
+        SharedBytes data = getData();
+        DecodeOptions own = options;
+        own.attributes = &m_attributes;
+        // A crop is a share of the whole picture.
+        if (m_attributes.crop) own.width = own.height = 0;
+        return data && target.decodeMemory(data.span(), own);
+    });
+}
+
+SharedBytes OpcImageSource::getData() {
+    try {
+        return SharedBytes(m_package.openItem(m_package.getImageTarget(m_part, m_id))->readRest());
+    } catch (const DamagedData&) {
+        return {};
+    }
+}
+
+RefString OpcImageSource::getName() const { return Utf8ToRefString(m_package.getImageTarget(m_part, m_id)); }
+
+OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::string id,
+                               const DmlColorScheme* colors)
+    : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_colors(colors) {}
+
+bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
+    return LoadThroughCache(m_cachedBitmap, target, useCache, [&] {
+        PackageChart chart{m_package, m_package.findPart(m_part, {{"chart", m_id}}), m_colors};
+        return !chart.part.empty() && RenderPackageChart(target, chart, {options.width, options.height});
+    });
+}
+
+}  // namespace kx

@@ -1,0 +1,57 @@
+// The pictures and charts of a package, as the document shows them. The package owns them
+// (OpcPackage::addImage, addChart) and outlives nobody who holds one.
+#pragma once
+
+#include <string>
+
+#include "engine/ooxml/package/package.h"
+#include "engine/viewer/picture_source.h"
+
+namespace kx {
+
+class DmlColorScheme;
+
+// A picture that a relationship of a part leads to.
+class OpcImageSource : public PictureSource {
+public:
+    OpcImageSource(OpcPackage& package, std::string part, std::string id, const ImageCrop& crop);
+
+    bool isFor(std::string_view part, std::string_view id, const ImageCrop& crop) const;
+
+    bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
+    SharedBytes getData() override;
+    ImageCrop getCrop() const override { return m_attributes.crop; }
+    int32_t getBrightness() const override { return m_attributes.brightness; }
+    int32_t getContrast() const override { return m_attributes.contrast; }
+    void copyAttributes(const ImageAttributes& attributes) override { m_attributes = attributes; }
+    OpcPackage* getPackage() const override { return &m_package; }
+    // The picture's part.
+    RefString getName() const override;
+
+private:
+    OpcPackage& m_package;
+    std::string m_part;
+    std::string m_id;
+    ImageCrop m_requestedCrop;
+    ImageAttributes m_attributes;
+};
+
+// A chart that a relationship of a part leads to. It has no encoded bytes: it is drawn.
+class OpcChartSource : public PictureSource {
+public:
+    OpcChartSource(OpcPackage& package, std::string part, std::string id, const DmlColorScheme* colors);
+
+    bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
+
+    bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
+    SharedBytes getData() override { return {}; }
+    OpcPackage* getPackage() const override { return &m_package; }
+
+private:
+    OpcPackage& m_package;
+    std::string m_part;
+    std::string m_id;
+    const DmlColorScheme* m_colors;
+};
+
+}  // namespace kx

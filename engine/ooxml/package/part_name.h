@@ -1,0 +1,49 @@
+// Names of the parts in a package, and the addresses that their relationships lead to.
+//
+// A part name is the name of the part's item in the archive, without a slash at its start:
+// "word/document.xml". Capital and small letters mean the same.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace kx {
+
+// An address taken apart. One that cannot be read keeps what was found before the fault.
+struct OpcUri {
+    explicit OpcUri(std::string_view text);
+
+    bool isValid = false;
+    std::string scheme;  // "file" when the text names none
+    std::string user;
+    std::string password;
+    std::string host;
+    int port = -1;  // -1 for none
+    std::string path;
+    std::string fragment;
+    std::string query;
+
+    // The path without doubled slashes and, on the web, without "." and "..".
+    std::string resolvedPath() const;
+};
+
+// What an address within the package leads to, seen from the part that names it.
+std::string ResolvePartName(std::string_view sourcePart, std::string_view target);
+
+// The same the other way round: how `sourcePart` names another part.
+std::string RelativePartName(std::string_view sourcePart, std::string_view target);
+
+// The part that holds the relationships of this one; of the package itself for an empty name. Empty when the
+// part is such a part itself.
+std::string RelationshipPartName(std::string_view part);
+bool IsRelationshipPart(std::string_view part);
+
+std::string LowerCaseName(std::string_view part);
+bool IsSamePart(std::string_view a, std::string_view b);
+
+// "word/media/a.png" lies in "word/media/", is called "a.png" and has the extension "png".
+std::string_view PartDirectory(std::string_view part);
+std::string_view PartFileName(std::string_view part);
+std::string_view PartExtension(std::string_view part);
+
+}  // namespace kx

@@ -1,0 +1,221 @@
+#include "engine/ooxml/package/pptx_source.h"
+
+#include <algorithm>
+
+#include "engine/common/task.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/viewer/progress.h"
+
+namespace kx {
+
+namespace {
+
+// What several slides can link to at once. Of everything else, each slide wants its own.
+constexpr std::string_view kShared[] = {"slideLayout", "slideMaster", "notesMaster", "theme",
+                                        "image",       "audio",       "video",       "media"};
+
+// Found by their type, for not all of them are linked from the presentation.
+constexpr std::string_view kCustomTypes[] = {
+    "application/vnd.openxmlformats-officedocument.custom-properties+xml",
+    "application/vnd.openxmlformats-officedocument.customXmlProperties+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramStyle+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramLayout+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramData+xml",
+    "application/vnd.openxmlformats-officedocument.drawingml.diagramColors+xml",
+    "application/vnd.openxmlformats-officedocument.themeOverride+xml",
+};
+
+std::string_view KindOf(const OpcRelationship& link) {
+    return std::string_view(link.type).substr(link.type.rfind('/') + 1);
+}
+
+bool IsPart(const OpcRelationship& link) { return !link.isExternal && !link.target.starts_with('#'); }
+
+// Reads the order of the slides: the ids of their relationships.
+class SlideListReader : public ElementHandler {
+public:
+    std::vector<std::string> ids;
+
+    void startElement(ElementEvent& event) override {
+        std::string_view name = XmlLocalName(event.name);
+        event.skip = name != "presentation" && name != "sldIdLst";
+        if (name != "sldId") return;
+        for (XmlAttribute attribute : event.attributes) {
+            if (attribute.name != "id" && XmlLocalName(attribute.name) == "id")
+                ids.emplace_back(attribute.value);
+        }
+    }
+};
+
+}  // namespace
+
+PptxSourcePackage::PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage,
+                                     PackageWriter& output)
+    : m_package(path), m_output(output), m_slideOfPage(std::move(slideOfPage)) {
+    SlideListReader slides;
+    m_package.parseMainDocumentPart({&slides});
+    m_slideIds = std::move(slides.ids);
+    for (const std::string& id : m_slideIds) m_slides.push_back(m_package.findPart({{"slide", id}}));
+    for (const ContentTypeDefault& entry : m_package.contentTypes().defaults()) {
+        m_contentTypes.addDefault(entry.extension, entry.contentType);
+    }
+    // The caller writes these.
+    std::string main = m_package.mainPart();
+    for (const std::string& name : {main, RelationshipPartName(main), std::string("[Content_Types].xml")})
+        take(name);
+    for (size_t page = 1; page <= m_slideOfPage.size(); ++page) take(SlidePartName(static_cast<int>(page)));
+}
+
+std::string PptxSourcePackage::SlidePartName(int page) {
+    return "ppt/slides/slide" + std::to_string(page) + ".xml";
+}
+
+std::string PptxSourcePackage::sourceSlide(int page) const {
+    auto slide = static_cast<size_t>(m_slideOfPage.at(static_cast<size_t>(page) - 1));
+    return slide == 0 || slide > m_slides.size() ? std::string() : m_slides[slide - 1];
+}
+
+// False when there is such a part already.
+bool PptxSourcePackage::take(const std::string& name) { return m_taken.insert(LowerCaseName(name)).second; }
+
+std::string PptxSourcePackage::newPartName(std::string_view like) {
+    std::string_view extension = PartExtension(like);
+    std::string_view stem = like.substr(0, like.size() - extension.size() - !extension.empty());
+    while (!stem.empty() && stem.back() >= '0' && stem.back() <= '9') stem.remove_suffix(1);
+    for (int number = 1;; ++number) {
+        std::string name = std::string(stem) + std::to_string(number);
+        if (!extension.empty()) name.append(".").append(extension);
+        if (!m_package.hasItem(name) && !m_output.hasPart(name) && take(name)) return name;
+    }
+}
+
+bool PptxSourcePackage::isSecondCopy(int page) const {
+    if (page == 0) return false;
+    auto own = m_slideOfPage.begin() + (page - 1);
+    return std::find(m_slideOfPage.begin(), own, *own) != own;
+}
+
+// Where a link to a slide leads now. When the slide was deleted the link stays on its own page.
+std::string PptxSourcePackage::slideFor(const std::string& slide, int page) const {
+    if (page != 0 && IsSamePart(sourceSlide(page), slide)) return SlidePartName(page);
+    for (int other = 1; other <= static_cast<int>(m_slideOfPage.size()); ++other) {
+        if (IsSamePart(sourceSlide(other), slide)) return SlidePartName(other);
+    }
+    return SlidePartName(std::max(page, 1));
+}
+
+// The name of a part that belongs to the page alone.
+std::string PptxSourcePackage::ownNameFor(const std::string& part, int page) {
+    if (!isSecondCopy(page)) return part;
+    std::string& name = m_ownNames[{page, part}];
+    if (name.empty()) name = newPartName(part);
+    return name;
+}
+
+// The links that the copy has, with everything planned that they lead to.
+OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes) {
+    OpcRelationshipList links(copy.name);
+    for (OpcRelationship link : m_package.relationshipsOf(copy.source).all()) {
+        std::string target = link.target;
+        auto isTarget = [&](const std::string& slide) { return IsSamePart(slide, target); };
+        if (IsPart(link) && std::any_of(m_slides.begin(), m_slides.end(), isTarget)) {
+            link.target = slideFor(target, copy.page);
+        } else if (IsPart(link) &&
+                   std::find(std::begin(kShared), std::end(kShared), KindOf(link)) != std::end(kShared)) {
+            planShared(target);
+        } else if (IsPart(link) && m_package.hasItem(target)) {
+            bool isKnown = m_ownNames.contains({copy.page, target});
+            link.target = ownNameFor(target, copy.page);
+            bool isNew = link.target == target ? take(target) : !isKnown;
+            if (isNew && (withNotes || KindOf(link) != "notesSlide"))
+                m_planned.push_back({target, link.target, copy.page});
+        }
+        links.addRelationship(std::move(link));
+    }
+    return links;
+}
+
+void PptxSourcePackage::planShared(const std::string& part) {
+    if (m_package.hasItem(part) && take(part)) m_planned.push_back({part, part});
+}
+
+void PptxSourcePackage::copyPlanned() {
+    while (!m_planned.empty()) {
+        Copy copy = std::move(m_planned.front());
+        m_planned.pop_front();
+        copyItem(copy.source, copy.name);
+        std::string linksPart = RelationshipPartName(copy.source);
+        if (!m_package.hasItem(linksPart)) continue;
+        OpcRelationshipList links = linksOf(copy);
+        auto haveSameTarget = [](const auto& a, const auto& b) { return a.target == b.target; };
+        const auto& before = m_package.relationshipsOf(copy.source).all();
+        if (copy.name == copy.source && std::equal(before.begin(), before.end(), links.all().begin(),
+                                                   links.all().end(), haveSameTarget)) {
+            copyItem(linksPart, linksPart);
+        } else {
+            links.write(m_output.openPart(RelationshipPartName(copy.name)));
+        }
+    }
+}
+
+void PptxSourcePackage::copyItem(const std::string& source, const std::string& name) {
+    std::unique_ptr<CStream> data = m_package.openItem(source);
+    m_output.openPart(name).copyFrom(*data, data->getSize());
+    const ContentTypeOverride* type = m_package.contentTypes().findOverride(source);
+    if (type) m_contentTypes.addOverride(name, type->contentType);
+    ProgressTick();
+    YieldToNextTask();
+}
+
+void PptxSourcePackage::copyPackageRelationships() {
+    for (const OpcRelationship& link : m_package.relationshipsOf().all()) {
+        if (IsPart(link)) planShared(link.target);
+    }
+    copyPlanned();
+    copyItem("_rels/.rels", "_rels/.rels");
+}
+
+void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& output) {
+    for (const OpcRelationship& link : m_package.relationshipsOf(m_package.mainPart()).all()) {
+        if (KindOf(link) == "slide") continue;
+        if (IsPart(link)) planShared(link.target);
+        output.addRelationship(link);
+    }
+    copyPlanned();
+}
+
+OpcRelationship PptxSourcePackage::presentationLink(int page) const {
+    OpcRelationship link{{}, OfficeRelationshipType("slide"), SlidePartName(page)};
+    auto slide = static_cast<size_t>(m_slideOfPage.at(static_cast<size_t>(page) - 1));
+    if (slide != 0 && slide <= m_slideIds.size() && !isSecondCopy(page)) link.id = m_slideIds[slide - 1];
+    return link;
+}
+
+void PptxSourcePackage::copyCustomParts() {
+    for (const ContentTypeOverride& entry : m_package.contentTypes().overrides()) {
+        bool isCustom = std::find(std::begin(kCustomTypes), std::end(kCustomTypes), entry.contentType) !=
+                        std::end(kCustomTypes);
+        if (isCustom) planShared(entry.partName);
+    }
+    copyPlanned();
+}
+
+void PptxSourcePackage::copySlide(int page) {
+    m_planned.push_back({sourceSlide(page), SlidePartName(page), page});
+    copyPlanned();
+}
+
+OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool withNotes) {
+    OpcRelationshipList links = linksOf({sourceSlide(page), SlidePartName(page), page}, withNotes);
+    copyPlanned();
+    return links;
+}
+
+OpcRelationshipList PptxSourcePackage::copyNotesRelationships(int page) {
+    std::string notes = m_package.findPart(sourceSlide(page), {{"notesSlide"}});
+    OpcRelationshipList links = linksOf({notes, ownNameFor(notes, page), page});
+    copyPlanned();
+    return links;
+}
+
+}  // namespace kx

@@ -1,0 +1,81 @@
+// What a saved presentation takes over from the file that it was read from: everything that the user did not
+// change.
+//
+// A part is copied byte for byte, once, together with all parts that it links to. Slides get the number of
+// their page, so what links to a slide is written anew. A slide that stands on two pages is copied twice,
+// with its own notes, charts and embedded objects; layouts, pictures and sounds stay shared.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/common/package_writer.h"
+#include "engine/ooxml/package/package.h"
+
+namespace kx {
+
+class PptxSourcePackage {
+public:
+    // For each page of the saved presentation the slide that it was read from, or 0 for a new one. Slides
+    // count from 1 in the order of the source, pages in the order of the saved presentation.
+    PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage, PackageWriter& output);
+
+    OpcPackage& package() { return m_package; }
+    // The part that a page's slide has in the output, and the one it was read from.
+    static std::string SlidePartName(int page);
+    std::string sourceSlide(int page) const;
+    // The first name like this one, "ppt/charts/chart1.xml", whose number nobody has.
+    std::string newPartName(std::string_view like);
+
+    // ---- All but the slides. The links of the presentation part keep their ids.
+    void copyPackageRelationships();
+    void copyPresentationRelationships(OpcRelationshipList& output);
+    // The presentation's link to the slide of a page.
+    OpcRelationship presentationLink(int page) const;
+    void copyCustomParts();
+
+    // ---- Slides
+    // The page's slide as it is.
+    void copySlide(int page);
+    // For a slide that is written anew: its links, with all that they lead to copied. Without its notes these
+    // are left for the caller to write, under the name that their link gives.
+    OpcRelationshipList copySlideRelationships(int page, bool withNotes = true);
+    // The same for the notes of a slide.
+    OpcRelationshipList copyNotesRelationships(int page);
+
+    // The types of all parts that were copied. The types of those that the caller writes are his to add.
+    OpcContentTypes& contentTypes() { return m_contentTypes; }
+
+private:
+    // A part on its way into the output. Those that pages share have page 0.
+    struct Copy {
+        std::string source;
+        std::string name;
+        int page = 0;
+    };
+
+    bool isSecondCopy(int page) const;
+    bool take(const std::string& name);
+    std::string slideFor(const std::string& slide, int page) const;
+    std::string ownNameFor(const std::string& part, int page);
+    OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true);
+    void planShared(const std::string& part);
+    void copyPlanned();
+    void copyItem(const std::string& source, const std::string& name);
+
+    OpcPackage m_package;
+    PackageWriter& m_output;
+    std::vector<int> m_slideOfPage;
+    std::vector<std::string> m_slides;  // of the source, in their order
+    std::vector<std::string> m_slideIds;
+    OpcContentTypes m_contentTypes;
+    std::deque<Copy> m_planned;
+    std::unordered_set<std::string> m_taken;                        // names of the output, in small letters
+    std::map<std::pair<int, std::string>, std::string> m_ownNames;  // of what a second copy has for itself
+};
+
+}  // namespace kx

@@ -1,0 +1,47 @@
+// Old VML drawings hold things that newer parts only point to: where the note of a cell comment stands, and
+// the preview picture of an embedded object. This reads one shape of such a drawing, by its id:
+//
+//     VmlShapeReader shape("_x0000_s1025");
+//     package.parseItem(package.getVmlDrawingTarget(sheet), {&shape});
+//
+// What the drawing does not say stays 0 or empty.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/common/element_handler.h"
+#include "engine/common/utf8_text.h"
+
+namespace kx {
+
+class VmlShapeReader : public ElementHandler {
+public:
+    explicit VmlShapeReader(const Utf8Text& shapeId) : m_shapeId(shapeId.str()) {}
+
+    std::string imageRelId;
+
+    // From the style, in points.
+    double left = 0;
+    double top = 0;
+    double width = 0;
+    double height = 0;
+
+    // Cells, and offsets in pixels into them.
+    int32_t firstColumn = 0;
+    int32_t leftOffset = 0;
+    int32_t firstRow = 0;
+    int32_t topOffset = 0;
+    int32_t lastColumn = 0;
+    int32_t rightOffset = 0;
+    int32_t lastRow = 0;
+    int32_t bottomOffset = 0;
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    std::string m_shapeId;
+};
+
+}  // namespace kx
