@@ -1,64 +1,77 @@
 // An outline with exact coordinates: Anti-Grain Geometry's path storage, and the ways in which the engine's
-// integer figures enter it.
-//
-// Outlines that are only stroked follow the zero rule: a coordinate of exactly 0 becomes 1, so that lines
-// along the left and top edge of a page stay in sight. The operations that keep it say so.
+// figures enter it. Curves and arcs enter as lines.
 #pragma once
 
 #include <agg_path_storage.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/paint/path_recorder.h"
 
 namespace kx {
-
-class GdiPathRecorder;
 
 using PointD = agg::point_d;
 
 enum class PathExtent : uint8_t { nothing, line, area };
 
+// Where a path stands while figures are added that go on from one another.
+struct PathCursor {
+    PointD position{0, 0};
+    PointD figureStart{0, 0};
+};
+
+// The ellipse that touches the sides of a box.
+struct Oval {
+    explicit Oval(const VxRect& box)
+        : rx(std::abs(box.right * 0.5 - box.left * 0.5)),
+          ry(std::abs(box.bottom * 0.5 - box.top * 0.5)),
+          centre(box.left * 0.5 + box.right * 0.5, box.top * 0.5 + box.bottom * 0.5) {}
+
+    Oval grown(double by) const {
+        Oval oval = *this;
+        oval.rx = std::max(0.0, rx + by);
+        oval.ry = std::max(0.0, ry + by);
+        return oval;
+    }
+
+    double rx, ry;
+    PointD centre;
+};
+
 class PaintPath : public agg::path_storage {
 public:
-    void addRectD(double left, double top, double right, double bottom);
-    // Zero rule.
-    void addRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    // A rectangle, or a line where it has no width or no height. A line along coordinate 0 moves to 1, also
-    // in the arguments.
-    PathExtent addLineOrRect(int32_t& x1, int32_t& y1, int32_t& x2, int32_t& y2);
-
-    // With a current point, the line starts there and the current point moves to its end.
-    void addPolyline(std::span<const VxPoint> points, bool close, PointD* current = nullptr);
-    // Zero rule. `end` and `start` replace the last and the first vertex: they are where a line stops that
-    // ends in arrowheads.
-    void addPolylineEnds(std::span<const VxPoint> points, bool close, PointD* current = nullptr,
-                         const PointD* end = nullptr, const PointD* start = nullptr);
-    // The outline of an area; open where the points lie in one row or column, with at most one corner.
+    void addRect(double left, double top, double right, double bottom);
+    // A rectangle, or a line where it has no width or no height. A line along coordinate 0 moves to 1, to
+    // stay in sight.
+    PathExtent addLineOrRect(VxRect box);
+    // With the radii of the corners, which may be larger than the rectangle.
+    void addRoundRect(double left, double top, double right, double bottom, double rx, double ry);
+    void addEllipse(const Oval& oval);
+    void addLine(std::span<const PointD> points, bool close = false);
+    void addPolygon(std::span<const VxPoint> points);
+    // Also a polygon, but open where all points lie in one row or column, or have a single corner.
     PathExtent addPolylineShape(std::span<const VxPoint> points);
-    // Every polygon takes as many points as its count says.
     void addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
-    // Cubic curves, three points each after the first point or the current one. Points that are left over are
-    // ignored.
-    void addPolyBezier(std::span<const VxPoint> points, PointD* current = nullptr);
 
-    // Adds the vertices of another source. Unless it keeps its moves, it goes on with the current figure.
-    template <typename Source>
-    void append(Source&& source, bool keepMoves) {
-        double x, y;
-        source.rewind(0);
-        for (unsigned command = source.vertex(&x, &y); !agg::is_stop(command);
-             command = source.vertex(&x, &y)) {
-            if (agg::is_move_to(command) && !keepMoves) command = agg::path_cmd_line_to;
-            vertices().add_vertex(x, y, command);
-        }
-    }
-    // Adds all recorded figures, curves as lines. False when the path then is empty.
+    // Adds a recorded figure. What continues from the current position joins the open figure there, if any.
+    void addFigure(const PathRecord& record, PathCursor& cursor);
+    // Adds all of them. False when the path is empty then.
     bool replayRecords(const GdiPathRecorder& recorder);
 
-    // Of all vertices, control points included, in whole pixels.
+    // The truncated coordinates of the outermost vertices. Unset without any.
     VxRect getBounds() const;
 };
+
+// Cubic curves through 3n + 1 points, as a line. Points that are left over are ignored.
+std::vector<PointD> FlattenPolyBezier(std::span<const PointD> points);
+// The line that an arc record stands for: the arc; from the centre over the arc to the centre; or from the
+// current position over the arc, which moves the position to the arc's end. `grow` widens the ellipse all
+// round.
+std::vector<PointD> FlattenArc(const ArcRecord& arc, PointD& position, double grow = 0);
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <span>
 #include <variant>
 #include <vector>
@@ -25,14 +26,19 @@ struct RectRecord {
 struct RoundRectRecord {
     VxRect box;
     int32_t cornerWidth, cornerHeight;  // of the whole corner ellipse
+
+    int32_t radiusX() const { return std::abs(cornerWidth / 2); }
+    int32_t radiusY() const { return std::abs(cornerHeight / 2); }
 };
 struct EllipseRecord {
     VxRect box;
 };
 struct PointsRecord {
-    // The last two of the open and curved kinds go on from the current point.
+    // The `To` kinds go on from the current position. Curves have 3n + 1 points, or 3n when they go on.
     enum Kind : uint8_t { polyline, polylineTo, polygon, polyBezier, polyBezierTo } kind;
     std::vector<VxPoint> points;
+
+    bool goesOn() const { return kind == polylineTo || kind == polyBezierTo; }
 };
 struct ArcRecord {
     enum Type : uint8_t { open, pie, fromCurrentPoint };
@@ -54,22 +60,10 @@ struct FigureMarker {
 using PathRecord = std::variant<MoveRecord, LineRecord, RectRecord, RoundRectRecord, EllipseRecord,
                                 PointsRecord, ArcRecord, PolyPolygonRecord, FigureMarker>;
 
-// Adding answers false, and adds nothing, when there are no points or their number fits no figure.
 class GdiPathRecorder {
 public:
-    void addMove(double x, double y) { m_records.push_back(MoveRecord{x, y}); }
-    void addLine(double x, double y) { m_records.push_back(LineRecord{x, y}); }
-    void addRect(const VxRect& box) { m_records.push_back(RectRecord{box}); }
-    void addRoundRect(const VxRect& box, int32_t cornerWidth, int32_t cornerHeight) {
-        m_records.push_back(RoundRectRecord{box, cornerWidth, cornerHeight});
-    }
-    void addEllipse(const VxRect& box) { m_records.push_back(EllipseRecord{box}); }
-    void addArc(const ArcRecord& arc) { m_records.push_back(arc); }
-    void addFigureMarker(bool close, uint8_t value) { m_records.push_back(FigureMarker{close, value}); }
-    // Curves have 3n + 1 points, or 3n when they go on from the current point.
-    bool addPoints(PointsRecord::Kind kind, std::span<const VxPoint> points);
-    bool addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
-
+    // False, and nothing is added, without points, or when their number fits no curves.
+    bool add(PathRecord record);
     void clear() { m_records.clear(); }
     bool isEmpty() const { return m_records.empty(); }
     const std::vector<PathRecord>& recordedPath() const { return m_records; }

@@ -34,6 +34,8 @@
 namespace kx {
 
 enum class CombineMode : uint8_t;
+struct Figure;
+struct PaintBox;
 class ScanlineRasterizer;
 class SurfaceRenderer;
 
@@ -163,17 +165,28 @@ public:
     void drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent);
 
 private:
-    EngineBitmap* m_ownBitmap = nullptr;
+    struct Turn;
+
+    void setupSurface(EngineBitmap* bitmap);
+    void useClipRegion();
+
+    // Draws or records a figure (shape_procedure.cpp).
+    bool draw(PathRecord record, bool fills, bool strokes);
+    ScanlineRasterizer& startOutline();
+    void paint(Figure& figure);
+    void addStrokes(Figure& figure, const Turn& turn);
+    void fillWithPen();
+    void fillWithBrush(const PaintBox& box, bool isRound);
+
+    std::unique_ptr<EngineBitmap> m_ownBitmap;
     std::unique_ptr<SurfaceRenderer> m_renderer;  // while there is a bitmap
     std::unique_ptr<ScanlineRasterizer> m_rasterizer;
+    std::unique_ptr<ClipRegion> m_defaultClipRegion;
+    std::unique_ptr<CTextMeasure> m_defaultFont;
     RasterPen m_defaultPen;
     RasterBrush m_defaultBrush;
     RasterBrush* m_brush = &m_defaultBrush;
-    std::unique_ptr<ClipRegion> m_defaultClipRegion;
-    std::unique_ptr<CTextMeasure> m_defaultFont;
     std::optional<VxRect> m_fillBounds;
-    double m_x = 0;  // the current position
-    double m_y = 0;
     GdiPathRecorder m_recorder;
     bool m_pathOpen = false;
 };

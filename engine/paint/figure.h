@@ -1,0 +1,107 @@
+// A shape on its way from the operation that asks for it to the pixels: what the brush fills, what the pen
+// strokes, and which arrowheads its lines end in. The painter's operations and the replay of recorded paths
+// make their figures here, from one kind of record each.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/paint/device_context.h"
+#include "engine/paint/line_end.h"
+#include "engine/paint/paint_path.h"
+#include "engine/paint/path_recorder.h"
+#include "engine/paint/pen_attributes.h"
+
+namespace kx {
+
+// A rectangle that need not lie on whole pixels.
+struct PaintBox {
+    double left = 0;
+    double top = 0;
+    double right = 0;
+    double bottom = 0;
+
+    PaintBox() = default;
+    PaintBox(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) {}
+    explicit PaintBox(const VxRect& rect) : PaintBox(rect.left, rect.top, rect.right, rect.bottom) {}
+    static PaintBox around(std::span<const PointD> points);
+};
+
+struct Figure {
+    struct Stroke {
+        PaintPath path;
+        double width;
+    };
+    struct Tip {
+        Arrowhead arrowhead;
+        PointD point;
+        PointD behind;  // on the line, to tell the direction
+    };
+
+    // What gradients are laid out on, and what the figure turns about.
+    PaintBox box;
+    bool turnsAboutWholePixel = false;
+    bool isRound = false;  // for gradients
+
+    PaintPath inside;
+    std::vector<Stroke> strokes;
+    std::vector<Tip> tips;
+    LineCap cap = LineCap::butt;
+    LineJoin join = LineJoin::miter;
+};
+
+class FigureMaker {
+public:
+    // What is wanted of the figures; the rest stays empty.
+    bool fills = false;
+    bool strokes = false;
+    bool isDashed = false;
+    // One stroke for each line, whatever kind the pen has.
+    bool singleLines = false;
+    bool startArrowhead = true;
+    bool endArrowhead = true;
+
+    // Figures go on from the position and move it.
+    FigureMaker(const PenAttributes& pen, FlipMode flip, PointD& position)
+        : m_pen(pen), m_flip(flip), m_position(position) {}
+
+    Figure operator()(const MoveRecord& move);
+    Figure operator()(const LineRecord& line);
+    Figure operator()(const PointsRecord& record);
+    Figure operator()(const RectRecord& rect);
+    Figure operator()(const RoundRectRecord& rect);
+    Figure operator()(const EllipseRecord& ellipse);
+    Figure operator()(const ArcRecord& arc);
+    Figure operator()(const PolyPolygonRecord& polygons);
+    Figure operator()(const FigureMarker&) { return {}; }
+
+    Figure polyline(std::span<const PointD> line);
+
+private:
+    // One of the parallel lines of a compound pen.
+    struct Component {
+        double offset;  // outwards, or sidewards from a straight line
+        double width;
+    };
+
+    Figure polygon(std::span<const VxPoint> points);
+    Figure polyBezier(std::span<const PointD> points);
+
+    std::vector<Component> componentsOfLine() const;
+    std::vector<Component> componentsOfShape() const;
+    void addStroke(Figure& figure, PaintPath path, double width) const;
+    CutLine cutLine(std::span<const PointD> line) const;
+    // A line that stops where its arrowheads begin.
+    void addOpenStroke(Figure& figure, std::span<const PointD> line, double width) const;
+    void addTips(Figure& figure, std::span<const PointD> line) const;
+    // What an area without an extent is filled as, unless it is outlined too: a line of one pixel.
+    void fillCollapsed(Figure& figure) const;
+    // Thin lines have plain ends and corners.
+    bool showsCapAndJoin() const { return m_pen.width > 1; }
+
+    const PenAttributes& m_pen;
+    FlipMode m_flip;
+    PointD& m_position;
+};
+
+}  // namespace kx

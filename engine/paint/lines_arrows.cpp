@@ -1,0 +1,143 @@
+// Lines, polylines and polygons, and where the arrowheads at their ends go.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "engine/paint/figure.h"
+#include "engine/paint/point_arrays.h"
+
+namespace kx {
+
+namespace {
+
+// A line along the left or top edge of a page would lie outside of it.
+PointD KeepInSight(double x, double y) { return {x == 0 ? 1 : x, y == 0 ? 1 : y}; }
+
+PointD Shifted(PointD point, PointD direction, double distance) {
+    return {point.x + direction.x * distance, point.y + direction.y * distance};
+}
+
+}  // namespace
+
+PaintBox PaintBox::around(std::span<const PointD> points) {
+    if (points.empty()) return {};
+    PaintBox box(points[0].x, points[0].y, points[0].x, points[0].y);
+    for (const PointD& point : points) {
+        box.left = std::min(box.left, point.x);
+        box.top = std::min(box.top, point.y);
+        box.right = std::max(box.right, point.x);
+        box.bottom = std::max(box.bottom, point.y);
+    }
+    return box;
+}
+
+std::vector<FigureMaker::Component> FigureMaker::componentsOfLine() const {
+    double u = m_pen.effectiveWidth;
+    double side = m_flip == FlipMode::vertical || m_flip == FlipMode::both ? -1 : 1;
+    switch (singleLines ? LineKind::single : m_pen.kind) {
+        case LineKind::twice:
+            return {{u / 3, u / 3}, {-u / 3, u / 3}};
+        case LineKind::thickThin:
+            return {{-side * u / 4, u / 2}, {side * u * 3 / 8, u / 4}};
+        case LineKind::thinThick:
+            return {{side * u / 4, u / 2}, {-side * u * 3 / 8, u / 4}};
+        case LineKind::triple:
+            return {{-u / 2, u / 6}, {0, u / 3}, {u / 2, u / 6}};
+        default:
+            return {{0, double(m_pen.width)}};
+    }
+}
+
+void FigureMaker::addStroke(Figure& figure, PaintPath path, double width) const {
+    figure.strokes.push_back({std::move(path), width});
+}
+
+CutLine FigureMaker::cutLine(std::span<const PointD> line) const {
+    return CutLineEnds(line, LineEnd::metrics(m_pen, startArrowhead ? m_pen.start : Arrowhead{}),
+                       LineEnd::metrics(m_pen, endArrowhead ? m_pen.end : Arrowhead{}));
+}
+
+void FigureMaker::addOpenStroke(Figure& figure, std::span<const PointD> line, double width) const {
+    PaintPath path;
+    path.addLine(cutLine(line).points);
+    addStroke(figure, std::move(path), width);
+}
+
+void FigureMaker::addTips(Figure& figure, std::span<const PointD> line) const {
+    CutLine cut = cutLine(line);
+    if (endArrowhead && m_pen.end) figure.tips.push_back({m_pen.end, line.back(), cut.behindEnd});
+    if (startArrowhead && m_pen.start) figure.tips.push_back({m_pen.start, line.front(), cut.behindStart});
+}
+
+Figure FigureMaker::operator()(const MoveRecord& move) {
+    m_position = {move.x, move.y};
+    return {};
+}
+
+Figure FigureMaker::operator()(const LineRecord& line) {
+    std::array ends{m_position, PointD(line.x, line.y)};
+    m_position = ends[1];
+    double length = std::hypot(ends[1].x - ends[0].x, ends[1].y - ends[0].y);
+    if (!strokes || !(length > 0)) return {};
+
+    Figure figure;
+    figure.box = PaintBox::around(ends);
+    figure.turnsAboutWholePixel = true;
+    if (showsCapAndJoin()) figure.cap = m_pen.cap;
+    PointD across((ends[0].y - ends[1].y) / length, (ends[1].x - ends[0].x) / length);
+    for (const Component& part : componentsOfLine()) {
+        std::array shifted{Shifted(ends[0], across, part.offset), Shifted(ends[1], across, part.offset)};
+        addOpenStroke(figure, shifted, part.width);
+    }
+    addTips(figure, ends);
+    return figure;
+}
+
+Figure FigureMaker::polyline(std::span<const PointD> line) {
+    if (!strokes || line.size() < 2) return {};
+    Figure figure;
+    figure.box = PaintBox::around(line);
+    figure.turnsAboutWholePixel = true;
+    if (showsCapAndJoin()) {
+        figure.cap = m_pen.cap;
+        if (!isDashed) figure.join = m_pen.join;
+    }
+    addOpenStroke(figure, line, m_pen.width);
+    addTips(figure, line);
+    return figure;
+}
+
+Figure FigureMaker::polygon(std::span<const VxPoint> points) {
+    if (points.size() < 2) return {};
+    Figure figure;
+    figure.box = PaintBox(RectFromPoints(points));
+    if (fills && figure.inside.addPolylineShape(points) == PathExtent::line) fillCollapsed(figure);
+    if (strokes) {
+        std::vector<PointD> line;
+        for (VxPoint point : points) line.push_back(KeepInSight(point.x, point.y));
+        PaintPath path;
+        path.addLine(line, true);
+        addStroke(figure, std::move(path), m_pen.width);
+    }
+    return figure;
+}
+
+Figure FigureMaker::operator()(const PointsRecord& record) {
+    const std::vector<VxPoint>& points = record.points;
+    if (record.kind == PointsRecord::polygon) return polygon(points);
+    if (record.kind == PointsRecord::polylineTo && points.size() == 1) {
+        return (*this)(LineRecord{double(points[0].x), double(points[0].y)});
+    }
+
+    bool isCurve = record.kind == PointsRecord::polyBezier || record.kind == PointsRecord::polyBezierTo;
+    std::vector<PointD> line;
+    if (record.goesOn()) line.push_back(m_position);
+    for (VxPoint point : points) line.emplace_back(point.x, point.y);
+    if (record.goesOn() && !points.empty()) m_position = line.back();
+    if (isCurve) return polyBezier(line);
+    for (PointD& point : line) point = KeepInSight(point.x, point.y);
+    return polyline(line);
+}
+
+}  // namespace kx

@@ -1,0 +1,237 @@
+#include "engine/paint/paint_path.h"
+
+#include <agg_arc.h>
+#include <agg_curves.h>
+#include <agg_ellipse.h>
+#include <agg_rounded_rect.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+
+namespace kx {
+
+namespace {
+
+// Whether the way from a over b to c leaves the row or column that a and b lie in.
+bool IsCorner(VxPoint a, VxPoint b, VxPoint c) {
+    if (a.x != b.x && a.y != b.y) return true;
+    if (a.x != b.x) return c.y != a.y;
+    if (a.y != b.y) return c.x != a.x;
+    return c.x != a.x && c.y != a.y;
+}
+
+std::vector<PointD> ToPointsD(std::span<const VxPoint> points) {
+    std::vector<PointD> exact;
+    exact.reserve(points.size() + 1);
+    for (VxPoint point : points) exact.emplace_back(point.x, point.y);
+    return exact;
+}
+
+template <typename Point>
+void AddPoints(PaintPath& path, std::span<const Point> points) {
+    if (points.empty()) return;
+    path.move_to(points[0].x, points[0].y);
+    for (const Point& point : points.subspan(1)) path.line_to(point.x, point.y);
+}
+
+struct FigureAdder {
+    PaintPath& path;
+    PathCursor& cursor;
+
+    void operator()(const MoveRecord& move) {
+        path.move_to(move.x, move.y);
+        cursor.position = cursor.figureStart = {move.x, move.y};
+    }
+    void operator()(const LineRecord& line) { goOn(std::array{cursor.position, PointD(line.x, line.y)}); }
+    void operator()(const RectRecord& rect) {
+        path.addRect(rect.box.left, rect.box.top, rect.box.right, rect.box.bottom);
+    }
+    void operator()(const RoundRectRecord& rect) {
+        VxRect box = rect.box;
+        SortCorners(box.left, box.top, box.right, box.bottom);
+        path.addRoundRect(box.left, box.top, box.right, box.bottom, rect.radiusX(), rect.radiusY());
+    }
+    void operator()(const EllipseRecord& ellipse) { path.addEllipse(Oval(ellipse.box)); }
+    void operator()(const ArcRecord& arc) {
+        PointD end = cursor.position;
+        std::vector<PointD> line = FlattenArc(arc, end);
+        arc.type == ArcRecord::fromCurrentPoint ? goOn(line) : path.addLine(line);
+    }
+    void operator()(const PointsRecord& record) {
+        std::vector<PointD> points = ToPointsD(record.points);
+        if (record.goesOn()) points.insert(points.begin(), cursor.position);
+        switch (record.kind) {
+            case PointsRecord::polyline:
+                path.addLine(points);
+                break;
+            case PointsRecord::polygon:
+                path.addLine(points, true);
+                break;
+            case PointsRecord::polylineTo:
+                goOn(points);
+                break;
+            case PointsRecord::polyBezier:
+                path.addLine(FlattenPolyBezier(points));
+                break;
+            case PointsRecord::polyBezierTo:
+                goOn(FlattenPolyBezier(points));
+                break;
+        }
+    }
+    void operator()(const PolyPolygonRecord& polygons) {
+        path.addPolyPolygon(polygons.points, polygons.counts);
+    }
+    void operator()(const FigureMarker& marker) {
+        if (!marker.close) return;
+        path.close_polygon();
+        cursor.position = cursor.figureStart;
+    }
+
+    // Adds a line that starts at the current position: to the open figure, if that ends there.
+    void goOn(std::span<const PointD> line) {
+        double x, y;
+        bool joins =
+            agg::is_vertex(path.last_vertex(&x, &y)) && x == cursor.position.x && y == cursor.position.y;
+        if (!joins) {
+            path.move_to(cursor.position.x, cursor.position.y);
+            cursor.figureStart = cursor.position;
+        }
+        for (const PointD& point : line.subspan(1)) path.line_to(point.x, point.y);
+        cursor.position = line.back();
+    }
+};
+
+}  // namespace
+
+void PaintPath::addRect(double left, double top, double right, double bottom) {
+    move_to(left, top);
+    line_to(right, top);
+    line_to(right, bottom);
+    line_to(left, bottom);
+    close_polygon();
+}
+
+PathExtent PaintPath::addLineOrRect(VxRect box) {
+    if (box.left == box.right && box.top == box.bottom) return PathExtent::nothing;
+    if (box.left != box.right && box.top != box.bottom) {
+        addRect(box.left, box.top, box.right, box.bottom);
+        return PathExtent::area;
+    }
+    if (box.left == 0 && box.right == 0) {
+        box.left = box.right = 1;
+    } else if (box.top == 0 && box.bottom == 0) {
+        box.top = box.bottom = 1;
+    }
+    move_to(box.left, box.top);
+    line_to(box.right, box.bottom);
+    return PathExtent::line;
+}
+
+void PaintPath::addRoundRect(double left, double top, double right, double bottom, double rx, double ry) {
+    agg::rounded_rect shape(left, top, right, bottom, 0);
+    shape.radius(rx, ry);
+    concat_path(shape);
+}
+
+void PaintPath::addEllipse(const Oval& oval) {
+    agg::ellipse shape(oval.centre.x, oval.centre.y, oval.rx, oval.ry);
+    concat_path(shape);
+}
+
+void PaintPath::addLine(std::span<const PointD> points, bool close) {
+    AddPoints(*this, points);
+    if (close) close_polygon();
+}
+
+void PaintPath::addPolygon(std::span<const VxPoint> points) {
+    AddPoints(*this, points);
+    close_polygon();
+}
+
+PathExtent PaintPath::addPolylineShape(std::span<const VxPoint> points) {
+    if (points.size() < 2) return PathExtent::nothing;
+    AddPoints(*this, points);
+    int corners = 0;
+    for (size_t i = 1; i + 1 < points.size(); ++i)
+        corners += IsCorner(points[i - 1], points[i], points[i + 1]);
+    VxPoint first = points.front(), beforeLast = points[points.size() - 2], last = points.back();
+    bool returns =
+        (first.x == last.x && beforeLast.x == last.x) || (first.y == last.y && beforeLast.y == last.y);
+    if (corners == 0 || (corners == 1 && returns)) return PathExtent::line;
+    close_polygon();
+    return PathExtent::area;
+}
+
+void PaintPath::addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts) {
+    for (int32_t wanted : counts) {
+        size_t count = std::min(points.size(), static_cast<size_t>(std::max(wanted, 0)));
+        addPolygon(points.first(count));
+        points = points.subspan(count);
+    }
+}
+
+void PaintPath::addFigure(const PathRecord& record, PathCursor& cursor) {
+    std::visit(FigureAdder{*this, cursor}, record);
+}
+
+bool PaintPath::replayRecords(const GdiPathRecorder& recorder) {
+    PathCursor cursor;
+    for (const PathRecord& record : recorder.recordedPath()) addFigure(record, cursor);
+    return total_vertices() != 0;
+}
+
+VxRect PaintPath::getBounds() const {
+    VxRect bounds;
+    for (unsigned i = 0; i < total_vertices(); ++i) {
+        double x, y;
+        if (!agg::is_vertex(vertex(i, &x, &y))) continue;
+        if (bounds.isEmpty()) bounds = {ToInt(x), ToInt(y), ToInt(x), ToInt(y)};
+        bounds.includePoint(ToInt(x), ToInt(y));
+    }
+    return bounds;
+}
+
+std::vector<PointD> FlattenPolyBezier(std::span<const PointD> points) {
+    if (points.empty()) return {};
+    std::vector<PointD> line{points[0]};
+    for (size_t i = 0; i + 3 < points.size(); i += 3) {
+        agg::curve4_div curve(points[i].x, points[i].y, points[i + 1].x, points[i + 1].y, points[i + 2].x,
+                              points[i + 2].y, points[i + 3].x, points[i + 3].y);
+        PointD point{0, 0};
+        curve.rewind(0);
+        curve.vertex(&point.x, &point.y);  // where the line already stands
+        while (!agg::is_stop(curve.vertex(&point.x, &point.y))) line.push_back(point);
+    }
+    return line;
+}
+
+std::vector<PointD> FlattenArc(const ArcRecord& arc, PointD& position, double grow) {
+    Oval oval = Oval(arc.box).grown(grow);
+
+    // On paper angles grow counter-clockwise, here clockwise, for y grows downwards. An end behind the start
+    // is one turn further, and more turns than one look like one.
+    bool clockwise = arc.direction != ArcDirection::counterClockwise;
+    double start = -DegToRad(std::remainder(arc.startAngle, 360.0));
+    double sweep = DegToRad(double{arc.endAngle} - arc.startAngle) * (clockwise ? -1 : 1);
+    if (!std::isfinite(start) || !std::isfinite(sweep)) start = sweep = 0;
+    if (sweep < 0) sweep -= 2 * kPi * std::floor(sweep / (2 * kPi));
+    if (sweep > 2 * kPi) sweep = 2 * kPi + std::fmod(sweep, 2 * kPi);
+    double end = clockwise ? start + sweep : start - sweep;
+
+    std::vector<PointD> line;
+    if (arc.type == ArcRecord::pie) line.push_back(oval.centre);
+    if (arc.type == ArcRecord::fromCurrentPoint) line.push_back(position);
+    agg::arc source(oval.centre.x, oval.centre.y, oval.rx, oval.ry, start, end, clockwise);
+    PointD point{0, 0};
+    source.rewind(0);
+    while (!agg::is_stop(source.vertex(&point.x, &point.y))) line.push_back(point);
+    if (arc.type == ArcRecord::pie) line.push_back(oval.centre);
+    if (arc.type == ArcRecord::fromCurrentPoint) position = line.back();
+    return line;
+}
+
+}  // namespace kx

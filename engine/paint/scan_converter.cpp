@@ -1,0 +1,239 @@
+#include "engine/paint/scan_converter.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace kx {
+
+namespace {
+
+// Beyond this many cells (16 MB) they are folded: outlines from files may cross a page any number of times.
+constexpr unsigned kMostCells = 1 << 20;
+
+constexpr std::array<uint8_t, 256> kSquares = [] {
+    std::array<uint8_t, 256> squares{};
+    for (int i = 0; i < 256; ++i) squares[i] = static_cast<uint8_t>((i * i + 127) / 255);
+    return squares;
+}();
+
+// Keeps what files may hold (infinities, NaN) out of the clipper's divisions.
+double Sane(double coordinate) {
+    constexpr double kFar = 1e9;
+    return coordinate > -kFar ? std::min(coordinate, kFar) : coordinate <= -kFar ? -kFar : 0;
+}
+
+}  // namespace
+
+void ScanlineRasterizer::reset() {
+    m_cells.reset();
+    m_sums = {};
+    m_finished = false;
+    m_isEmpty = true;
+    m_isDrawing = false;
+}
+
+void ScanlineRasterizer::resetAll() {
+    reset();
+    coverageMode = CoverageMode::raw;
+    fillRule = FillRule::winding;
+    aliased = false;
+    suppressMoveTo = false;
+    m_autoClose = true;
+    m_figureMode = FigureMode::standard;
+    m_startIsKept = false;
+    m_start = m_current = {0, 0};
+}
+
+void ScanlineRasterizer::setClipBox(const VxRect& box) {
+    reset();
+    m_clipBox = {std::max(box.left, 0), std::max(box.top, 0), std::max(box.right, 0),
+                 std::max(box.bottom, 0)};
+    SortCorners(m_clipBox.left, m_clipBox.top, m_clipBox.right, m_clipBox.bottom);
+    m_clipper.clip_box(m_clipBox.left, m_clipBox.top, m_clipBox.right, m_clipBox.bottom);
+}
+
+void ScanlineRasterizer::setFigureMode(FigureMode mode) {
+    if (mode == FigureMode::keepFirstStart || m_figureMode == FigureMode::keepFirstStart) {
+        m_startIsKept = false;
+    } else if (mode == FigureMode::keepStart) {
+        m_start = m_current;
+    }
+    m_figureMode = mode;
+    if (mode != FigureMode::standard) m_autoClose = false;
+}
+
+void ScanlineRasterizer::moveTo(double x, double y) {
+    if (m_finished) reset();
+    if (m_autoClose) closePolygon();
+    PointD point{Sane(x), Sane(y)};
+
+    bool keepsStart = m_figureMode == FigureMode::keepStart ||
+                      (m_figureMode == FigureMode::keepFirstStart && m_startIsKept);
+    if (m_isEmpty || !keepsStart) {
+        m_start = point;
+        m_startIsKept = true;
+    }
+    if (m_isEmpty) m_min = m_max = point;
+    m_isEmpty = false;
+    m_isDrawing = false;
+    m_clipper.move_to(point.x, point.y);
+    m_current = point;
+    include(point);
+}
+
+void ScanlineRasterizer::lineTo(double x, double y) {
+    if (m_finished) reset();
+    PointD point{Sane(x), Sane(y)};
+    drawTo(point);
+    include(point);
+    m_isDrawing = true;
+}
+
+void ScanlineRasterizer::closePolygon() {
+    if (!m_isDrawing) return;
+    drawTo(m_start);
+    m_isDrawing = false;
+}
+
+void ScanlineRasterizer::addVertex(double x, double y, unsigned command) {
+    if (agg::is_move_to(command)) {
+        if (!suppressMoveTo) moveTo(x, y);
+    } else if (agg::is_vertex(command)) {
+        lineTo(x, y);
+    } else if (agg::is_close(command)) {
+        closePolygon();
+    }
+}
+
+void ScanlineRasterizer::drawTo(PointD point) {
+    Edges edges{*this};
+    m_clipper.line_to(edges, point.x, point.y);
+    m_current = point;
+    if (m_cells.total_cells() > kMostCells) foldCells();
+}
+
+void ScanlineRasterizer::include(PointD point) {
+    m_min = {std::min(m_min.x, point.x), std::min(m_min.y, point.y)};
+    m_max = {std::max(m_max.x, point.x), std::max(m_max.y, point.y)};
+}
+
+VxRect ScanlineRasterizer::getBounds() const {
+    if (m_isEmpty) return {};
+    return {ToInt(std::floor(m_min.x)), ToInt(std::floor(m_min.y)), ToInt(std::floor(m_max.x)),
+            ToInt(std::floor(m_max.y))};
+}
+
+void ScanlineRasterizer::Edges::line(int x1, int y1, int x2, int y2) {
+    if (rasterizer.aliased) {
+        rasterizer.addAliasedEdge(x1, y1, x2, y2);
+    } else {
+        rasterizer.m_cells.line(x1, y1, x2, y2);
+    }
+}
+
+// In every row that the edge crosses it covers all that lies right of one pixel column. An edge on the left
+// side of a column's pixel does just that.
+void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
+    int row = y1 >> agg::poly_subpixel_shift;
+    int rows = std::abs((y2 >> agg::poly_subpixel_shift) - row);
+    if (rows == 0) return;
+    bool down = y2 > y1;
+    int step = (x2 - x1) / rows;
+    int x = x1;
+    for (int i = 0; i < rows; ++i) {
+        if (!down) x = i == rows - 1 ? x2 : x + step;
+        int column = x & ~agg::poly_subpixel_mask;
+        int top = (down ? row + i : row - i - 1) * agg::poly_subpixel_scale;
+        int bottom = top + agg::poly_subpixel_scale;
+        m_cells.line(column, down ? top : bottom, column, down ? bottom : top);
+        if (down) x += step;
+    }
+}
+
+bool ScanlineRasterizer::finish() {
+    if (m_autoClose) closePolygon();
+    m_finished = true;
+    if (m_sums) foldCells();
+    m_cells.sort_cells();
+    return m_sums || m_cells.total_cells() != 0;
+}
+
+// The columns of one row from left to right, each once.
+void ScanlineRasterizer::collectColumns(int y) {
+    m_columns.clear();
+    if (m_sums) {
+        for (const Column& sum : sumsOfRow(y)) {
+            if (sum.cover != 0 || sum.area != 0) m_columns.push_back(sum);
+        }
+        return;
+    }
+    const agg::cell_aa* const* cells = m_cells.scanline_cells(static_cast<unsigned>(y));
+    unsigned count = m_cells.scanline_num_cells(static_cast<unsigned>(y));
+    for (unsigned i = 0; i < count; ++i) {
+        const agg::cell_aa& cell = *cells[i];
+        if (m_columns.empty() || m_columns.back().x != cell.x) m_columns.push_back({cell.x, 0, 0});
+        m_columns.back().cover += cell.cover;
+        m_columns.back().area += cell.area;
+    }
+}
+
+uint8_t ScanlineRasterizer::coverageOf(int64_t area) const {
+    int64_t coverage = std::abs(area >> 9);
+    if (fillRule == FillRule::evenOdd) {
+        coverage &= 511;
+        if (coverage > 256) coverage = 512 - coverage;
+    }
+    uint8_t level = static_cast<uint8_t>(std::min<int64_t>(coverage, 255));
+    return coverageMode == CoverageMode::squared ? kSquares[level] : level;
+}
+
+// Cells of one pixel only ever get added up, so one sum for each pixel can stand for any number of them.
+// While there is no memory for the sums, the cells go on growing.
+void ScanlineRasterizer::foldCells() {
+    int width = m_clipBox.right - m_clipBox.left + 1;
+    int height = m_clipBox.bottom - m_clipBox.top + 1;
+    if (!m_sums) {
+        m_sums = HeapBlock::zeroed(sizeof(Column) * static_cast<size_t>(width) * static_cast<size_t>(height));
+        if (!m_sums) return;
+        for (int y = m_clipBox.top; y <= m_clipBox.bottom; ++y) {
+            int x = m_clipBox.left;
+            for (Column& sum : sumsOfRow(y)) sum.x = x++;
+        }
+    }
+    m_cells.sort_cells();
+    if (m_cells.total_cells() != 0) {
+        for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) {
+            std::span<Column> sums = sumsOfRow(y);
+            const agg::cell_aa* const* cells = m_cells.scanline_cells(static_cast<unsigned>(y));
+            unsigned count = m_cells.scanline_num_cells(static_cast<unsigned>(y));
+            for (unsigned i = 0; i < count; ++i) {
+                Column& sum = sums[static_cast<size_t>(cells[i]->x - m_clipBox.left)];
+                sum.cover += cells[i]->cover;
+                sum.area += cells[i]->area;
+            }
+        }
+    }
+    m_cells.reset();
+}
+
+std::span<ScanlineRasterizer::Column> ScanlineRasterizer::sumsOfRow(int y) const {
+    size_t width = static_cast<size_t>(m_clipBox.right - m_clipBox.left + 1);
+    return {reinterpret_cast<Column*>(m_sums.data()) + static_cast<size_t>(y - m_clipBox.top) * width, width};
+}
+
+void ScanlineRasterizer::renderSolid(SurfaceRenderer& renderer, Rgba color) {
+    struct Sink {
+        SurfaceRenderer& renderer;
+        Rgba color;
+        void run(int x, int y, int length, uint8_t coverage) {
+            renderer.blendRun(x, y, length, color, coverage);
+        }
+        void span(int x, int y, int length, const uint8_t* coverages) {
+            renderer.blendSpan(x, y, length, color, coverages);
+        }
+    };
+    sweep(Sink{renderer, color});
+}
+
+}  // namespace kx
