@@ -136,8 +136,8 @@ const uint8_t* ClipRegion::buildMask() {
     for (const Item& item : m_items) {
         PaintPath path;
         path.replayRecords(item.shape);
+        TurnClockwise(path);
         if (item.mode == CombineMode::unite) {
-            TurnClockwise(path);
             rasterizer.addPath(path);
             continue;
         }

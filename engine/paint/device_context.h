@@ -55,8 +55,8 @@ public:
     // Answers the mode before.
     DrawMode setDrawMode(DrawMode mode);
 
-    // ---- Rectangles that limit the drawing. They end before their right and bottom, are cut to the bitmap
-    // of the moment, and count as not set while right or bottom is 0.
+    // ---- Rectangles that limit the drawing. They end before their right and bottom and are cut to the
+    // bitmap of the moment. One without width or height isn't set; it reads as 0, 0, 0, 0.
     void setClipRect(const VxRect& rect);
     void clearClipRect() { setClipRect({0, 0, 0, 0}); }
     const VxRect& getClipRect() const { return m_clipRect; }
@@ -113,6 +113,7 @@ protected:
     ClipRegion* m_clipRegion = nullptr;
     DrawMode m_drawMode = DrawMode::copy;
     VxRect m_clipRect{0, 0, 0, 0};
+    VxRect m_shapeClip{0, 0, 0, 0};  // the same, but a new bitmap clears it
     VxRect m_firstPaintRect{0, 0, 0, 0};
     VxRect m_secondPaintRect{0, 0, 0, 0};
 

@@ -44,6 +44,7 @@ struct Figure {
     bool isRound = false;  // for gradients
 
     PaintPath inside;
+    bool isAliased = false;  // inside, in whole pixels
     std::vector<Stroke> strokes;
     std::vector<Tip> tips;
     LineCap cap = LineCap::butt;
@@ -75,7 +76,10 @@ public:
     Figure operator()(const PolyPolygonRecord& polygons);
     Figure operator()(const FigureMarker&) { return {}; }
 
-    Figure polyline(std::span<const PointD> line);
+    // A line of at least two points.
+    Figure polyline(std::span<const PointD> line, bool close = false);
+    // The whole line of a figure that isn't closed, from the position if it goes on from there.
+    std::vector<PointD> lineOf(const PathRecord& record);
 
 private:
     // One of the parallel lines of a compound pen.
@@ -85,7 +89,8 @@ private:
     };
 
     Figure polygon(std::span<const VxPoint> points);
-    Figure polyBezier(std::span<const PointD> points);
+    Figure polyBezier(const PointsRecord& record);
+    std::vector<PointD> pointsOf(const PointsRecord& record) const;
 
     std::vector<Component> componentsOfLine() const;
     std::vector<Component> componentsOfShape() const;

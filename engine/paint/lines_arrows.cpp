@@ -1,11 +1,13 @@
 // Lines, polylines and polygons, and where the arrowheads at their ends go.
+#include <agg_conv_adaptor_vcgen.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <utility>
 
 #include "engine/paint/figure.h"
-#include "engine/paint/point_arrays.h"
+#include "engine/paint/stroke_outline.h"
 
 namespace kx {
 
@@ -70,6 +72,13 @@ void FigureMaker::addTips(Figure& figure, std::span<const PointD> line) const {
     if (startArrowhead && m_pen.start) figure.tips.push_back({m_pen.start, line.front(), cut.behindStart});
 }
 
+void FigureMaker::fillCollapsed(Figure& figure) const {
+    PaintPath line = std::exchange(figure.inside, {});
+    if (strokes) return;
+    agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> outline(line);
+    figure.inside.concat_path(outline);
+}
+
 Figure FigureMaker::operator()(const MoveRecord& move) {
     m_position = {move.x, move.y};
     return {};
@@ -94,7 +103,7 @@ Figure FigureMaker::operator()(const LineRecord& line) {
     return figure;
 }
 
-Figure FigureMaker::polyline(std::span<const PointD> line) {
+Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
     if (!strokes || line.size() < 2) return {};
     Figure figure;
     figure.box = PaintBox::around(line);
@@ -103,15 +112,21 @@ Figure FigureMaker::polyline(std::span<const PointD> line) {
         figure.cap = m_pen.cap;
         if (!isDashed) figure.join = m_pen.join;
     }
-    addOpenStroke(figure, line, m_pen.width);
-    addTips(figure, line);
+    if (close) {
+        PaintPath path;
+        path.addLine(line, true);
+        addStroke(figure, std::move(path), m_pen.width);
+    } else {
+        addOpenStroke(figure, line, m_pen.width);
+        addTips(figure, line);
+    }
     return figure;
 }
 
 Figure FigureMaker::polygon(std::span<const VxPoint> points) {
     if (points.size() < 2) return {};
     Figure figure;
-    figure.box = PaintBox(RectFromPoints(points));
+    figure.box = PaintBox(BoundingRectOfPoints(points));
     if (fills && figure.inside.addPolylineShape(points) == PathExtent::line) fillCollapsed(figure);
     if (strokes) {
         std::vector<PointD> line;
@@ -124,20 +139,34 @@ Figure FigureMaker::polygon(std::span<const VxPoint> points) {
 }
 
 Figure FigureMaker::operator()(const PointsRecord& record) {
-    const std::vector<VxPoint>& points = record.points;
-    if (record.kind == PointsRecord::polygon) return polygon(points);
-    if (record.kind == PointsRecord::polylineTo && points.size() == 1) {
-        return (*this)(LineRecord{double(points[0].x), double(points[0].y)});
+    if (record.kind == PointsRecord::polygon) return polygon(record.points);
+    if (record.isCurve()) return polyBezier(record);
+    if (record.kind == PointsRecord::polylineTo && record.points.size() == 1) {
+        return (*this)(LineRecord{double(record.points[0].x), double(record.points[0].y)});
     }
+    return polyline(lineOf(record));
+}
 
-    bool isCurve = record.kind == PointsRecord::polyBezier || record.kind == PointsRecord::polyBezierTo;
-    std::vector<PointD> line;
-    if (record.goesOn()) line.push_back(m_position);
-    for (VxPoint point : points) line.emplace_back(point.x, point.y);
-    if (record.goesOn() && !points.empty()) m_position = line.back();
-    if (isCurve) return polyBezier(line);
-    for (PointD& point : line) point = KeepInSight(point.x, point.y);
-    return polyline(line);
+std::vector<PointD> FigureMaker::pointsOf(const PointsRecord& record) const {
+    std::vector<PointD> points;
+    if (record.goesOn()) points.push_back(m_position);
+    for (VxPoint point : record.points) points.emplace_back(point.x, point.y);
+    return points;
+}
+
+std::vector<PointD> FigureMaker::lineOf(const PathRecord& record) {
+    if (auto line = std::get_if<LineRecord>(&record)) {
+        return {std::exchange(m_position, PointD(line->x, line->y)), m_position};
+    }
+    if (auto arc = std::get_if<ArcRecord>(&record)) return FlattenArc(*arc, m_position);
+    auto figure = std::get_if<PointsRecord>(&record);
+    if (!figure) return {};
+
+    std::vector<PointD> points = pointsOf(*figure);
+    if (figure->goesOn()) m_position = points.back();
+    if (figure->isCurve()) return FlattenPolyBezier(points);
+    for (PointD& point : points) point = KeepInSight(point.x, point.y);
+    return points;
 }
 
 }  // namespace kx

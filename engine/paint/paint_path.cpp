@@ -44,64 +44,55 @@ struct FigureAdder {
 
     void operator()(const MoveRecord& move) {
         path.move_to(move.x, move.y);
-        cursor.position = cursor.figureStart = {move.x, move.y};
+        cursor = {{move.x, move.y}, {move.x, move.y}, true};
     }
     void operator()(const LineRecord& line) { goOn(std::array{cursor.position, PointD(line.x, line.y)}); }
     void operator()(const RectRecord& rect) {
         path.addRect(rect.box.left, rect.box.top, rect.box.right, rect.box.bottom);
+        cursor.isOpen = false;
     }
     void operator()(const RoundRectRecord& rect) {
         VxRect box = rect.box;
         SortCorners(box.left, box.top, box.right, box.bottom);
         path.addRoundRect(box.left, box.top, box.right, box.bottom, rect.radiusX(), rect.radiusY());
+        cursor.isOpen = false;
     }
-    void operator()(const EllipseRecord& ellipse) { path.addEllipse(Oval(ellipse.box)); }
+    void operator()(const EllipseRecord& ellipse) {
+        path.addEllipse(Oval(ellipse.box));
+        cursor.isOpen = false;
+    }
     void operator()(const ArcRecord& arc) {
         PointD end = cursor.position;
         std::vector<PointD> line = FlattenArc(arc, end);
-        arc.type == ArcRecord::fromCurrentPoint ? goOn(line) : path.addLine(line);
+        arc.type == ArcRecord::fromCurrentPoint ? goOn(line) : standAlone(line);
     }
     void operator()(const PointsRecord& record) {
-        std::vector<PointD> points = ToPointsD(record.points);
-        if (record.goesOn()) points.insert(points.begin(), cursor.position);
-        switch (record.kind) {
-            case PointsRecord::polyline:
-                path.addLine(points);
-                break;
-            case PointsRecord::polygon:
-                path.addLine(points, true);
-                break;
-            case PointsRecord::polylineTo:
-                goOn(points);
-                break;
-            case PointsRecord::polyBezier:
-                path.addLine(FlattenPolyBezier(points));
-                break;
-            case PointsRecord::polyBezierTo:
-                goOn(FlattenPolyBezier(points));
-                break;
-        }
+        std::vector<PointD> line = ToPointsD(record.points);
+        if (record.goesOn()) line.insert(line.begin(), cursor.position);
+        if (record.isCurve()) line = FlattenPolyBezier(line);
+        record.goesOn() ? goOn(line) : standAlone(line, record.kind == PointsRecord::polygon);
     }
     void operator()(const PolyPolygonRecord& polygons) {
         path.addPolyPolygon(polygons.points, polygons.counts);
+        cursor.isOpen = false;
     }
     void operator()(const FigureMarker& marker) {
         if (!marker.close) return;
         path.close_polygon();
-        cursor.position = cursor.figureStart;
+        cursor = {cursor.figureStart, cursor.figureStart, false};
     }
 
-    // Adds a line that starts at the current position: to the open figure, if that ends there.
+    void standAlone(std::span<const PointD> line, bool close = false) {
+        path.addLine(line, close);
+        cursor.isOpen = false;
+    }
+    // With a line that starts at the position.
     void goOn(std::span<const PointD> line) {
-        double x, y;
-        bool joins =
-            agg::is_vertex(path.last_vertex(&x, &y)) && x == cursor.position.x && y == cursor.position.y;
-        if (!joins) {
-            path.move_to(cursor.position.x, cursor.position.y);
-            cursor.figureStart = cursor.position;
-        }
+        if (!cursor.isOpen) path.move_to(cursor.position.x, cursor.position.y);
+        if (!cursor.isOpen) cursor.figureStart = cursor.position;
         for (const PointD& point : line.subspan(1)) path.line_to(point.x, point.y);
         cursor.position = line.back();
+        cursor.isOpen = true;
     }
 };
 

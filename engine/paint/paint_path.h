@@ -19,14 +19,16 @@ using PointD = agg::point_d;
 
 enum class PathExtent : uint8_t { nothing, line, area };
 
-// Where a path stands while figures are added that go on from one another.
+// Where a path stands between figures that go on from one another.
 struct PathCursor {
     PointD position{0, 0};
     PointD figureStart{0, 0};
+    bool isOpen = false;  // a figure ends at the position, and can go on
 };
 
 // The ellipse that touches the sides of a box.
 struct Oval {
+    Oval(PointD middle, double radiusX, double radiusY) : rx(radiusX), ry(radiusY), centre(middle) {}
     explicit Oval(const VxRect& box)
         : rx(std::abs(box.right * 0.5 - box.left * 0.5)),
           ry(std::abs(box.bottom * 0.5 - box.top * 0.5)),
@@ -58,7 +60,8 @@ public:
     PathExtent addPolylineShape(std::span<const VxPoint> points);
     void addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
 
-    // Adds a recorded figure. What continues from the current position joins the open figure there, if any.
+    // Adds a recorded figure. One that goes on from the position joins the open figure: this path may then
+    // begin without a move.
     void addFigure(const PathRecord& record, PathCursor& cursor);
     // Adds all of them. False when the path is empty then.
     bool replayRecords(const GdiPathRecorder& recorder);

@@ -6,22 +6,45 @@ namespace kx {
 
 namespace {
 
-bool IsFigure(const PointsRecord& record) {
-    size_t count = record.points.size();
-    if (record.kind == PointsRecord::polyBezier) return count % 3 == 1;
-    if (record.kind == PointsRecord::polyBezierTo) return count != 0 && count % 3 == 0;
-    return count != 0;
-}
-bool IsFigure(const PolyPolygonRecord& record) { return !record.points.empty() && !record.counts.empty(); }
-template <typename Record>
-bool IsFigure(const Record&) {
-    return true;
-}
+struct FigureTest {
+    bool operator()(const PointsRecord& record) const {
+        size_t count = record.points.size();
+        switch (record.kind) {
+            case PointsRecord::polylineTo:
+                return count >= 1;
+            case PointsRecord::polyBezier:
+                return count >= 4 && count % 3 == 1;
+            case PointsRecord::polyBezierTo:
+                return count >= 3 && count % 3 == 0;
+            default:
+                return count >= 2;
+        }
+    }
+    bool operator()(const PolyPolygonRecord& record) const {
+        return !record.points.empty() && !record.counts.empty();
+    }
+    bool operator()(const auto&) const { return true; }
+};
 
 }  // namespace
 
+bool IsFigure(const PathRecord& record) { return std::visit(FigureTest{}, record); }
+
+bool GoesOn(const PathRecord& record) {
+    if (auto points = std::get_if<PointsRecord>(&record)) return points->goesOn();
+    if (auto arc = std::get_if<ArcRecord>(&record)) return arc->type == ArcRecord::fromCurrentPoint;
+    return std::holds_alternative<LineRecord>(record);
+}
+
+bool IsClosed(const PathRecord& record) {
+    if (auto points = std::get_if<PointsRecord>(&record)) return points->kind == PointsRecord::polygon;
+    if (auto arc = std::get_if<ArcRecord>(&record)) return arc->type == ArcRecord::pie;
+    return std::holds_alternative<RectRecord>(record) || std::holds_alternative<RoundRectRecord>(record) ||
+           std::holds_alternative<EllipseRecord>(record) || std::holds_alternative<PolyPolygonRecord>(record);
+}
+
 bool GdiPathRecorder::add(PathRecord record) {
-    if (!std::visit([](const auto& figure) { return IsFigure(figure); }, record)) return false;
+    if (!IsFigure(record)) return false;
     m_records.push_back(std::move(record));
     return true;
 }

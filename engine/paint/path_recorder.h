@@ -39,6 +39,7 @@ struct PointsRecord {
     std::vector<VxPoint> points;
 
     bool goesOn() const { return kind == polylineTo || kind == polyBezierTo; }
+    bool isCurve() const { return kind == polyBezier || kind == polyBezierTo; }
 };
 struct ArcRecord {
     enum Type : uint8_t { open, pie, fromCurrentPoint };
@@ -60,9 +61,16 @@ struct FigureMarker {
 using PathRecord = std::variant<MoveRecord, LineRecord, RectRecord, RoundRectRecord, EllipseRecord,
                                 PointsRecord, ArcRecord, PolyPolygonRecord, FigureMarker>;
 
+// False for too few points, and for a number of them that makes no whole curves.
+bool IsFigure(const PathRecord& record);
+// Whether it starts at the current position.
+bool GoesOn(const PathRecord& record);
+// Whether it ends where it begins. Moves and markers are neither closed nor open.
+bool IsClosed(const PathRecord& record);
+
 class GdiPathRecorder {
 public:
-    // False, and nothing is added, without points, or when their number fits no curves.
+    // False, and nothing is added, for what is no figure.
     bool add(PathRecord record);
     void clear() { m_records.clear(); }
     bool isEmpty() const { return m_records.empty(); }

@@ -1,7 +1,7 @@
 // Curves as lists of whole pixels, for the painter's polylines and polygons.
 //
-// Angles are degrees counter-clockwise on the screen, from three o'clock, unless a name says sixteenths: then
-// a full turn is 5760. Rectangles are given by the edges that the curve touches.
+// Angles are degrees counter-clockwise on the screen, from three o'clock; where a name says sixteenths, a
+// full turn is 5760.
 #pragma once
 
 #include <cstdint>
@@ -25,32 +25,29 @@ public:
     // 0, 0, 0, 0 without points.
     VxRect getBounds() const;
 
-    // A cubic curve from the first to the last point.
+    // A cubic curve. Both of its ends are there exactly.
     void appendBezier(const VxPoint (&control)[4]);
-    // Curves that join, 3n + 1 points. False, and nothing is added, below 4.
+    // Cubic curves through 3n + 1 points. False below 4.
     bool appendPolyBezier(std::span<const VxPoint> points);
-    // Replaces the array by an ellipse, or by an arc of it that runs as the sign of the sweep says. Without
-    // an extent or sweep the array becomes empty.
+    // Replaces the array by the ellipse that touches the outermost pixels of a rectangle, or by an arc of it,
+    // which runs as the sign of the sweep says. No sweep or size empties the array.
     void setEllipse(int32_t x, int32_t y, int32_t width, int32_t height, int32_t startSixteenths,
                     int32_t sweepSixteenths, const VxMatrix2D& transform = {});
     void setFullEllipse(int32_t x, int32_t y, int32_t width, int32_t height) {
         setEllipse(x, y, width, height, 0, 5760);
     }
-    // An arc in steps of 0.03 radians. It ends with its last step, not always at the end angle.
+    // An arc in steps of 0.03 radians, which seldom reach the end angle exactly.
     void appendArc(int32_t left, int32_t top, int32_t right, int32_t bottom, float startDegrees,
                    float endDegrees, bool skipEnds, bool clockwise);
-    // Replaces the array by the wedge between the directions of two points, counter-clockwise.
+    // Replaces the array by a wedge of the ellipse in a rectangle, from the direction of one point
+    // counter-clockwise to that of the other.
     void setPie(const VxRect& rect, VxPoint from, VxPoint to);
-    // Replaces the array by control points for smooth curves through every second of the given points, at
-    // least
-    // 3. An odd number of them gives whole curves.
+    // Replaces the array by control points of smooth curves: through every second of the points, bent towards
+    // those between. False below 3; an odd number gives whole curves.
     bool setSplineBezier(std::span<const VxPoint> points);
 };
 
-// At least one point.
-VxRect RectFromPoints(std::span<const VxPoint> points);
-
-// The direction from one point to another, from 0 up to 360; 0 for equal points.
+// The direction from one point to another, from 0 to below 360; 0 for equal points.
 double AngleOfVector(VxPoint from, VxPoint to);
 
 enum class PointOnLine : uint8_t { off, before, between, beyond };

@@ -31,6 +31,10 @@
 #include "engine/paint/device_context.h"
 #include "engine/paint/path_recorder.h"
 
+namespace agg {
+class trans_affine;
+}
+
 namespace kx {
 
 enum class CombineMode : uint8_t;
@@ -49,6 +53,9 @@ struct ImageProjection {
 
 class RasterPainter : public DeviceContext {
 public:
+    using Points = std::span<const VxPoint>;
+    using Counts = std::span<const int32_t>;
+
     RasterPainter();
     ~RasterPainter();
 
@@ -70,7 +77,9 @@ public:
     // another size; null removes it.
     bool setClipMask(const uint8_t* mask, int32_t width, int32_t height);
     // The box that gradients and patterns are laid out on, and that shapes turn about, in place of their own.
-    void setFillBounds(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    void setFillBounds(int32_t left, int32_t top, int32_t right, int32_t bottom) {
+        m_fillBounds.emplace(left, top, right, bottom);
+    }
     void setFillBoundsRect(const VxRect& bounds) { m_fillBounds = bounds; }
     void clearFillBounds() { m_fillBounds.reset(); }
     std::optional<ImageProjection> imageProjection;
@@ -79,11 +88,11 @@ public:
     void moveTo(double x, double y);
     void lineTo(double x, double y);
     void drawLine(int32_t x1, int32_t y1, int32_t x2, int32_t y2);
-    bool strokePolyline(std::span<const VxPoint> points);
-    bool polylineTo(std::span<const VxPoint> points);
+    bool strokePolyline(Points points);
+    bool polylineTo(Points points);
     // Cubic curves: 3n + 1 points, or 3n to go on from the current position.
-    bool polyBezier(std::span<const VxPoint> points);
-    bool polyBezierTo(std::span<const VxPoint> points);
+    bool polyBezier(Points points);
+    bool polyBezierTo(Points points);
     // Angles are degrees, counter-clockwise from three o'clock; state.arcDirection tells which way round.
     void arc(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
     void arcTo(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
@@ -92,7 +101,7 @@ public:
     void drawRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
     void fillRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
     void frameRect(int32_t left, int32_t top, int32_t right, int32_t bottom);
-    // Without the brush.
+    // In this colour, without the brush.
     void fillSolidRect(int32_t left, int32_t top, int32_t right, int32_t bottom, uint32_t color);
     void fillSolidRectRGB(int32_t left, int32_t top, int32_t right, int32_t bottom, uint8_t red,
                           uint8_t green, uint8_t blue);
@@ -114,15 +123,15 @@ public:
     void drawPie(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
     void fillPie(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
     void framePie(int32_t left, int32_t top, int32_t right, int32_t bottom, float startAngle, float endAngle);
-    bool drawPolygon(std::span<const VxPoint> points);
-    bool fillPolygon(std::span<const VxPoint> points);
-    bool strokePolygon(std::span<const VxPoint> points);
+    bool drawPolygon(Points points);
+    bool fillPolygon(Points points);
+    bool strokePolygon(Points points);
     // Each polygon takes as many points as its count says; state.fillRule decides about holes.
-    bool drawPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
-    bool fillPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
-    bool framePolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
-    bool drawPolyBezier(std::span<const VxPoint> points);
-    bool fillPolyBezier(std::span<const VxPoint> points);
+    bool drawPolyPolygon(Points points, Counts counts);
+    bool fillPolyPolygon(Points points, Counts counts);
+    bool framePolyPolygon(Points points, Counts counts);
+    bool drawPolyBezier(Points points);
+    bool fillPolyBezier(Points points);
 
     // ---- Paths. The recorded path stays until the next beginPath(true) or abortPath.
     void beginPath(bool clear = true);
@@ -165,28 +174,38 @@ public:
     void drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent);
 
 private:
-    struct Turn;
+    enum class Parts : uint8_t { fill, stroke, both };
 
-    void setupSurface(EngineBitmap* bitmap);
-    void useClipRegion();
+    const uint8_t* clipMask() const;
 
-    // Draws or records a figure (shape_procedure.cpp).
-    bool draw(PathRecord record, bool fills, bool strokes);
+    // Draws the figure, or records it while a path is open (shape_procedure.cpp).
+    bool draw(PathRecord record, Parts parts);
+    bool draw(PointsRecord::Kind kind, Points points, Parts parts);
+    bool draw(Points points, Counts counts, Parts parts);
+    bool paint(Figure& figure);
+    // An outline that nothing is in yet, cut to the clip rectangle.
     ScanlineRasterizer& startOutline();
-    void paint(Figure& figure);
-    void addStrokes(Figure& figure, const Turn& turn);
+    void addStrokes(Figure& figure, const agg::trans_affine* turn);
     void fillWithPen();
-    void fillWithBrush(const PaintBox& box, bool isRound);
+    // `box` is what gradients and patterns are laid out on.
+    void fillWithBrush(PaintBox box, bool isRound);
+    std::optional<agg::trans_affine> turnAbout(const PaintBox& box, bool wholePixel) const;
+    template <typename Draw>
+    bool drawPath(Draw&& draw);
+    std::optional<agg::trans_affine> turnOfPath() const;
 
     std::unique_ptr<EngineBitmap> m_ownBitmap;
     std::unique_ptr<SurfaceRenderer> m_renderer;  // while there is a bitmap
     std::unique_ptr<ScanlineRasterizer> m_rasterizer;
     std::unique_ptr<ClipRegion> m_defaultClipRegion;
+    std::optional<const uint8_t*> m_clipMask;  // in place of the region's
     std::unique_ptr<CTextMeasure> m_defaultFont;
     RasterPen m_defaultPen;
     RasterBrush m_defaultBrush;
     RasterBrush* m_brush = &m_defaultBrush;
     std::optional<VxRect> m_fillBounds;
+    double m_x = 0;  // the current position
+    double m_y = 0;
     GdiPathRecorder m_recorder;
     bool m_pathOpen = false;
 };

@@ -38,7 +38,6 @@ void ScanlineRasterizer::resetAll() {
     coverageMode = CoverageMode::raw;
     fillRule = FillRule::winding;
     aliased = false;
-    suppressMoveTo = false;
     m_autoClose = true;
     m_figureMode = FigureMode::standard;
     m_startIsKept = false;
@@ -47,9 +46,10 @@ void ScanlineRasterizer::resetAll() {
 
 void ScanlineRasterizer::setClipBox(const VxRect& box) {
     reset();
-    m_clipBox = {std::max(box.left, 0), std::max(box.top, 0), std::max(box.right, 0),
-                 std::max(box.bottom, 0)};
-    SortCorners(m_clipBox.left, m_clipBox.top, m_clipBox.right, m_clipBox.bottom);
+    m_clipBox.left = std::max(box.left, 0);
+    m_clipBox.top = std::max(box.top, 0);
+    m_clipBox.right = std::max(box.right, m_clipBox.left);
+    m_clipBox.bottom = std::max(box.bottom, m_clipBox.top);
     m_clipper.clip_box(m_clipBox.left, m_clipBox.top, m_clipBox.right, m_clipBox.bottom);
 }
 
@@ -98,7 +98,7 @@ void ScanlineRasterizer::closePolygon() {
 
 void ScanlineRasterizer::addVertex(double x, double y, unsigned command) {
     if (agg::is_move_to(command)) {
-        if (!suppressMoveTo) moveTo(x, y);
+        moveTo(x, y);
     } else if (agg::is_vertex(command)) {
         lineTo(x, y);
     } else if (agg::is_close(command)) {

@@ -34,8 +34,7 @@ class ScanlineRasterizer {
 public:
     CoverageMode coverageMode = CoverageMode::raw;
     FillRule fillRule = FillRule::winding;
-    bool aliased = false;         // whole pixels only
-    bool suppressMoveTo = false;  // what is added goes on with the current figure
+    bool aliased = false;  // whole pixels only
 
     // Drops the outline. resetAll also puts back all settings but the clip box.
     void reset();

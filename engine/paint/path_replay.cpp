@@ -1,0 +1,130 @@
+// Filling and stroking what was recorded between beginPath and endPath.
+#include <agg_trans_affine.h>
+
+#include <utility>
+
+#include "engine/paint/figure.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/paint/scan_converter.h"
+
+namespace kx {
+
+namespace {
+
+// What the pen draws in one go: a closed shape, or the line that records make where each goes on from the one
+// before.
+struct PathPart {
+    const PathRecord* shape = nullptr;
+    std::vector<PointD> line;
+    bool isClosed = false;
+    LineJoin join = LineJoin::miter;
+};
+
+bool HasRoundJoins(const PathRecord& record) {
+    auto points = std::get_if<PointsRecord>(&record);
+    return points ? points->isCurve() : std::holds_alternative<LineRecord>(record);
+}
+
+std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, LineJoin penJoin, FigureMaker& maker,
+                                PointD& position) {
+    std::vector<PathPart> parts;
+    bool endsAtPosition = false;
+    for (const PathRecord& record : records) {
+        if (auto marker = std::get_if<FigureMarker>(&record)) {
+            if (!marker->close || parts.empty() || parts.back().shape) continue;
+            parts.back().isClosed = true;
+            if (endsAtPosition) position = parts.back().line.front();
+            endsAtPosition = false;
+        } else if (auto move = std::get_if<MoveRecord>(&record)) {
+            position = {move->x, move->y};
+            endsAtPosition = false;
+        } else if (IsClosed(record)) {
+            parts.push_back({&record, {}, true, penJoin});
+            endsAtPosition = false;
+        } else {
+            std::vector<PointD> line = maker.lineOf(record);
+            if (!GoesOn(record) || !endsAtPosition)
+                parts.push_back({nullptr, {line.front()}, false, penJoin});
+            PathPart& part = parts.back();
+            part.line.insert(part.line.end(), line.begin() + 1, line.end());
+            if (HasRoundJoins(record)) part.join = LineJoin::round;
+            endsAtPosition = GoesOn(record);
+        }
+    }
+    return parts;
+}
+
+}  // namespace
+
+// While paint rectangles are set, a path is drawn in each of them instead of in the clip rectangle.
+template <typename Draw>
+bool RasterPainter::drawPath(Draw&& draw) {
+    if (!m_surface || m_pathOpen || m_recorder.isEmpty()) return false;
+    if (!isSet(m_firstPaintRect) && !isSet(m_secondPaintRect)) return draw(), true;
+    VxRect clip = m_shapeClip;
+    for (const VxRect& rect : {m_secondPaintRect, m_firstPaintRect}) {
+        if (!isSet(rect)) continue;
+        m_shapeClip = rect;
+        draw();
+    }
+    m_shapeClip = clip;
+    return true;
+}
+
+// Paths turn only about fill bounds.
+std::optional<agg::trans_affine> RasterPainter::turnOfPath() const {
+    if (!m_fillBounds) return {};
+    return turnAbout(PaintBox(*m_fillBounds), true);
+}
+
+bool RasterPainter::fillPath() {
+    if (m_brush->kind() == BrushKind::none) return false;
+    return drawPath([this] {
+        std::optional<agg::trans_affine> turn = turnOfPath();
+        ScanlineRasterizer& outline = startOutline();
+        outline.aliased = m_drawMode == DrawMode::exclusiveOr;
+        PathCursor cursor;
+        for (const PathRecord& record : m_recorder.recordedPath()) {
+            PaintPath path;
+            path.addFigure(record, cursor);
+            outline.addPath(path, turn ? &*turn : nullptr);
+            if (auto marker = std::get_if<FigureMarker>(&record)) {
+                if (marker->close) {
+                    outline.closePolygon();
+                } else {
+                    outline.setFigureMode(marker->value <= 2 ? FigureMode{marker->value}
+                                                             : FigureMode::standard);
+                }
+            }
+        }
+        fillWithBrush(PaintBox(m_fillBounds ? *m_fillBounds : outline.getBounds()), false);
+    });
+}
+
+bool RasterPainter::strokePath() {
+    if (m_pen->style == kPenNone) return false;
+    return drawPath([this] {
+        std::optional<agg::trans_affine> turn = turnOfPath();
+        startOutline();
+        PointD position(0, 0);
+        FigureMaker maker(*m_pen, state.flip, position);
+        maker.strokes = true;
+        maker.singleLines = true;
+
+        bool showsCapAndJoin = m_pen->width > 1;
+        LineJoin penJoin = showsCapAndJoin ? m_pen->join : LineJoin::miter;
+        std::vector<PathPart> parts = SplitPath(m_recorder.recordedPath(), penJoin, maker, position);
+        for (PathPart& part : parts) {
+            maker.startArrowhead = !part.isClosed && &part == &parts.front();
+            maker.endArrowhead = !part.isClosed && &part == &parts.back();
+            Figure figure =
+                part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.isClosed);
+            figure.join = part.join;
+            if (showsCapAndJoin) figure.cap = m_pen->cap;
+            addStrokes(figure, turn ? &*turn : nullptr);
+        }
+        fillWithPen();
+    });
+}
+
+}  // namespace kx
