@@ -22,7 +22,7 @@ struct PointF {
 
 constexpr int64_t kMostPieces = 1 << 16;  // of one curve
 
-bool IsWithinPixel(int32_t difference) { return -1 <= difference && difference <= 1; }
+bool IsWithinPixel(int32_t a, int32_t b) { return std::abs(double(a) - b) <= 1; }
 
 class BezierFlattener {
 public:
@@ -50,8 +50,8 @@ private:
     static constexpr int kDeepest = 32;
 
     static bool isFlat(VxPoint p0, VxPoint p1, VxPoint p2, VxPoint p3) {
-        if (IsWithinPixel(p1.x - p0.x) && IsWithinPixel(p1.y - p0.y) && IsWithinPixel(p2.x - p0.x) &&
-            IsWithinPixel(p2.y - p0.y) && IsWithinPixel(p3.x - p1.x) && IsWithinPixel(p3.y - p0.y)) {
+        if (IsWithinPixel(p0.x, p1.x) && IsWithinPixel(p0.y, p1.y) && IsWithinPixel(p0.x, p2.x) &&
+            IsWithinPixel(p0.y, p2.y) && IsWithinPixel(p1.x, p3.x) && IsWithinPixel(p0.y, p3.y)) {
             return true;
         }
         return ClassifyPointOnLine(p0, p3, p1) == PointOnLine::between &&
@@ -163,7 +163,7 @@ void PointArray::appendArc(int32_t left, int32_t top, int32_t right, int32_t bot
                                     top + ry - ry * SinApprox(angle) + 0.5);
     };
     constexpr float kStep = 0.03f;
-    float angle = startDegrees / 360 * 6.283185f;
+    float angle = std::fmod(startDegrees, 360.0f) / 360 * 6.283185f;
     float end = angle + sweep / 360 * 6.283185f;
     VxPoint last = pointAt(angle);
     if (!skipEnds) append(last);
@@ -197,8 +197,8 @@ bool PointArray::setSplineBezier(std::span<const VxPoint> points) {
 }
 
 double AngleOfVector(VxPoint from, VxPoint to) {
-    double dx = double{1} * to.x - from.x;
-    double up = double{1} * from.y - to.y;
+    double dx = double(to.x) - from.x;
+    double up = double(from.y) - to.y;
     if (dx == 0) return up > 0 ? 90 : up < 0 ? 270 : 0;
     if (up == 0) return dx > 0 ? 0 : 180;
     double angle = RadToDeg(ArcTanApprox(up / dx));
@@ -207,8 +207,8 @@ double AngleOfVector(VxPoint from, VxPoint to) {
 
 PointOnLine ClassifyPointOnLine(VxPoint a, VxPoint b, VxPoint c) {
     if (a == b) return a == c ? PointOnLine::between : PointOnLine::off;
-    int64_t dx = int64_t{b.x} - a.x, dy = int64_t{b.y} - a.y;
-    int64_t distance = std::abs(dy * (int64_t{c.x} - a.x) - dx * (int64_t{c.y} - a.y));
+    double dx = double(b.x) - a.x, dy = double(b.y) - a.y;
+    double distance = std::abs(dy * (double(c.x) - a.x) - dx * (double(c.y) - a.y));
     if (distance >= std::max(std::abs(dx), std::abs(dy))) return PointOnLine::off;
 
     auto isInOrder = [](int32_t p, int32_t q, int32_t r) { return (p < q && q < r) || (p > q && q > r); };
