@@ -28,10 +28,6 @@ struct ShowGridEvent {
     int32_t size = 0;
 };
 
-struct PenModeEvent {
-    uint16_t mode = 0;  // 0 to 3
-};
-
 struct PenPointsEvent {
     struct Point {
         float x = 0;

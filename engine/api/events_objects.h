@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/api/gui_event.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
@@ -14,9 +15,9 @@ struct ObjectAttributesEvent {
     static constexpr uint32_t kShapeStyle = 0x4000;
 
     uint32_t mask = 0;  // which of the values to apply
-    uint32_t fillColor = 0xFFFFFFFF;
+    uint32_t fillColor = kKeepColor;
     int32_t fillValue = 0;
-    uint32_t lineColor = 0xFFFFFFFF;
+    uint32_t lineColor = kKeepColor;
     int32_t lineWidth = 0;
     int32_t dash = 0;
     int32_t arrows = 0;  // the start in the low, the end in the high four bits
@@ -32,36 +33,27 @@ struct ObjectAttributesEvent {
 struct InsertLineEvent {
     int32_t style = 0;
     int32_t arrows = 0;  // 1 at the start, 2 at the end, 3 both
-    uint32_t color = 0xFFFFFFFF;
+    uint32_t color = kKeepColor;
     int32_t width = 0;
 };
 
 // insertShape and insertShapeAt. The code is the shape's place in the app's palette.
 struct InsertShapeEvent {
     int32_t code = 0;
-    uint32_t color = 0xFFFFFFFF;
+    uint32_t color = kKeepColor;
     int32_t style = 0;
     VxPoint point;
 };
 
 struct ObjectPatternEvent {
     uint16_t pattern = 0;
-    uint32_t foreground = 0xFFFFFFFF;
-    uint32_t background = 0xFFFFFFFF;
-};
-
-// objectOrder, groupObjects, alignObjects, rotateObject, objectWidth, objectHeight, chartStyle.
-struct ObjectEvent {
-    int32_t value = 0;
+    uint32_t foreground = kKeepColor;
+    uint32_t background = kKeepColor;
 };
 
 struct ObjectSizeEvent {
     int32_t width = 0;
     int32_t height = 0;
-};
-
-struct SelectSeveralEvent {
-    bool several = false;
 };
 
 struct CroppingModeEvent {
@@ -78,16 +70,16 @@ struct ImageEffectsEvent {
     bool mirror = false;
 };
 
-enum class PixelFormat : uint8_t { none = 0, rgba8888 = 1, rgb565 = 2, rgba4444 = 3, alpha8 = 4 };
+enum class ImageDataFormat : uint8_t { none = 0, rgba8888 = 1, rgb565 = 2, rgba4444 = 3, alpha8 = 4 };
 
 // insertImage and insertSignature. The picture is a file; without a path it is `data`: pixels in rows without
-// gaps, or with PixelFormat::none a whole picture file.
+// gaps, or with ImageDataFormat::none a whole picture file.
 struct ImageEvent {
     enum class Target : uint16_t { frame, pageBackground, pageForeground, byId };
 
     std::string path;
     std::vector<uint8_t> data;
-    PixelFormat format = PixelFormat::none;
+    ImageDataFormat format = ImageDataFormat::none;
     int32_t pixelWidth = 0;
     int32_t pixelHeight = 0;
 
@@ -103,10 +95,6 @@ struct ImageEvent {
     int32_t objectId = 0;
     int32_t backgroundIndex = 0;
     std::string videoPath;
-};
-
-struct SignatureEvent {
-    int32_t id = 0;
 };
 
 }  // namespace kx

@@ -36,10 +36,6 @@ struct SheetFormatEvent {
     uint16_t fraction = 0;
 };
 
-struct SheetFunctionEvent {
-    uint16_t function = 0;
-};
-
 struct EditSheetsEvent {
     enum class Action : uint16_t { insert = 0, remove = 2, rename = 3, move = 4 };
     Action action = Action::insert;
@@ -66,10 +62,6 @@ struct SheetLinesEvent {
 struct SortEvent {
     bool ascending = false;
     std::array<int32_t, 3> keys{};
-};
-
-struct InputFieldEvent {
-    uint16_t action = 0;
 };
 
 struct InsertChartEvent {

@@ -6,11 +6,10 @@
 #include <string>
 #include <vector>
 
+#include "engine/api/gui_event.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
-
-constexpr uint32_t kNoColor = 0xFFFFFFFF;
 
 // insertCharacter to caretPageDown.
 struct KeyEvent {
@@ -46,16 +45,12 @@ struct FontEvent {
     uint16_t size = 0;   // points
     uint32_t mask = 0;   // which of the values to apply
     uint32_t flags = 0;  // bold, italic and so on
-    uint32_t textColor = kNoColor;
-    uint32_t highlightColor = kNoColor;
+    uint32_t textColor = kKeepColor;
+    uint32_t highlightColor = kKeepColor;
     int32_t width = 0;  // of the preview
     int32_t height = 0;
     int32_t previewKind = 0;
     bool recordUndo = true;
-};
-
-struct StyleEvent {
-    uint16_t style = 0;
 };
 
 struct ParagraphEvent {
@@ -74,20 +69,10 @@ struct ParagraphEvent {
     uint32_t mask = 0;  // which of the values to apply
 };
 
-// lineSpacing, textWrap, tableStyle and readAloud.
-struct NumberEvent {
-    int32_t value = 0;
-};
-
 // bullets and numbering.
 struct ListEvent {
     uint16_t preset = 0;
     uint8_t level = 0;
-};
-
-// leaveCellSelection to tableNavigation.
-struct CaretModeEvent {
-    uint16_t value = 0;
 };
 
 struct ShowCaretEvent {
@@ -138,7 +123,7 @@ struct PopupOffsetEvent {
 struct InsertTableEvent {
     uint16_t rows = 0;
     uint16_t columns = 0;
-    uint32_t color = kNoColor;
+    uint32_t color = kKeepColor;
     int32_t style = 0;
 };
 
@@ -153,8 +138,8 @@ struct CellBordersEvent {
     uint32_t mask = 0;
     int32_t style = 0;
     int32_t width = 0;  // twips
-    uint32_t lineColor = kNoColor;
-    uint32_t fillColor = kNoColor;
+    uint32_t lineColor = kKeepColor;
+    uint32_t fillColor = kKeepColor;
     bool recordUndo = false;
 };
 
@@ -162,14 +147,15 @@ struct CellBordersEvent {
 struct BordersEvent {
     uint32_t mask = 0;
     uint32_t styles = 0;  // four bits for each edge
-    uint32_t edgeColors[8] = {kNoColor, kNoColor, kNoColor, kNoColor, kNoColor, kNoColor, kNoColor, kNoColor};
-    uint32_t fillColor = kNoColor;
+    uint32_t edgeColors[8] = {kKeepColor, kKeepColor, kKeepColor, kKeepColor,
+                              kKeepColor, kKeepColor, kKeepColor, kKeepColor};
+    uint32_t fillColor = kKeepColor;
     bool recordUndo = false;
 };
 
 struct ColorsEvent {
     uint16_t kind = 0;
-    uint32_t colors[2] = {kNoColor, kNoColor};
+    uint32_t colors[2] = {kKeepColor, kKeepColor};
 };
 
 // ---- Charts in text

@@ -14,11 +14,6 @@ struct TimerEvent {
     int32_t kind = kTick;
 };
 
-// goToPage; the other page requests need no record.
-struct PageMoveEvent {
-    int32_t page = 0;
-};
-
 // Where a request stands within a movement of the finger.
 enum class GesturePhase : int32_t { single = 0, step = 1, end = 2 };
 
@@ -36,10 +31,6 @@ struct ScrollEvent {
     int32_t dx = 0;
     int32_t dy = 0;
     GesturePhase phase = GesturePhase::single;
-};
-
-struct RotateEvent {
-    int32_t angle = 0;
 };
 
 // changeScreen and pivotScreen.
@@ -99,6 +90,8 @@ struct SearchEvent {
 
 // `search` in a spreadsheet.
 struct SheetFindEvent {
+    static constexpr uint32_t kWholeWord = 2;
+    static constexpr uint32_t kMatchCase = 4;
     static constexpr uint32_t kBackward = 8;
     static constexpr uint32_t kReplaceAll = 16;
     static constexpr uint32_t kReplace = 32;
@@ -150,10 +143,6 @@ struct PageThumbnailEvent {
     ThumbnailKind kind = ThumbnailKind::none;  // none makes it at once, fromPage when the engine is idle
 };
 
-struct DisplayEvent {
-    int32_t layoutMode = 0;  // 0 single page, 1 continuous
-};
-
 struct SpeechEvent {
     uint16_t flags = 0;
     int32_t maximumLength = 0;
@@ -203,14 +192,6 @@ struct AnnotationEvent {
     float top = 0;
     float right = 0;
     float bottom = 0;
-};
-
-struct OutlineItemEvent {
-    int32_t item = 0;
-};
-
-struct ShowAnnotationsEvent {
-    bool show = false;
 };
 
 }  // namespace kx

@@ -7,6 +7,23 @@ namespace kx {
 EngineGlobals::EngineGlobals() = default;
 EngineGlobals::~EngineGlobals() = default;
 
+void EngineGlobals::closeDocument() {
+    ++documentNumber;
+    // Its objects still ask what kind of document they belong to.
+    std::exchange(context, nullptr).reset();
+    static_cast<DocumentState&>(*this) = {};
+}
+
+void EngineGlobals::startAnew() {
+    closeDocument();
+    static_cast<ViewSettings&>(*this) = {};
+    initialised = false;
+    fatalError = false;
+    failedLoad = nullptr;
+    containerOperation = false;
+    noteCall = false;
+}
+
 // Never destroyed: the heap may be gone before the document at the end of the process.
 EngineGlobals& Globals() {
     static auto& globals = *new EngineGlobals;

@@ -16,6 +16,7 @@
 
 namespace kx {
 
+class DecryptionContext;
 struct EngineContext;
 
 // A flick or zoom that goes on at each tick of the app's timer.
@@ -37,7 +38,7 @@ struct DrawingProgress {
     bool done = false;
     int32_t counter = 0;
     uint32_t startTick = 0;
-    uint32_t budget = 0;
+    uint32_t period = 0;  // milliseconds until the app sees how far it is
 };
 
 struct ZoomRange {
@@ -58,31 +59,42 @@ struct DocumentGlobals {
     int32_t coverImageIndex = 0;
     std::string coverImagePath;
     std::string secondPath;
+    std::shared_ptr<DecryptionContext> decryption;  // of a protected file
 };
 
-struct EngineGlobals {
-    EngineGlobals();
-    ~EngineGlobals();
-
-    std::unique_ptr<EngineContext> context;  // null while no document is open
+struct DocumentState {
     DocumentGlobals document;
+    ZoomRange zoomRange;
+    GestureState gesture;
+    DrawingProgress drawing;
+    PendingNotifications notifications;
+    ObjectSearchResult foundObjects;
+};
 
-    // View
+// Starts anew with the engine.
+struct ViewSettings {
     ViewerProperties properties;
     int32_t lineScrollStep = 40;
     uint32_t textBackgroundColor = 0xFFFFFF;
     uint32_t textColor = 0;
     int32_t landscape = 0;
     uint16_t viewMode = 0;  // 1: the page bitmap itself is the view
-    ZoomRange zoomRange;
-    GestureState gesture;
-    DrawingProgress drawing;
-    PendingNotifications notifications;
+    bool webView = false;   // web documents are shown as one long page
+};
 
-    // Engine
+struct EngineGlobals : DocumentState, ViewSettings {
+    EngineGlobals();
+    ~EngineGlobals();
+
+    void closeDocument();
+    void startAnew();
+
+    std::unique_ptr<EngineContext> context;  // null while no document is open
+    uint32_t documentNumber = 0;             // changes when a document is closed
+
     bool initialised = false;
-    bool fatalError = false;          // the app is told at the next request, and the document closed
-    bool loadFailed = false;          // the app is told at the next tick
+    bool fatalError = false;          // the app is told after the present request, and the document closed
+    Dispatcher failedLoad = nullptr;  // of an open request: the app is told likewise
     bool containerOperation = false;  // a call on a closed note runs: its results are muted
     bool noteCall = false;            // such a call was the last one: it needs no finalise
     bool timerRunning = false;        // what the app was last told

@@ -13,6 +13,14 @@
 
 namespace kx {
 
+// In place of a color: what has none gets none, and a change leaves the present one.
+constexpr uint32_t kKeepColor = 0xFFFFFFFF;
+
+// The record of the requests that need one number.
+struct NumberEvent {
+    int32_t value = 0;
+};
+
 struct GuiEvent {
     EventCode code{};
     AnyRecord record;

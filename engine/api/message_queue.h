@@ -9,6 +9,8 @@
 
 namespace kx {
 
+constexpr uint16_t kNoEvent = 0xFFFF;  // of messages that the engine sends itself
+
 struct EngineMessage {
     MessageCode code{};
     uint16_t event = 0;  // the code of the app's request, for the answer

@@ -58,6 +58,7 @@ enum class ResultCode : uint16_t {
     borderPreview = 284,    // PictureResult
     selection = 292,        // SelectionReport
     documentCreated = 512,  // SheetActionResult
+    memo = 560,             // MemoResult
     frameEntered = 568,     // FrameResult
     frameLeft = 569,        // FrameResult
     notePageChanged = 576,
@@ -140,7 +141,6 @@ struct PictureResult {
     PictureKind kind = PictureKind::pixels;
     int32_t number = 0;  // of the page, slide or object
     int32_t option = 0;
-    bool fullRedraw = false;
     int32_t requestValue = 0;
 };
 

@@ -1,10 +1,31 @@
 #include "engine/api/status.h"
 
+#include "engine/api/globals.h"
+
 namespace kx {
 
 EngineStatus& Status() {
     static auto& status = *new EngineStatus;
     return status;
+}
+
+void BeginSearchStatus(int32_t page) {
+    Status().search = {.result = kStatusPending, .state = SearchState::begun, .page = page};
+}
+
+void BeginSaveStatus() {
+    Status().save = {.result = kStatusPending, .state = SaveState::begun, .path = Globals().document.path};
+}
+
+void BeginPrintStatus(const PrintEvent& request) {
+    const int32_t page = std::max(request.firstPage, 1);
+    Status().print = {.result = kStatusPending,
+                      .state = PrintState::asked,
+                      .firstPage = page,
+                      .lastPage = std::max(request.lastPage, page),
+                      .currentPage = page,
+                      .options = request.options,
+                      .path = Globals().document.path};
 }
 
 bool ResetStatusBlock() {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/api/events_document.h"
 #include "engine/api/events_view.h"
 #include "engine/viewer/progress.h"
 
@@ -52,11 +53,10 @@ struct JobStatus {
 };
 
 struct SearchStatus {
-    int32_t result = 0;
+    int32_t result = 0;  // 1 found, 3 searching, 16 no more, 0 nothing
     SearchState state = SearchState::idle;
     int32_t page = 0;  // the one being searched, then the one found
     int32_t pageCount = 0;
-    int32_t hitCount = 0;
     std::string text;
 };
 
@@ -91,6 +91,7 @@ struct ThumbnailStatus {
     int32_t height = 0;
     int32_t startPage = 0;
     int32_t secondPage = 0;
+    int32_t option = 0;
     ThumbnailFormat format = ThumbnailFormat::pixels;
     std::string folder;
 };
@@ -98,6 +99,7 @@ struct ThumbnailStatus {
 // Starts anew with each open request.
 struct DocumentStatus {
     int32_t error = kStatusIdle;
+    bool errorWasTold = false;
     int32_t loadFailure = 0;
     OpenOptions open;
     Progress progress;
@@ -124,6 +126,11 @@ struct EngineStatus : DocumentStatus {
 };
 
 EngineStatus& Status();
+
+// A job that starts takes its place in the status.
+void BeginSearchStatus(int32_t page);
+void BeginSaveStatus();
+void BeginPrintStatus(const PrintEvent& request);
 
 // Forgets what earlier documents have left. False while the engine is suspended: then nothing changes.
 bool ResetStatusBlock();

@@ -51,12 +51,14 @@ void Transform3DSet::setup(PointF origin, const Tilt& tilt, int resolution, int 
 void Transform3DSet::applyAll(std::span<PointF> points) const {
     for (PointF& point : points) {
         double x = point.x - m_origin.x, y = point.y - m_origin.y, z = 0;
-        for (const Transform3D* step : {&m_aboutY, &m_aboutX, &m_aboutZ, &m_perspective}) step->apply(x, y, z);
+        for (const Transform3D* step : {&m_aboutY, &m_aboutX, &m_aboutZ, &m_perspective})
+            step->apply(x, y, z);
         point = {static_cast<float>(m_origin.x + x), static_cast<float>(m_origin.y + y)};
     }
 }
 
-void ProjectRectCorners(std::span<PointF, 4> corners, PointF centre, const Tilt& tilt, int resolution, int zoom) {
+void ProjectRectCorners(std::span<PointF, 4> corners, PointF centre, const Tilt& tilt, int resolution,
+                        int zoom) {
     Transform3DSet transforms;
     transforms.setup(centre, tilt, resolution, zoom);
     transforms.applyAll(corners);

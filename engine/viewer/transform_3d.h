@@ -10,7 +10,8 @@ struct PointF {
     float y = 0;
 };
 
-// A 4 x 4 matrix. `isActive` is unset for the identity, `isAffine` while the last row is that of the identity.
+// A 4 x 4 matrix. `isActive` is unset for the identity, `isAffine` while the last row is that of the
+// identity.
 struct Transform3D {
     bool isActive = false;
     bool isAffine = true;
@@ -20,8 +21,8 @@ struct Transform3D {
     void apply(double& x, double& y, double& z) const;
 };
 
-// How a flat figure is turned about its origin, in degrees, and how wide the eye that looks at it is: 0 for no
-// perspective.
+// How a flat figure is turned about its origin, in degrees, and how wide the eye that looks at it is: 0 for
+// no perspective.
 struct Tilt {
     double x = 0;
     double y = 0;
@@ -41,6 +42,7 @@ private:
 };
 
 // Moves the corners of a rectangle to where they are seen when it is tilted about `centre`.
-void ProjectRectCorners(std::span<PointF, 4> corners, PointF centre, const Tilt& tilt, int resolution, int zoom);
+void ProjectRectCorners(std::span<PointF, 4> corners, PointF centre, const Tilt& tilt, int resolution,
+                        int zoom);
 
 }  // namespace kx

@@ -1,0 +1,549 @@
+#include "engine/api/dispatch.h"
+
+#include "engine/api/actions_document.h"
+#include "engine/api/actions_view.h"
+#include "engine/api/api_guard.h"
+#include "engine/api/edit_dispatch.h"
+#include "engine/api/gestures.h"
+#include "engine/api/jobs.h"
+#include "engine/api/life_cycle.h"
+#include "engine/api/page_preparation.h"
+#include "engine/api/senders.h"
+#include "engine/api/view_messages.h"
+#include "engine/api/view_state.h"
+#include "engine/common/numbers.h"
+#include "engine/common/task.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/caption_ticker.h"
+#include "engine/viewer/engine_context.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/scroll.h"
+#include "engine/viewer/tile_cache.h"
+#include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+bool IsText(const EngineContext& context) {
+    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
+}
+
+// A page task only gets in the way of a change of the view. While the document is still being read it goes
+// on.
+void CancelPageTask() {
+    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+void ForgetFittedCopy(EngineContext& context) {
+    if (context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
+}
+
+// ---- Pages
+
+void ShowPage(EngineContext& context, const EngineMessage& message, int32_t page) {
+    if (!CanStartEngineJob()) return;
+    const int32_t oldPage = context.currentPage;
+    if (page != 0) context.currentPage = page;
+    ClearFittedCopy(context);
+    if (ThumbnailsInUse(context) && TakeStoredPageSize(context, context.currentPage))
+        ComputeBasePageSize(context);
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+
+    GestureState& gesture = Globals().gesture;
+    if (EventCode::previousPage <= gesture.kind && gesture.kind <= EventCode::startOfNextPage) {
+        AnimatePageChange(context, message, oldPage, context.currentPage);
+        gesture.clear();
+    } else if (context.tiles) {
+        context.tiles->clear();
+        FillTilesFromThumbnail(context, message);
+    }
+    SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
+    if (context.currentPage != oldPage) ReleaseCurrentPage(context);
+    SendZoomDraw(message, context.zoom);
+    YieldToMainTask();
+    StartEngineTask(message);
+}
+
+void GoToPage(EngineContext& context, const EngineMessage& message) {
+    ResetLoadError();
+    context.loadingFailed = false;
+    StopSearchAction();
+    const int32_t page = message.record.as<GoToPageMessage>().page;
+    const int32_t pageCount = Globals().document.pageCount;
+    if (IsPdfDocument()) {
+        PdfModuleMessage(message);
+    } else if (IsText(context)) {
+        const int32_t shown = XwpGotoPage(context, page);
+        if (shown == 0) return;
+        SendPageMoveResult(message, shown, page, pageCount);
+        RunEngineLoopStep(message);
+    } else if (context.isContinuous()) {
+        context.layout->goToPage(message);
+        SendPageMoveResult(message, 1, page, pageCount);
+        if (ThumbnailsInUse(context)) SendZoomDraw(message, context.zoom);
+        context.layout->requestRender(message);
+    } else {
+        ShowPage(context, message, page);
+    }
+}
+
+void StepPages(const EngineMessage& message) {
+    if (Status().thumbnails.kind == ThumbnailKind::intoFiles) {
+        if (IsTaskSlotActive(TaskSlot::pageTask)) {
+            if (IsPdfDocument()) StopPdfRendering();
+            if (IsViewDrawPending())
+                WaitForPageTask();
+            else
+                CancelPageTask();
+        } else {
+            WaitForJob();
+        }
+    }
+    StartPageStep(message);
+}
+
+// ---- Zoom, place and angle
+
+bool FitsView(uint16_t event) {
+    return Number(EventCode::fitWidth) <= event && event <= Number(EventCode::fitPage);
+}
+
+// Slides shown without editing are a strip while the device stands upright.
+void ChooseSlideLayout(EngineContext& context, uint16_t event) {
+    const bool isSlides = GetFileFormat() == FileFormat::ppt || GetFileFormat() == FileFormat::pptx;
+    if (context.kind != DocumentKind::pages || !isSlides || Globals().landscape == 0 || !context.layout)
+        return;
+    bool continuous = false;
+    if (event == Number(EventCode::togglePageBitmap) || event == Number(EventCode::toggleTextFit))
+        continuous = !IsFixedPageMode();
+    else if (!FitsView(event))
+        continuous = IsFixedPageMode();
+    context.layout->setMode(continuous);
+}
+
+// Does what the event asks; true when that has changed how the whole page is shown, not only its zoom.
+bool ChangeZoom(const EngineMessage& message, bool& zoomChanged) {
+    const auto& change = message.record.as<ChangeViewMessage>();
+    const auto event = static_cast<EventCode>(message.event);
+    if (event == EventCode::zoomToRectangle) {
+        ZoomToDragRectAction(change.rectangle);
+    } else if (event == EventCode::togglePageBitmap || (FitsView(message.event) && IsFixedPageMode())) {
+        TogglePageBitmapAction();
+        return true;
+    } else if (event == EventCode::toggleTextFit ||
+               (FitsView(message.event) && IsTextFitMode() && GetFileFormat() != FileFormat::plainText)) {
+        ToggleTextFitAction();
+        return true;
+    } else {
+        zoomChanged = ZoomAction(change) != 0;
+    }
+    return false;
+}
+
+void ChangeView(EngineContext& context, const EngineMessage& message) {
+    ChooseSlideLayout(context, message.event);
+    if (context.isContinuous()) {
+        context.layout->handleViewModeMessage(message);
+        context.layout->requestRender(message);
+        return;
+    }
+    const bool wasSingleBitmap = context.hasFlag(EngineContext::kSingleBitmap);
+    bool zoomChanged = false;
+    const bool toggled = ChangeZoom(message, zoomChanged);
+    if (IsPdfDocument()) {
+        if (zoomChanged) SetPdfFitMode(message.record.as<ChangeViewMessage>().fit);
+        return;
+    }
+    if (context.kind != DocumentKind::pages) {
+        if (zoomChanged) RunEngineLoopStep(message);
+        return;
+    }
+    if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message, context.zoom);
+    if (toggled || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
+    StartEngineTask(message);
+}
+
+void Scroll(EngineContext& context, const EngineMessage& message) {
+    const auto moved = ScrollAction(message.record.as<ScrollMessage>());
+    if (!moved) return;
+    if (context.kind != DocumentKind::pages || *moved == VxPoint{})
+        RunEngineLoopStep(message);
+    else
+        StartEngineTask(message);
+}
+
+int32_t RotateView(const EngineMessage& message) {
+    switch (static_cast<EventCode>(message.event)) {
+        case EventCode::rotateRight:
+            return RotateRightAction();
+        case EventCode::rotateLeft:
+            return RotateLeftAction();
+        default:
+            return RotateToAction(message.record.as<NumberEvent>().value);
+    }
+}
+
+void Rotate(EngineContext& context, const EngineMessage& message) {
+    if (context.isContinuous()) {
+        context.layout->handleSettingMessage(message);
+        context.layout->requestRender(message);
+        return;
+    }
+    const bool wasFitted = context.zoom == ComputeFitZoom(context, FitMode::page);
+    if (RotateView(message) == -1) return;
+    if (wasFitted) context.zoom = ComputeFitZoom(context, FitMode::page);
+    CancelPageTask();
+    SendZoomDraw(message, context.zoom);
+    ForgetFittedCopy(context);
+    StartEngineTask(message);
+}
+
+// ---- Screen
+
+void RefitPages(EngineContext& context, const EngineMessage& message, int32_t zoom, bool wasFitted,
+                bool layoutChanged) {
+    context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, layoutChanged);
+    ScrollView(context, 0, 0);
+    SendZoomDraw(message, context.zoom);
+    const int32_t height = PageHeightAtZoom(context, context.zoom);
+    context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
+    ForgetFittedCopy(context);
+    StartEngineTask(message);
+}
+
+void ChangeScreen(EngineContext& context, const EngineMessage& message) {
+    const auto& screen = message.record.as<ScreenEvent>();
+    Globals().viewMode = screen.viewMode;
+    const bool layoutChanged = std::exchange(Globals().landscape, screen.landscape) != screen.landscape;
+    if (layoutChanged) {
+        const SearchState search = Status().search.state;
+        if (search == SearchState::begun || search == SearchState::searching) {
+            AbortTaskSlot(TaskSlot::job, kJobCancelled);
+        }
+        ApplySlideLayoutMode(context);
+    }
+    if (context.isContinuous()) {
+        context.layout->handleScreenMessage(message, layoutChanged);
+        context.layout->requestRender(message);
+        return;
+    }
+    CancelPageTask();
+    const int32_t zoom = context.zoom;
+    const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
+    const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
+                         ResizeScreenAction(screen.width, screen.height, screen.angle);
+    switch (context.kind) {
+        case DocumentKind::text:
+        case DocumentKind::slides:
+            if (!resized || !RelayoutXwpAction(layoutChanged)) return;
+            SendScreenSizeResult(message, resized);
+            RunEngineLoopStep(message);
+            break;
+        case DocumentKind::sheet:
+            SendScreenSizeResult(message, resized);
+            if (resized) RefitAndRenderView(context);
+            RunEngineLoopStep(message);
+            break;
+        case DocumentKind::pages:
+            SendScreenSizeResult(message, resized);
+            if (resized) RefitPages(context, message, zoom, wasFitted, layoutChanged);
+            break;
+    }
+}
+
+void Refresh(EngineContext& context, const EngineMessage& message) {
+    if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
+    if (context.isContinuous()) {
+        context.layout->invalidateSheetTiles();
+        context.layout->requestRender(message);
+    } else if (message.event == Number(EventCode::stopSearch) ||
+               message.event == Number(EventCode::thumbnails)) {
+        if (context.tiles) context.tiles->markNotReady();
+        StartEngineTask(message);
+    } else if (!IsTaskSlotActive(TaskSlot::job) && !Globals().gesture.isRunning()) {
+        RunEngineLoopStep(message);
+    }
+}
+
+// ---- Bookmarks
+
+void HandleBookmark(const EngineMessage& message) {
+    const auto& bookmark = message.record.as<BookmarkEvent>();
+    int32_t answer = 0;
+    switch (static_cast<EventCode>(message.event)) {
+        case EventCode::bookmarkOnOff:
+            answer = Globals().properties.useBookmark = bookmark.value != 0;
+            break;
+        case EventCode::saveBookmark:
+            answer = BookmarkOnOffAction();
+            break;
+        case EventCode::applyBookmark:
+            StartEngineTask(message);
+            return;
+        default:
+            answer = RemoveBookmarkAction(bookmark);
+            break;
+    }
+    SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{answer});
+}
+
+// ---- Search and selection
+
+void StartSearch(const EngineMessage& message) {
+    if (IsPdfDocument()) MarkPdfViewChanged();
+    CancelPageTask();
+    if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+}
+
+void WaitForPage(EngineContext& context, const EngineMessage& message) {
+    const uint16_t query = message.record.as<WaitMessage>().query;
+    if (query == WaitMessage::kEndLoading) {
+        StartEngineTask(message);
+        return;
+    }
+    if (query != 0 && !context.hasCurrentPage) {
+        if (!IsTaskSlotActive(TaskSlot::job)) StartEngineTask(message);
+        WaitForJob();
+    }
+    if (query == WaitMessage::kAndRedraw)
+        StartEngineTask(message);
+    else
+        SendWaitResult(message, query, 0);
+}
+
+void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
+    Status().thumbnails.active = false;
+    if (IsText(context))
+        XwpMakeThumbnails(context, message);
+    else if (IsPdfDocument())
+        MakePdfPageThumbnail(context, message);
+}
+
+void FollowHyperlink(const EngineMessage& message) {
+    const auto& link = message.record.as<HyperlinkEvent>();
+    if (link.command != HyperlinkEvent::kFollow) {
+        SetViewBytesAction(link.command, link.option);
+        StartEngineTask(message);
+        return;
+    }
+    const int32_t found = HyperlinkHitTest(link.point);
+    SendHyperlinkResult(message, found);
+    if (found != 0) StartEngineTask(message);
+}
+
+// ---- Caption ticker
+
+void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) {
+    using Command = CaptionTickerEvent::Command;
+    if (ticker.command == Command::enter) {
+        if (!context.captionTicker) EnterCaptionTicker(context);
+        if (ticker.toggle) ToggleCaptionTicker(context);
+        return;
+    }
+    if (!context.hasFlag(EngineContext::kCaptionTicker) || !context.captionTicker) return;
+    switch (ticker.command) {
+        case Command::enter:
+            break;
+        case Command::toggle:
+            return ToggleCaptionTicker(context);
+        case Command::leave:
+            return LeaveCaptionTicker(context);
+        case Command::larger:
+            return CaptionFontLarger(context);
+        case Command::smaller:
+            return CaptionFontSmaller(context);
+        case Command::slower:
+            return CaptionSlower(context);
+        case Command::faster:
+            return CaptionFaster(context);
+        case Command::previous:
+            return StepCaptionSentence(context, -1);
+        case Command::next:
+            return StepCaptionSentence(context, 1);
+        case Command::startAt:
+            if (context.captionTicker->state() == CaptionTicker::State::running) ToggleCaptionTicker(context);
+            StartCaptionTickerAt(context, ticker.point);
+            if (ticker.toggle) ToggleCaptionTicker(context);
+            break;
+    }
+}
+
+// ---- The table
+
+// Messages for which a strip of pages has no use.
+bool IsForSinglePages(MessageCode code) {
+    return code == MessageCode::waitForPage || code == MessageCode::holdView ||
+           code == MessageCode::hyperlink || code == MessageCode::captionTicker;
+}
+
+void HandlePdf(EngineContext& context, const EngineMessage& message) {
+    if (!IsPdfDocument()) return;
+    PdfModuleMessage(message);
+    context.zoom = GetPdfZoom();
+}
+
+// The messages that work without a document. True when this was one of them.
+bool DispatchWithoutDocument(const EngineMessage& message) {
+    switch (message.code) {
+        case MessageCode::open:
+        case MessageCode::openWithPassword:
+            ResetStatusBlock();
+            ResetLoadError();
+            StartEngineTask(message);
+            return true;
+        case MessageCode::newDocument:
+            ResetLoadError();
+            StartEngineTask(message);
+            return true;
+        default:
+            return GetEngineContext() == nullptr;
+    }
+}
+
+void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
+    switch (message.code) {
+        case MessageCode::redraw:
+            if (context.isContinuous()) return context.layout->requestRender(message);
+            ForgetFittedCopy(context);
+            StartEngineTask(message);
+            break;
+        case MessageCode::goToPage:
+            return GoToPage(context, message);
+        case MessageCode::pageStep:
+            return StepPages(message);
+        case MessageCode::changeView:
+            return ChangeView(context, message);
+        case MessageCode::scroll:
+            return Scroll(context, message);
+        case MessageCode::rotate:
+            return Rotate(context, message);
+        case MessageCode::changeScreen:
+            return ChangeScreen(context, message);
+        case MessageCode::loadPage:
+            return StartPageLoader(message);
+        case MessageCode::animationStep:
+            return AnimationStepAction(message.record.as<AnimationMessage>().milliseconds);
+        case MessageCode::pageMap: {
+            const auto& map = message.record.as<PageMapEvent>();
+            Globals().properties.externalPageMap = map.isExternal;
+            if (map.show && !IsTaskSlotActive(TaskSlot::job)) RunEngineLoopStep(message);
+            break;
+        }
+        case MessageCode::bookmark:
+            return HandleBookmark(message);
+        case MessageCode::search:
+            return StartSearch(message);
+        case MessageCode::waitForPage:
+            return WaitForPage(context, message);
+        case MessageCode::holdView:
+            HoldViewStateAction(message.record.as<NumberEvent>().value != 0);
+            SendUnlessMuted(message, ResultCode::viewHeld, 0, ValueResult{message.event});
+            StartEngineTask(message);
+            break;
+        case MessageCode::refresh:
+            return Refresh(context, message);
+        case MessageCode::findWord: {
+            const int32_t found = SetTextSelectModeAction(message.record.as<FindWordEvent>());
+            SendFindWordResult(message);
+            if (found != 0) StartEngineTask(message);
+            break;
+        }
+        case MessageCode::scrollToPoint:
+            if (context.isContinuous()) context.layout->requestRender(message);
+            break;
+        case MessageCode::hyperlink:
+            return FollowHyperlink(message);
+        case MessageCode::captionTicker:
+            RunTickerCommand(context, message.record.as<CaptionTickerEvent>());
+            SendCaptionTickerResult(message);
+            StartEngineTask(message);
+            break;
+        case MessageCode::thumbnails:
+            return MakeThumbnailBatch(0, message.dispatcher);
+        case MessageCode::zoomStep:
+            return ZoomStepHandler(context, message);
+        case MessageCode::gestureStep:
+            return GestureStep(context, message);
+        case MessageCode::speechText:
+            if (!CanStartEngineJob()) break;
+            AbortTaskSlot(TaskSlot::job, kJobCancelled);
+            if (SpeechTextAction(message.record.as<SpeechEvent>(), message.dispatcher))
+                StartEngineTask(message);
+            break;
+        case MessageCode::changeDisplay: {
+            if (!context.layout) break;
+            const int32_t mode = message.record.as<NumberEvent>().value;
+            const bool changed = context.layout->setMode(mode);
+            SendResult(message, ResultCode::layoutMode, 0,
+                       LayoutModeResult{changed, context.isContinuous() ? 1 : 0});
+            SendZoomDraw(message, context.zoom);
+            if (context.isContinuous()) return context.layout->requestRender(message);
+            StartEngineTask(message);
+            break;
+        }
+        case MessageCode::linkItems:
+            return ReportLinkItemsAction(message.dispatcher);
+        case MessageCode::flick:
+            if (IsPdfDocument()) return HandlePdf(context, message);
+            return HandleFlick(context, message);
+        case MessageCode::lineMark:
+            if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
+                StartEngineTask(message);
+            break;
+        case MessageCode::pdfZoomAtPoint:
+            if (Globals().gesture.kind == EventCode::setZoom) break;
+            [[fallthrough]];
+        case MessageCode::pdfTouch:
+        case MessageCode::pdfPress:
+        case MessageCode::pdfAnimationStep:
+        case MessageCode::goToAnnotation:
+        case MessageCode::goToOutlineItem:
+        case MessageCode::showAnnotations:
+            return HandlePdf(context, message);
+        case MessageCode::bookclip:
+            StartEngineTask(message);
+            break;
+        case MessageCode::print:
+            ResetLoadError();
+            StartEngineTask(message);
+            break;
+        case MessageCode::searchObjects:
+            if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+            break;
+        case MessageCode::save:
+            if (StartEngineTask(message)) BeginSaveStatus();
+            break;
+        case MessageCode::pageThumbnail:
+            return ShowPageThumbnail(context, message);
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+void DispatchEngineMessage(const EngineMessage& message) {
+    if (DispatchWithoutDocument(message)) return;
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous() && IsForSinglePages(message.code)) return;
+    DispatchViewMessage(context, message);
+    DispatchEditMessage(message);
+}
+
+void DispatchAlone(const EngineMessage& message) {
+    DocumentWork work;
+    try {
+        DispatchEngineMessage(message);
+    } catch (const std::exception&) {
+    } catch (const TaskEnd&) {
+        // On the main task the next message may go on: it belongs to another document, or the app is told
+        // first.
+        if (!IsOnMainTask()) throw;
+    }
+}
+
+}  // namespace kx

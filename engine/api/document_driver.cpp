@@ -1,0 +1,84 @@
+#include "engine/api/document_driver.h"
+
+#include "engine/api/actions_document.h"
+#include "engine/api/globals.h"
+#include "engine/api/page_preparation.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/engine_context.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+std::unique_ptr<DocumentDriver> driver = std::make_unique<DocumentDriver>();
+
+bool ChangesPdfView(MessageCode code) {
+    return code == MessageCode::zoomStep || code == MessageCode::gestureStep ||
+           code == MessageCode::pdfAnimationStep || code == MessageCode::goToAnnotation ||
+           code == MessageCode::search;
+}
+
+}  // namespace
+
+DocumentDriver& Driver() { return *driver; }
+void SetDocumentDriver(std::unique_ptr<DocumentDriver> other) {
+    driver = other ? std::move(other) : std::make_unique<DocumentDriver>();
+}
+
+bool DocumentDriver::open(const OpenEvent& request, Dispatcher dispatcher) {
+    return OpenDocumentWorker(request, dispatcher);
+}
+bool DocumentDriver::openWithPassword(const OpenWithPasswordEvent& request, Dispatcher dispatcher) {
+    return OpenDocumentWithOptionsWorker(request, dispatcher);
+}
+bool DocumentDriver::create(const NewDocumentEvent& request, Dispatcher dispatcher) {
+    return OpenDocumentForInsert(request, dispatcher);
+}
+
+int32_t DocumentDriver::pageCount() { return GetDocumentPageCount(*GetEngineContext()); }
+int32_t DocumentDriver::loadNextPage(int32_t page) { return LoadNextPage(page); }
+bool DocumentDriver::isFullyLoaded() { return IsDocumentFullyLoaded(); }
+
+bool DocumentDriver::preparePage(const EngineMessage& request) {
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous()) return context.layout->prepareCurrentPage(request);
+    return IsPdfDocument() || PrepareCurrentPage(context);
+}
+
+void DocumentDriver::renderView(const EngineMessage& request) {
+    EngineContext& context = *GetEngineContext();
+    if (IsPdfDocument()) {
+        if (!FillTilesFromThumbnail(context, request)) MakePdfPagePreviews();
+    } else if (context.isContinuous()) {
+        context.layout->renderCurrentPage(request);
+    } else if (!FillTilesFromThumbnail(context, request)) {
+        RefitAndRenderView(context);
+    }
+}
+
+void DocumentDriver::renderAhead(const EngineMessage& request) {
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous()) {
+        context.layout->renderVisible(request);
+    } else if (context.kind == DocumentKind::pages && !IsPdfDocument()) {
+        RenderVisibleTiles(context);
+    }
+    if (IsPdfDocument()) {
+        if (ChangesPdfView(request.code))
+            DrawPdfPages();
+        else if (Globals().containerOperation)
+            RefillPdfPageCache();
+    }
+    if (!Globals().containerOperation) BackgroundThumbnailStep(context);
+}
+
+PictureResult DocumentDriver::currentPicture() {
+    UpdateCurrentPageSize(*GetEngineContext());
+    return GetCurrentViewBits();
+}
+
+}  // namespace kx

@@ -1,0 +1,119 @@
+#include "engine/api/document_requests.h"
+
+#include <optional>
+
+#include "engine/api/api_guard.h"
+#include "engine/api/gui_event.h"
+#include "engine/api/life_cycle.h"
+#include "engine/api/message_queue.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+
+namespace kx {
+
+namespace {
+
+std::optional<EngineMessage> lastSave;
+
+int32_t Post(EngineMessage message) {
+    return EngineMessagePost(std::move(message)) ? kRequestTaken : kRequestWhileSaving;
+}
+
+// With its dot and in lower case; empty when the name has none.
+std::string ExtensionOf(const std::string& path) {
+    const std::string name = GetFileNameFromPath(path);
+    const size_t dot = name.rfind('.');
+    if (dot == std::string::npos) return {};
+    std::string extension = name.substr(dot);
+    for (char& letter : extension) {
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    }
+    return extension;
+}
+
+// Plain text has no colors of its own and takes the app's.
+bool TakesAppColors(const OpenEvent& event) {
+    constexpr uint16_t kPlainTextToo = 0x40;
+    if ((event.flags & OpenOptions::kSourceMask) == OpenOptions::kReflowSource) return true;
+    const std::string extension = ExtensionOf(event.path);
+    return (event.flags & kPlainTextToo) && (extension == ".txt" || extension == ".epub");
+}
+
+DocumentType TypeOfNewDocument(const std::string& path) {
+    constexpr std::pair<const char*, DocumentType> kTypes[] = {
+        {".xls", DocumentType::xls},   {".xlsx", DocumentType::xlsx},     {".tvk", DocumentType::note},
+        {".doc", DocumentType::doc},   {".ppt", DocumentType::ppt},       {".docx", DocumentType::docx},
+        {".pptx", DocumentType::pptx}, {".txt", DocumentType::plainText},
+    };
+    const std::string extension = ExtensionOf(path);
+    for (const auto& [known, type] : kTypes) {
+        if (extension == known) return type;
+    }
+    return DocumentType::none;
+}
+
+}  // namespace
+
+int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
+    ResetDocumentInstance();
+    OpenEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+
+    EngineGlobals& globals = Globals();
+    globals.landscape = event.landscape;
+    const bool appColors = TakesAppColors(event);
+    globals.textBackgroundColor = appColors ? event.backgroundColor : 0xFFFFFF;
+    globals.textColor = appColors ? event.textColor : 0;
+    return Post({MessageCode::open, Number(EventCode::open), dispatcher, std::move(request)});
+}
+
+int32_t PostOpenExMessage(const OpenWithPasswordEvent& event, Dispatcher dispatcher) {
+    ResetDocumentInstance();
+    OpenWithPasswordEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    Globals().landscape = event.landscape;
+    return Post(
+        {MessageCode::openWithPassword, Number(EventCode::openWithPassword), dispatcher, std::move(request)});
+}
+
+int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher) {
+    if (event.path.empty()) return 0;
+    const DocumentType type = TypeOfNewDocument(event.path);
+    if (type == DocumentType::none) return kRequestWhileSaving;
+
+    EngineMessagePurge();
+    AbortAllTasks();
+    Globals().landscape = event.landscape;
+    Globals().document.type = type;
+    NewDocumentEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    return Post({MessageCode::newDocument, Number(EventCode::newDocument), dispatcher, std::move(request)});
+}
+
+int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return kRequestRefused;
+    EngineMessagePurge();
+    AbortAllTasks();
+    SaveEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    lastSave = {MessageCode::save, Number(EventCode::save), dispatcher, std::move(request)};
+    Status().save.state = SaveState::waiting;
+    return Post(*lastSave);
+}
+
+int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
+    if (IsTwoPagePreview()) return kRequestRefused;
+    AbortAllTasks();
+    return Post({MessageCode::print, Number(EventCode::print), dispatcher, event});
+}
+
+Handled RepeatSave() {
+    StopSearch();
+    if (!lastSave) {
+        Status().save.state = SaveState::idle;
+        return {};
+    }
+    return {.posted = EngineMessagePost(*lastSave)};
+}
+
+}  // namespace kx

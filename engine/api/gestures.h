@@ -1,0 +1,20 @@
+// Movements that go on after the finger has left the screen, and zooming step by step. The state of the
+// running one is Globals().gesture; GestureTick (actions_view.h) continues it.
+#pragma once
+
+#include "engine/api/message_queue.h"
+
+namespace kx {
+
+struct EngineContext;
+
+void HandleFlick(EngineContext& context, const EngineMessage& message);
+// One step of scrolling, or the last.
+void GestureStep(EngineContext& context, const EngineMessage& message);
+// One step of zooming, or the last.
+void ZoomStepHandler(EngineContext& context, const EngineMessage& message);
+// Slides the new page in where the finger has turned it.
+void AnimatePageChange(EngineContext& context, const EngineMessage& message, int32_t oldPage,
+                       int32_t newPage);
+
+}  // namespace kx

@@ -1,0 +1,223 @@
+#include "engine/api/jobs.h"
+
+#include "engine/api/actions_document.h"
+#include "engine/api/api_guard.h"
+#include "engine/api/dispatch.h"
+#include "engine/api/document_driver.h"
+#include "engine/api/gui_event.h"
+#include "engine/api/job_steps.h"
+#include "engine/api/life_cycle.h"
+#include "engine/api/senders.h"
+#include "engine/api/view_messages.h"
+#include "engine/api/view_state.h"
+#include "engine/common/task.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/engine_context.h"
+#include "engine/viewer/page_layout_view.h"
+
+namespace kx {
+
+namespace {
+
+// Whoever waits looks again at what it waits for: a signal may be an old one.
+TaskEvent pumpEvent;  // for the message pump, or the main task in its place
+TaskEvent jobEvent;
+
+struct SignalAtEnd {
+    bool forJob = false;
+    ~SignalAtEnd() {
+        if (forJob) jobEvent.signal();
+        pumpEvent.signal();
+    }
+};
+
+void WaitWhileActive(TaskSlot slot, TaskEvent& event) {
+    while (IsTaskSlotActive(slot) && (!IsOnMainTask() || AreTasksReady())) event.wait();
+    DocumentWork::check();
+}
+
+// ---- The message pump
+
+class MessagePumpTask : public VxTask {
+public:
+    MessagePumpTask() : VxTask(TaskSlot::messagePump) {}
+
+private:
+    void run() override {
+        while (EngineMessagePeekLast()) {
+            YieldToMainTask();
+            if (auto message = EngineMessageDequeue()) DispatchAlone(*message);
+        }
+    }
+};
+
+// ---- Jobs
+
+// An operation that was ended from outside must not look as if it still ran: no other could start.
+void EndOperation(MessageCode code) {
+    EngineStatus& status = Status();
+    if (code == MessageCode::search || code == MessageCode::searchObjects)
+        status.search.state = SearchState::done;
+    if (code == MessageCode::print) status.print.state = PrintState::done;
+    if (code == MessageCode::save && status.save.isRunning()) status.save.state = SaveState::ended;
+    if (status.job.state == JobState::working) status.job.state = JobState::finished;
+}
+
+class EngineTask : public VxTask {
+public:
+    explicit EngineTask(EngineMessage message) : VxTask(TaskSlot::job), m_message(std::move(message)) {}
+
+private:
+    void run() override {
+        SignalAtEnd signal;
+        YieldToMainTask();
+        settlePageTask();
+        struct End {
+            MessageCode code;
+            ~End() { EndOperation(code); }
+        } end{m_message.code};
+        if (RunEngineJob(m_message)) ShowJobResult(m_message, [] { pumpEvent.signal(); });
+    }
+
+    void settlePageTask();
+
+    EngineMessage m_message;
+};
+
+// ---- Page tasks
+
+class PageTask : public VxTask {
+public:
+    explicit PageTask(const EngineMessage& message)
+        : VxTask(TaskSlot::pageTask),
+          m_page(message.record.as<PageMessage>().page),
+          m_dispatcher(message.dispatcher) {}
+
+    int32_t page() const { return m_page; }
+
+protected:
+    EngineMessage answerTo(EventCode event, MessageCode code = MessageCode::timer) const {
+        return {code, Number(event), m_dispatcher, {}};
+    }
+
+    int32_t m_page;
+    Dispatcher m_dispatcher;
+};
+
+// Reads on in the document.
+class PageLoaderTask : public PageTask {
+public:
+    using PageTask::PageTask;
+
+private:
+    void run() override;
+    void readOn();
+    bool tellWhenLoaded();
+};
+
+// Makes thumbnails, or does the next step of what the pages near the view need.
+class PageStepTask : public PageTask {
+public:
+    using PageTask::PageTask;
+
+private:
+    void run() override {
+        SignalAtEnd signal{.forJob = true};
+        YieldToMainTask();
+        PageThumbnailAction(m_page, m_dispatcher);
+        if (IsPdfDocument()) RefillPdfPageCache();
+    }
+};
+
+void EngineTask::settlePageTask() {
+    const auto* pageTask = static_cast<const PageTask*>(ActiveTask(TaskSlot::pageTask));
+    const EngineContext* context = GetEngineContext();
+    if (!pageTask || !context) return;
+    const bool isWanted = !context->isContinuous() && pageTask->page() == context->currentPage;
+    if (GetFileFormat() == FileFormat::pdf || (!IsViewDrawPending() && !isWanted))
+        AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    else
+        WaitWhileActive(TaskSlot::pageTask, jobEvent);
+}
+
+void PageLoaderTask::run() {
+    SignalAtEnd signal{.forJob = true};
+    YieldToMainTask();
+    readOn();
+    const bool isIdle = tellWhenLoaded();
+
+    const EngineMessage reload = answerTo(EventCode::redraw, MessageCode::afterReload);
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous())
+        context.layout->afterReload(reload, isIdle);
+    else if (isIdle)
+        StartEngineTask(reload);
+}
+
+// What cannot be read costs the rest of the document, not what is open already.
+void PageLoaderTask::readOn() {
+    ResetLoadError();
+    const int32_t before = Globals().document.pageCount;
+    EngineContext& context = *GetEngineContext();
+    try {
+        context.loadingFailed = Driver().loadNextPage(m_page) == 0;
+    } catch (const EngineError& error) {
+        if (error.code() == kJobCancelled) throw;
+        Status().error = error.code();
+        context.loadingFailed = true;
+    }
+    const int32_t pageCount = Globals().document.pageCount;
+    if (pageCount == before && !context.loadingFailed) return;
+    SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(false), context.currentPage, pageCount);
+}
+
+// True when all has been read that can be, and the view may be drawn anew.
+bool PageLoaderTask::tellWhenLoaded() {
+    if (!GetEngineContext()->loadingFailed && !Driver().isFullyLoaded()) return false;
+    SetDrawPending(false);
+    SendTotalLoadResult(m_dispatcher);
+    const DocumentKind kind = GetDocumentKind();
+    const bool isText = kind == DocumentKind::text || kind == DocumentKind::slides;
+    return Status().search.state == SearchState::idle && !isText;
+}
+
+template <typename Task>
+void StartPageTask(const EngineMessage& message) {
+    if (!IsTaskSlotActive(TaskSlot::pageTask)) StartTask(std::make_unique<Task>(message));
+}
+
+}  // namespace
+
+bool CanStartEngineJob() {
+    const EngineContext* context = GetEngineContext();
+    if (!context) return true;
+    const EngineStatus& status = Status();
+    const bool searches =
+        status.search.state == SearchState::begun || status.search.state == SearchState::searching;
+    const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
+    if (searches || prints || status.save.isRunning()) return false;
+    return IsPdfDocument() || context->hasDocument;
+}
+
+bool StartEngineTask(const EngineMessage& message) {
+    if (!CanStartEngineJob()) return false;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    StartTask(std::make_unique<EngineTask>(message));
+    return true;
+}
+
+void StartMessagePump() { StartTask(std::make_unique<MessagePumpTask>()); }
+void StartPageLoader(const EngineMessage& message) { StartPageTask<PageLoaderTask>(message); }
+void StartPageStep(const EngineMessage& message) { StartPageTask<PageStepTask>(message); }
+
+void WaitForJob() { WaitWhileActive(TaskSlot::job, pumpEvent); }
+void WaitForPageTask() { WaitWhileActive(TaskSlot::pageTask, pumpEvent); }
+
+bool IsUnfinishedViewWanted() {
+    if (!HasOpenDocument() || !IsTaskSlotActive(TaskSlot::job) || IsProgressShown()) return false;
+    if (Globals().drawing.startTick == 0 || !CanStartEngineJob()) return false;
+    if (GetEngineContext()->hasFlag(EngineContext::kSingleBitmap)) return !Globals().drawing.done;
+    return !IsSheetCanvas() || GetDocumentKind() != DocumentKind::sheet;
+}
+
+}  // namespace kx

@@ -1,0 +1,123 @@
+#include "engine/api/life_cycle.h"
+
+#include "engine/api/actions_document.h"
+#include "engine/api/actions_view.h"
+#include "engine/api/globals.h"
+#include "engine/api/gui_event.h"
+#include "engine/api/message_queue.h"
+#include "engine/api/senders.h"
+#include "engine/api/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/heap.h"
+#include "engine/common/platform.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/image/font/font_manager.h"
+#include "engine/viewer/caption_ticker.h"
+#include "engine/viewer/engine_context.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint64_t kLeastMemory = 1 << 20;
+constexpr int32_t kLeastScreenSide = 10;
+
+void NoteFatalError() {
+    Globals().fatalError = true;
+    Status().error = kErrorOutOfMemory;
+    Status().job = {kErrorOutOfMemory, JobState::finished};
+}
+
+void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int32_t dpi) {
+    SetFatalErrorHandler(NoteFatalError);
+    SetEngineHeapLimit(memory);
+    SetScreenSize(screenWidth, screenHeight);
+    SetScreenDpi(dpi == 0 ? 96 : dpi);
+    Globals().startAnew();
+    Globals().initialised = true;
+    Status() = {};
+}
+
+// The view is remembered for the next time. A failure there must not keep the document from closing.
+void RememberView() {
+    const EngineContext* context = GetEngineContext();
+    if (!context || !context->hasDocument || !Globals().properties.useBookmark) return;
+    if (Globals().fatalError || Status().holdsDocument) return;
+    try {
+        SaveLastViewBookmark(*context);
+    } catch (const EngineError&) {
+    }
+}
+
+}  // namespace
+
+int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
+    const uint64_t memory = BGetAvailableMemSize();
+    if (Globals().initialised || memory < kLeastMemory ||
+        std::min(settings.screenWidth, settings.screenHeight) < kLeastScreenSide) {
+        SendInitResult(0, dispatcher);
+        return kRequestNotInitialised;
+    }
+    StartEngine(memory, settings.screenWidth, settings.screenHeight, settings.dpi);
+    ViewerProperties& properties = Globals().properties;
+    properties.useBookmark = settings.useBookmark;
+    properties.bookmarkType = settings.bookmarkType == 0 ? 1 : static_cast<uint8_t>(settings.bookmarkType);
+    properties.scrollType = settings.scrollType;
+    properties.frameBufferSwap = static_cast<uint8_t>(settings.frameBufferSwap);
+    SendInitResult(1, dispatcher);
+    return kRequestTaken;
+}
+
+void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
+    const VxPoint screen = isPreview ? VxPoint{200, 300} : VxPoint{2 * width, 2 * height};
+    StartEngine(std::max(BGetAvailableMemSize(), kLeastMemory), screen.x, screen.y, 0);
+}
+
+void TerminateEngine() {
+    ResetDocumentInstance();
+    DestroyFontHandle();
+    ReleaseFontHeapMemory();
+    Globals().startAnew();
+    Status() = {};
+    DeleteTempDirectory();
+}
+
+void ResetDocumentInstance() {
+    EngineMessagePurge();
+    AbortAllTasks();
+    RememberView();
+
+    EngineGlobals& globals = Globals();
+    if (globals.context && globals.context->hasFlag(EngineContext::kCaptionTicker)) {
+        LeaveCaptionTicker(*globals.context);
+    }
+    globals.closeDocument();
+    if (!DocumentWork::isRunning()) ReleaseEngineHeapMemory();
+    SetProgressState(false, ProgressKind::load);
+    if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
+}
+
+void CancelRunningJob() {
+    if (Status().thumbnails.kind == ThumbnailKind::intoFiles)
+        AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    if (!IsOnMainTask()) return;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    if (IsPdfDocument()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+void StopSearch() {
+    SearchState& state = Status().search.state;
+    if (state != SearchState::done && state != SearchState::idle) {
+        state = SearchState::stopping;
+        AbortTaskSlot(TaskSlot::job, kJobCancelled);
+        state = SearchState::done;
+    }
+    const EngineContext* context = GetEngineContext();
+    if (!context) return;
+    if (context->kind == DocumentKind::text || context->kind == DocumentKind::slides)
+        ResetViewSearchMarks(*context);
+    if (context->kind == DocumentKind::sheet) ResetSheetSearch();
+}
+
+}  // namespace kx

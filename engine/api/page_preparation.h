@@ -1,0 +1,22 @@
+// Before the single-page view can draw its page, the page must be there.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/api/message_queue.h"
+
+namespace kx {
+
+struct EngineContext;
+
+enum class PageNeeds : uint8_t { nothing, loading, bitmap };
+
+PageNeeds NeedsPagePreparation(const EngineContext& context);
+// False when there is no page afterwards.
+bool PrepareCurrentPage(EngineContext& context);
+
+// Shows the page's small picture until the page itself is drawn. True when it is as good as that: then
+// nothing needs to be drawn.
+bool FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request);
+
+}  // namespace kx

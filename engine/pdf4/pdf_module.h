@@ -1,0 +1,46 @@
+// The PDF viewer as the engine loop sees it. It keeps its own view: pages, zoom, scrolling and drawing.
+// Without an open PDF the questions answer 0 and the commands do nothing.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/api/events_text.h"
+#include "engine/api/message_queue.h"
+
+namespace kx {
+
+bool IsPdfModuleOpen();
+
+// ---- Requests of the app. True when the viewer took them.
+bool PdfModuleMessage(const EngineMessage& message);
+bool PdfModuleTick();
+bool PdfModuleTouch(const TouchEvent& touch);
+
+// ---- The view
+struct PdfViewState {
+    bool isAnimating = false;
+    bool isStepDue = false;  // a page waits to be rendered, and nothing else runs
+};
+PdfViewState GetPdfViewState();
+int32_t GetPdfZoom();
+void SetPdfFitMode(int32_t mode);  // 0 the page, 1 its width, 2 its height
+void PdfShowAnnotations(bool show);
+void MarkPdfViewChanged();
+
+// ---- Rendering
+void StopPdfRendering();
+void DrawPdfPages();
+void RefillPdfPageCache();
+
+std::string GetPdfPageText(int32_t page);
+
+struct PdfScrollInfo {
+    int32_t x = 0;
+    int32_t y = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+};
+PdfScrollInfo GetPdfScrollInfo();
+
+}  // namespace kx

@@ -1,0 +1,143 @@
+// The editing requests to word-processor documents, notes and slides. Each worker does one of them on the
+// open document and answers what came of it: more than 0 when it has changed something. Drawing the view anew
+// and telling the app is the caller's business (engine/api/edit_dispatch.cpp).
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/api/events_note.h"
+#include "engine/api/events_objects.h"
+#include "engine/api/events_slides.h"
+#include "engine/api/events_text.h"
+#include "engine/api/events_view.h"
+#include "engine/api/gui_event.h"
+#include "engine/api/message_queue.h"
+
+namespace kx {
+
+struct EngineContext;
+
+// Brings the view up to date after an edit.
+void RepaintXwpView(EngineContext& context, bool clearInvalid);
+
+// ---- Text and keys
+int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);
+int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event);
+// Answers what kind of repaint is due; see NeedsRepaint in edit_dispatch.cpp.
+int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch);
+enum class UndoStep : uint8_t { undo, redo, undoAll, redoAll };
+int32_t XwpUndoRedo(EngineContext& context, UndoStep step);
+int32_t XwpDiscardFormatChange(EngineContext& context);
+int32_t XwpEndEdit(EngineContext& context);
+int32_t XwpPlaceCaretAtPoint(EngineContext& context, const NotePointEvent& place);
+int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& text);
+int32_t XwpDragSelectionHandle(EngineContext& context, const TouchEvent& handle);
+int32_t XwpPageCaret(EngineContext& context, const ShowCaretEvent& caret);
+int32_t XwpSelectAll(EngineContext& context);
+
+// ---- Find, links, bookmarks and styles
+int32_t XwpFindText(EngineContext& context, const FindTextEvent& search);
+int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& link);
+int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark);
+std::optional<MemoResult> XwpFieldNavigation(EngineContext& context, const MemoEvent& step);
+int32_t XwpSelectLinkRun(EngineContext& context);
+int32_t XwpRemoveLinkRun(EngineContext& context);
+int32_t XwpApplyLinkRun(EngineContext& context, const NumberEvent& link);
+int32_t XwpApplyStyleByIndex(EngineContext& context, const NumberEvent& style);
+int32_t XwpSetNoteObjectStyle(EngineContext& context, const NumberEvent& style);
+int32_t XwpCaptureFormat(EngineContext& context);
+int32_t XwpPasteFormat(EngineContext& context);
+
+// ---- Formats
+int32_t XwpCharFormat(EngineContext& context, const FontEvent& format);
+int32_t XwpParagraphFormat(EngineContext& context, const ParagraphEvent& format);
+int32_t XwpLineSpacingRule(EngineContext& context, const NumberEvent& exact);
+enum class TextAlignment : uint8_t { left, right, centre, justified, top, middle, bottom };
+int32_t XwpAlignment(EngineContext& context, TextAlignment alignment);
+int32_t XwpBullets(EngineContext& context, const ListEvent& list);
+int32_t XwpNumbering(EngineContext& context, const ListEvent& list);
+int32_t XwpListLevel(EngineContext& context, bool increase);
+int32_t XwpPageSetup(EngineContext& context, const PageSetupEvent& setup);
+int32_t XwpSetPageColumns(EngineContext& context, const ColumnsEvent& columns);
+int32_t XwpToggleFitWidth(EngineContext& context);
+
+// ---- Tables
+// 0 when it was inserted.
+int32_t XwpInsertTable(EngineContext& context, const InsertTableEvent& table);
+enum class CaretKeyMode : uint8_t { plain = 0, extend = 1, leaveCells = 2, cellOperation = 3, table = 4 };
+int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument);
+enum class TableCommand : uint8_t { insert, remove, merge, split, equalRows, equalColumns, equalBoth };
+int32_t XwpTableCommand(EngineContext& context, TableCommand command, const TableEvent& table);
+int32_t XwpTableBorders(EngineContext& context, const CellBordersEvent& borders);
+int32_t XwpTableBorderProperties(EngineContext& context, const BordersEvent& borders);
+int32_t XwpTableColour(EngineContext& context, const ColorsEvent& colors);
+int32_t XwpTableStyle(EngineContext& context, const NumberEvent& style);
+
+// ---- Drawing objects, pictures and charts
+int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& attributes);
+int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& pattern);
+int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& effects);
+int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& line);
+int32_t XwpInsertShape(EngineContext& context, const InsertShapeEvent& shape);
+int32_t XwpInsertShapeAt(EngineContext& context, const InsertShapeEvent& shape);
+int32_t XwpObjectOrder(EngineContext& context, const NumberEvent& operation);
+int32_t XwpEditFrameText(EngineContext& context);
+int32_t XwpDeleteCommand(EngineContext& context);
+int32_t XwpFrameSize(EngineContext& context, const ObjectSizeEvent& size);  // -1 keeps a side
+int32_t XwpFrameWrap(EngineContext& context, const NumberEvent& mode);
+int32_t XwpRotateFrame(EngineContext& context, const NumberEvent& angle);
+int32_t XwpGroupObjects(EngineContext& context, const NumberEvent& mode);
+int32_t XwpAlignObjects(EngineContext& context, const NumberEvent& mode);
+int32_t XwpTapCaretFlag(EngineContext& context, const NumberEvent& several);
+int32_t XwpRotateHandleFlags(EngineContext& context, const CroppingModeEvent& flags);
+int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& picture);
+int32_t XwpInsertSignature(EngineContext& context, const ImageEvent& picture);
+int32_t XwpDeleteSignature(EngineContext& context, const NumberEvent& id);
+int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& chart);
+// Copies, cuts or pastes, and tells the app what is on the clipboard now.
+int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request);
+
+// ---- Pages and notes
+int32_t XwpGotoPage(EngineContext& context, int32_t page);  // the page shown, or 0
+enum class PageCommand : uint8_t { move, remove, insertFilled, insertPlain, duplicate };
+int32_t XwpPageCommand(EngineContext& context, PageCommand command, const NotePagesEvent& pages);
+int32_t XwpRenewPage(EngineContext& context);
+int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& value);
+int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text);
+int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text);
+int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& fields);
+int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& position);
+int32_t XwpDeleteMarkedObjects(EngineContext& context);
+int32_t XwpToggleNoteOption(EngineContext& context);
+int32_t XwpSetWrapOption(EngineContext& context, const ShowGridEvent& grid);
+int32_t VxAddExternalUndoObject(EngineContext& context);
+// Finds pages or objects; the hits are then in Globals().foundObjects. Answers the mode.
+int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search);
+int32_t XwpReadAloud(EngineContext& context, const EngineMessage& request);
+int32_t XwpMakeThumbnails(EngineContext& context, const EngineMessage& request);
+
+// ---- Pen
+int32_t SetPenDrawMode(EngineContext& context, const NumberEvent& mode);
+int32_t SetPenColor(EngineContext& context, const NumberEvent& color);
+int32_t SetPenOption(EngineContext& context, const NumberEvent& option);
+int32_t SetPenSize(EngineContext& context, const NumberEvent& size);
+int32_t ForwardPenPoints(EngineContext& context, const PenPointsEvent& points);
+int32_t VxIsHighlightArea(EngineContext& context, const NotePointEvent& place);
+
+// ---- View
+int32_t XwpContinuousLayout(EngineContext& context, bool continuous);
+int32_t XwpInvalidateView(EngineContext& context);
+int32_t ResetWpVisibleArea(EngineContext& context);
+int32_t ResetVisibleAreaWithOption(EngineContext& context, bool option);
+int32_t XwpPopupOffset(EngineContext& context, const PopupOffsetEvent& offset);
+
+// ---- Slides
+int32_t ApplySlideCommand(EngineContext& context, EventCode command, const SlideEvent& slide);
+int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box);
+int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note);
+// Sends the pictures itself.
+int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request);
+int32_t ShowSlide(EngineContext& context, const EngineMessage& request);
+
+}  // namespace kx

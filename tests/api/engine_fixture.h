@@ -1,0 +1,61 @@
+// The engine without an app and without a document format: requests go in through the exported function,
+// answers are written down, and the document is one that exists only here.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "engine/api/document_driver.h"
+#include "engine/api/events_document.h"
+#include "engine/api/events_view.h"
+#include "engine/api/globals.h"
+#include "engine/api/gui_event.h"
+
+namespace kx {
+
+struct TestDocument {
+    DocumentKind kind = DocumentKind::pages;
+    DocumentType type = DocumentType::none;
+    int32_t pages = 3;
+    int32_t pagesAtOpen = 3;  // the others are read afterwards, one at a time
+    int32_t unreadablePage = 0;
+    int32_t error = 0;  // with which it does not open
+    int yields = 2;     // how often the reader lets the others run
+};
+
+class EngineTest : public ::testing::Test {
+protected:
+    EngineTest();
+    ~EngineTest() override;
+
+    int32_t send(EventCode code, AnyRecord record = {});
+    int32_t start() {
+        return send(EventCode::initialise, InitialiseEvent{.screenWidth = 480, .screenHeight = 800});
+    }
+    int32_t open(const char* path = "/documents/a.tvk") {
+        return send(EventCode::open, OpenEvent{.path = path});
+    }
+    int32_t tick() { return send(EventCode::timer); }
+    // As the app does it: for as long as the engine wants its timer.
+    void tickUntilIdle();
+    void startAndOpen();
+
+    // What was answered since the last call, each as "event:result" with the numbers that matter.
+    std::vector<std::string> answers();
+
+    TestDocument document;
+
+    static void record(const ResultRecord& result);
+    // Called within each answer, as the app's listener.
+    static inline std::function<void(const ResultRecord&)> listener;
+    static inline bool timerIsOn = false;
+
+private:
+    static inline std::vector<std::string> log;
+};
+
+using Answers = std::vector<std::string>;
+
+}  // namespace kx
