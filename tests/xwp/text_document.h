@@ -39,9 +39,10 @@ public:
         return line;
     }
 
-    // Hangs a new picture into the text, as a character of its own.
-    CFrame& addAnchored(CLine& line, int32_t index) {
-        auto frame = std::make_unique<CFrame>(FrameType::rectangle);
+    // Hangs a new frame into the text, as a character of its own.
+    CFrame& addAnchored(CLine& line, int32_t index, FrameType type = FrameType::rectangle) {
+        auto frame = std::make_unique<CFrame>(type);
+        frame->m_pPage = line.getPage();
         frame->m_nId = newFrameId();
         frame->m_nInlineMode = 1;
         CTextChar anchor = CTextChar::make(0, 0, CharKind::anchor, 0);

@@ -96,10 +96,16 @@ Moved StepForward(CLocation& at) {
 
 // ---- Over the ends of a text, to the next object or back to where this one hangs
 
+// An object that hangs in the text is read there: the text goes on behind it, not the next object.
+bool HangsInText(const CFrame& frame) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    return frame.m_pAnchorLine && document && frame.getOwnerList() == &document->m_Frames;
+}
+
 Moved LeaveBack(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame || frame->m_nType == FrameType::body) return Moved::no;
-    if (CFrame* previous = getPrevTextFrame(*frame, true)) {
+    if (CFrame* previous = HangsInText(*frame) ? nullptr : getPrevTextFrame(*frame, true)) {
         return at.moveToFrameEnd(previous) ? Moved::toObject : Moved::no;
     }
     return at.moveToFrameOf(*frame) || at.jumpDocEnd() ? Moved::toObject : Moved::no;
@@ -108,7 +114,7 @@ Moved LeaveBack(CLocation& at) {
 Moved LeaveForward(CLocation& at) {
     CFrame* frame = at.line->getFrame();
     if (!frame) return Moved::no;
-    if (CFrame* next = getNextTextFrame(*frame, true)) {
+    if (CFrame* next = HangsInText(*frame) ? nullptr : getNextTextFrame(*frame, true)) {
         return at.moveToFrameStart(next) ? Moved::toObject : Moved::no;
     }
     if (!at.moveToFrameOf(*frame)) return Moved::no;

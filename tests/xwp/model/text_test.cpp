@@ -77,6 +77,32 @@ TEST(TextWalk, ParagraphsRunOnFromFrameToFrame) {
     EXPECT_EQ(at.line, &start);
 }
 
+TEST(TextWalk, LeadsThroughWhatHangsInTheText) {
+    TextDocument document;
+    CLine& line = TextDocument::addLine(document.addPage(), u"abcd\n");
+    for (std::u16string_view text : {u"no\n", u"yes\n"}) {
+        CFrame& box = document.addAnchored(line, 2, FrameType::textBox);
+        box.createContent();
+        TextDocument::addLine(box, text);
+    }
+    auto codeAt = [](const CLocation& at) {
+        const CTextChar& cell = *at.getChar();
+        return cell.getKind() == CharKind::anchor ? '*' : static_cast<char>(cell.code);
+    };
+    CLocation at(&line, 0);
+    std::string forward(1, codeAt(at)), back;
+    for (int i = 0; i < 12 && at.getChar()->code != 'd'; ++i) {
+        ASSERT_NE(at.moveForward(true), Moved::no) << forward;
+        forward += codeAt(at);
+    }
+    EXPECT_EQ(forward, "ab*yes\n*no\ncd");
+    for (int i = 0; i < 14 && (at.line != &line || at.index > 0); ++i) {
+        ASSERT_NE(at.moveBack(true), Moved::no) << back;
+        back += codeAt(at);
+    }
+    EXPECT_EQ(back, "c\non*\nsey*ba");
+}
+
 // ---- Random edits, against a plain array of what the text should be
 
 struct Unit {
@@ -174,6 +200,15 @@ public:
         }
     }
 
+    void dropLine() {
+        int32_t offset;
+        CLocation at = pick(offset);
+        if (plain.size() < 100 || at.line->getCharCount() > 40) return;
+        auto first = plain.begin() + (offset - at.index);
+        plain.erase(first, first + at.line->getCharCount());
+        at.line->getOwnerList()->remove(*at.line);
+    }
+
     void checkAnchors() const {
         std::vector<int32_t> hanging;
         for (const Unit& unit : plain) {
@@ -197,8 +232,9 @@ private:
 
 TEST(RandomEdits, LeaveWhatAPlainTextWouldHold) {
     using Edit = void (EditedText::*)();
-    const Edit edits[] = {&EditedText::type,  &EditedText::type,      &EditedText::erase,
-                          &EditedText::paste, &EditedText::hangFrame, &EditedText::moveLines};
+    const Edit edits[] = {&EditedText::type,    &EditedText::type,      &EditedText::erase,
+                          &EditedText::paste,   &EditedText::hangFrame, &EditedText::moveLines,
+                          &EditedText::dropLine};
     for (int seed = 1; seed <= 5; ++seed) {
         EditedText text(seed);
         for (int step = 0; step < 1500; ++step) {
