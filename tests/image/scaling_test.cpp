@@ -169,5 +169,24 @@ TEST(EngineBitmap, ScalesWithItsMask) {
     EXPECT_FALSE(copy.borrowFrom(bitmap) && copy.resize(5, 5));
 }
 
+TEST(EngineBitmap, TurnsByAnyAngle) {
+    EngineBitmap bitmap;
+    ASSERT_TRUE(bitmap.create(40, 20));
+    bitmap.fill(kRawPixel | 0x1234);
+    EXPECT_EQ(bitmap.rotatedCopy(0), nullptr);
+    EXPECT_EQ(bitmap.rotatedCopy(90)->getSize(), (PixelSize{20, 40}));
+    auto turned = bitmap.rotatedCopy(30);
+    EXPECT_EQ(turned->getSize(), (PixelSize{44, 37}));
+    int32_t visible = 0;
+    EXPECT_TRUE(HasPixels(*turned->pixels(), [&](int32_t x, int32_t y) {
+        int32_t opacity = PixelAt(*turned->mask(), x, y);
+        visible += opacity;
+        return opacity == 0 ? 0xFFFF : opacity == 255 ? 0x1234 : PixelAt(*turned->pixels(), x, y);
+    }));
+    EXPECT_NEAR(visible / 255.0, 800, 8);
+    EXPECT_EQ(PixelAt(*turned->mask(), 0, 0), 0);
+    EXPECT_EQ(PixelAt(*turned->mask(), 22, 18), 255);
+}
+
 }  // namespace
 }  // namespace kx

@@ -1,12 +1,18 @@
 // Drawing one bitmap into another, scaling and turning.
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/common/maths.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/pixel_rotate.h"
+#include "engine/image/bitmap/raster_blitter.h"
 #include "engine/image/bitmap/scale_image.h"
 #include "engine/image/bitmap/stretch_draw.h"
+#include "platform/canvas/canvas.h"
 
 namespace kx {
 
@@ -15,6 +21,21 @@ namespace {
 // Ends at the largest number where the size would lead beyond.
 VxRect RectOfSize(int32_t x, int32_t y, int32_t width, int32_t height) {
     return {x, y, ToInt(double(x) + width), ToInt(double(y) + height)};
+}
+
+// Parts a 32-bit picture into colours and mask. What can't be seen at all becomes white.
+void SplitOpacity(const PixelBlock& source, PixelBlock& pixels, PixelBlock& mask) {
+    for (int32_t y = 0; y < source.height; ++y) {
+        const uint8_t* from = source.row(y);
+        for (int32_t x = 0; x < source.width; ++x, from += 4) {
+            const int32_t opacity = from[3];
+            auto color = [opacity](int32_t value) {
+                return static_cast<uint8_t>(opacity == 0 ? 255 : std::min(value * 255 / opacity, 255));
+            };
+            pixels.row16(y)[x] = NearestRgb565(color(from[0]), color(from[1]), color(from[2]));
+            mask.row(y)[x] = static_cast<uint8_t>(opacity);
+        }
+    }
 }
 
 }  // namespace
@@ -97,6 +118,31 @@ bool EngineBitmap::rotateInPlace(int32_t angle, EngineBitmap* scratch) {
     if (turnedMask) setMask(std::move(turnedMask));
     if (m_fullSize && angle != 180) std::swap(m_fullSize->width, m_fullSize->height);
     return true;
+}
+
+std::unique_ptr<EngineBitmap> EngineBitmap::rotatedCopy(int32_t angle) const {
+    if (!m_pixels || angle == 0) return nullptr;
+    auto copy = std::make_unique<EngineBitmap>();
+    if (angle == 90 || angle == 180 || angle == 270) {
+        copy->setPixels(DibRotated(*m_pixels, angle));
+        copy->setMask(m_mask ? DibRotated(*m_mask, angle)
+                             : DibCreateMask(copy->width(), copy->height(), true));
+        return copy->hasPixels() && copy->mask() ? std::move(copy) : nullptr;
+    }
+
+    const double c = std::fabs(CosApprox(DegToRad(angle))), s = std::fabs(SinApprox(DegToRad(angle)));
+    const PixelSize turned{ToInt(width() * c + height() * s), ToInt(height() * c + width() * s)};
+    PixelBlockPtr drawn = DibCreateEngine(turned.width, turned.height, 32, true);
+    PixelBlockPtr source = m_mask ? PremultiplyWithMask(*m_pixels, *m_mask, m_pixels->bounds()) : m_pixels;
+    if (!drawn || !source || !copy->createWithMask(turned.width, turned.height)) return nullptr;
+
+    Canvas canvas(drawn);
+    canvas.translate(turned.width / 2.0, turned.height / 2.0);
+    canvas.rotate(angle);
+    canvas.translate(-width() / 2.0, -height() / 2.0);
+    canvas.drawBitmap(source, {});
+    SplitOpacity(*drawn, *copy->m_pixels, *copy->m_mask);
+    return copy;
 }
 
 }  // namespace kx

@@ -61,6 +61,11 @@ void DibStretchDraw(PixelBlock& target, const VxRect& image, const VxRect& clip,
 
     const VxRect present = Overlap(part, source.bounds());
     if (!HasInside(present)) return;
+    if (source.pixels == target.pixels) {
+        PixelBlockPtr copy = DibDuplicate(source);
+        if (copy) DibStretchDraw(target, image, clip, *copy, part, mask);
+        return;
+    }
     const PixelSize from{present.right - present.left, present.bottom - present.top};
     const int32_t left = visible.left - image.left, top = visible.top - image.top;
     const int32_t width = visible.right - visible.left, height = visible.bottom - visible.top;

@@ -1,0 +1,65 @@
+// Where the colours of a filled area come from when there is more than one.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
+#include "platform/canvas/canvas_matrix.h"
+
+namespace kx {
+
+// A colour multiplied by its opacity.
+struct CanvasColor {
+    uint8_t red = 0;
+    uint8_t green = 0;
+    uint8_t blue = 0;
+    uint8_t opacity = 0;
+
+    static CanvasColor fromWord(uint32_t argb);
+    CanvasColor faded(uint32_t share) const;  // share of 255
+};
+
+// The colours of pixels in a row, from (x, y) on.
+class ColorRow {
+public:
+    virtual ~ColorRow() = default;
+    virtual void read(int32_t x, int32_t y, std::span<CanvasColor> colors) const = 0;
+};
+
+class Shader {
+public:
+    virtual ~Shader() = default;
+    // For drawing with this matrix. Null when it flattens the picture, or when memory is short.
+    virtual std::unique_ptr<ColorRow> prepare(const CanvasMatrix& matrix) const = 0;
+};
+
+enum class TileMode : uint8_t { clamp, repeat };
+
+// Shows a picture: RGB 565, 32 bits, or with a palette. Masks appear in `color`, by their opacity. `matrix`
+// tells where the picture stands. Filtered pictures are averaged where they shrink, and smooth where they
+// grow.
+struct BitmapPattern {
+    PixelBlockPtr bitmap;
+    VxRect part;  // of the bitmap; ends before its right and bottom
+    TileMode mode = TileMode::repeat;
+    CanvasMatrix matrix;
+    bool filter = true;
+    uint32_t color = 0xFF000000;
+};
+std::shared_ptr<Shader> MakeBitmapShader(const BitmapPattern& pattern);
+
+struct GradientStop {
+    double offset = 0;  // 0 to 1
+    uint32_t color = 0;
+};
+// Along a line, and from one circle to another.
+std::shared_ptr<Shader> MakeLinearGradient(CanvasPoint from, CanvasPoint to,
+                                           std::span<const GradientStop> stops, TileMode mode);
+std::shared_ptr<Shader> MakeRadialGradient(CanvasPoint from, double fromRadius, CanvasPoint to,
+                                           double toRadius, std::span<const GradientStop> stops,
+                                           TileMode mode);
+
+}  // namespace kx
