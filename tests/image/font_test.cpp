@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/text_measure.h"
+#include "engine/paint/raster_painter.h"
 
 namespace kx {
 namespace {
@@ -55,6 +59,66 @@ TEST(TextMeasure, FontsOfDifferentSizesCanBeUsedInTurn) {
     small.setDeviceMetrics(MappingMode::twips, 250, 96, 96);
     small.setSize(240);
     EXPECT_EQ(small.getCharWidth(u'a'), 133);
+}
+
+class TextOnPage : public testing::Test {
+protected:
+    TextOnPage() {
+        m_page.create(300, 300);
+        m_page.fill(0xFFFFFF);
+        m_painter.attachBitmap(&m_page);
+    }
+    // The smallest rectangle around everything drawn.
+    VxRect ink() const {
+        VxRect bounds;
+        for (int32_t y = 0; y < 300; ++y)
+            for (int32_t x = 0; x < 300; ++x) {
+                uint16_t pixel;
+                std::memcpy(&pixel, m_page.getBits() + y * m_page.getRowStride() + x * 2, 2);
+                if (pixel == 0xFFFF) continue;
+                if (bounds.isEmpty()) bounds = {x, y, x, y};
+                bounds.includePoint(x, y);
+            }
+        return bounds;
+    }
+
+    EngineBitmap m_page;
+    RasterPainter m_painter;
+};
+
+TEST_F(TextOnPage, TextIsDrawnAsWideAsItWasMeasured) {
+    const CTextMeasure font = MakeFont(u"Tahoma", 40);
+    const std::u16string_view text = u"HiWH";
+    const int32_t width = font.drawString(m_painter, 20, 30, text);
+    EXPECT_EQ(width, font.getStringWidth(text));
+    const VxRect drawn = ink();
+    EXPECT_NEAR(drawn.left, 20, 6);
+    EXPECT_NEAR(drawn.right, 20 + width, 6);
+    EXPECT_NEAR(drawn.bottom, 30 + 40, 1) << "letters stand on the baseline, the font's size below the top";
+}
+
+TEST_F(TextOnPage, RotatedTextRunsDownThePageOnce) {
+    CTextMeasure font = MakeFont(u"Arial", 30);
+    font.setAngle(90);
+    font.drawString(m_painter, 150, 20, u"HHHHH");
+    VxRect drawn = ink();
+    EXPECT_GT(drawn.height(), 3 * drawn.width());
+    EXPECT_GE(drawn.top, 20 + 30);
+
+    m_page.fill(0xFFFFFF);
+    font.drawString(m_painter, 150, 20, u"HHHHH");
+    drawn = ink();
+    EXPECT_GT(drawn.width(), 3 * drawn.height());
+}
+
+TEST_F(TextOnPage, WithoutFontsTextIsMeasuredAndDrawnAsBoxes) {
+    const std::string folder = SetFontFolder("/no/such/folder");
+    DestroyFontHandle();
+    EXPECT_EQ(MakeFont(u"Arial", 200).getCharWidth(u'W'), 189);
+    MakeFont(u"Anything", 40).drawString(m_painter, 10, 10, u"a");
+    EXPECT_FALSE(ink().isEmpty());
+    SetFontFolder(folder);
+    DestroyFontHandle();
 }
 
 TEST(GlyphCache, ForgetsTheOldestBeyondItsBudget) {
