@@ -51,7 +51,12 @@ public:
         return *added;
     }
 
-    CLine* firstLine() const { return m_Pages.getPage(1)->getFirstLine(); }
+    CLine* firstLine() const {
+        for (const auto& page : m_Pages) {
+            if (CLine* line = page->getFirstLine()) return line;
+        }
+        return nullptr;
+    }
     // The codes of all lines, as the text runs.
     std::u16string text() const {
         std::u16string all;

@@ -18,9 +18,9 @@ CUndoManager* GetHistory(CWpDocument& document) {
 }
 
 void CharsChanged(CWpDocument& document, CLine& line) {
-    if (mayHoldAnchors(line)) rebindAnchors(document, line);
     line.m_bNeedsLayout = true;
     line.m_bPositionsValid = false;
+    rebindAnchors(document, line);
 }
 
 }  // namespace

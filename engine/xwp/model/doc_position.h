@@ -18,7 +18,7 @@ struct CDocPosition {
     int32_t paraOrdinal = 0;
     int32_t charOffset = 0;  // within the paragraph
 
-    // False, and cleared but for the frame, when the line is not in the frame's text.
+    // False when the line is not in the frame's text.
     bool set(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);
     // A place that is found again by reading the whole document, tables included.
     bool setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index);

@@ -27,6 +27,7 @@ CWpDocument::CWpDocument()
       m_MasterPages(this),
       m_AltPages(this) {
     g_pCurrentDocument = this;
+    m_ParaAttrPool = {};  // its defaults are those of the current document
 }
 
 CWpDocument::~CWpDocument() {

@@ -97,6 +97,10 @@ public:
     bool m_bMoved : 1 = false;           // repaint its old and new place
     bool m_bPositionsValid : 1 = false;  // m_Positions matches the characters
     bool m_bLoadingMark : 1 = false;
+    bool m_bSectionApplied : 1 = false;
+    bool m_bStartsSection : 1 = false;  // may move to the section's first page
+    bool m_bCarriedOver : 1 = false;
+    bool m_bRestartFrame : 1 = false;
     LineContent m_Holds;
     int32_t m_nBaseline = 0;  // twips below the top of the frame, or kUnplaced
     int32_t m_nAscent = 0;    // the line's box above the baseline, and below it
@@ -106,12 +110,7 @@ public:
     std::unique_ptr<LineDrawing> m_pDrawing;  // null for most lines
     std::unique_ptr<CAutoLinkRanges> m_pLinks;
 
-    // ---- The section that starts here, if any
-    std::unique_ptr<CSectionBreak> m_pSection;
-    bool m_bSectionApplied : 1 = false;
-    bool m_bStartsSection : 1 = false;  // the composer may move the line to the section's first page
-    bool m_bCarriedOver : 1 = false;
-    bool m_bRestartFrame : 1 = false;
+    std::unique_ptr<CSectionBreak> m_pSection;  // that starts here, if any
 
     // ---- Characters. Indexes out of range give null.
     int32_t getCharCount() const { return m_Chars.getCount(); }

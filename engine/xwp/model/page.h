@@ -6,7 +6,6 @@
 // (CFrame::m_pPage).
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -178,7 +177,7 @@ public:
     // Up to the end at most. What floats on a removed page stays in the document, on no page.
     void removePages(int32_t first, int32_t count);
     void removeAllPages() { removePages(1, getCount()); }
-    // Hands the pages over, with what floats on them.
+    // Hands the pages over. What floats on them still names them.
     std::vector<std::unique_ptr<CPage>> takePages(int32_t first, int32_t count);
 
     // Needed after an insertion that left it out.

@@ -145,4 +145,12 @@ private:
     std::vector<CTextChar> m_Cells;
 };
 
+// Beyond the end everything is plain text.
+inline CharKind CharKindAt(const CTextCharArray& cells, int32_t index) {
+    return cells.getAt(index) ? cells.getAt(index)->getKind() : CharKind::text;
+}
+inline uint8_t CharSubKindAt(const CTextCharArray& cells, int32_t index) {
+    return cells.getAt(index) ? cells.getAt(index)->getSubKind() : 0;
+}
+
 }  // namespace kx

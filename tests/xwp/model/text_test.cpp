@@ -52,6 +52,30 @@ TEST(TextWalk, EveryPlaceIsMetForwardAndBack) {
     }
 }
 
+TEST(TextWalk, ThousandsOfParagraphsReadTheSameByLocations) {
+    TextDocument document;
+    std::u16string text;
+    for (int page = 0; page < 100; ++page) {
+        CFrame& column = document.addPage();
+        for (int i = 0; i < 100; ++i) {
+            std::u16string line(1 + (page + i) % 13, static_cast<char16_t>(0x4E00 + text.size() % 0x5000));
+            if ((i + 1) % 3) line += u'\n';
+            TextDocument::addLine(column, line);
+            text += line;
+        }
+    }
+    std::u16string forward, back;
+    CLocation at(document.firstLine(), 0);
+    do {
+        forward += static_cast<char16_t>(at.getCharAround(Side::after)->code);
+    } while (at.moveForward(false) != Moved::no);
+    EXPECT_TRUE(forward == text);
+    do {
+        back += static_cast<char16_t>(at.getCharAround(Side::after)->code);
+    } while (at.moveBack(false) != Moved::no);
+    EXPECT_TRUE(std::equal(back.rbegin(), back.rend(), text.begin(), text.end()));
+}
+
 TEST(TextWalk, ParagraphsRunOnFromFrameToFrame) {
     TextDocument document;
     CFrame& first = document.addPage();
@@ -113,10 +137,14 @@ struct Unit {
 
 class EditedText {
 public:
-    explicit EditedText(int seed) : m_random(seed) {
-        for (int i = 0; i < 4; ++i) document.addPage();
-        TextDocument::addLine(*frame(0), u"\n");
-        plain.push_back({CharKind::text, kParagraphMark});
+    EditedText(int seed, int paragraphCount) : m_random(seed) {
+        for (int i = 0; i < 4; ++i) {
+            document.addPage();
+            for (int32_t n = paragraphCount / 4; n > 0; --n) {
+                TextDocument::addLine(*frame(i), u"some text\n");
+                insertPlain(static_cast<int32_t>(plain.size()), u"some text\n");
+            }
+        }
     }
 
     int32_t below(size_t n) { return static_cast<int32_t>(m_random() % n); }
@@ -209,6 +237,16 @@ public:
         at.line->getOwnerList()->remove(*at.line);
     }
 
+    // As if the text had been laid out: lines say what they hold and are clean.
+    void layOut() {
+        for (CLine* line = document.firstLine(); line; line = line->getNextLine()) {
+            line->m_Holds.anchors =
+                std::any_of(line->m_Chars.begin(), line->m_Chars.end(),
+                            [](const auto& cell) { return cell.getKind() == CharKind::anchor; });
+            line->m_bNeedsLayout = false;
+        }
+    }
+
     void checkAnchors() const {
         std::vector<int32_t> hanging;
         for (const Unit& unit : plain) {
@@ -232,14 +270,16 @@ private:
 
 TEST(RandomEdits, LeaveWhatAPlainTextWouldHold) {
     using Edit = void (EditedText::*)();
-    const Edit edits[] = {&EditedText::type,    &EditedText::type,      &EditedText::erase,
-                          &EditedText::paste,   &EditedText::hangFrame, &EditedText::moveLines,
-                          &EditedText::dropLine};
-    for (int seed = 1; seed <= 5; ++seed) {
-        EditedText text(seed);
+    const Edit edits[] = {&EditedText::type,     &EditedText::type,      &EditedText::erase,
+                          &EditedText::paste,    &EditedText::hangFrame, &EditedText::moveLines,
+                          &EditedText::dropLine, &EditedText::layOut};
+    for (int seed = 1; seed <= 6; ++seed) {
+        bool isLong = seed == 6;
+        EditedText text(seed, isLong ? 8000 : 8);
         for (int step = 0; step < 1500; ++step) {
             int which = text.below(std::size(edits));
             (text.*edits[which])();
+            if (isLong && step % 50) continue;
             ASSERT_TRUE(text.units() == text.plain)
                 << "seed " << seed << ", step " << step << ", edit " << which;
         }
