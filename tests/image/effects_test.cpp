@@ -86,7 +86,6 @@ TEST(PictureEffects, CropAndFade) {
 
     EXPECT_TRUE(bitmap.setTransparencyPercent(50));
     EXPECT_TRUE(HasPixels(*bitmap.mask(), [](int32_t x, int32_t) { return x < 10 ? 0 : 127; }));
-    EXPECT_TRUE(bitmap.mask()->isTranslucent);
     EXPECT_TRUE(bitmap.setTransparencyPercent(150));
     EXPECT_TRUE(HasPixels(*bitmap.mask(), [](int32_t, int32_t) { return 0; }));
 

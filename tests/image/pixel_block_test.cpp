@@ -76,6 +76,24 @@ TEST_P(PixelsOfDepth, TurnAndMirror) {
     EXPECT_TRUE(HasPixels(*mirrored, [&](int32_t x, int32_t y) { return at(x, 34 - y); }));
 }
 
+TEST_P(PixelsOfDepth, AreDrawnThroughAMask) {
+    PixelBlockPtr source = RandomPicture(6, 4, GetParam()), mask = DibCreateMask(6, 4, true);
+    DibFillRect(*mask, 0, 0, 2, 4, 0, 0);
+    DibFillRect(*mask, 2, 0, 2, 4, 0, 100);
+    PixelBlockPtr before = RandomPicture(10, 10, 16, 2), target = DibDuplicate(*before);
+    DibMaskedCopy(*target, 8 - 6, 7, *source, 0, 0, 6, 4, *mask);
+    EXPECT_TRUE(HasPixels(*target, [&](int32_t x, int32_t y) {
+        int32_t old = PixelAt(*before, x, y);
+        if (y < 7 || x < 4 || x >= 8) return old;
+        int32_t color = Rgb565At(*source, x - 2, y - 7);
+        if (x >= 6) return color;
+        auto mix = [&](int32_t shift, int32_t ones) {
+            return ((color >> shift & ones) * 100 + (old >> shift & ones) * 155) / 255 << shift;
+        };
+        return mix(11, 31) | mix(5, 63) | mix(0, 31);
+    }));
+}
+
 TEST_P(PixelsOfDepth, SurvivePacking) {
     PixelBlockPtr source = RandomPicture(13, 7, GetParam());
     HeapBlock packed = PackDib(*source);
@@ -87,6 +105,14 @@ TEST_P(PixelsOfDepth, SurvivePacking) {
     EXPECT_EQ(back->palette, source->palette);
     EXPECT_TRUE(HasPixels(*back, [&](int32_t x, int32_t y) { return PixelAt(*source, x, y); }));
 
+    for (size_t i = 0; i < 40; ++i) {
+        const uint8_t before = packed.data()[i];
+        for (int value : {0, 1, 127, 128, 255}) {
+            packed.data()[i] = static_cast<uint8_t>(value);
+            UnpackDib(packed.span());  // reads nothing beyond, whatever the header says
+        }
+        packed.data()[i] = before;
+    }
     // What files may hold in place of it: a cut picture, one with rows of four bytes, another kind of header.
     EXPECT_EQ(UnpackDib(packed.span().first(packed.size() - 1)), nullptr);
     packed.data()[20] += 1;
@@ -147,28 +173,8 @@ TEST(PixelBlock, BlendsWithTheStatedNumbers) {
     EXPECT_EQ(BlendPixel565(0x4321, 255, 0x1234), 0x4321);
     EXPECT_EQ(BlendPixel565(0xFFFF, 128, 0), 0x7BEF);
     EXPECT_EQ(AveragePixels565(0xFFFF, 0), 0x7BEF);
-
     EXPECT_EQ(DrawPixel32(0xFFFF, 128, 0, 0, 128), NearestRgb565(255, 127, 127));
     EXPECT_EQ(DrawPixel32(0x1234, 0, 0, 0, 0), 0x1234);
-    EXPECT_EQ(MapRectToSource({0, 0, 100, 100}, {50, 0, 100, 100}, {10, 10, 60, 60}), VxRect(35, 10, 60, 60));
-}
-
-TEST(PixelBlock, IsDrawnThroughAMask) {
-    PixelBlockPtr source = RandomPicture(6, 4, 8), mask = DibCreateMask(6, 4, true);
-    DibFillRect(*mask, 0, 0, 2, 4, 0, 0);
-    DibFillRect(*mask, 2, 0, 2, 4, 0, 100);
-    PixelBlockPtr before = RandomPicture(10, 10, 16, 2), target = DibDuplicate(*before);
-    DibMaskedCopy(*target, 8 - 6, 7, *source, 0, 0, 6, 4, *mask);
-    EXPECT_TRUE(HasPixels(*target, [&](int32_t x, int32_t y) {
-        int32_t old = PixelAt(*before, x, y);
-        if (y < 7 || x < 4 || x >= 8) return old;
-        int32_t color = Rgb565At(*source, x - 2, y - 7);
-        if (x >= 6) return color;
-        auto mix = [&](int32_t shift, int32_t ones) {
-            return ((color >> shift & ones) * 100 + (old >> shift & ones) * 155) / 255 << shift;
-        };
-        return mix(11, 31) | mix(5, 63) | mix(0, 31);
-    }));
 }
 
 TEST(PixelBlock, ConvertsColours) {

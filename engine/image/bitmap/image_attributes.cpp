@@ -73,8 +73,9 @@ bool EngineBitmap::applyAttributes(const ImageAttributes& attributes, bool skipC
     if (!m_pixels) return false;
     if (m_locked) return true;
 
-    if (const ImageCrop& cut = attributes.crop; cut && !skipCrop)
+    if (const ImageCrop& cut = attributes.crop; cut && !skipCrop) {
         crop(cut.left, cut.right, cut.top, cut.bottom);
+    }
     if (attributes.transparency != 0) {
         setTransparencyPercent(attributes.transparency);
     } else {
@@ -168,7 +169,6 @@ bool EngineBitmap::setTransparencyPercent(int32_t percent) {
         for (int32_t x = 0; x < m_mask->width; ++x)
             row[x] = static_cast<uint8_t>(MulDivRound(row[x], opacity, 255));
     }
-    m_mask->isTranslucent = true;
     return true;
 }
 

@@ -56,7 +56,7 @@ void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32
 
 void DibMaskedCopy(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
                    int32_t srcY, int32_t width, int32_t height, const PixelBlock& mask) {
-    if (target.bitCount != 16 || source.bitCount < 8 || mask.bitCount != 8 || srcX < 0 || srcY < 0) return;
+    if (target.bitCount != 16 || mask.bitCount != 8 || srcX < 0 || srcY < 0) return;
     PixelSize common{std::min(source.width, mask.width), std::min(source.height, mask.height)};
     auto area = CopyArea{x, y, srcX, srcY, width, height}.clipped(target.size(), common);
     if (!area) return;
@@ -71,22 +71,6 @@ void DibMaskedCopy(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& s
             if (opacity[i] != 0) to[i] = BlendPixel565(to[i], 255 - opacity[i], colors[i]);
         }
     }
-}
-
-VxRect MapRectToSource(const VxRect& destRect, const VxRect& clip, const VxRect& sourceRect) {
-    auto map = [](int32_t position, int32_t destStart, int32_t destEnd, int32_t start, int32_t end) {
-        float scaled = (static_cast<float>(position) - static_cast<float>(destStart)) *
-                       (static_cast<float>(end) - static_cast<float>(start));
-        float size = static_cast<float>(destEnd) - static_cast<float>(destStart);
-        return size == 0 ? start : start + ToInt(scaled / size);
-    };
-    auto column = [&](int32_t x) {
-        return map(x, destRect.left, destRect.right, sourceRect.left, sourceRect.right);
-    };
-    auto row = [&](int32_t y) {
-        return map(y, destRect.top, destRect.bottom, sourceRect.top, sourceRect.bottom);
-    };
-    return {column(clip.left), row(clip.top), column(clip.right), row(clip.bottom)};
 }
 
 }  // namespace kx

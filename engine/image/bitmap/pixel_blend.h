@@ -55,11 +55,8 @@ void DibCornerGradient(PixelBlock& block, const VxRect& rect, int32_t level, uin
 void DibHalfBlendOverlay(PixelBlock& target, const PixelBlock& background, int32_t x, int32_t y,
                          const PixelBlock& sprite);
 
-// Draws a part of the source (8 bits or deeper) through its mask.
+// Draws a part of a picture of any depth through its mask.
 void DibMaskedCopy(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
                    int32_t srcY, int32_t width, int32_t height, const PixelBlock& mask);
-
-// The part of sourceRect that a destination shows inside the clip.
-VxRect MapRectToSource(const VxRect& destRect, const VxRect& clip, const VxRect& sourceRect);
 
 }  // namespace kx

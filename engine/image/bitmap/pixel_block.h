@@ -1,8 +1,8 @@
 // The pixels of a picture in memory, and the operations that make, fill and measure them.
 //
 // Rows run from top to bottom. Pixels are, by depth:
-// - 1, 4 and 8 bits: an index into the palette, the leftmost pixel in the highest bits; in a mask the
-// opacity;
+// - 1, 4 and 8 bits: an index into the palette, the leftmost pixel in the highest bits;
+// - 8 bits in a mask: the opacity;
 // - 16 bits: RGB 565, red on top, which is what the engine paints in;
 // - 24 and 32 bits: the bytes red, green, blue; at 32 bits they are multiplied by the opacity, which follows.
 //
@@ -37,8 +37,7 @@ struct PixelFormat {
     int32_t width = 0;
     int32_t height = 0;
     int32_t bitCount = 0;
-    bool isMask = false;         // 8 bits: opacities, 0 transparent, 255 opaque
-    bool isTranslucent = false;  // a mask that must be blended, not only cut out
+    bool isMask = false;  // 8 bits: opacities, 0 transparent, 255 opaque
     int32_t xPelsPerMeter = 0;
     int32_t yPelsPerMeter = 0;
     std::vector<PaletteColor> palette;  // 2^bitCount colours up to 8 bits, so that every index has one
@@ -95,8 +94,8 @@ size_t GetDibTotalSize(const PixelFormat& format, int32_t alignmentBits = 8);
 HeapBlock PackDib(const PixelBlock& block);
 PixelBlockPtr UnpackDib(std::span<const uint8_t> bytes);
 
-// Fills a rectangle, clipped at its right and bottom. In a mask the pixels become `alpha`; deeper pictures
-// take the colour, blended when alpha is below 255. Pictures below 8 bits stay as they are.
+// Fills a rectangle, clipped at its right and bottom. In a mask the pixels become `alpha`; RGB 565 takes the
+// colour, blended when alpha is below 255. Other pictures stay as they are.
 void DibFillRect(PixelBlock& block, int32_t x, int32_t y, int32_t width, int32_t height, uint32_t color,
                  uint8_t alpha);
 // Fills a 16-bit block.

@@ -137,15 +137,6 @@ void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& sou
     }
 }
 
-void DibCopyMaskRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source) {
-    auto area = CopyArea{x, y, 0, 0, source.width, source.height}.clipped(target.size(), source.size());
-    if (!area || target.bitCount != 8 || source.bitCount != 8) return;
-    for (int32_t row = 0; row < area->height; ++row) {
-        std::memcpy(target.row(area->y + row) + area->x, source.row(area->srcY + row) + area->srcX,
-                    area->width);
-    }
-}
-
 PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part) {
     int32_t width = part.right - part.left, height = part.bottom - part.top;
     int32_t x = std::max(-part.left, 0), y = std::max(-part.top, 0);
@@ -170,15 +161,6 @@ PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part) {
                  area->width * bits);
     }
     return cropped;
-}
-
-void ShrinkDibInPlace(PixelBlock& block, int32_t width, int32_t height) {
-    if (width > block.width || height > block.height || width < 1 || height < 1) return;
-    size_t length = GetDibRowStride(width, block.bitCount);
-    for (int32_t y = 1; y < height; ++y) std::memmove(block.pixels + y * length, block.row(y), length);
-    block.width = width;
-    block.height = height;
-    block.stride = static_cast<ptrdiff_t>(length);
 }
 
 }  // namespace kx

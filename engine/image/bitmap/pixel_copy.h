@@ -52,15 +52,9 @@ private:
 void DibCopyRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source, int32_t srcX,
                  int32_t srcY, int32_t width, int32_t height);
 
-// Copies a mask into a mask at (x, y).
-void DibCopyMaskRect(PixelBlock& target, int32_t x, int32_t y, const PixelBlock& source);
-
 // A new block with this part of a picture, which ends before its right and bottom. Where it reaches beyond
 // the picture it is white in RGB 565 and 0 in masks and palette pictures. Pictures above 16 bits become RGB
 // 565. Null when memory is short.
 PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part);
-
-// Keeps the top left part of a block and moves its rows together. Larger sizes change nothing.
-void ShrinkDibInPlace(PixelBlock& block, int32_t width, int32_t height);
 
 }  // namespace kx

@@ -34,11 +34,11 @@ private:
 
 ScaledImage Scale(const PixelBlock& source, PixelSize size, const PixelBlock* mask, WeightsOf growing,
                   bool dither) {
+    if (mask && (mask->width < source.width || mask->height < source.height)) return {};
     const bool isDeep = source.bitCount == 32;
     ScaledImage scaled{DibCreateEngine(size.width, size.height, isDeep ? 32 : 16, true), nullptr};
     if (mask) scaled.mask = DibCreateMask(size.width, size.height, true);
     if (!scaled.pixels || (mask && !scaled.mask)) return {};
-    if (mask) scaled.mask->isTranslucent = mask->isTranslucent;
 
     Resampler rows(source, mask, MaskUse::apart, {0, 0, source.width, source.height},
                    WholeAxis(source.width, size.width, growing),
@@ -86,7 +86,6 @@ PixelBlockPtr ScaleMaskFiltered(const PixelBlock& mask, PixelSize size) {
     }
     PixelBlockPtr scaled = mask.bitCount == 8 ? DibCreateMask(size.width, size.height, true) : nullptr;
     if (!scaled) return nullptr;
-    scaled->isTranslucent = mask.isTranslucent;
     Resampler rows(mask, nullptr, MaskUse::apart, {0, 0, mask.width, mask.height},
                    TentWeights(mask.width, size.width, 0, size.width),
                    TentWeights(mask.height, size.height, 0, size.height), 0, size.width);
