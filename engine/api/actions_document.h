@@ -22,8 +22,9 @@ void EndPageLoading();
 bool IsDocumentFullyLoaded();
 // DocumentDriver::kStillLoading while it is not known.
 int32_t GetDocumentPageCount(const EngineContext& context);
-// The pages that can be gone to already.
-int32_t GetAvailablePageCount();
+// From the first one on, without a gap.
+int32_t GetLoadedSlideCount();
+int32_t GetLoadedSheetCount();
 // False when the page cannot be read.
 bool LoadDocumentPage(EngineContext& context, int32_t page);
 

@@ -1,7 +1,7 @@
 #include "engine/api/document_driver.h"
 
 #include "engine/api/actions_document.h"
-#include "engine/api/globals.h"
+#include "engine/api/api_guard.h"
 #include "engine/api/page_preparation.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/engine_context.h"
@@ -40,6 +40,11 @@ bool DocumentDriver::create(const NewDocumentEvent& request, Dispatcher dispatch
 }
 
 int32_t DocumentDriver::pageCount() { return GetDocumentPageCount(*GetEngineContext()); }
+int32_t DocumentDriver::loadedPages() {
+    if (GetDocumentKind() == DocumentKind::slides) return GetLoadedSlideCount();
+    if (IsSheetCanvas()) return GetLoadedSheetCount();
+    return Globals().document.pageCount;
+}
 int32_t DocumentDriver::loadNextPage(int32_t page) { return LoadNextPage(page); }
 bool DocumentDriver::isFullyLoaded() { return IsDocumentFullyLoaded(); }
 

@@ -28,6 +28,8 @@ public:
 
     // The pages that there are, or kStillLoading while more may come.
     virtual int32_t pageCount();
+    // Those that have been read so far.
+    virtual int32_t loadedPages();
     // Reads on, for this page. Returns how many pages there are then, 0 when nothing more could be read.
     virtual int32_t loadNextPage(int32_t page);
     // The whole file has been read.

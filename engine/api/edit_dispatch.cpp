@@ -368,9 +368,14 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
         const auto& clipboard = message.record.as<ClipboardEvent>();
         result.clipboard = {.documentKind = 2, .kind = clipboard.format, .text = clipboard.text};
     }
+    if (message.code == MessageCode::loadChartSheet) {
+        context.chartSheetsLoaded = true;
+        context.chartSheetsLoaded = !SheetAction(message, result);
+        return;
+    }
     const bool done = SheetAction(message, result);
     SendEventActionResult(message, result);
-    if (!done || message.code == MessageCode::loadChartSheet) return;
+    if (!done) return;
     if (NeedsJob(message.code)) {
         StartEngineTask(message);
     } else {

@@ -15,6 +15,8 @@
 #include "engine/image/font/font_manager.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/engine_context.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/tile_cache.h"
 
 namespace kx {
 
@@ -29,9 +31,27 @@ void NoteFatalError() {
     Status().job = {kErrorOutOfMemory, JobState::finished};
 }
 
+// What caches and loaders weigh the free memory against.
+ViewMemory MeasureView() {
+    ViewMemory memory;
+    memory.screenBytes = size_t{2} * GetScreenWidth() * GetScreenHeight();
+    memory.isPdf = GetFileFormat() == FileFormat::pdf;
+    const EngineContext* context = GetEngineContext();
+    if (!context) return memory;
+    const bool isShownSheet = IsSheetCanvas() && !context->hasFlag(EngineContext::kSingleBitmap);
+    memory.keepsTenScreens =
+        context->kind == DocumentKind::pages && (GetDocumentType() == DocumentType::pdf || isShownSheet);
+    if (context->isContinuous())
+        memory.cachedTileBytes = context->layout->tileBytes();
+    else if (context->tiles)
+        memory.cachedTileBytes = context->tiles->bitmapBytes();
+    return memory;
+}
+
 void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int32_t dpi) {
     SetFatalErrorHandler(NoteFatalError);
     SetEngineHeapLimit(memory);
+    SetViewMemorySource(MeasureView);
     SetScreenSize(screenWidth, screenHeight);
     SetScreenDpi(dpi == 0 ? 96 : dpi);
     Globals().startAnew();

@@ -67,7 +67,7 @@ struct PrintStatus {
     int32_t firstPage = 0;
     int32_t lastPage = 0;
     int32_t currentPage = 0;
-    int32_t value = 0;
+    size_t listPlace = 0;  // in the list of the pages to print
     uint32_t options = 0;
     int32_t fileClass = 0;
     std::string path;

@@ -123,10 +123,17 @@ Handled ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
     if (IsRedrawDue()) return PostPageStep(dispatcher);
     if (IsThumbnailWaiting()) return PostThumbnail(dispatcher);
     if (Status().save.state == SaveState::waiting) return RepeatSave();
-    if (IsSheetCanvas() && !IsViewDrawPending() && !HasPendingSheetWork()) {
+    if (IsSheetCanvas() && !context.chartSheetsLoaded && !context.isLoading && !HasPendingSheetWork()) {
         return Post(MessageCode::loadChartSheet, EventCode::timer, dispatcher);
     }
     return StopTimer(dispatcher);
+}
+
+// What goes on by itself while no task runs.
+Handled ContinueView(Dispatcher dispatcher) {
+    if (Globals().gesture.isRunning()) return {.answer = GestureTick(dispatcher), .posted = true};
+    if (IsPdfDocument()) return ContinuePdf(dispatcher);
+    return ContinueDocument(*GetEngineContext(), dispatcher);
 }
 
 }  // namespace
@@ -144,9 +151,13 @@ Handled HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
         return {};
     }
     if (!HasOpenDocument()) return StopTimer(dispatcher);
-    if (Globals().gesture.isRunning()) return {.answer = GestureTick(dispatcher), .posted = true};
-    if (IsPdfDocument()) return ContinuePdf(dispatcher);
-    return ContinueDocument(*GetEngineContext(), dispatcher);
+    try {
+        return ContinueView(dispatcher);
+    } catch (const EngineError&) {
+        // It would fail again at the next tick, and at all that follow.
+        Globals().gesture.clear();
+        return StopTimer(dispatcher);
+    }
 }
 
 }  // namespace kx

@@ -24,6 +24,8 @@ bool IsWebDocumentInViewMode();
 
 // The pages that there are, or DocumentDriver::kStillLoading.
 int32_t GetTickPageCount();
+// Those that can be gone to already.
+int32_t GetAvailablePageCount();
 // 0 without a document, the page that the user sees otherwise.
 int32_t GetCurrentPageNumber();
 int32_t GetSearchHitCount();

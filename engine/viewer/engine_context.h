@@ -59,6 +59,9 @@ struct EngineContext {
     bool isPrinting = false;
     bool hasZoomPreview = false;
     bool editsSheet = false;
+    bool chartSheetsLoaded = false;  // they are read when the engine is idle
+    bool continuousText = false;  // the editor shows its pages in one strip
+    int32_t slideShowState = -1;  // -1 while none runs
     bool playsAnimation = false;
     bool animationPending = false;  // the next picture of an animation is due
     struct TimedDisplay {
@@ -66,6 +69,10 @@ struct EngineContext {
         bool showing = true;
         uint32_t startTick = 0;
     } timedDisplay;
+
+    // What the last edit has changed of the screen
+    VxRect editedArea{0, 0, 0, 0};
+    bool editIsShown = false;
 
     // What the last request found
     std::string text;

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "engine/api/results.h"
 #include "engine/common/geometry.h"
 
 namespace kx {
@@ -31,6 +32,11 @@ public:
     void invalidateSheetTiles();
     // Starts a job when a page near the view needs to be drawn, else shows the view.
     void requestRender(const EngineMessage& request);
+
+    // For the turned device; the picture that there is at once.
+    PictureResult pivotScreen(int32_t width, int32_t height);
+    bool isFirstPageFitted() const;
+    size_t tileBytes() const;
 
     // ---- Around a job
     // Makes the entry of the current page current, and reads the page when that is due.

@@ -17,6 +17,7 @@ public:
                                                         bool ready);
 
     bool hasPictures() const;
+    size_t bitmapBytes() const;
     void clear();
     // Keeps the pictures until better ones are there.
     void markNotReady();

@@ -4,7 +4,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
-#include "engine/viewer/engine_context.h"
 
 namespace kx {
 
@@ -15,7 +14,8 @@ public:
     explicit TestDriver(const TestDocument& document) : m_document(document) {}
 
     bool open(const OpenEvent&, Dispatcher) override {
-        for (int i = 0; i < m_document.yields; ++i) YieldToNextTask();
+        for (int i = 0; i < m_document.ticks; ++i) YieldToMainTask();
+        if (m_document.whileOpening) m_document.whileOpening();
         Globals().document.type = m_document.type;
         auto context = std::make_unique<EngineContext>();
         context->kind = m_document.kind;
@@ -33,15 +33,16 @@ public:
 
     int32_t pageCount() override { return isFullyLoaded() ? m_document.pages : kStillLoading; }
     bool isFullyLoaded() override { return Globals().document.pageCount == m_document.pages; }
+    int32_t loadedPages() override { return Globals().document.pageCount; }
     int32_t loadNextPage(int32_t page) override {
-        YieldToNextTask();
+        YieldToMainTask();
         if (page == m_document.unreadablePage) throw DamagedData("page");
         return Globals().document.pageCount = page;
     }
 
     bool preparePage(const EngineMessage&) override { return true; }
-    void renderView(const EngineMessage&) override { YieldToNextTask(); }
-    void renderAhead(const EngineMessage&) override { YieldToNextTask(); }
+    void renderView(const EngineMessage&) override { YieldToMainTask(); }
+    void renderAhead(const EngineMessage&) override { YieldToMainTask(); }
     PictureResult currentPicture() override { return {.pixels = &m_pixel, .width = 1, .height = 1}; }
 
 private:

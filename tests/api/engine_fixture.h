@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,7 @@
 #include "engine/api/events_view.h"
 #include "engine/api/globals.h"
 #include "engine/api/gui_event.h"
+#include "engine/viewer/engine_context.h"
 
 namespace kx {
 
@@ -22,7 +24,8 @@ struct TestDocument {
     int32_t pagesAtOpen = 3;  // the others are read afterwards, one at a time
     int32_t unreadablePage = 0;
     int32_t error = 0;  // with which it does not open
-    int yields = 2;     // how often the reader lets the others run
+    int ticks = 2;      // of the timer that opening takes
+    std::function<void()> whileOpening;
 };
 
 class EngineTest : public ::testing::Test {
