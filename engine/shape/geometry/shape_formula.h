@@ -1,0 +1,122 @@
+// The arithmetic that shapes are defined in: a table of formulas over the shape's size, its adjust values and
+// each other. Documents carry such tables for their own shapes, the presets are written in it
+// (shape_definition.h).
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace kx {
+
+// With a, b, c for the operands. Angles are degrees, in the last four 60,000ths of a degree. Documents store
+// the numbers of all but these.
+enum class ShapeOperation : uint16_t {
+    sum = 0,                // a + b - c
+    product = 1,            // a * b / c; a constant 0 or 1 for c doesn't divide
+    middle = 2,             // (a + b) / 2
+    absolute = 3,           //
+    minimum = 4,            // of a and b
+    maximum = 5,            //
+    choice = 6,             // b if a > 0, else c
+    length = 7,             // of the vector (a, b, c)
+    angle = 8,              // of the point (a, b)
+    sine = 9,               // a * sin b
+    cosine = 10,            // a * cos b
+    cosineOfPoint = 11,     // a * cos of the angle of (b, c)
+    sineOfPoint = 12,       //
+    squareRoot = 13,        //
+    sumToo = 14,            // as sum
+    ellipse = 15,           // c * sqrt(1 - (a / b)^2)
+    tangentOfRadians = 16,  // a * tan b
+    sumQuotient = 17,       // (a + b) / c
+    angleInRadians = 18,    // of the point (a, b)
+    sineOfRadians = 19,     //
+    pin = 20,               // b, kept between a and c
+    cosineOfRadians = 21,   //
+    tangent = 22,           // a * tan b
+    fixedSum = 23,          // a + (b - c) * 65536
+    sineOfFixed = 24,       // b is 16.16
+    cosineOfFixed = 25,     //
+    otherLeg = 128,         // sqrt(c^2 - a^2)
+    turnedX = 129,          // (a, b) turned by c about (10800, 10800)
+    turnedY = 130,          //
+
+    fineAngle = 256,  // of the point (a, b)
+    fineSine,         // a * sin b
+    fineCosine,       //
+    fineTangent,      //
+};
+
+struct ShapeOperand {
+    enum class Kind : uint8_t {
+        constant,
+        formula,  // by its index
+        adjust,   // by its index
+        width,    // of the frame that the shape is defined in
+        height,
+        stretchedWidth,  // the same in the proportions of the shape
+        stretchedHeight,
+        scaleX,  // from the frame to the shape
+        scaleY,
+        pi,
+    };
+    Kind kind = Kind::constant;
+    int32_t value = 0;
+
+    constexpr ShapeOperand() = default;
+    constexpr ShapeOperand(int32_t constant) : value(constant) {}
+    constexpr ShapeOperand(Kind operandKind, int32_t index = 0) : kind(operandKind), value(index) {}
+    // As documents store it.
+    static ShapeOperand fromRecord(int16_t word, bool isReference);
+
+    friend bool operator==(const ShapeOperand&, const ShapeOperand&) = default;
+};
+
+struct ShapeFormula {
+    ShapeOperation operation = ShapeOperation::sum;
+    ShapeOperand a;
+    ShapeOperand b;
+    ShapeOperand c;
+
+    // Four words: the operation, with a bit for each operand that is a reference, then the operands.
+    static ShapeFormula fromRecord(uint16_t operation, int16_t a, int16_t b, int16_t c);
+};
+
+// What formulas refer to.
+struct ShapeFrame {
+    double width = 0;
+    double height = 0;
+    double stretchX = 1;
+    double stretchY = 1;
+    double scaleX = 1;
+    double scaleY = 1;
+    std::span<const int32_t> adjusts;
+};
+
+// Evaluates each formula once, when it is asked for. What refers to itself, or to a formula that doesn't
+// exist, counts as 0. Results may be infinite or no number at all, where a document divides by zero.
+class ShapeFormulas {
+public:
+    ShapeFormulas(std::span<const ShapeFormula> formulas, const ShapeFrame& frame)
+        : m_formulas(formulas), m_frame(frame), m_results(formulas.size()) {}
+
+    double formulaValue(size_t index);
+    double operandValue(const ShapeOperand& operand);
+
+private:
+    struct Result {
+        enum class State : uint8_t { unknown, evaluating, known } state = State::unknown;
+        double value = 0;
+    };
+
+    double evaluate(const ShapeFormula& formula);
+
+    std::span<const ShapeFormula> m_formulas;
+    ShapeFrame m_frame;
+    std::vector<Result> m_results;
+    int m_depth = 0;
+};
+
+}  // namespace kx

@@ -1,0 +1,53 @@
+// The form of one drawing object: a preset, or what its document defines instead. It is worked out when it is
+// first asked for, and again after a change.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <variant>
+
+#include "engine/shape/geometry/custom_geometry.h"
+#include "engine/shape/geometry/shape_adjusts.h"
+#include "engine/shape/geometry/shape_definition.h"
+#include "engine/shape/geometry/shape_outline.h"
+
+namespace kx {
+
+class ShapeGeometry {
+public:
+    explicit ShapeGeometry(int32_t shapeType) : m_type(shapeType) {}
+
+    int32_t type() const { return m_type; }
+    const ShapeAdjusts& adjusts() const { return m_adjusts; }
+
+    // In twips.
+    void setSize(int32_t width, int32_t height) { change().m_width = width, m_height = height; }
+    // Ignores an index beyond the last value.
+    void setAdjust(size_t index, int32_t value) {
+        if (index < m_adjusts.values.size()) change().m_adjusts.values[index] = value;
+    }
+    void setDrawingUnits(bool inDrawingUnits) { change().m_adjusts.inDrawingUnits = inDrawingUnits; }
+    void setBulletKind(uint8_t kind) { change().m_bulletKind = kind; }
+
+    // A form of the document's own, in place of the preset. Copies of the shape share it.
+    void setCustom(std::shared_ptr<const CustomGeometry> shape) { change().m_custom = std::move(shape); }
+    void setCustom(std::shared_ptr<const ShapeDefinition> shape) { change().m_custom = std::move(shape); }
+
+    const ShapeOutline& outline() const;
+
+private:
+    ShapeGeometry& change() { return m_outline.reset(), *this; }
+
+    int32_t m_type;
+    int32_t m_width = 0;
+    int32_t m_height = 0;
+    ShapeAdjusts m_adjusts;
+    uint8_t m_bulletKind = 0;
+    std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
+                 std::shared_ptr<const ShapeDefinition>>
+        m_custom;
+    mutable std::optional<ShapeOutline> m_outline;
+};
+
+}  // namespace kx

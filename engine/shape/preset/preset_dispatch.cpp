@@ -1,0 +1,107 @@
+#include "engine/shape/preset/preset_dispatch.h"
+
+#include <algorithm>
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "engine/shape/geometry/shape_definition.h"
+#include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/preset/preset_names.h"
+#include "engine/shape/preset/preset_tables.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kBullet = 210;
+// Callouts whose line hangs straight down unless it is told otherwise.
+constexpr int32_t kFirstUprightCallout = 178;
+constexpr int32_t kLastUprightCallout = 181;
+
+// Types of binary documents that have no name of their own and look like one that has.
+std::string_view NameOf(int32_t type) {
+    switch (type) {
+        case 17:
+            return "wedgeRoundRectCallout";
+        case 18:
+            return "star16";
+        case 178:
+            return "callout1";
+        case 179:
+            return "accentCallout1";
+        case 180:
+            return "borderCallout1";
+        case 181:
+            return "accentBorderCallout1";
+        case 24:  // text along a path, of eight kinds
+        case 25:
+        case 26:
+        case 27:
+        case 28:
+        case 29:
+        case 30:
+        case 31:
+        case 75:   // a picture's frame
+        case 201:  // a control
+        case 202:  // a text box
+        case 211:
+        case 401:
+            return "rect";
+        default:
+            return presetNameFromType(type);
+    }
+}
+
+// The notation is read when a shape is drawn for the first time.
+const ShapeDefinition* DefinitionOf(std::string_view name) {
+    static std::map<std::string_view, ShapeDefinition> known;
+    if (auto found = known.find(name); found != known.end()) return &found->second;
+    for (auto family : {kBasicPresets, kArrowPresets, kCalloutPresets, kStarPresets, kFlowchartPresets,
+                        kButtonPresets, kMathPresets})
+        for (const PresetShape& shape : family)
+            if (shape.name == name) return &(known[name] = ShapeDefinition::parse(shape.notation));
+    return nullptr;
+}
+
+ShapeOutline BulletOutline(uint8_t kind, double width, double height) {
+    auto shape = std::ranges::find(kBulletShapes, kind, &BulletShape::kind);
+    if (shape == kBulletShapes.end()) shape = kBulletShapes.begin();
+    return ShapeDefinition::parse(shape->notation).outline(width, height, {});
+}
+
+ShapeOutline BinaryOutline(const BinaryPreset& binary, const ShapeDefinition& definition, double width,
+                           double height, const ShapeAdjusts& adjusts) {
+    const std::vector<int32_t> values = adjusts.withDefaults(binary.definition.adjusts);
+    if (!binary.definition.paths.empty()) return binary.definition.outline(width, height, values);
+    // Values that only the newer shape has keep their defaults.
+    std::vector<int32_t> converted = definition.adjusts;
+    const std::vector<int32_t> results = binary.definition.evaluateResults(width, height, values);
+    std::copy_n(results.begin(), std::min(results.size(), converted.size()), converted.begin());
+    return definition.outline(width, height, converted);
+}
+
+}  // namespace
+
+bool HasPresetOutline(int32_t type) {
+    return type == kBullet || (!NameOf(type).empty() && DefinitionOf(NameOf(type)));
+}
+
+ShapeOutline PresetOutline(int32_t type, double width, double height, const ShapeAdjusts& adjusts,
+                           uint8_t bulletKind) {
+    if (type == kBullet) return BulletOutline(bulletKind, width, height);
+    const std::string_view name = NameOf(type);
+    const ShapeDefinition* definition = DefinitionOf(name);
+    if (!definition) return {};
+    const BinaryPreset* binary = adjusts.inDrawingUnits ? nullptr : FindBinaryPreset(name);
+    if (!binary) return definition->outline(width, height, adjusts.withDefaults(definition->adjusts));
+    if (!binary->isStretched) return BinaryOutline(*binary, *definition, width, height, adjusts);
+    ShapeAdjusts given = adjusts;
+    if (type >= kFirstUprightCallout && type <= kLastUprightCallout && !given.values[0])
+        given.values[0] = -1800;
+    ShapeOutline outline = BinaryOutline(*binary, *definition, kBinarySquare, kBinarySquare, given);
+    outline.scale(width / kBinarySquare, height / kBinarySquare);
+    return outline;
+}
+
+}  // namespace kx

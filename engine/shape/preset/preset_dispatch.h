@@ -1,0 +1,22 @@
+// The outline of every preset shape.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/shape/geometry/shape_adjusts.h"
+#include "engine/shape/geometry/shape_outline.h"
+
+namespace kx {
+
+// Whether shapes of this type are drawn by PresetOutline.
+bool HasPresetOutline(int32_t type);
+
+// Handles speak of the adjust values of newer documents: a binary one that is changed by them goes over to
+// those.
+//
+// Without paths for other types. The size is in twips. `bulletKind` chooses among the shapes that stand for
+// bullets (type 210).
+ShapeOutline PresetOutline(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
+                           uint8_t bulletKind = 0);
+
+}  // namespace kx

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/shape/preset/preset_dispatch.h"
+#include "engine/shape/preset/preset_names.h"
+
+namespace kx {
+namespace {
+
+std::vector<int32_t> TypesOfThePresets() {
+    std::vector<int32_t> types;
+    for (int32_t type = 1; type <= 401; ++type)
+        if (HasPresetOutline(type)) types.push_back(type);
+    return types;
+}
+
+// A filled figure that doesn't end where it began would be filled across the gap.
+void ExpectClosedFigures(const OutlinePath& path, int32_t type) {
+    ShapePoint start;
+    size_t next = 0;
+    auto expectEnd = [&] {
+        if (next == 0) return;
+        const ShapePoint end = path.points[next - 1];
+        EXPECT_LT(std::hypot(end.x - start.x, end.y - start.y), 1) << type;
+    };
+    for (size_t i = 0; i < path.commands.size(); ++i) {
+        switch (path.commands[i]) {
+            case PathCommand::moveTo:
+                if (i > 0 && path.commands[i - 1] != PathCommand::close) expectEnd();
+                start = path.points[next++];
+                break;
+            case PathCommand::lineTo:
+                ++next;
+                break;
+            case PathCommand::curveTo:
+                next += 3;
+                break;
+            case PathCommand::close:
+                break;
+        }
+    }
+    ASSERT_EQ(next, path.points.size()) << type;
+    if (path.commands.back() != PathCommand::close) expectEnd();
+}
+
+TEST(PresetShapes, AllHaveAnOutlineInBothUnitsAndAnyProportion) {
+    const std::vector<int32_t> types = TypesOfThePresets();
+    EXPECT_EQ(types.size(), 199u);
+    for (int32_t type : types)
+        for (bool inDrawingUnits : {false, true})
+            for (auto [width, height] : {std::pair{3000, 3000}, {4000, 1000}, {1000, 4000}, {0, 1000}}) {
+                ShapeAdjusts adjusts;
+                adjusts.inDrawingUnits = inDrawingUnits;
+                const ShapeOutline outline = PresetOutline(type, width, height, adjusts);
+                ASSERT_FALSE(outline.paths.empty()) << type;
+                for (const OutlinePath& path : outline.paths) {
+                    for (ShapePoint point : path.points) {
+                        ASSERT_LT(std::fabs(point.x), 2.5 * 4000) << type;
+                        ASSERT_LT(std::fabs(point.y), 2.5 * 4000) << type;
+                    }
+                    if (path.fill != PathFill::none && width > 0 && type != 20)
+                        ExpectClosedFigures(path, type);
+                }
+                if (width == 0) continue;
+                EXPECT_LT(outline.text.left, outline.text.right) << type;
+                EXPECT_LT(outline.text.top, outline.text.bottom) << type;
+            }
+}
+
+TEST(PresetShapes, AdjustValuesMoveTheirPoint) {
+    struct Case {
+        const char* name;
+        bool inDrawingUnits;
+        std::vector<int32_t> adjusts;
+        size_t point;  // of the first path
+        ShapePoint expected;
+    };
+    // On shapes twice as wide as high, in 21,600ths of their sides.
+    for (const Case& c : std::initializer_list<Case>{
+             {"rightArrow", true, {30000, 30000}, 1, {18360, 7560}},
+             {"rightArrow", false, {16200, 5400}, 1, {16200, 5400}},
+             {"rightArrow", false, {}, 1, {16200, 5400}},
+             {"chevron", true, {30000}, 5, {3240, 10800}},
+             {"roundRect", true, {80000}, 0, {0, 10800}},
+             {"leftArrow", false, {7000, 3000}, 2, {7000, 3000}},
+             {"trapezoid", true, {25000}, 1, {2700, 0}},
+             {"trapezoid", false, {5000}, 3, {5000, 21600}},
+             {"wedgeRectCallout", false, {-3000, 9000}, 14, {-3000, 9000}},
+             {"wedgeRectCallout", false, {1000, 2000}, 6, {21600, 10800}},
+         }) {
+        ShapeAdjusts adjusts;
+        adjusts.inDrawingUnits = c.inDrawingUnits;
+        for (size_t i = 0; i < c.adjusts.size(); ++i) adjusts.values[i] = c.adjusts[i];
+        const ShapeOutline outline = PresetOutline(presetTypeFromName(c.name), 43200, 21600, adjusts);
+        const ShapePoint point = outline.paths[0].points[c.point];
+        EXPECT_NEAR(point.x / 2, c.expected.x, 1) << c.name;
+        EXPECT_NEAR(point.y, c.expected.y, 1) << c.name;
+    }
+}
+
+TEST(PresetNames, NamesAndTypes) {
+    EXPECT_EQ(presetTypeFromName("chartX"), 1);
+    EXPECT_EQ(presetNameFromType(1), "rect");
+    EXPECT_EQ(presetNameFromType(20), "line");
+    EXPECT_EQ(presetTypeFromName("nonIsoscelesTrapezoid"), 337);
+    EXPECT_EQ(presetTypeFromName("cornerTabs"), kNoPreset);
+    EXPECT_EQ(presetTypeFromName("no such shape"), 1);
+    EXPECT_EQ(presetNameFromType(178), "");
+}
+
+}  // namespace
+}  // namespace kx
