@@ -16,17 +16,19 @@ enum class DocumentKind : uint8_t {
 
 enum class DocumentType : int8_t {
     none = 0,
+    html = 1,
     doc = 3,
     plainText = 4,
     xls = 10,
     ppt = 11,
     pdf = 12,
+    mht = 14,
     docx = 15,
     slideShow = 17,
     xlsx = 19,
     pptx = 20,
     note = 25,
-    // 1, 2, 5, 7 and 14 are further page and word-processor formats.
+    // 2, 5 and 7 are further page and word-processor formats.
 };
 
 enum class FileFormat : int8_t {
@@ -66,6 +68,9 @@ enum class EngineKind : uint16_t {
 
 constexpr bool IsSheetType(DocumentType type) {
     return type == DocumentType::xls || type == DocumentType::xlsx;
+}
+constexpr bool IsWebType(DocumentType type) {
+    return type == DocumentType::html || type == DocumentType::mht;
 }
 
 }  // namespace kx

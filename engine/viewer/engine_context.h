@@ -9,6 +9,7 @@
 
 #include "engine/api/document_kinds.h"
 #include "engine/common/geometry.h"
+#include "engine/common/ref_string.h"
 
 namespace kx {
 
@@ -79,5 +80,8 @@ struct EngineContext {
     VxRect selection{0, 0, 0, 0};
     int32_t replaceCount = 0;
 };
+
+// The text of a slide's notes, in place of an earlier one.
+void SetSlideNoteText(EngineContext& context, int32_t slide, const RefString& text);
 
 }  // namespace kx

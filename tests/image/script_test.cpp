@@ -3,7 +3,7 @@
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
-#include "engine/viewer/memo/text_block.h"
+#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 namespace {
@@ -37,7 +37,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
 
 TEST(BidiText, CharactersKeepTheirMarksAndParagraphsTheirFont) {
     MemoTextBlock block, drawn;
-    block.paragraphs = {{3, 0, u"ab ", {1, 2, 3}}, {4, 0, u"של", {5, 6}}};
+    block.paragraphs = {{{u"ab ", {1, 2, 3}}, 3}, {{u"של", {5, 6}}, 4}};
     MarkRtlRuns(block, 0);
     ASSERT_EQ(block.languages.size(), 1u);
     EXPECT_EQ(block.languages[0].first, 3);
@@ -80,7 +80,7 @@ TEST(VietnameseText, VowelsTakeTheirToneMarks) {
     EXPECT_EQ(text.view(), u"Tie\u0302\u0301ng q\u0301 \u1EE0 á");
 
     MemoTextBlock block;
-    block.paragraphs = {{0, 0, u"xe\u0323y", {1, 2, 3, 4}}};
+    block.paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};
     ComposeVietnameseTextBlock(block);
     EXPECT_EQ(block.paragraphs[0].text, u"xẹy");
     EXPECT_EQ(block.paragraphs[0].marks, (std::vector<uint8_t>{1, 2, 4}));

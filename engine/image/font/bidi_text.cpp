@@ -7,7 +7,7 @@
 
 #include "engine/common/characters.h"
 #include "engine/image/font/arabic_forms.h"
-#include "engine/viewer/memo/text_block.h"
+#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
@@ -16,7 +16,8 @@ namespace {
 // Two by two: each stands for the other where text runs the other way.
 constexpr std::u16string_view kMirrorPairs =
     u"()<>[]{}"
-    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥≦"
+    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥"
+    u"≦"
     u"≧"
     u"≨"
     u"≩"
@@ -33,7 +34,8 @@ constexpr std::u16string_view kMirrorPairs =
     u"⪳⪴⪵⪶⪷⪸⪹⪺⪻⪼⪽⪾⪿⫀⫁⫂⫃⫄⫅⫆⫇⫈⫉⫊⫋⫌⫍⫎⫏⫐⫑⫒⫓⫔⫕⫖⫬⫭⫷⫸⫹⫺⸂⸃⸄⸅⸉⸊⸌⸍⸜⸝⸠⸡⸢⸣⸤⸥⸦⸧⸨⸩"
     u"⹕"
     u"⹖"
-    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）＜"
+    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）"
+    u"＜"
     u"＞"
     u"［"
     u"］"
@@ -262,11 +264,6 @@ void Stretch::read(const std::u16string& text, size_t i) {
     }
 }
 
-bool NeedsReordering(const MemoTextBlock& block) {
-    return block.rightToLeft || std::any_of(block.languages.begin(), block.languages.end(),
-                                            [](const auto& run) { return IsRtlLanguage(run.language); });
-}
-
 }  // namespace
 
 // ---- Tests of characters and text
@@ -330,9 +327,7 @@ void MarkRtlRuns(MemoTextBlock& block, int mode) {
 }
 
 void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
-    if (!NeedsReordering(block) || block.getTextLength() == 0) return;
-    if (block.languages.empty())
-        block.languages.push_back({1, 0, static_cast<uint16_t>(block.getTextLength() - 1)});
+    if (block.getTextLength() == 0 || !block.hasRightToLeft()) return;
 
     for (const Run& run : OrderRuns(block, mode)) {
         MemoParagraph& paragraph = drawn.paragraphs.emplace_back();
@@ -344,8 +339,8 @@ void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
         }
     }
     for (size_t i = 0; i < std::min(block.paragraphs.size(), drawn.paragraphs.size()); ++i)
-        drawn.paragraphs[i].value = block.paragraphs[i].value;
-    drawn.layout = block.layout;
+        drawn.paragraphs[i].link = block.paragraphs[i].link;
+    drawn.copyLayout(block);
 }
 
 RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph) {

@@ -6,13 +6,13 @@
 #include "engine/common/numbers.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
-#include "engine/viewer/memo/text_block.h"
+#include "engine/viewer/memo/memo_tables.h"
+#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
 namespace {
 
-constexpr uint8_t kJustified = 3;
 constexpr int32_t kSmallestGap = 3;
 
 CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
@@ -39,8 +39,7 @@ int32_t TrailingSpaces(const std::u16string& text) {
 
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
                                        const ViewScale& view, int32_t firstParagraphWidth) {
-    const int32_t available =
-        TwipsToPixels(block.layout.box.right - block.layout.box.left, view.xDpi, view.zoom);
+    const int32_t available = TwipsToPixels(block.getWidth(), view.xDpi, view.zoom);
     if (available <= 0 || block.paragraphs.empty()) return {};
 
     int32_t spaces = CountSpaces(block.paragraphs[0].text);
@@ -60,7 +59,7 @@ LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<con
         }
         spaces += CountSpaces(paragraph.text);
     }
-    if (spaces > 2 && block.layout.alignment == kJustified)
+    if (spaces > 2 && block.layout.alignment == MemoAlignment::justified)
         spaces -= TrailingSpaces(block.paragraphs.back().text);
 
     const int32_t used = TwipsToPixels(width, view.xDpi, view.zoom);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/image/font/arabic_forms.h"
-#include "engine/viewer/memo/text_block.h"
+#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 

@@ -1,0 +1,89 @@
+// What every item on a page of the page-object model has: a kind, a place, and a form in which it is stored.
+//
+// The items themselves stand in memo_text.h, memo_table.h, memo_shape.h and memo_items.h.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+namespace kx {
+
+class ByteReader;
+class CStream;
+class MemoFields;
+
+// The numbers are also the tags of the stored records.
+enum class MemoKind : uint8_t {
+    textBlock = '7',
+    picture = '8',
+    styledBox = '9',
+    table = ':',
+    polyline = '@',
+    label = 'N',
+    box = 'O',
+    placedText = '^',
+    pictureEx = '`',
+    pictureRef = 'b',
+    shape = 'e',
+    shapeGroup = 'f',
+    polylineEx = 'h',
+    reference = 'i',
+    typedBox = 'l',
+    stringBox = 'm',
+};
+
+// In twips; a line has its two end points here. The y of a text block is its lower edge.
+struct MemoRect {
+    int32_t x = 0;
+    int32_t y = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+};
+
+class MemoElement {
+public:
+    virtual ~MemoElement() = default;
+    // An item with the defaults of its class; null for a number that is no kind.
+    static std::unique_ptr<MemoElement> create(MemoKind kind);
+
+    virtual MemoKind getKind() const = 0;
+    // This item as a MemoTextBlock, MemoShape..., or null when it is another.
+    template <typename Item>
+    Item* as() {
+        return getKind() == Item::kKind ? static_cast<Item*>(this) : nullptr;
+    }
+    template <typename Item>
+    const Item* as() const {
+        return getKind() == Item::kKind ? static_cast<const Item*>(this) : nullptr;
+    }
+
+    MemoRect rect;
+    // The reflow view lays items out anew and leaves `rect` as it is: it has a place of its own for them.
+    const MemoRect& getRect(bool useOverride) const { return useOverride && m_override ? *m_override : rect; }
+    int32_t getX(bool useOverride = false) const { return getRect(useOverride).x; }
+    int32_t getY(bool useOverride = false) const { return getRect(useOverride).y; }
+    int32_t getWidth(bool useOverride = false) const { return getRect(useOverride).width; }
+    int32_t getHeight(bool useOverride = false) const { return getRect(useOverride).height; }
+    virtual void setOverrideRect(const MemoRect& rect) { m_override = rect; }
+
+    // The contents of the item's record (memo_file.h). What an older, shorter record lacks stays as it is.
+    virtual void read(ByteReader record);
+    virtual void write(CStream& target) const;
+
+protected:
+    // Names the stored fields in their order, for both of these (memo_fields.h).
+    virtual void exchange(MemoFields&) {}
+
+    std::optional<MemoRect> m_override;
+};
+
+// The base of an item's class: gives it its kind.
+template <MemoKind kind, typename Base = MemoElement>
+class MemoElementOf : public Base {
+public:
+    static constexpr MemoKind kKind = kind;
+    MemoKind getKind() const override { return kind; }
+};
+
+}  // namespace kx

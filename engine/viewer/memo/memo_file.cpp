@@ -1,0 +1,353 @@
+#include "engine/viewer/memo/memo_file.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/inflate_stream.h"
+#include "engine/common/task.h"
+#include "engine/viewer/memo/memo_fields.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_table.h"
+
+namespace kx {
+
+namespace {
+
+constexpr std::u16string_view kSignature = u"XMV-Vexalune-1.0";
+constexpr int32_t kTemplateId = 0;
+
+// ---- Records of the file, and the blocks within a page's record
+
+enum class BlockType : uint8_t { header = 1, page = 2, items = 3 };
+
+struct Block {
+    static constexpr size_t kSize = 14;
+
+    BlockType type = BlockType::header;
+    uint8_t version = 1;
+    int32_t id = 0;
+    uint32_t storedLength = 0;
+    uint32_t rawLength = 0;  // after unpacking
+};
+
+void Exchange(MemoFields& fields, Block& block) {
+    fields(block.type, block.version, block.id, block.storedLength, block.rawLength);
+}
+
+Block ReadBlock(std::span<const uint8_t> stored) {
+    MemoFields fields{ByteReader(stored)};
+    Block block;
+    Exchange(fields, block);
+    if (block.rawLength == 0) block.storedLength = 0;
+    return block;
+}
+
+// The stored bytes follow, and are all there.
+Block ReadBlock(CStream& source) {
+    uint8_t stored[Block::kSize];
+    source.readExactly(stored, sizeof stored);
+    const Block block = ReadBlock(stored);
+    if (block.storedLength > source.left()) throw DamagedData("a memo file ends early");
+    return block;
+}
+
+void WriteBlock(CStream& target, BlockType type, int32_t id, std::span<const uint8_t> stored,
+                size_t rawLength) {
+    if (rawLength > std::numeric_limits<uint32_t>::max())
+        throw EngineError(kErrorCannotWriteFile, "too much for a memo file");
+    Block block{type, 1, id, static_cast<uint32_t>(stored.size()), static_cast<uint32_t>(rawLength)};
+    MemoFields fields(target);
+    Exchange(fields, block);
+    target.write(stored.data(), stored.size());
+}
+
+// Packs the data when that makes it smaller.
+void WritePackedBlock(CStream& target, BlockType type, std::span<const uint8_t> data) {
+    uLongf packedSize = compressBound(data.size());
+    HeapBlock packed = HeapBlock::uninitialised(packedSize);
+    const bool isPacked = packed && compress(packed.data(), &packedSize, data.data(), data.size()) == Z_OK &&
+                          packedSize < data.size();
+    WriteBlock(target, type, 0, isPacked ? packed.span().first(packedSize) : data, data.size());
+}
+
+// Makes room only as there is data, whatever length the record promises.
+HeapBlock Inflate(std::span<const uint8_t> stored, size_t rawLength) {
+    InflateStream packed(std::make_shared<CMemStream>(stored), Packing::zlib);
+    CMemStream data;
+    data.copyFrom(packed, rawLength);
+    uint8_t more;
+    if (packed.read(&more, 1) != 0) throw DamagedData("a memo record is longer than it says");
+    return data.takeBytes();
+}
+
+// What packing would not have made smaller is stored as it is; both have the same length then.
+HeapBlock Unpack(std::span<const uint8_t> stored, size_t rawLength) {
+    try {
+        return Inflate(stored, rawLength);
+    } catch (const DamagedData&) {
+        if (stored.size() != rawLength) throw;
+    }
+    CMemStream copy;
+    copy.write(stored.data(), stored.size());
+    return copy.takeBytes();
+}
+
+// ---- The document's tables
+
+enum TableTag : uint8_t {
+    kHeaderTag = 50,
+    kFontTag = 51,
+    kLineStyleTag = 52,
+    kFormatTag = 53,
+    kPageTag = 54,
+    kStringTag = 77,
+    kPairTag = 83,
+    kBlobTag = 95,
+    kEndTag = 97,
+};
+
+void Exchange(MemoFields& fields, MemoHeaderRecord& header) {
+    fields(header.documentType, header.pageCount, header.dpi, header.firstPage);
+    fields.counted<uint16_t>(header.codePage);
+}
+
+void Exchange(MemoFields& fields, MemoFontRecord& font) {
+    constexpr size_t kFaceLength = 32;
+    fields.padded(font.faceName, kFaceLength);
+    fields(font.size, font.bold, font.italic, font.underline, font.strikeout, font.color, font.outline,
+           font.shadowColor, font.emboss, font.script, font.scale, font.backColor, font.option);
+}
+
+void Exchange(MemoFields& fields, MemoLineStyle& style) {
+    fields(style.width, style.compound, style.lineColor, style.fillColor, style.value, style.penStyle);
+}
+
+void Exchange(MemoFields& fields, MemoFormatRecord& format) {
+    fields(format.isLocked, format.wrapsText, format.fontIndex, format.numberFormat, format.horizontalAlign,
+           format.verticalAlign, format.fillColor, format.fillKind, format.left.style, format.right.style,
+           format.top.style, format.bottom.style, format.left.color, format.right.color, format.top.color,
+           format.bottom.color, format.fillBackColor, format.diagonal.style, format.diagonalKind,
+           format.diagonal.color, format.rotation, format.readingOrder);
+}
+
+void Exchange(MemoFields& fields, MemoStringEntry& entry) {
+    fields(entry.kind);
+    fields.counted<uint16_t>(entry.text);
+    fields(entry.extra);
+}
+
+void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
+
+void Exchange(MemoFields& fields, MemoBlob& blob) {
+    fields(blob.first, blob.second);
+    fields.counted<uint16_t>(blob.bytes);
+}
+
+template <typename Entry>
+void WriteEntry(CStream& target, TableTag tag, const Entry& entry) {
+    WriteMemoRecord(target, tag, [&] {
+        MemoFields fields(target);
+        Exchange(fields, ForWriting(entry));
+    });
+}
+
+// A table without entries is one record without contents.
+template <typename Entry>
+void WriteTable(CStream& target, TableTag tag, const std::vector<Entry>& table) {
+    for (const Entry& entry : table) WriteEntry(target, tag, entry);
+    if (table.empty()) target.writeTagged(tag, 0);
+}
+
+template <typename Entry>
+void ReadEntry(ByteReader contents, Entry& entry) {
+    MemoFields fields(contents);
+    Exchange(fields, entry);
+}
+
+HeapBlock StoreTables(const MemoObject& document) {
+    CMemStream target;
+    WriteEntry(target, kHeaderTag, document.header);
+    WriteTable(target, kFontTag, document.fonts);
+    WriteTable(target, kLineStyleTag, document.lineStyles);
+    WriteTable(target, kFormatTag, document.formats);
+    WriteTable(target, kStringTag, document.strings);
+    WriteTable(target, kPairTag, document.pairs);
+    WriteTable(target, kBlobTag, document.blobs);
+    target.writeTagged(kEndTag, 0);
+    return target.takeBytes();
+}
+
+// ---- Pages
+
+void ExchangeHeader(MemoFields& fields, MemoPage& page) {
+    fields(page.width, page.height, page.layout, page.linkId, page.masterKey);
+}
+
+void ReadItems(ByteReader records, MemoPage& page) {
+    while (!records.atEnd()) {
+        auto [tag, contents] = NextMemoRecord(records);
+        auto item = contents.atEnd() ? nullptr : MemoElement::create(static_cast<MemoKind>(tag));
+        if (!item) continue;
+        item->read(contents);
+        page.items.push_back(std::move(item));
+    }
+}
+
+std::unique_ptr<MemoPage> ReadPage(ByteReader record) {
+    auto page = std::make_unique<MemoPage>();
+    MemoFields header(NextMemoRecord(record).contents);
+    ExchangeHeader(header, *page);
+    MemoFields name(record);
+    name.counted<uint32_t>(page->name);
+
+    for (ByteReader blocks = name.rest(); !blocks.atEnd();) {
+        const Block block = ReadBlock(blocks.bytes(Block::kSize));
+        const auto stored = blocks.bytes(block.storedLength);
+        if (block.type != BlockType::items) continue;
+        const HeapBlock items = Unpack(stored, block.rawLength);
+        ReadItems(ByteReader(items.span()), *page);
+    }
+    return page;
+}
+
+}  // namespace
+
+HeapBlock StoreMemoPage(const MemoPage& page) {
+    constexpr size_t kWorthPacking = 1024;
+
+    CMemStream items;
+    for (const auto& item : page.items)
+        WriteMemoRecord(items, static_cast<uint8_t>(item->getKind()), [&] { item->write(items); });
+
+    CMemStream target(items.getSize());
+    MemoFields fields(target);
+    WriteMemoRecord(target, kPageTag, [&] { ExchangeHeader(fields, ForWriting(page)); });
+    fields.counted<uint32_t>(ForWriting(page.name));
+    if (items.getSize() > kWorthPacking)
+        WritePackedBlock(target, BlockType::items, items.bytes());
+    else
+        WriteBlock(target, BlockType::items, 0, items.bytes(), items.getSize());
+    return target.takeBytes();
+}
+
+// ---- Reading the file
+
+MemoFileReader::MemoFileReader(const Utf8Text& path) : m_file(path, FileMode::read) {}
+
+void MemoFileReader::rewind() {
+    m_file.seek(0);
+    uint16_t signatureLength;
+    m_file >> signatureLength;
+    m_file.skip(signatureLength * 2);
+}
+
+HeapBlock MemoFileReader::findHeader() {
+    rewind();
+    while (m_file.left() > 0) {
+        const Block block = ReadBlock(m_file);
+        if (block.type == BlockType::header)
+            return Unpack(m_file.readBlock(block.storedLength).span(), block.rawLength);
+        m_file.skip(block.storedLength);
+    }
+    return {};
+}
+
+std::vector<HeapBlock> MemoFileReader::findPages(int32_t id, size_t most) {
+    std::vector<HeapBlock> pages;
+    rewind();
+    while (pages.size() < most && m_file.left() > 0) {
+        const Block block = ReadBlock(m_file);
+        if (block.type == BlockType::page && block.id == id)
+            pages.push_back(m_file.readBlock(block.storedLength));
+        else
+            m_file.skip(block.storedLength);
+    }
+    return pages;
+}
+
+HeapBlock MemoFileReader::findPage(int32_t number) {
+    auto pages = findPages(number, 1);
+    return pages.empty() ? HeapBlock() : std::move(pages.front());
+}
+
+std::vector<HeapBlock> MemoFileReader::findTemplatePages() { return findPages(kTemplateId, 256); }
+
+// ---- The document's side
+
+void MemoObject::saveToFile(const Utf8Text& path) const {
+    FileReplacement replacement(path);
+    CFile& file = replacement.file();
+    std::u16string signature(kSignature);
+    MemoFields(file).counted<uint16_t>(signature);
+    WritePackedBlock(file, BlockType::header, StoreTables(*this).span());
+
+    auto writePage = [&](const MemoPage& page, int32_t id) {
+        const HeapBlock record = StoreMemoPage(page);
+        WriteBlock(file, BlockType::page, id, record.span(), record.size());
+        YieldToNextTask();
+    };
+    for (const auto& page : masterPages) writePage(*page, kTemplateId);
+    for (size_t i = 0; i < pages.size(); ++i)
+        if (pages[i]) writePage(*pages[i], static_cast<int32_t>(i) + 1);
+    replacement.commit();
+}
+
+void MemoObject::readTables(std::span<const uint8_t> stored) {
+    fonts.clear();
+    lineStyles.clear();
+    formats.clear();
+    strings.clear();
+    pairs.clear();
+    blobs.clear();
+    for (ByteReader records(stored); !records.atEnd();) {
+        auto [tag, contents] = NextMemoRecord(records);
+        if (contents.atEnd()) continue;
+        switch (tag) {
+            case kHeaderTag:
+                ReadEntry(contents, header);
+                break;
+            case kFontTag:
+                ReadEntry(contents, fonts.emplace_back());
+                break;
+            case kLineStyleTag:
+                ReadEntry(contents, lineStyles.emplace_back());
+                break;
+            case kFormatTag:
+                ReadEntry(contents, formats.emplace_back());
+                break;
+            case kStringTag:
+                ReadEntry(contents, strings.emplace_back());
+                break;
+            case kPairTag:
+                ReadEntry(contents, pairs.emplace_back());
+                break;
+            case kBlobTag:
+                ReadEntry(contents, blobs.emplace_back());
+                break;
+        }
+    }
+}
+
+std::unique_ptr<MemoPage> MemoObject::readPage(std::span<const uint8_t> record) const {
+    constexpr int32_t kCellSize = 255;
+
+    std::unique_ptr<MemoPage> page = ReadPage(ByteReader(record));
+    const bool isWeb = IsWebType(header.documentType);
+    if ((isWeb || header.documentType == DocumentType::xls) && !page->getMainItem()) {
+        if (isWeb) {
+            page->width = page->width / kCellSize + 1;
+            page->height = page->height / kCellSize + 1;
+        }
+        page->addItem<MemoItem>();
+    }
+    return page;
+}
+
+void MemoObject::loadMasterPages() {
+    for (const HeapBlock& record : MemoFileReader(filePath).findTemplatePages())
+        addMasterPage(ReadPage(ByteReader(record.span())));
+}
+
+}  // namespace kx

@@ -1,0 +1,97 @@
+// The page-object model: a document as the viewer shows it, a list of pages with items in fixed places
+// (memo_page.h), and tables that the items refer to by index.
+//
+// Presentations, PDF and sheets build it in memory. A viewer that shows a document page by page keeps the
+// tables here and owns the page that it shows itself: readPage and takePage hand it over.
+//
+//     MemoObject document;
+//     MemoPage& page = document.addPage();
+//     auto& box = page.addItem<MemoStyledBox>();
+//     box.style = document.internLineStyle({.width = 20, .lineColor = 0});
+//
+// memo_file.h stores it, memo_search.h and memo_select.h find and mark text.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/common/ref_string.h"
+#include "engine/common/utf8_text.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_search.h"
+#include "engine/viewer/memo/memo_tables.h"
+
+namespace kx {
+
+class MemoObject {
+public:
+    explicit MemoObject(RefString sourcePath = {});
+    ~MemoObject();
+    MemoObject(const MemoObject&) = delete;
+    MemoObject& operator=(const MemoObject&) = delete;
+
+    RefString sourcePath;  // of the document; empty for what is made in memory
+    RefString filePath;    // of the memo file that pages are read from
+    MemoHeaderRecord header;
+
+    // ---- What items refer to by index
+    std::vector<MemoFontRecord> fonts;
+    std::vector<MemoLineStyle> lineStyles;
+    std::vector<MemoFormatRecord> formats;
+    std::vector<MemoStringEntry> strings;
+    std::vector<MemoPair> pairs;
+    std::vector<MemoBlob> blobs;
+
+    // Null for an index that names none.
+    const MemoFontRecord* getFont(size_t index) const;
+    const MemoFormatRecord* getFormat(size_t index) const;
+
+    // The index of an equal entry, which is added when there is none. Items have 16 bits for it: when a table
+    // is full these throw EngineError.
+    int16_t internString(const RefString& text, uint8_t kind, int16_t extra = -1);
+    uint16_t internLineStyle(const MemoLineStyle& style);
+    uint16_t internFont(const MemoFontRecord& font);
+
+    // ---- Pages
+    std::vector<std::unique_ptr<MemoPage>> pages;
+    std::vector<std::unique_ptr<MemoPage>> masterPages;  // templates, shown under others
+
+    MemoPage& addPage();
+    MemoPage* getFirstPage() const { return pages.empty() ? nullptr : pages.front().get(); }
+    // The page stays known by its number, but is the caller's now. Null when it isn't here.
+    std::unique_ptr<MemoPage> takePage(size_t index);
+    // Keeps the template page, unless there is one with its masterKey; returns the one that is kept.
+    MemoPage* addMasterPage(std::unique_ptr<MemoPage> page);
+    MemoPage* findMasterPage(int32_t masterKey) const;
+    // Drops pages, strings and blobs; the other tables stay.
+    void clear();
+
+    // ---- The memo file. See memo_file.h for what is read here.
+    // Replaces the file at `path`. Throws EngineError when it cannot be written.
+    void saveToFile(const Utf8Text& path) const;
+    // The tables of the file's header record, in place of the present ones.
+    void readTables(std::span<const uint8_t> header);
+    // One page as it is stored. Pages of documents that are shown as tables always have one.
+    std::unique_ptr<MemoPage> readPage(std::span<const uint8_t> record) const;
+    // Reads the template pages of the file at filePath.
+    void loadMasterPages();
+
+    // ---- Finding and selecting text on a page. The caller owns the page. Found and selected characters are
+    // marked (MemoMark), the marks of before are gone.
+    MemoSearchState search;  // reset it to begin a new search
+    // Goes to the next match in the direction of the query, from the page's beginning or end when the last
+    // call found nothing. False when there is none. `pageNumber` tells which pages are in the hit count
+    // already.
+    bool findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query);
+    // The word under a point, when both are the same, or everything between two points in reading order.
+    // Points are twips of the page, and characters stand where they were drawn last. Returns the text; empty
+    // for none.
+    RefString selectOnPage(MemoPage& page, VxPoint from, VxPoint to, bool sheetAsText = false);
+    // The word before or after the selected one, or the first of the page.
+    RefString selectWord(MemoPage& page, MemoStep step, bool sheetAsText = false);
+    void clearMarks(MemoPage& page);
+};
+
+}  // namespace kx

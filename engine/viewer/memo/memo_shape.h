@@ -1,0 +1,69 @@
+// Drawing objects: preset shapes with a list of attributes, and groups of them.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/viewer/memo/memo_attributes.h"
+#include "engine/viewer/memo/memo_element.h"
+
+namespace kx {
+
+class ShapeGeometry;
+
+class MemoShape : public MemoElementOf<MemoKind::shape> {
+public:
+    int16_t shapeType = -1;        // -1 for none
+    bool hasOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
+    bool flag = false;
+    int16_t link = -1;  // in MemoObject::strings
+    std::vector<MemoAttribute> attributes;
+
+    // The new attribute, to be filled. Valid until the next one is added.
+    template <typename Attribute>
+    Attribute& addAttribute(Attribute attribute = {}) {
+        return std::get<Attribute>(attributes.emplace_back(std::move(attribute)));
+    }
+    // The first of its kind, or null.
+    template <typename Attribute>
+    const Attribute* findAttribute() const {
+        for (const MemoAttribute& attribute : attributes)
+            if (auto* found = std::get_if<Attribute>(&attribute)) return found;
+        return nullptr;
+    }
+
+    // Outline and paint, made on first use from the type and the attributes. The shape keeps it; null for
+    // types that have none.
+    ShapeGeometry* getGeometry(bool useOverride);
+    void setOverrideRect(const MemoRect& rect) override;
+
+    void read(ByteReader record) override;
+    void write(CStream& target) const override;
+
+protected:
+    void exchange(MemoFields& fields) override;
+
+private:
+    // Moves the geometry to where the shape is now.
+    void repositionGeometry();
+
+    std::shared_ptr<ShapeGeometry> m_geometry;
+};
+
+// Of its place only width and height are stored.
+class MemoShapeGroup : public MemoElementOf<MemoKind::shapeGroup> {
+public:
+    int16_t valueA = 0;
+    int16_t valueB = 0;
+    std::vector<std::unique_ptr<MemoShape>> children;
+
+    void read(ByteReader record) override;
+    void write(CStream& target) const override;
+
+protected:
+    void exchange(MemoFields& fields) override;
+};
+
+}  // namespace kx

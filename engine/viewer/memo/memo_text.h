@@ -1,0 +1,90 @@
+// Text in the page-object model: a block is one line or text box, its paragraphs the stretches of it that
+// have one font.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/viewer/memo/memo_element.h"
+
+namespace kx {
+
+// What the view shows of a character beside the character itself.
+enum MemoMark : uint8_t {
+    kMemoPlain = 0,
+    kMemoFound = 1,    // an occurrence of the text that is searched
+    kMemoCurrent = 2,  // the current one, or selected, or read aloud
+};
+
+// Characters, and what the view notes for each of them. The notes are not stored, and may be fewer than the
+// characters until ensureLayoutArrays.
+struct MemoText {
+    std::u16string text;
+    std::vector<uint8_t> marks;
+    std::vector<VxRect> charRects;  // where each was drawn last, in twips
+
+    void ensureLayoutArrays();
+    uint8_t getMark(size_t index) const { return index < marks.size() ? marks[index] : uint8_t{kMemoPlain}; }
+    // Marks the characters first..last.
+    void setMarks(size_t first, size_t last, MemoMark mark);
+    void clearMarks() { marks.assign(text.size(), kMemoPlain); }
+};
+
+struct MemoParagraph : MemoText {
+    uint16_t fontIndex = 0;  // in MemoObject::fonts
+    int16_t link = -1;       // in MemoObject::strings; -1 for none
+    int8_t flag = 0;
+    VxRect bounds{-1, -1, -1, -1};    // as drawn last, in twips; -1 for unknown
+    std::vector<int32_t> charWidths;  // of a justified line in the reflow view
+};
+
+// Positions count over all paragraphs; `last` is included.
+struct MemoLanguageRun {
+    uint16_t language = 0;  // a Windows language id
+    uint16_t first = 0xFFFF;
+    uint16_t last = 0xFFFF;
+};
+
+enum class MemoAlignment : uint8_t { left = 0, right = 1, centre = 2, justified = 3 };
+
+// How a block is laid out; a block in display order takes over that of its source.
+struct MemoTextLayout {
+    MemoAlignment alignment = MemoAlignment::left;
+    int16_t textState = 1000;
+    int16_t angle = 0;       // degrees
+    VxPoint rotationCentre;  // twips; 0, 0 for the block's own
+    uint8_t verticalMode = 0;
+};
+
+// A line in the reflow view. It ends before the character that `paragraph` and `character` name.
+struct MemoReflowLine {
+    int32_t x = 0;
+    int32_t endX = 0;
+    int32_t height = 0;
+    int32_t paragraph = 0;
+    int32_t character = 0;
+};
+
+struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
+    std::vector<MemoParagraph> paragraphs;
+    std::vector<MemoLanguageRun> languages;
+    bool rightToLeft = false;
+    MemoTextLayout layout;
+    bool isSearched = true;
+    std::vector<MemoReflowLine> reflowLines;
+
+    size_t getTextLength() const;
+    std::u16string getText() const;
+    // Whether any of it must be reordered to be drawn. A block that is right-to-left as a whole gets a
+    // language run to say so when it has none.
+    bool hasRightToLeft();
+    // Place and layout, not the text.
+    void copyLayout(const MemoTextBlock& source);
+
+protected:
+    void exchange(MemoFields& fields) override;
+};
+
+}  // namespace kx
