@@ -98,6 +98,8 @@ std::string ChangedByCarrying(const std::string& path) {
     for (const ZipItem& item : before.items()) {
         bool isSame = after.hasItem(item.name) && TextOf(after.openItem(item.name)->readRest()) ==
                                                       TextOf(before.openItem(item.name)->readRest());
+        isSame &=
+            after.contentTypes().getContentType(item.name) == before.contentTypes().getContentType(item.name);
         if (!isSame) changed += (after.hasItem(item.name) ? "    changed " : "    lost ") + item.name + "\n";
     }
     return changed + Links(after).second;

@@ -13,6 +13,7 @@ namespace {
 const Parts kPresentation = {
     {"[Content_Types].xml",
      "<Types><Default Extension=\"bin\" ContentType=\"application/X-Own\"/>"
+     "<Override PartName=\"/ppt/presentation.xml\" ContentType=\"main\"/>"
      "<Override PartName=\"/ppt/charts/chart1.xml\" ContentType=\"chart\"/></Types>"},
     {"_rels/.rels", Links("rId1 officeDocument ppt/presentation.xml rId2 thumbnail docProps/t.bin")},
     {"docProps/t.bin", "thumbnail"},
@@ -93,6 +94,8 @@ TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
               "m=ppt/masters/m.xml rId1=ppt/slides/slide1.xml rId9=ppt/slides/slide2.xml "
               "rId2=ppt/slides/slide3.xml rId3=ppt/slides/slide4.xml ");
     EXPECT_EQ(saved.contentTypes().getContentType("ppt/charts/chart2.xml"), "chart");
+    EXPECT_EQ(saved.contentTypes().getContentType("ppt/presentation.xml"), "main");
+    EXPECT_TRUE(saved.contentTypes().getContentType("ppt/slides/slide4.xml").ends_with(".slide+xml"));
     EXPECT_EQ(saved.contentTypes().findDefault("bin")->contentType, "application/X-Own");
 
     for (std::string part :

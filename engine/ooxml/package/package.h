@@ -28,6 +28,7 @@ namespace kx {
 class DmlColorScheme;
 class OpcChartSource;
 class OpcImageSource;
+struct ImageInfo;
 
 // A step from a part to another one: along its relationship of this office kind with this id or, without an
 // id, along the one at `index` among those of the kind.
@@ -143,6 +144,8 @@ public:
 
     // ---- Pictures (package_pictures.h). The package owns them; the same picture is given again for the same
     // request.
+    // What the picture is; false when there is none that can be read.
+    bool getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info);
     OpcImageSource* addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop = {});
     OpcChartSource* addChart(std::string_view part, const Utf8Text& id, const DmlColorScheme* colors);
 

@@ -5,12 +5,15 @@
 #include "engine/common/code_page.h"
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_info.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/sheet/frame/package_chart.h"
 
 namespace kx {
 
 namespace {
+
+constexpr size_t kUsualImageHeader = 65536;
 
 // Shows the bitmap that is kept, or makes one with `draw` and keeps a copy when asked.
 template <typename Draw>
@@ -25,6 +28,20 @@ bool LoadThroughCache(std::unique_ptr<EngineBitmap>& cache, EngineBitmap& target
 }
 
 }  // namespace
+
+bool OpcPackage::getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info) {
+    const ZipItem* item = findItem(getImageTarget(part, id));
+    if (!item) return false;
+    try {
+        auto isKnown = [&](size_t size) {
+            return GetImageInfo(m_archive.open(*item)->readBlock(size).span(), info);
+        };
+        // Some formats keep it further behind.
+        return isKnown(kUsualImageHeader) || (item->size > kUsualImageHeader && isKnown(item->size));
+    } catch (const DamagedData&) {
+        return false;
+    }
+}
 
 OpcImageSource* OpcPackage::addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop) {
     auto known = std::find_if(m_images.begin(), m_images.end(),

@@ -25,6 +25,9 @@ constexpr std::string_view kCustomTypes[] = {
     "application/vnd.openxmlformats-officedocument.themeOverride+xml",
 };
 
+constexpr std::string_view kSlideType =
+    "application/vnd.openxmlformats-officedocument.presentationml.slide+xml";
+
 std::string_view KindOf(const OpcRelationship& link) {
     return std::string_view(link.type).substr(link.type.rfind('/') + 1);
 }
@@ -61,9 +64,13 @@ PptxSourcePackage::PptxSourcePackage(const Utf8Text& path, std::vector<int> slid
     }
     // The caller writes these.
     std::string main = m_package.mainPart();
+    copyType(main, main);
     for (const std::string& name : {main, RelationshipPartName(main), std::string("[Content_Types].xml")})
         take(name);
-    for (size_t page = 1; page <= m_slideOfPage.size(); ++page) take(SlidePartName(static_cast<int>(page)));
+    for (int page = 1; page <= static_cast<int>(m_slideOfPage.size()); ++page) {
+        take(SlidePartName(page));
+        m_contentTypes.addOverride(SlidePartName(page), kSlideType);
+    }
 }
 
 std::string PptxSourcePackage::SlidePartName(int page) {
@@ -127,8 +134,10 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes)
             bool isKnown = m_ownNames.contains({copy.page, target});
             link.target = ownNameFor(target, copy.page);
             bool isNew = link.target == target ? take(target) : !isKnown;
-            if (isNew && (withNotes || KindOf(link) != "notesSlide"))
+            if (isNew) copyType(target, link.target);
+            if (isNew && (withNotes || KindOf(link) != "notesSlide")) {
                 m_planned.push_back({target, link.target, copy.page});
+            }
         }
         links.addRelationship(std::move(link));
     }
@@ -136,7 +145,9 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes)
 }
 
 void PptxSourcePackage::planShared(const std::string& part) {
-    if (m_package.hasItem(part) && take(part)) m_planned.push_back({part, part});
+    if (!m_package.hasItem(part) || !take(part)) return;
+    copyType(part, part);
+    m_planned.push_back({part, part});
 }
 
 void PptxSourcePackage::copyPlanned() {
@@ -158,11 +169,14 @@ void PptxSourcePackage::copyPlanned() {
     }
 }
 
+void PptxSourcePackage::copyType(const std::string& source, const std::string& name) {
+    const ContentTypeOverride* type = m_package.contentTypes().findOverride(source);
+    if (type) m_contentTypes.addOverride(name, type->contentType);
+}
+
 void PptxSourcePackage::copyItem(const std::string& source, const std::string& name) {
     std::unique_ptr<CStream> data = m_package.openItem(source);
     m_output.openPart(name).copyFrom(*data, data->getSize());
-    const ContentTypeOverride* type = m_package.contentTypes().findOverride(source);
-    if (type) m_contentTypes.addOverride(name, type->contentType);
     ProgressTick();
     YieldToNextTask();
 }

@@ -47,7 +47,8 @@ public:
     // The same for the notes of a slide.
     OpcRelationshipList copyNotesRelationships(int page);
 
-    // The types of all parts that were copied. The types of those that the caller writes are his to add.
+    // The types of the presentation, of the pages' slides, and of all that the source has for them. The
+    // caller adds those of the parts that he makes up.
     OpcContentTypes& contentTypes() { return m_contentTypes; }
 
 private:
@@ -65,6 +66,7 @@ private:
     OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true);
     void planShared(const std::string& part);
     void copyPlanned();
+    void copyType(const std::string& source, const std::string& name);
     void copyItem(const std::string& source, const std::string& name);
 
     OpcPackage m_package;
