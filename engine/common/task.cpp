@@ -153,7 +153,7 @@ void VxTaskScheduler::runOthersUntil(const bool& done) {
 }
 
 void VxTaskScheduler::callOnMain(const std::function<void()>& call) {
-    auto pending = std::make_shared<MainTaskCall>(call);
+    auto pending = std::make_shared<MainTaskCall>(MainTaskCall{call});
     m_pendingCall = pending;
     do {
         switchTo(m_main);
