@@ -8,6 +8,7 @@
 #include "engine/api/senders.h"
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
+#include "engine/common/file.h"
 #include "engine/common/heap.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
@@ -113,6 +114,7 @@ void ResetDocumentInstance() {
         LeaveCaptionTicker(*globals.context);
     }
     globals.closeDocument();
+    FreeFileImage();
     if (!DocumentWork::isRunning()) ReleaseEngineHeapMemory();
     SetProgressState(false, ProgressKind::load);
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();

@@ -171,6 +171,6 @@ void SetDocumentFile(const Utf8Text& path, size_t memoryBudget) {
     g_document = {path.str(), memoryBudget, nullptr};
 }
 
-void FreeFileImage() { g_document.image.reset(); }
+void FreeFileImage() { g_document = {}; }
 
 }  // namespace kx

@@ -88,9 +88,9 @@ private:
 
 // The open document's file is read from the disk once. From this call on, every CFile that opens `path` for
 // reading reads one shared copy in memory, each at a position of its own, unless the file is larger than
-// `memoryBudget`. The copy is dropped when the file is replaced or opened for writing, and must be freed before
-// the heap is.
+// `memoryBudget`. The copy is dropped when the file is replaced or opened for writing.
 void SetDocumentFile(const Utf8Text& path, size_t memoryBudget);
+// When the document is closed, before its heap goes.
 void FreeFileImage();
 
 }  // namespace kx

@@ -10,6 +10,7 @@
 #include "engine/common/inflate_stream.h"
 #include "engine/common/platform.h"
 #include "engine/common/zip_crypto.h"
+#include "engine/common/zip_format.h"
 
 namespace kx {
 
@@ -17,10 +18,6 @@ namespace {
 
 constexpr size_t kEndRecordSize = 22;
 constexpr size_t kLongestComment = 65535;
-constexpr uint16_t kEncrypted = 1;
-constexpr uint16_t kSizesFollow = 8;  // the local header was written before they were known
-constexpr uint16_t kStored = 0;
-constexpr uint16_t kDeflated = 8;
 
 class DecryptingStream : public CStream {
 public:
@@ -160,7 +157,7 @@ void ZipReader::readDirectory() {
     directory.require(count, 46);
     m_items.reserve(count);
     while (m_items.size() < count) {
-        if (directory.u32() != 0x02014B50) throw DamagedData("the archive's directory is wrong");
+        if (directory.u32() != kZipDirectoryEntry) throw DamagedData("the archive's directory is wrong");
         ZipItem item;
         directory.skip(1);  // version
         uint8_t host = directory.u8();
@@ -194,7 +191,7 @@ std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     uint8_t bytes[30];
     m_archive->readExactly(bytes, sizeof bytes);
     ByteReader header(bytes);
-    bool isHeader = header.u32() == 0x04034B50;
+    bool isHeader = header.u32() == kZipItemHeader;
     header.skip(4);  // version, flags
     uint16_t method = header.u16();
     header.skip(4);  // time and date
@@ -206,21 +203,22 @@ std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     bool sizesAgree = crc == item.crc && packedSize == item.packedSize && size == item.size;
     // No deflated byte stands for more than 1032.
     bool isSizePossible =
-        method == kDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
-    if (!isHeader || !isSizePossible || method != item.method || (method != kStored && method != kDeflated) ||
-        nameLength != item.nameLength || !(sizesAgree || item.flags & kSizesFollow)) {
+        method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
+    if (!isHeader || !isSizePossible || method != item.method ||
+        (method != kZipStored && method != kZipDeflated) || nameLength != item.nameLength ||
+        !(sizesAgree || item.flags & kZipSizesFollow)) {
         throw DamagedData("the header of " + item.name + " is wrong");
     }
 
     size_t start = item.offset + sizeof bytes + nameLength + extraLength;
     std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, item.packedSize);
-    if (item.flags & kEncrypted) {
+    if (item.flags & kZipEncrypted) {
         if (item.packedSize < ZipCrypto::kHeaderSize)
             throw DamagedData("no room for the encryption's header");
-        uint32_t check = item.flags & kSizesFollow ? item.time >> 8 : item.crc >> 24;
+        uint32_t check = item.flags & kZipSizesFollow ? item.time >> 8 : item.crc >> 24;
         data = std::make_shared<DecryptingStream>(data, m_password, static_cast<uint8_t>(check));
     }
-    if (method == kDeflated) data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
+    if (method == kZipDeflated) data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
     return std::make_unique<CheckedStream>(data, item.size, item.crc);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/common/zip_crypto.h"
+#include "engine/common/zip_format.h"
 #include "engine/viewer/progress.h"
 
 namespace kx {
@@ -19,13 +20,6 @@ namespace {
 
 constexpr int kLevel = 8;
 constexpr size_t kSliceSize = 65536;  // between two yield points
-
-constexpr uint16_t kEncrypted = 1;
-constexpr uint16_t kPackedHard = 2;
-constexpr uint16_t kSizesFollow = 8;
-constexpr uint16_t kUtf8Name = 0x800;
-constexpr uint16_t kStored = 0;
-constexpr uint16_t kDeflated = 8;
 
 constexpr uint32_t kRegularFile = 0x80000000;  // the mode of Unix stands in the upper half
 constexpr uint32_t kOwnerReads = 0x01000000;
@@ -136,14 +130,14 @@ void ZipWriter::add(Item item, CStream& source) {
 
     std::replace(item.name.begin(), item.name.end(), '\\', '/');
     bool isAscii = std::all_of(item.name.begin(), item.name.end(), [](char c) { return c < 0x80; });
-    item.method = IsPacked(item.name) ? kStored : kDeflated;
+    item.method = IsPacked(item.name) ? kZipStored : kZipDeflated;
     item.offset = Fits32(m_output.tell() - m_start);
-    item.flags = kSizesFollow | (isAscii ? 0 : kUtf8Name) | (m_password.empty() ? 0 : kEncrypted);
+    item.flags = kZipSizesFollow | (isAscii ? 0 : kZipUtf8Name) | (m_password.empty() ? 0 : kZipEncrypted);
     writeLocalHeader(item);
 
     size_t dataStart = m_output.tell();
     deflateReset(m_deflater.get());
-    Packer packer(m_output, item.method == kDeflated ? m_deflater.get() : nullptr);
+    Packer packer(m_output, item.method == kZipDeflated ? m_deflater.get() : nullptr);
     if (!m_password.empty()) packer.encrypt(m_password, static_cast<uint8_t>(item.time >> 8));
     size_t size = 0;
     auto slice = std::make_unique_for_overwrite<uint8_t[]>(kSliceSize);
@@ -160,12 +154,12 @@ void ZipWriter::add(Item item, CStream& source) {
     item.packedSize = Fits32(end - dataStart);
 
     if (m_password.empty()) {
-        item.flags = (item.flags & kUtf8Name) | (item.method == kDeflated ? kPackedHard : 0);
+        item.flags = (item.flags & kZipUtf8Name) | (item.method == kZipDeflated ? kZipPackedHard : 0);
         m_output.seek(m_start + item.offset);
         writeLocalHeader(item);
         m_output.seek(end);
     } else {
-        m_output << uint32_t{0x08074B50} << item.crc << item.packedSize << item.size;
+        m_output << uint32_t{kZipSizes} << item.crc << item.packedSize << item.size;
     }
     m_items.push_back(std::move(item));
     m_isOpen = true;
@@ -173,7 +167,7 @@ void ZipWriter::add(Item item, CStream& source) {
 
 void ZipWriter::writeLocalHeader(const Item& item) {
     CMemStream header;
-    header << uint32_t{0x04034B50} << uint16_t{20} << item.flags << item.method << item.time << item.crc
+    header << uint32_t{kZipItemHeader} << uint16_t{20} << item.flags << item.method << item.time << item.crc
            << item.packedSize << item.size << static_cast<uint16_t>(item.name.size()) << uint16_t{17};
     header.write(item.name.data(), item.name.size());
     // Three times that are not given.
@@ -188,8 +182,8 @@ void ZipWriter::finish() {
     size_t offset = m_output.tell() - m_start;
     CMemStream directory;
     for (const Item& item : m_items) {
-        directory << uint32_t{0x02014B50} << uint16_t{0x0B17} << uint16_t{20} << item.flags << item.method
-                  << item.time << item.crc << item.packedSize << item.size
+        directory << uint32_t{kZipDirectoryEntry} << uint16_t{0x0B17} << uint16_t{20} << item.flags
+                  << item.method << item.time << item.crc << item.packedSize << item.size
                   << static_cast<uint16_t>(item.name.size()) << uint16_t{9} << uint16_t{0} << uint16_t{0}
                   << uint16_t{0} << item.attributes << item.offset;
         directory.write(item.name.data(), item.name.size());
@@ -197,8 +191,8 @@ void ZipWriter::finish() {
     }
     uint32_t size = Fits32(directory.getSize());
     auto count = static_cast<uint16_t>(m_items.size());
-    directory << uint32_t{0x06054B50} << uint16_t{0} << uint16_t{0} << count << count << size
-              << Fits32(offset) << uint16_t{0};
+    directory << uint32_t{kZipEnd} << uint16_t{0} << uint16_t{0} << count << count << size << Fits32(offset)
+              << uint16_t{0};
     m_output.write(directory.bytes().data(), directory.bytes().size());
 }
 

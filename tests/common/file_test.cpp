@@ -74,7 +74,7 @@ TEST(CFile, SharesOneImageOfTheOpenDocument) {
     SetDocumentFile(path, 3);
     CFile large(path, FileMode::read);
     EXPECT_EQ(Read(large, 99), "second");
-    SetDocumentFile({}, 0);
+    FreeFileImage();
 }
 
 // Ends the process, or fails, after each step of a save.

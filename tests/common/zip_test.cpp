@@ -128,6 +128,18 @@ TEST(ZipReader, KeepsItemsInsideTheirFolder) {
     }
 }
 
+TEST(ZipReader, UnpacksIntoFilesAndLeavesNoHalfOnes) {
+    TestFolder folder;
+    std::string archive = WriteArchive({{"a/b.txt", "some text"}});
+    Open(archive).unzipItemToFile(Open(archive).items()[0], folder / "new/folder/b.txt");
+    EXPECT_EQ(ReadTestFile(folder / "new/folder/b.txt"), "some text");
+
+    archive[archive.find("b.txt") + 30] ^= 4;  // in the packed data
+    ZipReader damaged = Open(archive);
+    EXPECT_THROW(damaged.unzipItemToFile(damaged.items()[0], folder / "c.txt"), DamagedData);
+    EXPECT_FALSE(std::filesystem::exists(folder / "c.txt"));
+}
+
 // Whatever byte of an archive is wrong: no crash, no huge allocation, and no wrong content that counts as
 // good.
 TEST(ZipReader, NeverDeliversDamagedItemsAsGood) {

@@ -1,0 +1,27 @@
+// The parts of the zip format that its reader and its writer share.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+enum ZipRecord : uint32_t {
+    kZipItemHeader = 0x04034B50,
+    kZipSizes = 0x08074B50,  // behind an item whose header was written before they were known
+    kZipDirectoryEntry = 0x02014B50,
+    kZipEnd = 0x06054B50,
+};
+
+enum ZipFlag : uint16_t {
+    kZipEncrypted = 1,
+    kZipPackedHard = 2,
+    kZipSizesFollow = 8,
+    kZipUtf8Name = 0x800,
+};
+
+enum ZipMethod : uint16_t {
+    kZipStored = 0,
+    kZipDeflated = 8,
+};
+
+}  // namespace kx
