@@ -305,7 +305,7 @@ void WaitForPage(EngineContext& context, const EngineMessage& message) {
         StartEngineTask(message);
         return;
     }
-    if (query != 0 && !context.hasCurrentPage) {
+    if (query != 0 && !context.hasCurrentPage()) {
         if (!IsTaskSlotActive(TaskSlot::job)) StartEngineTask(message);
         WaitForJob();
     }

@@ -196,7 +196,7 @@ bool CanStartEngineJob() {
         status.search.state == SearchState::begun || status.search.state == SearchState::searching;
     const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
     if (searches || prints || status.save.isRunning()) return false;
-    return IsPdfDocument() || context->hasDocument;
+    return IsPdfDocument() || context->hasDocument();
 }
 
 bool StartEngineTask(const EngineMessage& message) {

@@ -63,7 +63,7 @@ void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int
 // The view is remembered for the next time. A failure there must not keep the document from closing.
 void RememberView() {
     const EngineContext* context = GetEngineContext();
-    if (!context || !context->hasDocument || !Globals().properties.useBookmark) return;
+    if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
     if (Globals().fatalError || Status().holdsDocument) return;
     try {
         SaveLastViewBookmark(*context);

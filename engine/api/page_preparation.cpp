@@ -11,7 +11,7 @@
 namespace kx {
 
 PageNeeds NeedsPagePreparation(const EngineContext& context) {
-    if (!context.hasCurrentPage) {
+    if (!context.hasCurrentPage()) {
         return context.kind == DocumentKind::pages ? PageNeeds::loading : PageNeeds::nothing;
     }
     if (context.hasFlag(EngineContext::kSingleBitmap)) {
@@ -30,7 +30,7 @@ bool PrepareCurrentPage(EngineContext& context) {
         case PageNeeds::nothing:
             break;
     }
-    return context.hasCurrentPage;
+    return context.hasCurrentPage();
 }
 
 namespace {

@@ -147,7 +147,7 @@ bool RunEngineLoopStep(const EngineMessage& request) {
     if (!context) return false;
 
     PictureResult picture = Driver().currentPicture();
-    const bool hasPage = context->hasCurrentPage || context->kind == DocumentKind::text ||
+    const bool hasPage = context->hasCurrentPage() || context->kind == DocumentKind::text ||
                          context->kind == DocumentKind::slides;
     picture.option = hasPage ? PictureResult::kHasPage : 0;
     if (context->firstDrawTick == 0) context->firstDrawTick = BGetTickCount();

@@ -1,5 +1,5 @@
 // Pages that were read stay in memory in a packed form, with a small picture each, for as long as there is
-// room.
+// room. What is kept stands in the context's page table; pages count from 1.
 #pragma once
 
 #include <cstdint>
@@ -7,15 +7,20 @@
 
 #include "engine/api/message_queue.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/viewer/doc_state.h"
 
 namespace kx {
 
 struct EngineContext;
+class MemoPage;
 
-// Whether this view shows the small pictures until its pages are drawn.
-bool ThumbnailsInUse(const EngineContext& context);
-// Null when the page has none.
-std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, int32_t page);
+// ---- Contents
+// False when the page cannot be kept: then it is read from its file each time.
+bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t number);
+// Null when the page is not kept.
+std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page);
+// Lets go of the contents that are far from the current page.
+void TrimPageStore(EngineContext& context, int32_t page);
 // With keepContent only the small picture goes.
 void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
 // Takes the page's size from what is stored of it, before the page itself is read. False when nothing is.
@@ -23,9 +28,17 @@ bool TakeStoredPageSize(EngineContext& context, int32_t page);
 // Lets go of the page that is being shown; it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 
-// Sends the picture of one page to the app.
-void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
+// ---- Small pictures
+// Null when the page has none.
+std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, int32_t page);
+// Keeps a picture of the page, which ReduceRenderedPage has made small enough. False when it cannot be kept.
+bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture);
+// Makes a drawn page as small as the whole page is on the screen, or smaller when memory is short.
+bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture);
+
 // Makes the small pictures that are still missing, a few at a time.
 void BackgroundThumbnailStep(EngineContext& context);
+// Sends the picture of one page to the app.
+void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -10,8 +10,6 @@ namespace kx {
 
 class PageTileCache {
 public:
-    ~PageTileCache();
-
     // One tile that shows the whole page. When it is not ready it stands in until the page is drawn.
     static std::unique_ptr<PageTileCache> fromPageImage(std::unique_ptr<EngineBitmap> image, int32_t zoom,
                                                         bool ready);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/api/results.h"
+#include "engine/viewer/view_buffers.h"
 
 namespace kx {
 
@@ -11,9 +12,6 @@ struct EngineContext;
 void RefitAndRenderView(EngineContext& context);
 // Draws what the single-page view shows into its tiles. False when memory was short.
 bool RenderVisibleTiles(EngineContext& context);
-bool FitPageBitmap(EngineContext& context);
-// The scaled copy of the page that quick zooming starts from.
-void ClearFittedCopy(EngineContext& context);
 
 // For a view that is a single bitmap: whether it has its page at the present size and zoom, and how it gets
 // it.

@@ -1,26 +1,46 @@
-// The size of pages at a zoom, and the zoom of a view. Zooms are percentages.
+// The size of pages at a zoom, and the zoom of a view. Zooms are percentages, sizes pixels, and the sides of
+// a page even numbers.
 #pragma once
 
 #include <cstdint>
 
 #include "engine/api/globals.h"
+#include "engine/viewer/page_view.h"
 
 namespace kx {
 
 enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
 
-int32_t PageWidthAtZoom(const EngineContext& context, int32_t zoom);
-int32_t PageHeightAtZoom(const EngineContext& context, int32_t zoom);
+// ---- Sizes. The first two are those of the view's own page.
+int32_t PageWidthAtZoom(const PageView& view, int32_t zoom);
+int32_t PageHeightAtZoom(const PageView& view, int32_t zoom);
+// Of any page; one whose size isn't known counts as large as the current one.
+VxPoint PageSizeAtZoom(const EngineContext& context, int32_t zoom, int32_t page);
+// What the screen shows of a page when nothing is around it.
+VxPoint GetUsableViewSize(const PageView& view);
+
 // What the functions above start from. To be called when the page or its size has changed.
 void ComputeBasePageSize(EngineContext& context);
-void UpdateCurrentPageSize(const EngineContext& context);
+void UpdateCurrentPageSize(EngineContext& context);
 
-int32_t ComputeFitZoom(const EngineContext& context, FitMode mode);
+// ---- Zooms
+int32_t ComputeFitZoom(const PageView& view, FitMode mode);
 ZoomRange GetZoomRange(const EngineContext& context);
+// After a document was opened or laid out anew: the zoom, its range and its steps.
+void RecomputeZoomRange(EngineContext& context);
 // The zoom after the view was laid out anew, for one that had this zoom and perhaps the whole page in sight.
-int32_t ChooseZoomAfterReset(const EngineContext& context, int32_t zoom, bool wasFitted, bool layoutChanged);
+int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitted, bool layoutChanged);
+
+// Both keep the zoom within its range and the middle of the view in place. False without a document.
+bool SetZoom(EngineContext& context, int32_t zoom);
+bool ZoomToFit(EngineContext& context, FitMode mode);
 // Scrolls so that the middle of the view stays where it is.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
+// The point of the screen that stays in place.
+VxPoint GetZoomCentre(const EngineContext& context);
+
+// Between whole pages and their text laid out for the screen in a single bitmap.
+void TogglePageBitmapMode(EngineContext& context);
 
 // Bits of VxConfigRecord::zoomState.
 uint32_t GetZoomStateBits(const EngineContext& context);

@@ -20,7 +20,8 @@ public:
         auto context = std::make_unique<EngineContext>();
         context->kind = m_document.kind;
         if (m_document.error != 0) throw EngineError(m_document.error);
-        context->hasDocument = context->hasCurrentPage = true;
+        context->document = std::make_shared<MemoObject>();
+        context->page = std::make_shared<MemoPage>();
         context->currentPage = 1;
         Globals().document.pageCount = m_document.pagesAtOpen;
         Globals().context = std::move(context);

@@ -96,7 +96,7 @@ TEST_F(EngineTest, AnUnreadablePageCostsTheRestAlone) {
     const Answers heard = answers();
     EXPECT_EQ(std::ranges::count(heard, "46:7 -4 1/2"), 1);
     EXPECT_EQ(std::ranges::count(heard, "337:52"), 1);
-    EXPECT_TRUE(GetEngineContext()->hasDocument);
+    EXPECT_TRUE(GetEngineContext()->hasDocument());
 }
 
 // ---- Ending things in the middle

@@ -1,0 +1,42 @@
+// The bitmaps that the view is composed in. Their sizes follow the screen and the page.
+//
+// Pages of objects are painted into tiles (tile_cache.h), and the screen bitmap is composed of those. Text,
+// sheets and slides are painted into the page bitmap first.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+
+namespace kx {
+
+struct EngineContext;
+
+struct ViewBuffers {
+    EngineBitmap screen;
+    EngineBitmap page;
+    EngineBitmap print;       // a page on paper
+    EngineBitmap half;        // the view at half the screen's size, for calls on closed notes
+    EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
+};
+
+// Makes the bitmaps for a page of this size, and fills them with white. Those that are as large already stay.
+// False when memory is short.
+bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height);
+// Makes the page bitmap as large as the current page needs, in the colour of its background. False likewise.
+bool FitPageBitmap(EngineContext& context);
+// Null when memory is short.
+EngineBitmap* EnsureScreenBitmap(EngineContext& context);
+void ClearFittedCopy(EngineContext& context);
+
+// The device has another size now, or was turned. False when memory is short: then all is as before.
+bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t turnedBy);
+bool PivotScreen(EngineContext& context, int32_t width, int32_t height);
+
+// In the colour that the view has behind its pages.
+void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
+// Turns a finished page as the view is turned. Throws when memory is short.
+void RotatePageBitmap(int32_t rotation, EngineBitmap& bitmap);
+
+}  // namespace kx
