@@ -3,7 +3,7 @@
 #include "engine/api/api_guard.h"
 #include "engine/api/document_driver.h"
 #include "engine/api/view_state.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/zoom.h"

@@ -15,7 +15,7 @@
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/caption_ticker.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"

@@ -4,7 +4,7 @@
 #include "engine/api/api_guard.h"
 #include "engine/api/page_preparation.h"
 #include "engine/pdf4/pdf_module.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
 #include "engine/viewer/view_paint.h"

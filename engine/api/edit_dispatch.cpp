@@ -9,7 +9,7 @@
 #include "engine/api/senders.h"
 #include "engine/api/view_state.h"
 #include "engine/common/task.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/preview_images.h"
 #include "engine/viewer/sheet_actions.h"

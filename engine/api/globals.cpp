@@ -1,6 +1,6 @@
 #include "engine/api/globals.h"
 
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 
 namespace kx {
 

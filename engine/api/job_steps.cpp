@@ -12,7 +12,7 @@
 #include "engine/api/view_state.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/view_paint.h"

@@ -12,7 +12,7 @@
 #include "engine/api/view_state.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 
 namespace kx {

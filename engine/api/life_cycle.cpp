@@ -15,7 +15,7 @@
 #include "engine/common/task.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/viewer/caption_ticker.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/tile_cache.h"
 

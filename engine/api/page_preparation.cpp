@@ -2,7 +2,7 @@
 
 #include "engine/api/actions_document.h"
 #include "engine/common/numbers.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_store.h"
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/view_paint.h"

@@ -10,7 +10,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/view_paint.h"
 
 namespace kx {

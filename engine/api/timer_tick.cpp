@@ -14,7 +14,7 @@
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/caption_ticker.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 
 namespace kx {
 

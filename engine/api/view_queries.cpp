@@ -10,7 +10,7 @@
 #include "engine/common/heap.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/zoom.h"

@@ -13,7 +13,7 @@
 #include "engine/api/events_view.h"
 #include "engine/api/globals.h"
 #include "engine/api/gui_event.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 
 namespace kx {
 

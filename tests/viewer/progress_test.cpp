@@ -4,7 +4,7 @@
 
 #include "engine/api/globals.h"
 #include "engine/api/status.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 
 namespace kx {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "engine/api/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/viewer/engine_context.h"
+#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_table.h"
 
 namespace kx {
