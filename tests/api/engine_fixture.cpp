@@ -4,6 +4,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
+#include "engine/viewer/memo/memo_object.h"
 
 namespace kx {
 
