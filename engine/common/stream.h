@@ -1,5 +1,5 @@
 // Byte streams. Readers take their bytes from a CStream and writers put them into one, whether they lie in a
-// file (file.h), in memory (CMemStream), or packed in an archive (zip_reader.h, gzip.h).
+// file (file.h), in memory (CMemStream), or packed in an archive (zip_reader.h, inflate_stream.h).
 //
 // `read` gives what is there: fewer bytes than asked only at the end. Everything that needs a fixed number of
 // bytes throws DamagedData when they are missing, and so does a seek beyond the end. A write stores all of
@@ -76,6 +76,7 @@ public:
     void writeArrayUnits(std::span<const uint16_t> values);
 };
 
+// For those who keep a stream as a shared_ptr: one that the caller keeps alive himself.
 inline std::shared_ptr<CStream> Borrowed(CStream& stream) { return {std::shared_ptr<void>(), &stream}; }
 
 // A stream in memory.

@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/inflate_stream.h"
+#include "engine/common/ref_string.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -36,6 +37,12 @@ TEST(CStream, KeepsNumbersLittleEndianAndBounded) {
     EXPECT_THROW(stream.readArrayUnits(0xFFFFFFFFFF), DamagedData);
     stream.skip(-2);
     EXPECT_THROW(stream.skip(-1), DamagedData);
+
+    CMemStream text;
+    text << uint32_t{3};
+    text.writeUnits(RefString(u"가b"), 3);
+    text.seek(0);
+    EXPECT_EQ(text.readString().view(), std::u16string_view(u"가b\0", 3));
 
     StreamRange range(Borrowed(stream), 2, 5);
     EXPECT_EQ(ReadAll(range), "\xFE\xFF\xFF\xFF\x07");
