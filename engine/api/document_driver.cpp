@@ -3,6 +3,7 @@
 #include "engine/api/actions_document.h"
 #include "engine/api/api_guard.h"
 #include "engine/api/page_preparation.h"
+#include "engine/api/view_images.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"

@@ -5,13 +5,13 @@
 #include "engine/api/document_driver.h"
 #include "engine/api/events_sheet.h"
 #include "engine/api/events_text.h"
+#include "engine/api/view_images.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
 #include "engine/viewer/context.h"
-#include "engine/viewer/view_paint.h"
 
 namespace kx {
 

@@ -10,6 +10,8 @@
 
 namespace kx {
 
+class EngineBitmap;
+
 bool IsPdfModuleOpen();
 
 // ---- Requests of the app. True when the viewer took them.
@@ -29,6 +31,8 @@ void PdfShowAnnotations(bool show);
 void MarkPdfViewChanged();
 
 // ---- Rendering
+// As it is now; null when there is nothing to show.
+EngineBitmap* GetPdfView();
 void StopPdfRendering();
 void DrawPdfPages();
 void RefillPdfPageCache();

@@ -1,7 +1,6 @@
 // The picture of the view: what is on the screen, and the bitmaps behind it.
 #pragma once
 
-#include "engine/api/results.h"
 #include "engine/viewer/view_buffers.h"
 
 namespace kx {
@@ -20,9 +19,9 @@ void PrepareSingleBitmapPage(EngineContext& context);
 // For every other: the current page has to be read or laid out again.
 bool IsPageLayoutStale(const EngineContext& context);
 
-// The view as it is, drawn anew where that is due. Null pixels when there is nothing to show.
-PictureResult GetCurrentViewBits();
-// The view at the zoom that the fingers have reached, scaled from what is there.
-PictureResult GetZoomPreviewBits(int32_t zoom, VxPoint point);
+// The composed view, in a bitmap of context.buffers. Null when there is nothing to show.
+EngineBitmap* DrawCurrentView(EngineContext& context);
+// The view at the zoom that the fingers have reached, scaled from what is there. Null likewise.
+EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, int32_t zoom, VxPoint point);
 
 }  // namespace kx
