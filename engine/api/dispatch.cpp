@@ -32,12 +32,6 @@ bool IsText(const EngineContext& context) {
     return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
 }
 
-// A page task only gets in the way of a change of the view. While the document is still being read it goes
-// on.
-void CancelPageTask() {
-    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
-}
-
 void ForgetFittedCopy(EngineContext& context) {
     if (context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
 }
@@ -98,7 +92,7 @@ void StepPages(const EngineMessage& message) {
             if (IsViewDrawPending())
                 WaitForPageTask();
             else
-                CancelPageTask();
+                EndPageTask();
         } else {
             WaitForJob();
         }
@@ -196,7 +190,7 @@ void Rotate(EngineContext& context, const EngineMessage& message) {
     const bool wasFitted = context.zoom == ComputeFitZoom(context, FitMode::page);
     if (RotateView(message) == -1) return;
     if (wasFitted) context.zoom = ComputeFitZoom(context, FitMode::page);
-    CancelPageTask();
+    EndPageTask();
     SendZoomDraw(message, context.zoom);
     ForgetFittedCopy(context);
     StartEngineTask(message);
@@ -231,7 +225,7 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
         context.layout->requestRender(message);
         return;
     }
-    CancelPageTask();
+    EndPageTask();
     const int32_t zoom = context.zoom;
     const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
     const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
@@ -295,7 +289,7 @@ void HandleBookmark(const EngineMessage& message) {
 
 void StartSearch(const EngineMessage& message) {
     if (IsPdfDocument()) MarkPdfViewChanged();
-    CancelPageTask();
+    EndPageTask();
     if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
 }
 

@@ -7,7 +7,6 @@
 #include "engine/api/life_cycle.h"
 #include "engine/api/message_queue.h"
 #include "engine/common/platform.h"
-#include "engine/common/task.h"
 
 namespace kx {
 
@@ -81,8 +80,7 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
     const DocumentType type = TypeOfNewDocument(event.path);
     if (type == DocumentType::none) return kRequestWhileSaving;
 
-    EngineMessagePurge();
-    AbortAllTasks();
+    ResetDocumentInstance();
     Globals().landscape = event.landscape;
     Globals().document.type = type;
     NewDocumentEvent request = event;
@@ -92,8 +90,7 @@ int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher
 
 int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
     if (!HasOpenDocument()) return kRequestRefused;
-    EngineMessagePurge();
-    AbortAllTasks();
+    EndOtherWork();
     SaveEvent request = event;
     request.path = NormalizePathSeparators(event.path);
     lastSave = {MessageCode::save, Number(EventCode::save), dispatcher, std::move(request)};
@@ -103,11 +100,12 @@ int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
 
 int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
     if (IsTwoPagePreview()) return kRequestRefused;
-    AbortAllTasks();
+    if (Status().save.isRunning()) return kRequestWhileSaving;
+    EndOtherWork();
     return Post({MessageCode::print, Number(EventCode::print), dispatcher, event});
 }
 
-Handled RepeatSave() {
+RequestOutcome RepeatSave() {
     StopSearch();
     if (!lastSave) {
         Status().save.state = SaveState::idle;

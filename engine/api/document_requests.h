@@ -3,8 +3,7 @@
 #pragma once
 
 #include "engine/api/events_document.h"
-#include "engine/api/results.h"
-#include "engine/api/timer_tick.h"
+#include "engine/api/request_outcome.h"
 
 namespace kx {
 
@@ -17,6 +16,6 @@ int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher);
 int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher);
 
 // Queues the last save again, which something that ran has held up.
-Handled RepeatSave();
+RequestOutcome RepeatSave();
 
 }  // namespace kx

@@ -4,6 +4,7 @@
 
 #include "engine/api/actions_view.h"
 #include "engine/api/api_guard.h"
+#include "engine/api/edit_results.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
 #include "engine/api/senders.h"
@@ -227,26 +228,6 @@ static_assert(std::ranges::is_sorted(kEditActions, {}, &EditAction::code));
 
 // ---- Answers of text and slides
 
-struct CodeShift {
-    int first;
-    int last;
-    int result;  // of the first; the others follow
-};
-
-// What the app's listener knows the requests by. All others keep their code.
-constexpr CodeShift kEditResults[] = {
-    {262, 264, 261},    {265, 271, 264},    {272, 298, 265},    {299, 306, 293}, {307, 307, 282},
-    {336, 336, 280},    {338, 339, 262},    {512, 518, 513},    {568, 569, 579}, {1286, 1286, 1283},
-    {1295, 1297, 1287}, {1298, 1298, 1297}, {1300, 1300, 1298},
-};
-
-ResultCode EditResultCode(int code) {
-    for (const CodeShift& shift : kEditResults) {
-        if (shift.first <= code && code <= shift.last) return ResultCodeOf(shift.result + code - shift.first);
-    }
-    return ResultCodeOf(code);
-}
-
 void Follow(EngineContext& context, const EngineMessage& message, Then then) {
     switch (then) {
         case Then::nothing:
@@ -274,7 +255,7 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
     const int32_t value = action->run(context, message);
     const bool changed = value > 0;
     if (action->told == Told::always || (action->told == Told::ofChanges && changed)) {
-        SendResult(message, EditResultCode(code), value,
+        SendResult(message, EditResultCode(message.code), value,
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
     if (changed) Follow(context, message, action->then);
@@ -288,14 +269,14 @@ void Touch(EngineContext& context, const EngineMessage& message) {
     const auto& touch = message.record.as<TouchEvent>();
     const int32_t change = XwpTouchEvent(context, touch);
     if (std::ranges::find(kRepaint, change) != std::end(kRepaint)) RepaintXwpView(context, false);
-    SendResult(message, EditResultCode(Number(message.code)), static_cast<int32_t>(touch.kind));
+    SendResult(message, EditResultCode(message.code), static_cast<int32_t>(touch.kind));
     RunEngineLoopStep(message);
 }
 
 // 0 stands for a table that is there, everything else for the reason why it is not.
 void InsertTable(EngineContext& context, const EngineMessage& message) {
     const int32_t failure = XwpInsertTable(context, message.record.as<InsertTableEvent>());
-    SendResult(message, EditResultCode(Number(message.code)), failure);
+    SendResult(message, EditResultCode(message.code), failure);
     if (failure == 0) Follow(context, message, Then::draw);
 }
 
@@ -313,7 +294,8 @@ void ShowMemo(EngineContext& context, const EngineMessage& message) {
 }
 
 void ChangeMode(EngineContext& context, const EngineMessage& message) {
-    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    if (!CanStartEngineJob()) return;
+    EndPageTask();
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     const auto mode = static_cast<EventCode>(message.event);
     if (!SwitchEditMode(context, mode, message.record.as<ViewModeEvent>())) return;

@@ -9,6 +9,7 @@ EngineGlobals::~EngineGlobals() = default;
 
 void EngineGlobals::closeDocument() {
     ++documentNumber;
+    failedLoad = nullptr;
     // Its objects still ask what kind of document they belong to.
     std::exchange(context, nullptr).reset();
     static_cast<DocumentState&>(*this) = {};
@@ -19,7 +20,6 @@ void EngineGlobals::startAnew() {
     static_cast<ViewSettings&>(*this) = {};
     initialised = false;
     fatalError = false;
-    failedLoad = nullptr;
     containerOperation = false;
     noteCall = false;
 }

@@ -81,9 +81,7 @@ int32_t EventAdmissionTest(EventCode code) {
 
 // ---- Requests that are handled here
 
-Handled FromRequest(int32_t answer) { return {answer, answer == kRequestTaken}; }
-
-Handled Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
+RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
     if (event.closeFirst) {
         ResetDocumentInstance();
         SendCloseResult(EventCode::finalise, dispatcher);
@@ -94,7 +92,7 @@ Handled Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
     return {};
 }
 
-Handled Close(Dispatcher dispatcher) {
+RequestOutcome Close(Dispatcher dispatcher) {
     if (IsOnMainTask()) {
         ResetDocumentInstance();
         Status().suspended = false;
@@ -104,33 +102,33 @@ Handled Close(Dispatcher dispatcher) {
     return {};
 }
 
-Handled Suspend(Dispatcher dispatcher) {
+RequestOutcome Suspend(Dispatcher dispatcher) {
     Status().suspended = true;
     NotifyThreadSuspend(false, dispatcher);
     return {};
 }
 
-Handled Resume(Dispatcher dispatcher) {
+RequestOutcome Resume(Dispatcher dispatcher) {
     Status().suspended = false;
     NotifyThreadSuspend(true, dispatcher);
     Globals().lastActivity = BGetTickCount();
     return {};
 }
 
-Handled Cancel(Dispatcher dispatcher) {
+RequestOutcome Cancel(Dispatcher dispatcher) {
     CancelRunningJob();
     SendCancelResult(dispatcher);
     return {};
 }
 
-Handled Redraw(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome Redraw(const GuiEvent& event, Dispatcher dispatcher) {
     if (!HasOpenDocument() || IsTwoPagePreview()) return {kRequestRefused};
-    return FromRequest(EngineMessagePost({MessageCode::refresh, Number(event.code), dispatcher, {}})
-                           ? kRequestTaken
-                           : kRequestRefused);
+    return RequestOutcome::ofPost(
+        EngineMessagePost({MessageCode::refresh, Number(event.code), dispatcher, {}}) ? kRequestTaken
+                                                                                      : kRequestRefused);
 }
 
-Handled EndSearch(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome EndSearch(const GuiEvent& event, Dispatcher dispatcher) {
     const bool hadResult = Status().search.result != 0;
     StopSearch();
     if (!hadResult) return {};
@@ -144,32 +142,34 @@ Handled EndSearch(const GuiEvent& event, Dispatcher dispatcher) {
 }
 
 // The arrows scroll a page and move the cursor of a spreadsheet.
-Handled Scroll(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome Scroll(const GuiEvent& event, Dispatcher dispatcher) {
     if (!IsSheetCanvas() || event.code == EventCode::scrollBy)
-        return FromRequest(ScrollRequest(event, dispatcher));
+        return RequestOutcome::ofPost(ScrollRequest(event, dispatcher));
     if (event.code > EventCode::scrollRight) return {0};
     const int key = Number(EventCode::caretUp) + Number(event.code) - Number(EventCode::scrollUp);
-    return FromRequest(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
+    return RequestOutcome::ofPost(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
 }
 
-Handled HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
     switch (event.code) {
         case EventCode::initialise:
             return {InitEngineWorker(event.record.as<InitialiseEvent>(), dispatcher)};
         case EventCode::finalise:
             return Finalise(event.record.as<FinaliseEvent>(), dispatcher);
         case EventCode::open:
-            return FromRequest(PostOpenMessage(event.record.as<OpenEvent>(), dispatcher));
+            return RequestOutcome::ofPost(PostOpenMessage(event.record.as<OpenEvent>(), dispatcher));
         case EventCode::openWithPassword:
-            return FromRequest(PostOpenExMessage(event.record.as<OpenWithPasswordEvent>(), dispatcher));
+            return RequestOutcome::ofPost(
+                PostOpenExMessage(event.record.as<OpenWithPasswordEvent>(), dispatcher));
         case EventCode::close:
             return Close(dispatcher);
         case EventCode::newDocument:
-            return FromRequest(OpenForInsertWorker(event.record.as<NewDocumentEvent>(), dispatcher));
+            return RequestOutcome::ofPost(
+                OpenForInsertWorker(event.record.as<NewDocumentEvent>(), dispatcher));
         case EventCode::save:
-            return FromRequest(SaveWorker(event.record.as<SaveEvent>(), dispatcher));
+            return RequestOutcome::ofPost(SaveWorker(event.record.as<SaveEvent>(), dispatcher));
         case EventCode::print:
-            return FromRequest(PrintWorker(event.record.as<PrintEvent>(), dispatcher));
+            return RequestOutcome::ofPost(PrintWorker(event.record.as<PrintEvent>(), dispatcher));
 
         case EventCode::timer:
             return HandleTimer(event.record.as<TimerEvent>(), dispatcher);
@@ -194,7 +194,7 @@ Handled HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
         case EventCode::startOfNextPage:
         case EventCode::lastPage:
         case EventCode::goToPage:
-            return FromRequest(PageMoveRequest(event, dispatcher));
+            return RequestOutcome::ofPost(PageMoveRequest(event, dispatcher));
         case EventCode::zoomIn:
         case EventCode::zoomOut:
         case EventCode::setZoom:
@@ -205,7 +205,7 @@ Handled HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
         case EventCode::fitPage:
         case EventCode::togglePageBitmap:
         case EventCode::toggleTextFit:
-            return FromRequest(ZoomRequest(event, dispatcher));
+            return RequestOutcome::ofPost(ZoomRequest(event, dispatcher));
         case EventCode::scrollUp:
         case EventCode::scrollDown:
         case EventCode::scrollLeft:
@@ -217,28 +217,28 @@ Handled HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
         case EventCode::bookmarkOnOff: {
             // Without a document the switch holds for the next one.
             const int32_t answer = BookmarkRequest(event, dispatcher);
-            return answer == kRequestNotApplicable ? Handled{} : FromRequest(answer);
+            return answer == kRequestNotApplicable ? RequestOutcome{} : RequestOutcome::ofPost(answer);
         }
         case EventCode::saveBookmark:
         case EventCode::applyBookmark:
         case EventCode::removeBookmark:
-            return FromRequest(BookmarkRequest(event, dispatcher));
+            return RequestOutcome::ofPost(BookmarkRequest(event, dispatcher));
         case EventCode::changeScreen:
-            return FromRequest(ScreenChangeRequest(event, dispatcher));
+            return RequestOutcome::ofPost(ScreenChangeRequest(event, dispatcher));
         case EventCode::thumbnails:
-            return FromRequest(ThumbnailRequest(event, dispatcher));
+            return RequestOutcome::ofPost(ThumbnailRequest(event, dispatcher));
         case EventCode::flick:
             if (GetDocumentType() == DocumentType::slideShow) return {};
-            return FromRequest(PackEvent(event, dispatcher));
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
         case EventCode::touch:
             if (IsPdfDocument()) return {PdfModuleTouch(event.record.as<TouchEvent>())};
-            return FromRequest(PackEvent(event, dispatcher));
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
 
         case EventCode::waitForPage:
         case EventCode::holdView:
             return {kRequestRefused};
         default:
-            return FromRequest(PackEvent(event, dispatcher));
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
     }
 }
 
@@ -293,10 +293,15 @@ int32_t TakeRequest(const GuiEvent& event, Dispatcher dispatcher) {
     const int32_t admission = EventAdmissionTest(event.code);
     if (admission != kRequestTaken) return admission;
 
-    const int32_t answer = Answer(kRequestRefused, [&] {
-        const Handled handled = HandleEvent(event, dispatcher);
-        return handled.posted ? SeeToQueue(handled.answer, dispatcher) : handled.answer;
-    });
+    int32_t answer = kRequestTaken;
+    try {
+        const RequestOutcome outcome = HandleEvent(event, dispatcher);
+        answer = outcome.posted ? SeeToQueue(outcome.answer, dispatcher) : outcome.answer;
+    } catch (const std::exception&) {
+        answer = kRequestRefused;
+    } catch (const TaskEnd&) {
+        // The app has closed the document meanwhile, or will hear now why the engine does.
+    }
     ReportTrouble(dispatcher);
     return answer;
 }

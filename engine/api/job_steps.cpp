@@ -25,7 +25,10 @@ namespace {
 // The app sees the progress for as long as this lives.
 class ShownProgress {
 public:
-    explicit ShownProgress(ProgressKind kind) { SetProgressState(true, kind); }
+    ShownProgress(const EngineMessage& message, ProgressKind kind) {
+        SendProgressStart(message, kind);
+        SetProgressState(true, kind);
+    }
     ~ShownProgress() { SetProgressState(false, ProgressKind::load); }
 };
 
@@ -36,24 +39,36 @@ bool IsEndOfLoading(const EngineMessage& message) {
 
 // ---- Open
 
-bool OpenDocument(const EngineMessage& message) {
-    try {
-        if (message.code == MessageCode::open) {
-            return Driver().open(message.record.as<OpenEvent>(), message.dispatcher);
-        }
-        return Driver().openWithPassword(message.record.as<OpenWithPasswordEvent>(), message.dispatcher);
-    } catch (const EngineError& error) {
-        if (error.code() == kJobCancelled) throw;
-        Status().error = error.code();
-        return false;
+bool AskDriver(const EngineMessage& message) {
+    const AnyRecord& record = message.record;
+    switch (message.code) {
+        case MessageCode::open:
+            return Driver().open(record.as<OpenEvent>(), message.dispatcher);
+        case MessageCode::openWithPassword:
+            return Driver().openWithPassword(record.as<OpenWithPasswordEvent>(), message.dispatcher);
+        default:
+            return Driver().create(record.as<NewDocumentEvent>(), message.dispatcher);
     }
+}
+
+// False with the reason in the status.
+bool OpenDocument(const EngineMessage& message) {
+    int32_t& error = Status().error;
+    try {
+        if (AskDriver(message)) return true;
+        if (error == kStatusIdle || error == kStatusWorking) error = kErrorCannotOpen;
+    } catch (const EngineError& failure) {
+        if (failure.code() == kJobCancelled) throw;
+        error = failure.code();
+    }
+    return false;
 }
 
 bool TellOpened(const EngineMessage& message, bool opened) {
     SetProgressState(false, ProgressKind::load);
+    Status().job = {Status().error, JobState::finished};
     EngineContext* context = GetEngineContext();
     if (!opened || !context) {
-        Status().job = {Status().error, JobState::finished};
         if (Globals().containerOperation)
             SendLoadFailure(message);
         else
@@ -73,13 +88,12 @@ bool TellOpened(const EngineMessage& message, bool opened) {
     return true;
 }
 
-bool CreateDocument(const EngineMessage& message) {
-    if (!Driver().create(message.record.as<NewDocumentEvent>(), message.dispatcher)) {
+bool TellCreated(const EngineMessage& message, bool created) {
+    if (created)
+        SendEventActionResult(message, {.status = 1});
+    else
         SendLoadFailure(message);
-        return false;
-    }
-    SendEventActionResult(message, {.status = 1});
-    return true;
+    return created;
 }
 
 // ---- Go to a page
@@ -114,10 +128,7 @@ bool Search(const EngineMessage& message) {
                                  ? message.record.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
                                  : message.record.as<SearchEvent>().replace == SearchEvent::Replace::all;
     std::optional<ShownProgress> progress;
-    if (replacesAll) {
-        SendProgressStart(message, ProgressKind::search);
-        progress.emplace(ProgressKind::search);
-    }
+    if (replacesAll) progress.emplace(message, ProgressKind::search);
     SearchAction(message);
     if (context.currentPage != page) ClearFittedCopy(context);
     return true;
@@ -142,13 +153,25 @@ bool HasDocumentWriter(DocumentType type) {
     }
 }
 
+// What is not read yet would be missing from the file. When it cannot be read the save fails, and the old
+// file stays.
+void FinishReading() {
+    while (!Driver().isFullyLoaded()) {
+        if (Driver().loadNextPage(Driver().loadedPages() + 1) == 0) {
+            throw DamagedData("the document is incomplete");
+        }
+        YieldToNextTask();
+    }
+    SetDrawPending(false);
+}
+
 bool Save(const EngineMessage& message) {
     AttachSaveProgress(message);
-    SendProgressStart(message, ProgressKind::save);
+    if (IsSheetCanvas() || HasDocumentWriter(GetDocumentType())) FinishReading();
     SheetActionResult sheet;
     int32_t result = 0;
     {
-        ShownProgress progress(ProgressKind::save);
+        ShownProgress progress(message, ProgressKind::save);
         BeginSaveStatus();
         if (IsSheetCanvas()) {
             SheetAction(message, sheet);
@@ -171,7 +194,7 @@ bool Print(const EngineMessage& message) {
     BeginPrintStatus(request);
     AttachPrintProgress(message);
     {
-        ShownProgress progress(ProgressKind::print);
+        ShownProgress progress(message, ProgressKind::print);
         PrintAction(request, message.dispatcher);
     }
     ClearSaveProgress();
@@ -183,8 +206,7 @@ bool Print(const EngineMessage& message) {
 
 // The last part of a document that is read in parts.
 void EndLoading(const EngineMessage& message) {
-    SendProgressStart(message, ProgressKind::save);
-    ShownProgress progress(ProgressKind::save);
+    ShownProgress progress(message, ProgressKind::save);
     BeginSaveStatus();
     EndPageLoading();
 }
@@ -197,7 +219,7 @@ bool DoWork(const EngineMessage& message) {
         case MessageCode::openWithPassword:
             return TellOpened(message, OpenDocument(message));
         case MessageCode::newDocument:
-            return CreateDocument(message);
+            return TellCreated(message, OpenDocument(message));
         default:
             break;
     }
@@ -283,6 +305,7 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
         case MessageCode::viewMode:
             Globals().zoomRange = GetZoomRange(context);
             context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
+            if (IsSheetCanvas() && context.hasCurrentPage()) PlaceSheetView(context);
             break;
         default:
             break;

@@ -7,6 +7,7 @@
 #include "engine/api/message_queue.h"
 #include "engine/api/senders.h"
 #include "engine/api/status.h"
+#include "engine/api/view_state.h"
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/heap.h"
@@ -120,9 +121,19 @@ void ResetDocumentInstance() {
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }
 
+void EndPageTask() {
+    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+void EndOtherWork() {
+    EngineMessagePurge();
+    AbortTaskSlot(TaskSlot::messagePump, kJobCancelled);
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndPageTask();
+}
+
 void CancelRunningJob() {
-    if (Status().thumbnails.kind == ThumbnailKind::intoFiles)
-        AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    if (Status().thumbnails.kind == ThumbnailKind::intoFiles) EndPageTask();
     if (!IsOnMainTask()) return;
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     if (IsPdfDocument()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);

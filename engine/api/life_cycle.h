@@ -26,6 +26,11 @@ void ResetDocumentInstance();
 
 constexpr int32_t kJobCancelled = 2;  // the code with which a job is ended for another one, or by the user
 
+// What reads further pages is ended only when the document is complete without them: half of it would be
+// saved.
+void EndPageTask();
+// Ends all work but that.
+void EndOtherWork();
 void CancelRunningJob();
 // Ends a running search and takes its marks off the document.
 void StopSearch();

@@ -1,5 +1,5 @@
 // What the editors note for the app while they work. It is told before the next picture of the view, and then
-// forgotten.
+// forgotten, but for what moves with the view: that is told before each.
 #pragma once
 
 #include <cstdint>
@@ -15,8 +15,8 @@ struct PendingNotifications {
     SelectionReport selection;  // told each time
 
     // Spreadsheets
-    VxFilterMenus filterMenus;
-    std::vector<VxFormulaRangeInfo> formulaRanges;
+    VxFilterMenus* filterMenus = nullptr;           // of the sheet whose filter runs; told each time
+    std::vector<VxFormulaRangeInfo> formulaRanges;  // told each time
     std::optional<SheetActionResult> sheetFunction;
 
     // Text and slides

@@ -27,10 +27,10 @@ enum class ResultCode : uint16_t {
     loadComplete = 4,   // LoadResult
     loadFailed = 5,     // LoadResult
     closed = 6,
-    pageMoved = 7,       // PageMoveResult
-    drawn = 8,           // PictureResult
-    startTimer = 9,      // TimerResult
-    stopTimer = 10,      // TimerResult
+    pageMoved = 7,  // PageMoveResult
+    drawn = 8,      // PictureResult
+    startTimer = 9,
+    stopTimer = 10,
     screenChanged = 11,  // ScreenSizeResult
     screenKept = 12,     // ScreenSizeResult
     search = 13,         // SearchResult
@@ -109,10 +109,6 @@ struct LoadResult {
     bool isSingleImage = false;
 };
 
-struct TimerResult {
-    int32_t value = 0;
-};
-
 struct ValueResult {
     int32_t value = 0;
 };
@@ -141,7 +137,6 @@ struct PictureResult {
     PictureKind kind = PictureKind::pixels;
     int32_t number = 0;  // of the page, slide or object
     int32_t option = 0;
-    int32_t requestValue = 0;
 };
 
 struct SlideResult {
@@ -157,7 +152,6 @@ struct ScreenSizeResult {
     int32_t width = 0;
     int32_t height = 0;
     int32_t viewValue = 0;
-    uint16_t flag = 0;
 };
 
 struct LayoutModeResult {
@@ -168,7 +162,6 @@ struct LayoutModeResult {
 struct SearchResult {
     static constexpr int32_t kSearching = 32;
     static constexpr int32_t kReplacedAll = 49;
-    static constexpr int32_t kCursor = 64;
 
     int32_t mode = 0;
     int32_t page = 0;

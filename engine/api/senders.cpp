@@ -3,6 +3,7 @@
 #include "engine/api/actions_document.h"
 #include "engine/api/api_guard.h"
 #include "engine/api/document_driver.h"
+#include "engine/api/edit_results.h"
 #include "engine/api/events_sheet.h"
 #include "engine/api/events_text.h"
 #include "engine/api/view_images.h"
@@ -19,7 +20,18 @@ namespace kx {
 
 namespace {
 
+// Both of the main task.
 DocumentWork* innermostWork = nullptr;
+int runningWorks = 0;
+
+// What the app asks for from within an answer is no part of the work that the answer belongs to.
+void Tell(Dispatcher dispatcher, const ResultRecord& record) {
+    struct AppsTurn {
+        DocumentWork* outer = std::exchange(innermostWork, nullptr);
+        ~AppsTurn() { innermostWork = outer; }
+    } turn;
+    dispatcher(record);
+}
 
 EngineMessage RequestOf(EventCode event, Dispatcher dispatcher) {
     return {MessageCode::timer, Number(event), dispatcher, {}};
@@ -27,11 +39,18 @@ EngineMessage RequestOf(EventCode event, Dispatcher dispatcher) {
 
 }  // namespace
 
-DocumentWork::DocumentWork() : m_outer(innermostWork), m_document(Globals().documentNumber) {
+DocumentWork::DocumentWork()
+    : m_isOnMain(IsOnMainTask()), m_outer(innermostWork), m_document(Globals().documentNumber) {
+    if (!m_isOnMain) return;
     innermostWork = this;
+    ++runningWorks;
 }
-DocumentWork::~DocumentWork() { innermostWork = m_outer; }
-bool DocumentWork::isRunning() { return innermostWork != nullptr; }
+DocumentWork::~DocumentWork() {
+    if (!m_isOnMain) return;
+    innermostWork = m_outer;
+    --runningWorks;
+}
+bool DocumentWork::isRunning() { return runningWorks > 0; }
 void DocumentWork::check() {
     if (!IsOnMainTask() || !innermostWork) return;
     if (innermostWork->m_document != Globals().documentNumber) throw TaskEnd(TaskEnd::kReset);
@@ -40,7 +59,7 @@ void DocumentWork::check() {
 void SendResult(const EngineMessage& request, ResultCode code, int32_t value, AnyRecord data) {
     if (!request.dispatcher) return;
     RunOnMainTask([dispatcher = request.dispatcher, record = ResultRecord{request.event, code, value, data}] {
-        dispatcher(record);
+        Tell(dispatcher, record);
     });
     DocumentWork::check();
 }
@@ -80,7 +99,6 @@ void SendTotalLoadResult(Dispatcher dispatcher) {
 }
 
 void SendProgressStart(const EngineMessage& request, ProgressKind kind) {
-    CurrentProgress().lastPercent = 0;
     SendUnlessMuted(request, ResultCode::progressStart, 0, ProgressResult{static_cast<int32_t>(kind)});
 }
 
@@ -99,8 +117,7 @@ void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t
 void NotifyThreadSuspend(bool run, Dispatcher dispatcher) {
     const bool wasRunning = std::exchange(Globals().timerRunning, run);
     if (run && wasRunning) return;
-    SendResult({MessageCode::timer, 0, dispatcher, {}}, run ? ResultCode::startTimer : ResultCode::stopTimer,
-               0, TimerResult{});
+    SendResult({MessageCode::timer, 0, dispatcher, {}}, run ? ResultCode::startTimer : ResultCode::stopTimer);
 }
 
 // ---- View
@@ -263,8 +280,9 @@ void SendObjectSearchResult(const EngineMessage& request, int32_t mode) {
 namespace {
 
 void SendSheetNotifications(const EngineMessage& request, PendingNotifications& pending) {
-    if (pending.filterMenus.getCount() > 0) {
-        SendResult(request, ResultCode::filterCells, 0, FilterMenusResult{&pending.filterMenus});
+    if (VxFilterMenus* menus = pending.filterMenus; menus && menus->getCount() > 0) {
+        SendResult(request, ResultCode::filterCells, 0, FilterMenusResult{menus});
+        if (menus->focused >= 0) SendResult(request, ResultCode::filterMenu, 0, FilterMenusResult{menus});
     }
     if (!pending.formulaRanges.empty()) {
         SendResult(request, ResultCode::formulaRanges, 0, FormulaRangesResult{&pending.formulaRanges});
@@ -311,33 +329,8 @@ void SendPendingNotifications(const EngineMessage& request) {
 
 // ---- Editing
 
-namespace {
-
-struct CodeRange {
-    int first;
-    int last;
-    int result;  // of the first; the others follow
-};
-
-constexpr CodeRange kActionResults[] = {
-    {30, 30, 37},    {256, 257, 256}, {261, 261, 512}, {262, 264, 261}, {272, 273, 265}, {275, 289, 268},
-    {294, 294, 287}, {299, 299, 293}, {302, 303, 296}, {307, 307, 282}, {336, 336, 280}, {768, 791, 768},
-    {794, 797, 794}, {798, 798, 800}, {800, 800, 798}, {801, 801, 803},
-};
-
-std::optional<ResultCode> ActionResultCode(MessageCode message) {
-    const int code = Number(message);
-    if (265 <= code && code <= 271) return ResultCodeOf(264);
-    for (const CodeRange& range : kActionResults) {
-        if (range.first <= code && code <= range.last) return ResultCodeOf(range.result + code - range.first);
-    }
-    return {};
-}
-
-}  // namespace
-
 void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
-    const auto code = ActionResultCode(request.code);
+    const auto code = SheetResultCode(request.code);
     if (!code) return;
     // The app tells its own requests apart by these.
     if (request.record.holds<TouchEvent>()) {
@@ -346,12 +339,6 @@ void SendEventActionResult(const EngineMessage& request, SheetActionResult resul
         result.values[0] = static_cast<uint16_t>(request.record.as<EditSheetsEvent>().action);
     }
     SendResult(request, *code, 0, std::move(result));
-}
-
-void SendEditResult(const EngineMessage& request, int32_t value) {
-    EngineMessage edit = request;
-    edit.event = Number(request.code);
-    SendResult(edit, ResultCodeOf(Number(request.code)), value);
 }
 
 }  // namespace kx

@@ -20,7 +20,8 @@ void SendResult(const EngineMessage& request, ResultCode code, int32_t value = 0
 void SendUnlessMuted(const EngineMessage& request, ResultCode code, int32_t value = 0, AnyRecord data = {});
 
 // While one of these lives on the main task, an answer during which the app closed the document throws
-// TaskEnd::kReset: nothing that the work refers to is there any more.
+// TaskEnd::kReset: nothing that the work refers to is there any more. Other tasks are ended with their
+// document and need none.
 class DocumentWork {
 public:
     DocumentWork();
@@ -33,6 +34,7 @@ public:
     static void check();
 
 private:
+    bool m_isOnMain;
     DocumentWork* m_outer;
     uint32_t m_document;
 };
@@ -82,7 +84,5 @@ void SendPendingNotifications(const EngineMessage& request);
 
 // The answer to an action of the spreadsheet. Some messages have none.
 void SendEventActionResult(const EngineMessage& request, SheetActionResult result);
-// The answer to an edit of text or slides: its code is the message's own.
-void SendEditResult(const EngineMessage& request, int32_t value);
 
 }  // namespace kx

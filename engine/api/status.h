@@ -69,16 +69,13 @@ struct PrintStatus {
     int32_t currentPage = 0;
     size_t listPlace = 0;  // in the list of the pages to print
     uint32_t options = 0;
-    int32_t fileClass = 0;
     std::string path;
 };
 
 struct SaveStatus {
     int32_t result = 0;
     SaveState state = SaveState::idle;
-    int32_t viewMode = 0;
     std::string path;
-    int32_t lastView = 0;  // 1 when the last drawing succeeded; the zoom after a zoom, 0 after a failed one
 
     bool isRunning() const { return state == SaveState::begun || state == SaveState::saving; }
 };
@@ -100,7 +97,6 @@ struct ThumbnailStatus {
 struct DocumentStatus {
     int32_t error = kStatusIdle;
     bool errorWasTold = false;
-    int32_t loadFailure = 0;
     OpenOptions open;
     Progress progress;
     JobStatus job;

@@ -25,11 +25,11 @@ constexpr uint32_t kLongestDrawPeriod = 800;
 
 uint32_t SinceLastActivity() { return BGetElapsedTime(Globals().lastActivity); }
 
-Handled Post(MessageCode code, EventCode event, Dispatcher dispatcher, AnyRecord record = {}) {
+RequestOutcome Post(MessageCode code, EventCode event, Dispatcher dispatcher, AnyRecord record = {}) {
     return {.posted = EngineMessagePost({code, Number(event), dispatcher, std::move(record)})};
 }
 
-Handled StopTimer(Dispatcher dispatcher) {
+RequestOutcome StopTimer(Dispatcher dispatcher) {
     NotifyThreadSuspend(false, dispatcher);
     return {};
 }
@@ -72,7 +72,7 @@ bool IsThumbnailWaiting() {
            Globals().properties.makeThumbnails;
 }
 
-Handled PostThumbnail(Dispatcher dispatcher) {
+RequestOutcome PostThumbnail(Dispatcher dispatcher) {
     const ThumbnailStatus& thumbnails = Status().thumbnails;
     return Post(MessageCode::pageThumbnail, EventCode::pageThumbnail, dispatcher,
                 PageThumbnailEvent{.page = thumbnails.secondPage,
@@ -81,11 +81,11 @@ Handled PostThumbnail(Dispatcher dispatcher) {
                                    .option = thumbnails.option});
 }
 
-Handled PostPageStep(Dispatcher dispatcher) {
+RequestOutcome PostPageStep(Dispatcher dispatcher) {
     return {.posted = EngineMessagePost({MessageCode::pageStep, kNoEvent, dispatcher, PageMessage{}})};
 }
 
-Handled ContinuePdf(Dispatcher dispatcher) {
+RequestOutcome ContinuePdf(Dispatcher dispatcher) {
     if (PdfModuleTick()) return {};
     const PdfViewState state = GetPdfViewState();
     if (state.isAnimating) return Post(MessageCode::pdfAnimationStep, EventCode::timer, dispatcher);
@@ -93,10 +93,10 @@ Handled ContinuePdf(Dispatcher dispatcher) {
         if (IsTaskSlotActive(TaskSlot::pageTask) || IsTaskSlotActive(TaskSlot::job)) return {};
         return PostPageStep(dispatcher);
     }
-    return IsThumbnailWaiting() ? PostThumbnail(dispatcher) : Handled{};
+    return IsThumbnailWaiting() ? PostThumbnail(dispatcher) : RequestOutcome{};
 }
 
-Handled ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {
+RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {
     const EngineMessage request{MessageCode::changeScreen, Number(EventCode::captionTicker), dispatcher, {}};
     if (!CaptionTickerTick(context)) NotifyThreadSuspend(false, dispatcher);
     const auto state = context.captionTicker->state();
@@ -108,7 +108,7 @@ Handled ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {
 }
 
 // The first of the things that are due; the others come at the next ticks.
-Handled ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
+RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
     if (context.animationPending && context.playsAnimation && !context.isLoading) {
         const auto elapsed = static_cast<uint16_t>(SinceLastActivity());
         Globals().lastActivity = BGetTickCount();
@@ -129,8 +129,15 @@ Handled ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
     return StopTimer(dispatcher);
 }
 
+void ContinueMovement(Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return;
+    DocumentWork work;
+    const EngineMessage step{MessageCode::movement, Number(EventCode::timer), dispatcher, {}};
+    if (AnimationStep(step)) RunEngineLoopStep(step);
+}
+
 // What goes on by itself while no task runs.
-Handled ContinueView(Dispatcher dispatcher) {
+RequestOutcome ContinueView(Dispatcher dispatcher) {
     if (Globals().gesture.isRunning()) return {.answer = GestureTick(dispatcher), .posted = true};
     if (IsPdfDocument()) return ContinuePdf(dispatcher);
     return ContinueDocument(*GetEngineContext(), dispatcher);
@@ -138,12 +145,8 @@ Handled ContinueView(Dispatcher dispatcher) {
 
 }  // namespace
 
-Handled HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
-    if (timer.kind == TimerEvent::kAnimationStep) {
-        const EngineMessage step{MessageCode::movement, Number(EventCode::timer), dispatcher, {}};
-        if (HasOpenDocument() && AnimationStep(step)) RunEngineLoopStep(step);
-        return {};
-    }
+RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
+    if (timer.kind == TimerEvent::kAnimationStep) ContinueMovement(dispatcher);
     if (timer.kind != TimerEvent::kTick) return {};
 
     if (AreTasksReady()) {
@@ -151,6 +154,7 @@ Handled HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
         return {};
     }
     if (!HasOpenDocument()) return StopTimer(dispatcher);
+    DocumentWork work;
     try {
         return ContinueView(dispatcher);
     } catch (const EngineError&) {

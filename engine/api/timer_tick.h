@@ -3,16 +3,10 @@
 #pragma once
 
 #include "engine/api/events_view.h"
-#include "engine/api/results.h"
+#include "engine/api/request_outcome.h"
 
 namespace kx {
 
-// The answer to the app, and whether a message now waits in the queue.
-struct Handled {
-    int32_t answer = 1;
-    bool posted = false;
-};
-
-Handled HandleTimer(const TimerEvent& timer, Dispatcher dispatcher);
+RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher);
 
 }  // namespace kx

@@ -50,13 +50,14 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     const bool turned = std::exchange(Globals().landscape, landscape) != landscape;
     EngineContext* context = GetEngineContext();
     if (!context) return {};
+    DocumentWork work;
     if (turned && !IsProgressShown()) {
         EndSearchJob();
         ApplySlideLayoutMode(*context);
         if (context->isContinuous()) return context->layout->pivotScreen(width, height);
     }
     if (context->hasFlag(EngineContext::kCaptionTicker)) return {};
-    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    EndPageTask();
 
     const int32_t zoom = context->zoom;
     const bool wasFitted = zoom == ComputeFitZoom(*context, FitMode::page);

@@ -58,6 +58,21 @@ TEST_F(AnswersTest, NotesForTheAppAreToldOnceBeforeTheNextDrawing) {
     EXPECT_EQ(answers(), (Answers{"50:292", "50:8"}));
 }
 
+TEST_F(AnswersTest, FilterMenusAreToldWithEachDrawingAndOpenWhenTouched) {
+    VxFilterMenus menus;
+    Globals().notifications.filterMenus = &menus;
+    GetEngineContext()->kind = DocumentKind::sheet;
+    const EngineMessage redraw = request(MessageCode::redraw, EventCode::redraw);
+    SendPendingNotifications(redraw);
+    EXPECT_EQ(answers(), Answers{"50:292"});
+    menus[0].add("All", VxFilterMenuItem::kWithCheckMark);
+    SendPendingNotifications(redraw);
+    EXPECT_EQ(answers(), (Answers{"50:802", "50:292"}));
+    menus.focused = 0;
+    SendPendingNotifications(redraw);
+    EXPECT_EQ(answers(), (Answers{"50:802", "50:801", "50:292"}));
+}
+
 TEST_F(AnswersTest, SpreadsheetActionsHaveAnswersOfTheirOwn) {
     const struct {
         int message;

@@ -20,6 +20,7 @@ public:
         Globals().document.type = m_document.type;
         auto context = std::make_unique<EngineContext>();
         context->kind = m_document.kind;
+        if (m_document.error == 1) return false;
         if (m_document.error != 0) throw EngineError(m_document.error);
         context->document = std::make_shared<MemoObject>();
         context->page = std::make_shared<MemoPage>();
@@ -32,6 +33,7 @@ public:
         if (request.password != "open sesame") throw EngineError(kErrorWrongPassword);
         return open({}, dispatcher);
     }
+    bool create(const NewDocumentEvent&, Dispatcher dispatcher) override { return open({}, dispatcher); }
 
     int32_t pageCount() override { return isFullyLoaded() ? m_document.pages : kStillLoading; }
     bool isFullyLoaded() override { return Globals().document.pageCount == m_document.pages; }

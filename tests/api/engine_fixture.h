@@ -23,7 +23,7 @@ struct TestDocument {
     int32_t pages = 3;
     int32_t pagesAtOpen = 3;  // the others are read afterwards, one at a time
     int32_t unreadablePage = 0;
-    int32_t error = 0;  // with which it does not open
+    int32_t error = 0;  // with which it does not open; 1: without a reason
     int ticks = 2;      // of the timer that opening takes
     std::function<void()> whileOpening;
 };

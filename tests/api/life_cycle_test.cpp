@@ -47,6 +47,11 @@ TEST_F(EngineTest, LoadFailuresKeepTheirReason) {
         EXPECT_EQ(answers(), (Answers{"2:5 " + std::to_string(error), "0:10"}));
         EXPECT_EQ(GetEngineContext(), nullptr);
     }
+    document.error = 1;
+    open();
+    tickUntilIdle();
+    EXPECT_EQ(answers()[1], "2:5 " + std::to_string(kErrorCannotOpen));
+
     document.error = 0;
     send(EventCode::openWithPassword, OpenWithPasswordEvent{.path = "/a.docx", .password = "guess"});
     tickUntilIdle();
@@ -54,6 +59,20 @@ TEST_F(EngineTest, LoadFailuresKeepTheirReason) {
     send(EventCode::openWithPassword, OpenWithPasswordEvent{.path = "/a.docx", .password = "open sesame"});
     tickUntilIdle();
     EXPECT_EQ(answers()[1], "3:4 1");
+}
+
+TEST_F(EngineTest, MakesNewDocuments) {
+    start();
+    document.kind = DocumentKind::text;
+    send(EventCode::newDocument, NewDocumentEvent{.path = "/a.docx"});
+    tickUntilIdle();
+    EXPECT_EQ(answers()[2], "261:512");
+    document.error = kErrorCannotOpen;
+    send(EventCode::newDocument, NewDocumentEvent{.path = "/a.docx"});
+    answers();
+    tickUntilIdle();
+    EXPECT_EQ(answers(), (Answers{"261:5 -4", "0:10"}));
+    EXPECT_EQ(send(EventCode::newDocument, NewDocumentEvent{.path = "/a.jpg"}), kRequestWhileSaving);
 }
 
 TEST_F(EngineTest, ASecondOpenReplacesTheFirst) {

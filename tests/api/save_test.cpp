@@ -1,0 +1,51 @@
+#include "engine/api/api_guard.h"
+#include "engine/api/events_document.h"
+#include "tests/api/engine_fixture.h"
+
+namespace kx {
+namespace {
+
+class SaveTest : public EngineTest {
+protected:
+    SaveTest() {
+        document.type = DocumentType::note;
+        document.pages = 30;
+        document.pagesAtOpen = 1;
+        start();
+        open();
+        for (int i = 0; i < 1000 && Globals().document.pageCount < 5; ++i) tick();
+        answers();
+    }
+
+    // The answers to the save that were heard by the time when the engine has come to rest.
+    int savesReported() {
+        tickUntilIdle();
+        const Answers heard = answers();
+        return static_cast<int>(std::count_if(
+            heard.begin(), heard.end(), [](const auto& answer) { return answer.starts_with("262:261"); }));
+    }
+};
+
+TEST_F(SaveTest, ReadsTheWholeDocumentFirst) {
+    EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
+    EXPECT_EQ(savesReported(), 1);
+    EXPECT_EQ(Globals().document.pageCount, 30);
+}
+
+TEST_F(SaveTest, DoesNotWriteAnIncompleteDocument) {
+    document.unreadablePage = 17;
+    send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
+    for (int i = 0; i < 1000 && Status().save.state != SaveState::ended; ++i) tick();
+    const Answers heard = answers();
+    EXPECT_EQ(heard.back(), "262:261 48");
+}
+
+TEST_F(SaveTest, WaitsForASearchToEnd) {
+    Status().search.state = SearchState::searching;
+    EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
+    EXPECT_EQ(Status().save.state, SaveState::waiting);
+    EXPECT_EQ(savesReported(), 1);
+}
+
+}  // namespace
+}  // namespace kx
