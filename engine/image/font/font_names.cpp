@@ -48,7 +48,7 @@ constexpr NamedFont kNames[] = {
     {u"hy견고딕", FontId::hyHeadline},
     {u"calibri", FontId::calibri},
     {u"georgia", FontId::georgia},
-    {u"helvetica", FontId::helvetica},
+    {u"helvetica", FontId::arial},
     {u"trebuchet ms", FontId::trebuchetMs},
     {u"castellar", FontId::castellar},
     {u"centaur", FontId::centaur},
@@ -77,7 +77,6 @@ constexpr std::u16string_view kMalgunGothic = u"맑은 고딕";  // with or with
 constexpr NamedFont kTwins[] = {
     {u"Liberation Serif", FontId::timesNewRoman},
     {u"Liberation Sans", FontId::arial},
-    {u"Liberation Sans", FontId::helvetica},
     {u"Liberation Mono", FontId::courierNew},
     {u"Nimbus Sans Narrow", FontId::arialNarrow},
     {u"Carlito", FontId::calibri},

@@ -37,7 +37,6 @@ enum class FontId : uint8_t {
     hyHeadline,
     calibri,
     georgia,
-    helvetica,
     trebuchetMs,
     castellar,
     centaur,
