@@ -1,13 +1,220 @@
 // What the brush puts into an outline.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/common/maths.h"
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/paint/figure.h"
-#include "engine/paint/pixels565.h"
+#include "engine/paint/gradients.h"
+#include "engine/paint/image_spans.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/scan_converter.h"
 
 namespace kx {
 
-void RasterPainter::fillWithBrush(PaintBox, bool) {
+namespace {
+
+// The box around a box that is turned about its centre, in whole pixels.
+PaintBox RotatedBoxBounds(const PaintBox& box, int32_t angle) {
+    double sine = std::abs(std::sin(DegToRad(angle))), cosine = std::abs(std::cos(DegToRad(angle)));
+    double halfWidth = (box.right - box.left) / 2, halfHeight = (box.bottom - box.top) / 2;
+    double x = halfWidth * cosine + halfHeight * sine, y = halfHeight * cosine + halfWidth * sine;
+    double centreX = box.left + halfWidth, centreY = box.top + halfHeight;
+    auto pixel = [](double position) { return std::trunc(std::round(position * 256) / 256); };
+    return {pixel(centreX - x), pixel(centreY - y), pixel(centreX + x), pixel(centreY + y)};
+}
+
+// The size that pictures are brought to before they are drawn as scaled tiles.
+constexpr int32_t kSmallPicture = 17;
+
+// One fill with a brush that isn't solid.
+class BrushFill {
+public:
+    // The box is what the fill is laid out on, turned by the angle.
+    BrushFill(ScanlineRasterizer& outline, SurfaceRenderer& renderer, const PaintBox& box, int32_t angle,
+              uint8_t alpha)
+        : m_outline(outline), m_renderer(renderer), m_box(box), m_angle(angle), m_alpha(alpha) {}
+
+    // False for a gradient that doesn't exist.
+    bool gradient(Gradient& gradient, bool isRound);
+    void bitPattern(const PixelBlock& pixels);
+    void tiles(const BrushPicture& picture);
+    void image(const BrushPicture& picture);
+
+private:
+    double width() const { return m_box.right - m_box.left; }
+    double height() const { return m_box.bottom - m_box.top; }
+    // Turns what is drawn in the upright box.
+    void turn(agg::trans_affine& place) const {
+        if (m_angle == 0) return;
+        place.translate(-(m_box.left + width() / 2), -(m_box.top + height() / 2));
+        place.rotate(DegToRad(m_angle));
+        place.translate(m_box.left + width() / 2, m_box.top + height() / 2);
+    }
+    template <typename Function>
+    void gradient(const Function& function, const agg::trans_affine& map, double from, double to) {
+        GradientSpans spans(function, map, m_table, from, to);
+        m_outline.renderSpans(m_renderer, spans);
+    }
+    void gradientFromCentre(const Gradient& gradient, bool isRound);
+
+    ScanlineRasterizer& m_outline;
+    SurfaceRenderer& m_renderer;
+    PaintBox m_box;
+    int32_t m_angle;
+    uint8_t m_alpha;
+    std::vector<Rgba> m_table;
+};
+
+bool BrushFill::gradient(Gradient& brush, bool isRound) {
+    const auto& [left, top, right, bottom] = m_box;
+    m_table = BuildGradientTable(brush, m_alpha, {ToInt(left), ToInt(top), ToInt(right), ToInt(bottom)});
+    if (m_table.empty()) return false;
+    double diagonal = std::hypot(width(), height());
+    double shorter = std::min(width(), height());
+    agg::trans_affine map;
+    turn(map);
+    map.invert();
+    switch (brush.type) {
+        case GradientType::down:
+            gradient(agg::gradient_y(), map, top, bottom);
+            break;
+        case GradientType::across:
+            gradient(agg::gradient_x(), map, left, right);
+            break;
+        case GradientType::diagonalDown:
+            gradient(LineGradient(left, top, right, bottom), map, 0, diagonal);
+            break;
+        case GradientType::diagonalUp:
+            gradient(LineGradient(right, top, left, bottom), map, 0, diagonal);
+            break;
+        case GradientType::corner: {
+            bool fromRight = brush.variant == 2 || brush.variant == 4, fromBottom = brush.variant > 2;
+            gradient(OctantGradient(fromRight ? right : left, fromBottom ? bottom : top,
+                                    fromRight ? left : right, fromBottom ? top : bottom),
+                     map, 0, shorter);
+            break;
+        }
+        default:
+            gradientFromCentre(brush, isRound);
+            break;
+    }
+    return true;
+}
+
+void BrushFill::gradientFromCentre(const Gradient& brush, bool isRound) {
+    double halfWidth = width() / 2, halfHeight = height() / 2, radius = std::max(halfWidth, halfHeight);
+    agg::trans_affine map;
+    map.translate(-(m_box.left + halfWidth), -(m_box.top + halfHeight));
+    if (!isRound || halfWidth != halfHeight) map.rotate(-DegToRad(m_angle));
+    map.scale(radius / halfWidth, radius / halfHeight);
+    if (brush.type == GradientType::focus) {
+        gradient(agg::gradient_radial_focus(radius, -halfWidth / 3, -halfHeight / 3), map, 0, radius);
+    } else if (isRound) {
+        gradient(agg::gradient_radial_d(), map, 0, radius);
+    } else {
+        gradient(agg::gradient_diamond(), map, 0, radius);
+    }
+}
+
+void BrushFill::bitPattern(const PixelBlock& pixels) {
+    PictureReader reader(pixels, m_alpha);
+    TiledSpans spans(reader, ToInt(m_box.left), ToInt(m_box.top));
+    m_outline.renderSpans(m_renderer, spans);
+}
+
+void BrushFill::tiles(const BrushPicture& picture) {
+    PixelBlockPtr pixels = picture.pixels;
+    double scale = picture.scalePercent / 100.0;
+    if (scale <= 0) return;
+    // Blown up pixel by pixel, a small picture would show steps.
+    EngineBitmap resized;
+    if (scale != 1 && (pixels->width < kSmallPicture || pixels->height < kSmallPicture)) {
+        resized.setPixels(DibDuplicate(*pixels));
+        if (resized.resize(std::max(1, ToInt(pixels->width * scale)),
+                           std::max(1, ToInt(pixels->height * scale)))) {
+            pixels = resized.pixels();
+            scale = 1;
+        }
+    }
+
+    PictureReader reader(*pixels, m_alpha);
+    reader.setTransparentColor(picture.transparentColor);
+    if (!reader.isReadable()) return;
+    if (scale == 1 && m_angle == 0) {
+        TiledSpans spans(reader, ToInt(m_box.left), ToInt(m_box.top));
+        m_outline.renderSpans(m_renderer, spans);
+        return;
+    }
+    agg::trans_affine place;
+    place.scale(scale);
+    place.translate(m_box.left, m_box.top);
+    turn(place);
+    MappedSpans spans(reader, PlaneMap(place).inverse(), true);
+    m_outline.renderSpans(m_renderer, spans);
+}
+
+void BrushFill::image(const BrushPicture& picture) {
+    PictureReader reader(*picture.pixels, m_alpha);
+    if (picture.opacity && picture.opacity->bitCount == 8 &&
+        picture.opacity->size() == picture.pixels->size()) {
+        reader.setOpacity(picture.opacity.get());
+    } else {
+        reader.setTransparentColor(picture.transparentColor);
+    }
+    if (!reader.isReadable()) return;
+
+    double scaleX = width() / reader.width(), scaleY = height() / reader.height();
+    if (picture.cover) scaleX = scaleY = std::max(scaleX, scaleY);
+    if (m_angle == 0) {
+        int32_t left = ToInt(m_box.left), top = ToInt(m_box.top);
+        VxRect target(left, top, left + std::max(1, ToInt(reader.width() * scaleX)),
+                      top + std::max(1, ToInt(reader.height() * scaleY)));
+        StretchedSpans spans(reader, target, {0, 0, m_renderer.width(), m_renderer.height()});
+        m_outline.renderSpans(m_renderer, spans);
+        return;
+    }
+    agg::trans_affine place;
+    place.scale(scaleX, scaleY);
+    place.translate(m_box.left, m_box.top);
+    turn(place);
+    MappedSpans spans(reader, PlaneMap(place).inverse(), false);
+    m_outline.renderSpans(m_renderer, spans);
+}
+
+}  // namespace
+
+void RasterPainter::fillWithBrush(PaintBox box, bool isRound) {
     m_rasterizer->fillRule = state.fillRule;
+    BrushKind kind = m_brush->kind();
+    if (state.solidOnly && kind > BrushKind::solid) {
+        if (kind != BrushKind::gradient) return;
+        return m_rasterizer->renderSolid(*m_renderer, Rgba::of(m_brush->getMidColor(), state.opacity));
+    }
+
+    // Lines have no extent in one direction.
+    box.right = std::max(box.right, box.left + 1);
+    box.bottom = std::max(box.bottom, box.top + 1);
+    int32_t angle = state.rotation % 360;
+    if (angle != 0 && kind >= BrushKind::gradient && !m_brush->followsRotation()) {
+        box = RotatedBoxBounds(box, angle);
+        angle = 0;
+    }
+    BrushFill fill(*m_rasterizer, *m_renderer, box, angle, state.opacity);
+    switch (kind) {
+        case BrushKind::gradient:
+            if (fill.gradient(m_brush->gradient(), isRound)) return;
+            break;
+        case BrushKind::bitPattern:
+            return fill.bitPattern(*m_brush->picture().pixels);
+        case BrushKind::picture:
+            return fill.tiles(m_brush->picture());
+        case BrushKind::image:
+            useRasterOperation(m_brush->picture().rasterOperation);
+            return fill.image(m_brush->picture());
+        default:
+            break;
+    }
     m_rasterizer->renderSolid(*m_renderer, Rgba::of(m_brush->color(), state.opacity));
 }
 

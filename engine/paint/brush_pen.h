@@ -125,13 +125,12 @@ public:
 
     BrushKind kind() const { return m_kind; }
     uint32_t color() const { return m_color; }
-    const Gradient& gradient() const { return m_gradient; }
+    // Filling may fix the edges that its span is to take.
+    Gradient& gradient() { return m_gradient; }
     const BrushPicture& picture() const { return m_picture; }
     bool followsRotation() const { return m_turns && m_kind >= BrushKind::gradient; }
     // Halfway between the colours of a gradient.
     uint32_t getMidColor() const;
-    // Fixes the edges of a gradient that is to take those of its first fill.
-    void keepGradientSpan(GradientSpan span) { m_gradient.span = span; }
 
 private:
     void reset(BrushKind kind);

@@ -5,6 +5,7 @@
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_blend.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/font/glyph_record.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/brush_pen.h"
@@ -16,13 +17,6 @@ namespace {
 
 // Set, and without any pixel.
 constexpr VxRect kNoPixels(1, 1, -1, -1);
-
-bool HasPixels(const VxRect& rect) { return rect.left < rect.right && rect.top < rect.bottom; }
-
-VxRect Overlap(const VxRect& a, const VxRect& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-            std::min(a.bottom, b.bottom)};
-}
 
 // A colour as text is drawn in it.
 struct GlyphColor {
@@ -54,7 +48,7 @@ DrawMode DeviceContext::setDrawMode(DrawMode mode) { return std::exchange(m_draw
 VxRect DeviceContext::clampRect(const VxRect& rect) const {
     if (!m_surface || rect.isDegenerate()) return {0, 0, 0, 0};
     VxRect clamped = Overlap(rect, {0, 0, width(), height()});
-    return HasPixels(clamped) ? clamped : kNoPixels;
+    return HasInside(clamped) ? clamped : kNoPixels;
 }
 
 void DeviceContext::setClipRect(const VxRect& rect) { m_clipRect = m_shapeClip = clampRect(rect); }

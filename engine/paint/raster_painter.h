@@ -30,6 +30,7 @@
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/path_recorder.h"
+#include "engine/viewer/transform_3d.h"
 
 namespace agg {
 class trans_affine;
@@ -40,15 +41,15 @@ namespace kx {
 enum class CombineMode : uint8_t;
 struct Figure;
 struct PaintBox;
+class PictureReader;
 class ScanlineRasterizer;
 class SurfaceRenderer;
 
-// A picture seen from the side: turned in space about its centre, in degrees.
+// A picture that is seen from the side. The perspective goes by the size at which the page is shown.
 struct ImageProjection {
-    double x = 0;
-    double y = 0;
-    double z = 0;
-    int32_t depth = 0;  // the field of view in degrees
+    Tilt tilt;
+    int32_t resolution = 96;  // dots per inch
+    int32_t zoom = 100;       // percent
 };
 
 class RasterPainter : public DeviceContext {
@@ -193,6 +194,9 @@ private:
     template <typename Draw>
     bool drawPath(Draw&& draw);
     std::optional<agg::trans_affine> turnOfPath() const;
+    void useRasterOperation(uint32_t operation);
+    bool drawPicture(const PictureReader& picture, const VxRect& target, int32_t angle,
+                     uint32_t rasterOperation);
 
     std::unique_ptr<EngineBitmap> m_ownBitmap;
     std::unique_ptr<SurfaceRenderer> m_renderer;  // while there is a bitmap

@@ -48,8 +48,9 @@ public:
     void lineTo(double x, double y);
     void closePolygon();
     void addVertex(double x, double y, unsigned command);
-    template <typename Source>
-    void addPath(Source&& source, const agg::trans_affine* transform = nullptr) {
+    // The transform is the library's, or anything else with its `transform(&x, &y)`.
+    template <typename Source, typename Transform = agg::trans_affine>
+    void addPath(Source&& source, const Transform* transform = nullptr) {
         double x, y;
         source.rewind(0);
         for (unsigned command = source.vertex(&x, &y); !agg::is_stop(command);

@@ -9,6 +9,7 @@
 
 #include "engine/common/maths.h"
 #include "engine/paint/figure.h"
+#include "engine/paint/image_spans.h"
 #include "engine/paint/line_end.h"
 #include "engine/paint/pixels565.h"
 #include "engine/paint/raster_painter.h"
@@ -181,6 +182,11 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
 
 void RasterPainter::fillWithPen() {
     m_rasterizer->coverageMode = CoverageMode::squared;
+    if (const PixelBlock* pattern = m_pen->getPatternImage()) {
+        PictureReader reader(*pattern, state.opacity);
+        TiledSpans spans(reader, 0, 0);
+        return m_rasterizer->renderSpans(*m_renderer, spans);
+    }
     m_rasterizer->renderSolid(*m_renderer, {m_pen->red, m_pen->green, m_pen->blue, m_pen->opacity});
 }
 

@@ -1,0 +1,105 @@
+// The colours of gradient brushes, and where on the page each of them goes.
+//
+// A gradient is a table of colours and a function that tells for each pixel how far along it lies, in 1/16
+// pixels.
+#pragma once
+
+#include <agg_span_gradient.h>
+#include <agg_trans_affine.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/common/numbers.h"
+#include "engine/paint/brush_pen.h"
+#include "engine/paint/figure.h"
+#include "engine/paint/pixels565.h"
+
+namespace kx {
+
+// No more colours than the two differ by, nor than there are pixels. Empty for a variant that doesn't exist.
+// A gradient that is to keep the edges of its first fill stores them now.
+std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const VxRect& box);
+
+// ---- Distances. Besides these the library's own functions serve: along x and y, round, square, and round
+// with a focus.
+
+// Along the diagonal from one corner of a box to the opposite one.
+class LineGradient {
+public:
+    LineGradient(double x1, double y1, double x2, double y2);
+    int calculate(int x, int y, int) const;
+
+private:
+    int m_startX, m_startY;
+    int m_end;
+    bool m_isMirrored;  // runs to the left
+    double m_slope;
+};
+
+// From a corner of a box towards both of the opposite sides: the lines of one colour are right angles.
+class OctantGradient {
+public:
+    OctantGradient(double x1, double y1, double x2, double y2);
+    int calculate(int x, int y, int) const;
+
+private:
+    int m_startX, m_startY;
+    int m_signX, m_signY;
+    bool m_isSteep;
+    double m_ratio;
+};
+
+// ---- Painting
+
+// The colours of a run of pixels, for ScanlineRasterizer::renderSpans. `toGradient` leads from the page to
+// where the function counts from; the table lies between the distances `from` and `to`, and goes back and
+// forth beyond.
+template <typename Function>
+class GradientSpans {
+public:
+    GradientSpans(const Function& function, const agg::trans_affine& toGradient,
+                  const std::vector<Rgba>& table, double from, double to)
+        : m_function(function),
+          m_toGradient(toGradient),
+          m_table(table),
+          m_from(ToInt(std::round(from * 16))),
+          m_to(std::max(1, ToInt(std::round(to * 16)))) {}
+
+    bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length) const {
+        // Hides the steps between RGB 565 colours.
+        int dither = (x & 1) + 2 * (y & 1);
+        auto lighter = [dither](uint8_t value) {
+            return static_cast<uint8_t>(std::min(255, value + dither));
+        };
+        for (int32_t i = 0; i < length; ++i) {
+            double px = x + i + 0.5, py = y + 0.5;
+            m_toGradient.transform(&px, &py);
+            Rgba color = colorAt(m_function.calculate(subpixel(px), subpixel(py), m_to));
+            colors[i] = {lighter(color.red), lighter(color.green), lighter(color.blue), color.alpha};
+        }
+        return true;
+    }
+
+private:
+    static int subpixel(double coordinate) {
+        return static_cast<int>(std::floor(std::clamp(coordinate * 16, -1e9, 1e9)));
+    }
+    Rgba colorAt(int64_t distance) const {
+        int64_t period = int64_t{m_to} * 2;
+        distance = (distance % period + period) % period;
+        if (distance >= m_to) distance = period - distance;
+        int64_t count = static_cast<int64_t>(m_table.size());
+        int64_t index = count * (distance - m_from) / std::max<int64_t>(int64_t{m_to} - m_from, 1);
+        return m_table[static_cast<size_t>(std::clamp<int64_t>(index, 0, count - 1))];
+    }
+
+    const Function& m_function;
+    agg::trans_affine m_toGradient;
+    const std::vector<Rgba>& m_table;
+    int32_t m_from;
+    int32_t m_to;
+};
+
+}  // namespace kx

@@ -1,0 +1,203 @@
+// Pictures: copied, stretched, mirrored, turned, and seen from the side.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+#include "engine/common/maths.h"
+#include "engine/common/task.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/paint/image_spans.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/paint/scan_converter.h"
+#include "engine/viewer/progress.h"
+
+namespace kx {
+
+namespace {
+
+// Lets other tasks run between two runs of pixels.
+template <typename Spans>
+struct Yielding {
+    Spans spans;
+
+    bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+        ProgressTick();
+        YieldToNextTask();
+        return spans.generate(colors, x, y, length);
+    }
+};
+
+// Where one axis of a picture goes on the page, and which part of the picture that is. Parts that the picture
+// doesn't have stay away, and the rest keeps its place.
+struct ImageAxis {
+    ImageAxis(int64_t to, int64_t toSize, int64_t from, int64_t fromSize, int32_t pictureSize) {
+        isMirrored = (toSize < 0) != (fromSize < 0);
+        if (toSize < 0) to += toSize;
+        if (fromSize < 0) from += fromSize;
+        toSize = std::abs(toSize);
+        fromSize = std::abs(fromSize);
+
+        int64_t begin = std::clamp<int64_t>(from, 0, pictureSize);
+        int64_t end = std::clamp<int64_t>(from + fromSize, begin, pictureSize);
+        int64_t before = begin - from, after = from + fromSize - end;
+        if (isMirrored) std::swap(before, after);
+        double scale = double(toSize) / double(fromSize);
+        auto onPage = [](double position) { return ToInt(std::clamp(std::round(position), -1e9, 1e9)); };
+        source = static_cast<int32_t>(begin);
+        sourceSize = static_cast<int32_t>(end - begin);
+        target = onPage(double(to) + double(before) * scale);
+        targetEnd = onPage(double(to + toSize) - double(after) * scale);
+    }
+    bool isEmpty() const { return sourceSize <= 0 || target >= targetEnd; }
+
+    int32_t source, sourceSize;
+    int32_t target, targetEnd;
+    bool isMirrored;
+};
+
+// Where the corners of a picture are seen.
+std::array<PointD, 4> ProjectedCorners(const PaintBox& box, const ImageProjection& projection) {
+    auto point = [](double x, double y) { return PointF{static_cast<float>(x), static_cast<float>(y)}; };
+    std::array corners{point(box.left, box.top), point(box.right, box.top), point(box.right, box.bottom),
+                       point(box.left, box.bottom)};
+    ProjectRectCorners(corners, point((box.left + box.right) / 2, (box.top + box.bottom) / 2),
+                       projection.tilt, projection.resolution, projection.zoom);
+    std::array<PointD, 4> exact;
+    std::ranges::transform(corners, exact.begin(), [](PointF corner) { return PointD(corner.x, corner.y); });
+    return exact;
+}
+
+}  // namespace
+
+bool RasterPainter::bitBlt(int32_t x, int32_t y, const EngineBitmap& bitmap, int32_t srcX, int32_t srcY,
+                           int32_t width, int32_t height, uint32_t rasterOperation) {
+    return bitmap.hasPixels() && bitBltDIB(x, y, *bitmap.pixels(), srcX, srcY, width, height, -1,
+                                           rasterOperation, bitmap.mask().get());
+}
+
+bool RasterPainter::bitBltDIB(int32_t x, int32_t y, const PixelBlock& pixels, int32_t srcX, int32_t srcY,
+                              int32_t width, int32_t height, int32_t transparentColor,
+                              uint32_t rasterOperation, const PixelBlock* mask) {
+    // A mirrored copy still starts at (x, y).
+    return stretchBltDIB(width < 0 ? x - width : x, height < 0 ? y - height : y, width, height, pixels, srcX,
+                         srcY, std::abs(width), std::abs(height), transparentColor, rasterOperation, mask);
+}
+
+bool RasterPainter::stretchBlt(int32_t x, int32_t y, int32_t width, int32_t height,
+                               const EngineBitmap& bitmap, int32_t srcX, int32_t srcY, int32_t srcWidth,
+                               int32_t srcHeight, uint32_t rasterOperation) {
+    return bitmap.hasPixels() && stretchBltDIB(x, y, width, height, *bitmap.pixels(), srcX, srcY, srcWidth,
+                                               srcHeight, -1, rasterOperation, bitmap.mask().get());
+}
+
+bool RasterPainter::stretchBltDIB(int32_t x, int32_t y, int32_t width, int32_t height,
+                                  const PixelBlock& pixels, int32_t srcX, int32_t srcY, int32_t srcWidth,
+                                  int32_t srcHeight, int32_t transparentColor, uint32_t rasterOperation,
+                                  const PixelBlock* mask) {
+    NoYield guard;
+    return stretchDIB(x, y, width, height, pixels, srcX, srcY, srcWidth, srcHeight, transparentColor,
+                      rasterOperation, mask);
+}
+
+bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t height, const PixelBlock& pixels,
+                               int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight,
+                               int32_t transparentColor, uint32_t rasterOperation, const PixelBlock* mask) {
+    if (!m_surface || m_pathOpen || (mask && (mask->bitCount != 8 || mask->size() != pixels.size())))
+        return false;
+    ImageAxis across(x, width, srcX, srcWidth, pixels.width);
+    ImageAxis down(y, height, srcY, srcHeight, pixels.height);
+    if (across.isEmpty() || down.isEmpty()) return false;
+
+    // What is copied within one bitmap must be read before it is painted over.
+    if (pixels.pixels == m_surface->pixels) {
+        VxRect part(across.source, down.source, across.source + across.sourceSize,
+                    down.source + down.sourceSize);
+        PixelBlockPtr copy = DibCrop(pixels, part);
+        PixelBlockPtr maskCopy = mask ? DibCrop(*mask, part) : nullptr;
+        if (!copy || (mask && !maskCopy)) return false;
+        return stretchDIB(x, y, width, height, *copy, srcX - part.left, srcY - part.top, srcWidth, srcHeight,
+                          transparentColor, rasterOperation, maskCopy.get());
+    }
+
+    PictureReader picture(pixels, state.opacity);
+    picture.setPart(across.source, down.source, across.sourceSize, down.sourceSize, across.isMirrored,
+                    down.isMirrored);
+    mask ? picture.setOpacity(mask) : picture.setTransparentColor(transparentColor);
+    int32_t angle = across.isMirrored != down.isMirrored ? -state.rotation : state.rotation;
+    return drawPicture(picture, {across.target, down.target, across.targetEnd, down.targetEnd}, angle,
+                       rasterOperation);
+}
+
+bool RasterPainter::drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_t y, int32_t width,
+                                     int32_t height, const PixelBlock* colorMask) {
+    NoYield guard;
+    if (!colorMask) return stretchDIB(x, y, width, height, pixels, 0, 0, pixels.width, pixels.height);
+    if (!m_surface || m_pathOpen || width <= 0 || height <= 0) return false;
+    if (colorMask->bitCount != 16 || colorMask->size() != pixels.size()) return false;
+    PictureReader picture(pixels, state.opacity);
+    picture.setColorMask(colorMask);
+    return drawPicture(picture, {x, y, x + width, y + height}, state.rotation, kSourceCopy);
+}
+
+void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent) {
+    if (!m_surface || m_pathOpen || percent <= 0) return;
+    NoYield guard;
+    VxRect area(0, 0, pixels.width, pixels.height);
+    if (rect) area = Overlap(area, *rect);
+    PictureReader picture(pixels, state.opacity);
+    if (!HasInside(area) || !picture.isReadable()) return;
+
+    agg::trans_affine toTile;
+    toTile.translate(-area.left, -area.top);
+    toTile.scale(100.0 / percent);
+    std::optional<agg::trans_affine> turn = turnAbout(PaintBox(area), false);
+    PaintPath outline;
+    outline.addRect(area.left, area.top, area.right, area.bottom);
+    startOutline().addPath(outline, turn ? &*turn : nullptr);
+    MappedSpans spans(picture, PlaneMap(toTile), true);
+    m_rasterizer->renderSpans(*m_renderer, spans);
+}
+
+void RasterPainter::useRasterOperation(uint32_t operation) {
+    bool paintsGivenColor = (operation & kRawPixel) != 0;
+    m_renderer->rasterOperation = paintsGivenColor ? kRawPixel : operation;
+    m_renderer->operationColor = operation == kWhiteness ? Rgba{255, 255, 255, 255} : Rgba{0, 0, 0, 255};
+    if (paintsGivenColor) {
+        // Here red is the highest byte.
+        m_renderer->operationColor = {BlueOf(operation), GreenOf(operation), RedOf(operation), 255};
+    }
+}
+
+bool RasterPainter::drawPicture(const PictureReader& picture, const VxRect& target, int32_t angle,
+                                uint32_t rasterOperation) {
+    if (!picture.isReadable()) return false;
+    PaintBox box(target);
+    double width = picture.width(), height = picture.height();
+    agg::trans_affine place;
+    place.translate(-width / 2, -height / 2);
+    place.scale((box.right - box.left) / width, (box.bottom - box.top) / height);
+    if (angle % 360 != 0) place.rotate(DegToRad(angle));
+    place.translate((box.left + box.right) / 2, (box.top + box.bottom) / 2);
+    PlaneMap toPage(place);
+    if (imageProjection) toPage = toPage.then(PlaneMap(box, ProjectedCorners(box, *imageProjection)));
+    PlaneMap toPicture = toPage.inverse();
+    if (!toPicture.isFinite()) return false;
+
+    ScanlineRasterizer& outline = startOutline();
+    useRasterOperation(rasterOperation);
+    PaintPath corners;
+    corners.addRect(0, 0, width, height);
+    outline.addPath(corners, &toPage);
+    if (angle % 360 == 0 && !imageProjection) {
+        Yielding<StretchedSpans> spans{{picture, target, {0, 0, this->width(), this->height()}}};
+        outline.renderSpans(*m_renderer, spans);
+    } else {
+        Yielding<MappedSpans> spans{{picture, toPicture, false}};
+        outline.renderSpans(*m_renderer, spans);
+    }
+    return true;
+}
+
+}  // namespace kx

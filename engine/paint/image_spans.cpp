@@ -1,0 +1,324 @@
+#include "engine/paint/image_spans.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/common/numbers.h"
+
+namespace kx {
+
+namespace {
+
+template <int kBits>
+uint16_t PixelAt(const uint8_t* row, int32_t x) {
+    if constexpr (kBits == 16) return reinterpret_cast<const uint16_t*>(row)[x];
+    if constexpr (kBits == 8) return row[x];
+    if constexpr (kBits == 4) return row[x / 2] >> (x % 2 == 0 ? 4 : 0) & 0xF;
+    if constexpr (kBits == 1) return row[x / 8] >> (7 - x % 8) & 1;
+}
+
+Rgba Unpack(uint16_t pixel) {
+    return {static_cast<uint8_t>(pixel >> 8 & 0xF8), static_cast<uint8_t>(pixel >> 3 & 0xFC),
+            static_cast<uint8_t>(pixel << 3 & 0xF8), 255};
+}
+
+Rgba Scaled(Rgba color, uint16_t mask) {
+    if (mask == 0xFFFF) return color;
+    Rgba share = Unpack(mask);
+    return {static_cast<uint8_t>(color.red * share.red / 248),
+            static_cast<uint8_t>(color.green * share.green / 252),
+            static_cast<uint8_t>(color.blue * share.blue / 248), color.alpha};
+}
+
+int32_t Wrapped(int64_t value, int32_t size) {
+    int64_t rest = value % size;
+    return static_cast<int32_t>(rest < 0 ? rest + size : rest);
+}
+
+}  // namespace
+
+// ---- Reading
+
+PictureReader::PictureReader(const PixelBlock& pixels, uint8_t alpha)
+    : m_pixels(pixels), m_alpha(alpha), m_width(pixels.width), m_height(pixels.height) {}
+
+void PictureReader::setPart(int32_t x, int32_t y, int32_t width, int32_t height, bool mirrorX, bool mirrorY) {
+    m_left = x;
+    m_top = y;
+    m_width = width;
+    m_height = height;
+    m_mirrorX = mirrorX;
+    m_mirrorY = mirrorY;
+}
+
+void PictureReader::setTransparentColor(int32_t color) {
+    if (color == -1) return;
+    if (m_pixels.bitCount <= 8 && color < 0) m_transparentPixel = color & (255 >> (8 - m_pixels.bitCount));
+    if (m_pixels.bitCount > 8 && color >= 0) m_transparentPixel = ColorToRgb565(static_cast<uint32_t>(color));
+}
+
+bool PictureReader::isReadable() const {
+    int32_t bits = m_pixels.bitCount;
+    bool hasColors = bits == 16 || m_pixels.palette.size() >= size_t{1} << bits;
+    return (bits == 1 || bits == 4 || bits == 8 || bits == 16) && hasColors;
+}
+
+void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
+    switch (m_pixels.bitCount) {
+        case 1:
+            return readPixels<1>(places, colors);
+        case 4:
+            return readPixels<4>(places, colors);
+        case 8:
+            return readPixels<8>(places, colors);
+        case 16:
+            return readPixels<16>(places, colors);
+    }
+}
+
+template <int kBits>
+void PictureReader::readPixels(std::span<const VxPoint> places, Rgba* colors) const {
+    for (VxPoint place : places) {
+        Rgba& color = *colors++;
+        color = {0, 0, 0, 0};
+        if (place.x < 0 || place.y < 0 || place.x >= m_width || place.y >= m_height) continue;
+        int32_t x = m_left + (m_mirrorX ? m_width - 1 - place.x : place.x);
+        int32_t y = m_top + (m_mirrorY ? m_height - 1 - place.y : place.y);
+
+        uint16_t pixel = PixelAt<kBits>(m_pixels.row(y), x);
+        if constexpr (kBits == 16) {
+            color = Unpack(pixel);
+        } else {
+            const PaletteColor& entry = m_pixels.palette[pixel];
+            color = {entry.red, entry.green, entry.blue, 255};
+        }
+        color.alpha = m_alpha;
+        if (m_opacity) {
+            color.alpha = m_opacity->row(y)[x];
+        } else if (m_colorMask) {
+            uint16_t mask = m_colorMask->row16(y)[x];
+            color = Scaled(color, mask);
+            if (mask == 0) color.alpha = 0;
+        } else if (pixel == m_transparentPixel) {
+            color.alpha = 0;
+        }
+    }
+}
+
+// ---- Tiles
+
+bool TiledSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    // A tile's width of pixels is read; the rest repeats it.
+    int32_t read = std::min(length, m_picture.width());
+    int32_t row = Wrapped(int64_t{y} - m_y, m_picture.height());
+    int32_t column = Wrapped(int64_t{x} - m_x, m_picture.width());
+    m_places.clear();
+    for (int32_t i = 0; i < read; ++i) {
+        m_places.emplace_back(column, row);
+        if (++column == m_picture.width()) column = 0;
+    }
+    m_picture.read(m_places, colors);
+    for (int32_t i = read; i < length; ++i) colors[i] = colors[i - read];
+    return true;
+}
+
+// ---- Stretched pictures
+
+StretchedSpans::Axis::Axis(int32_t from, int32_t to, bool averages) : m_from(from), m_to(to) {
+    if (!averages || to >= from) return;
+    // In units of 1/from of a target pixel, each pixel of the picture is `to` long.
+    m_starts.push_back(0);
+    int64_t filled = 0;
+    for (int32_t pixel = 0; pixel < from; ++pixel) {
+        int64_t fits = std::min<int64_t>(to, from - filled);
+        m_shares.push_back({pixel, static_cast<uint32_t>(fits * 4096 / from)});
+        filled += to;
+        if (filled < from) continue;
+        filled -= from;
+        m_starts.push_back(m_shares.size());
+        if (filled > 0) {
+            m_shares.push_back({pixel, static_cast<uint32_t>(std::max<int64_t>(1, filled * 4096 / from))});
+        }
+    }
+}
+
+int32_t StretchedSpans::Axis::nearest(int32_t target) const {
+    int64_t inside = std::clamp(target, 0, m_to - 1);
+    return static_cast<int32_t>((2 * inside + 1) * m_from / (2 * int64_t{m_to}));
+}
+
+std::span<const StretchedSpans::Axis::Share> StretchedSpans::Axis::sharesOf(int32_t target) const {
+    size_t inside = static_cast<size_t>(std::clamp(target, 0, m_to - 1));
+    return std::span(m_shares).subspan(m_starts[inside], m_starts[inside + 1] - m_starts[inside]);
+}
+
+StretchedSpans::StretchedSpans(const PictureReader& picture, const VxRect& target, const VxRect& clip)
+    : m_picture(picture),
+      m_x(target.left),
+      m_y(target.top),
+      m_columns(picture.width(), target.right - target.left, !picture.hasColorMask()),
+      m_rows(picture.height(), target.bottom - target.top, !picture.hasColorMask()) {
+    int32_t width = target.right - target.left;
+    m_firstColumn = std::clamp(clip.left - m_x, 0, width - 1);
+    m_endColumn = std::clamp(clip.right - m_x, m_firstColumn + 1, width);
+    if (!m_columns.shrinks()) {
+        m_firstColumn = m_columns.nearest(m_firstColumn);
+        m_endColumn = m_columns.nearest(m_endColumn - 1) + 1;
+    }
+}
+
+bool StretchedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    int32_t row = y - m_y;
+    if (!m_rows.reaches(row)) return false;
+    if (!m_columns.shrinks() && !m_rows.shrinks()) {
+        m_places.clear();
+        for (int32_t column = x - m_x; column < x - m_x + length; ++column) {
+            m_places.emplace_back(m_columns.reaches(column) ? m_columns.nearest(column) : -1,
+                                  m_rows.nearest(row));
+        }
+        m_picture.read(m_places, colors);
+        return true;
+    }
+
+    if (m_averagedRow != row) averageRow(row);
+    for (int32_t column = x - m_x; column < x - m_x + length; ++column) {
+        int32_t index = m_columns.shrinks() ? column : m_columns.nearest(column);
+        index = std::clamp(index, m_firstColumn, m_endColumn - 1) - m_firstColumn;
+        *colors++ = m_columns.reaches(column) ? m_average[static_cast<size_t>(index)] : Rgba{0, 0, 0, 0};
+    }
+    return true;
+}
+
+void StretchedSpans::averageRow(int32_t row) {
+    const Axis::Share whole{m_rows.nearest(row), 4096};
+    std::span<const Axis::Share> shares = m_rows.shrinks() ? m_rows.sharesOf(row) : std::span(&whole, 1);
+    m_sums.assign(static_cast<size_t>(m_endColumn - m_firstColumn), {});
+    for (const Axis::Share& share : shares) {
+        if (m_summedRow != share.pixel) sumRow(share.pixel);
+        for (size_t i = 0; i < m_sums.size(); ++i) {
+            for (size_t c = 0; c < 4; ++c) m_sums[i][c] += m_rowSums[i][c] * share.weight;
+        }
+    }
+
+    m_average.clear();
+    for (const Sum& sum : m_sums) {
+        auto channel = [&sum](size_t c) { return static_cast<uint8_t>(sum[c] >> 24); };
+        uint8_t opacity = channel(3);
+        // With a transparent colour, a pixel shows while enough of it does.
+        if (!m_picture.hasOpacity()) opacity = opacity > 31 ? m_picture.alpha() : 0;
+        m_average.push_back({channel(0), channel(1), channel(2), opacity});
+    }
+    m_averagedRow = row;
+}
+
+// What one row of the picture gives to each column of the target.
+void StretchedSpans::sumRow(int32_t row) {
+    int32_t first = m_firstColumn, last = m_endColumn - 1;
+    if (m_columns.shrinks()) {
+        first = m_columns.sharesOf(first).front().pixel;
+        last = m_columns.sharesOf(last).back().pixel;
+    }
+    m_places.clear();
+    for (int32_t column = first; column <= last; ++column) m_places.emplace_back(column, row);
+    m_colors.resize(m_places.size());
+    m_picture.read(m_places, m_colors.data());
+
+    const bool isDeep = m_picture.bitCount() == 16;
+    auto add = [&](Sum& sum, int32_t column, uint32_t weight) {
+        Rgba color = m_colors[static_cast<size_t>(column - first)];
+        if (isDeep) color.red |= 7, color.green |= 3, color.blue |= 7;  // so that white stays white
+        sum[0] += color.red * weight;
+        sum[1] += color.green * weight;
+        sum[2] += color.blue * weight;
+        sum[3] += (m_picture.hasOpacity() ? color.alpha : color.alpha ? 255u : 0u) * weight;
+    };
+    m_rowSums.assign(static_cast<size_t>(m_endColumn - m_firstColumn), {});
+    for (int32_t column = m_firstColumn; column < m_endColumn; ++column) {
+        Sum& sum = m_rowSums[static_cast<size_t>(column - m_firstColumn)];
+        if (!m_columns.shrinks()) {
+            add(sum, column, 4096);
+        } else {
+            for (const Axis::Share& share : m_columns.sharesOf(column)) add(sum, share.pixel, share.weight);
+        }
+    }
+    m_summedRow = row;
+}
+
+// ---- Turned pictures
+
+PlaneMap::PlaneMap(const agg::trans_affine& map)
+    : m_rows{{{map.sx, map.shx, map.tx}, {map.shy, map.sy, map.ty}, {0, 0, 1}}} {}
+
+PlaneMap::PlaneMap(const PaintBox& from, const std::array<PointD, 4>& to) {
+    // Through the unit square: what the fourth corner lacks of a parallelogram is the perspective.
+    auto [a, b, c, d] = to;
+    PointD bc(b.x - c.x, b.y - c.y), dc(d.x - c.x, d.y - c.y);
+    PointD rest(a.x - b.x + c.x - d.x, a.y - b.y + c.y - d.y);
+    double area = bc.x * dc.y - dc.x * bc.y;
+    double u = (rest.x * dc.y - rest.y * dc.x) / area;
+    double v = (rest.y * bc.x - rest.x * bc.y) / area;
+    PlaneMap square(Rows{{{b.x - a.x + u * b.x, d.x - a.x + v * d.x, a.x},
+                          {b.y - a.y + u * b.y, d.y - a.y + v * d.y, a.y},
+                          {u, v, 1}}});
+    agg::trans_affine toSquare;
+    toSquare.translate(-from.left, -from.top);
+    toSquare.scale(1 / (from.right - from.left), 1 / (from.bottom - from.top));
+    *this = PlaneMap(toSquare).then(square);
+}
+
+PlaneMap PlaneMap::then(const PlaneMap& next) const {
+    Rows both{};
+    for (size_t i = 0; i < 3; ++i) {
+        for (size_t j = 0; j < 3; ++j) {
+            for (size_t k = 0; k < 3; ++k) both[i][j] += next.m_rows[i][k] * m_rows[k][j];
+        }
+    }
+    return PlaneMap(both);
+}
+
+PlaneMap PlaneMap::inverse() const {
+    Rows inverse;
+    for (size_t i = 0; i < 3; ++i) {
+        for (size_t j = 0; j < 3; ++j) {
+            auto at = [&](size_t row, size_t column) { return m_rows[(j + row) % 3][(i + column) % 3]; };
+            inverse[i][j] = at(1, 1) * at(2, 2) - at(1, 2) * at(2, 1);
+        }
+    }
+    double determinant = 0;
+    for (size_t i = 0; i < 3; ++i) determinant += m_rows[0][i] * inverse[i][0];
+    for (auto& row : inverse) {
+        for (double& value : row) value /= determinant;
+    }
+    return PlaneMap(inverse);
+}
+
+bool PlaneMap::isFinite() const {
+    return std::ranges::all_of(m_rows, [](const auto& row) {
+        return std::ranges::all_of(row, [](double value) { return std::isfinite(value); });
+    });
+}
+
+void PlaneMap::transform(double* x, double* y) const {
+    auto row = [this, px = *x, py = *y](size_t i) {
+        return m_rows[i][0] * px + m_rows[i][1] * py + m_rows[i][2];
+    };
+    *x = row(0) / row(2);
+    *y = row(1) / row(2);
+}
+
+bool MappedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
+    auto pixel = [](double position) { return ToInt(std::floor(std::round(position * 256) / 256)); };
+    m_places.clear();
+    for (int32_t i = 0; i < length; ++i) {
+        double px = x + i + 0.5, py = y + 0.5;
+        m_map.transform(&px, &py);
+        VxPoint place(pixel(px), pixel(py));
+        if (m_repeats) place = {Wrapped(place.x, m_picture.width()), Wrapped(place.y, m_picture.height())};
+        m_places.push_back(place);
+    }
+    m_picture.read(m_places, colors);
+    return true;
+}
+
+}  // namespace kx

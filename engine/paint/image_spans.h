@@ -1,0 +1,157 @@
+// Pictures as the painter sees them: a part of a pixel block, read pixel by pixel, and the ways in which a
+// run of pixels on the page finds its colours there. These are generators for
+// ScanlineRasterizer::renderSpans.
+#pragma once
+
+#include <agg_trans_affine.h>
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
+#include "engine/paint/figure.h"
+#include "engine/paint/pixels565.h"
+
+namespace kx {
+
+class PictureReader {
+public:
+    // Opaque pixels get the alpha. All blocks stay the caller's.
+    PictureReader(const PixelBlock& pixels, uint8_t alpha);
+
+    // Only this part counts from now on: columns and rows are numbered from its corner, or from the opposite
+    // side when mirrored. It lies within the picture.
+    void setPart(int32_t x, int32_t y, int32_t width, int32_t height, bool mirrorX, bool mirrorY);
+    // One of these: each pixel's opacity (8 bits), a colour for each pixel that scales the picture's (16
+    // bits), or a transparent colour as RasterPainter takes it. The masks are as large as the picture.
+    void setOpacity(const PixelBlock* mask) { m_opacity = mask; }
+    void setColorMask(const PixelBlock* mask) { m_colorMask = mask; }
+    void setTransparentColor(int32_t color);
+
+    int32_t width() const { return m_width; }
+    int32_t height() const { return m_height; }
+    int32_t bitCount() const { return m_pixels.bitCount; }
+    uint8_t alpha() const { return m_alpha; }
+    bool hasOpacity() const { return m_opacity != nullptr; }
+    bool hasColorMask() const { return m_colorMask != nullptr; }
+
+    // 1, 4, 8 and 16 bits can be.
+    bool isReadable() const;
+    // Places outside are transparent.
+    void read(std::span<const VxPoint> places, Rgba* colors) const;
+
+private:
+    template <int kBits>
+    void readPixels(std::span<const VxPoint> places, Rgba* colors) const;
+
+    const PixelBlock& m_pixels;
+    const PixelBlock* m_opacity = nullptr;
+    const PixelBlock* m_colorMask = nullptr;
+    int32_t m_transparentPixel = -1;
+    uint8_t m_alpha;
+    int32_t m_left = 0;
+    int32_t m_top = 0;
+    int32_t m_width;
+    int32_t m_height;
+    bool m_mirrorX = false;
+    bool m_mirrorY = false;
+};
+
+// The picture at its own size, over and over.
+class TiledSpans {
+public:
+    // One of the tiles has its corner at (x, y).
+    TiledSpans(const PictureReader& picture, int32_t x, int32_t y) : m_picture(picture), m_x(x), m_y(y) {}
+    bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
+
+private:
+    const PictureReader& m_picture;
+    int32_t m_x, m_y;
+    std::vector<VxPoint> m_places;
+};
+
+// The picture stretched over an upright rectangle. Where it shrinks, a pixel is the average of all that it
+// covers.
+class StretchedSpans {
+public:
+    // What lies outside of the clip is never asked for.
+    StretchedSpans(const PictureReader& picture, const VxRect& target, const VxRect& clip);
+    bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
+
+private:
+    // How much of the picture's pixels along one axis falls into each pixel of the target.
+    class Axis {
+    public:
+        struct Share {
+            int32_t pixel;
+            uint32_t weight;  // of 4096
+        };
+
+        Axis(int32_t from, int32_t to, bool averages);
+        bool shrinks() const { return !m_starts.empty(); }
+        // Edges that lie between pixels reach one pixel further than the target. It looks like the last one.
+        bool reaches(int32_t target) const { return -1 <= target && target <= m_to; }
+        int32_t nearest(int32_t target) const;
+        std::span<const Share> sharesOf(int32_t target) const;
+
+    private:
+        int32_t m_from, m_to;
+        std::vector<Share> m_shares;
+        std::vector<size_t> m_starts;  // where the shares of each target pixel begin
+    };
+    using Sum = std::array<uint32_t, 4>;  // red, green, blue, opacity
+
+    void sumRow(int32_t row);
+    void averageRow(int32_t row);
+
+    const PictureReader& m_picture;
+    int32_t m_x, m_y;
+    Axis m_columns, m_rows;
+    int32_t m_firstColumn, m_endColumn;  // that are averaged
+    std::vector<VxPoint> m_places;
+    std::vector<Rgba> m_colors;
+    std::vector<Sum> m_rowSums;  // of one row of the picture
+    int32_t m_summedRow = -1;
+    std::vector<Sum> m_sums;
+    std::vector<Rgba> m_average;  // one row of the target
+    int32_t m_averagedRow = -2;
+};
+
+// Leads from one plane to another that is turned, or seen from the side.
+class PlaneMap {
+public:
+    explicit PlaneMap(const agg::trans_affine& map);
+    // From a rectangle to four corners, clockwise from the top left one.
+    PlaneMap(const PaintBox& from, const std::array<PointD, 4>& to);
+
+    PlaneMap then(const PlaneMap& next) const;
+    PlaneMap inverse() const;
+    // Where it isn't finite, nothing can be seen.
+    bool isFinite() const;
+    void transform(double* x, double* y) const;
+
+private:
+    using Rows = std::array<std::array<double, 3>, 3>;
+    explicit PlaneMap(const Rows& rows) : m_rows(rows) {}
+
+    Rows m_rows;
+};
+
+class MappedSpans {
+public:
+    // Outside the picture there is nothing, or the picture again.
+    MappedSpans(const PictureReader& picture, const PlaneMap& map, bool repeats)
+        : m_picture(picture), m_map(map), m_repeats(repeats) {}
+    bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length);
+
+private:
+    const PictureReader& m_picture;
+    PlaneMap m_map;
+    bool m_repeats;
+    std::vector<VxPoint> m_places;
+};
+
+}  // namespace kx

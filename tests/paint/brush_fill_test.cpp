@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/paint/gradients.h"
+#include "tests/paint/canvas.h"
+
+namespace kx {
+namespace {
+
+std::vector<int> Reds(const std::vector<Rgba>& table) {
+    std::vector<int> reds;
+    for (const Rgba& color : table) reds.push_back(color.red);
+    return reds;
+}
+
+Gradient BlackToWhite(GradientType type, uint8_t variant) { return {type, variant, kBlack, kWhite, {}}; }
+
+TEST(Gradients, Tables) {
+    Gradient down = BlackToWhite(GradientType::down, 1);
+    std::vector<int> reds = Reds(BuildGradientTable(down, 255, {0, 0, 50, 100}));
+    ASSERT_EQ(reds.size(), 100u);
+    EXPECT_EQ(std::vector<int>(reds.begin(), reds.begin() + 5), (std::vector<int>{1, 3, 6, 8, 11}));
+    EXPECT_EQ(std::vector<int>(reds.end() - 3, reds.end()), (std::vector<int>{246, 248, 251}));
+
+    struct Case {
+        GradientType type;
+        uint8_t variant;
+        size_t count;
+        int first, middle, last;  // how bright
+    };
+    const Case cases[] = {
+        {GradientType::down, 2, 100, 254, 127, 3},
+        {GradientType::down, 3, 100, 1, 254, 6},
+        {GradientType::down, 4, 100, 254, 1, 248},
+        {GradientType::across, 1, 50, 1, 127, 248},
+        {GradientType::diagonalDown, 3, 110, 1, 254, 5},
+        {GradientType::corner, 4, 50, 1, 127, 248},
+        {GradientType::centre, 1, 50, 1, 127, 248},
+        {GradientType::focus, 2, 50, 254, 127, 6},
+        {GradientType::down, 5, 0, 0, 0, 0},
+        {GradientType{9}, 1, 0, 0, 0, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(testing::Message() << int(c.type) << ", " << int(c.variant));
+        Gradient gradient = BlackToWhite(c.type, c.variant);
+        reds = Reds(BuildGradientTable(gradient, 255, {0, 0, 50, 100}));
+        ASSERT_EQ(reds.size(), c.count);
+        if (reds.empty()) continue;
+        EXPECT_NEAR(reds.front(), c.first, 1);
+        EXPECT_NEAR(reds[reds.size() / 2], c.middle, 3);
+        EXPECT_NEAR(reds.back(), c.last, 1);
+    }
+}
+
+// A shape in two pieces, each filled by itself, looks like one.
+TEST(Gradients, PiecesShareTheirEdges) {
+    Gradient whole = BlackToWhite(GradientType::across, 3), pieces = whole;
+    pieces.span = GradientSpan{10, 110};
+    std::vector<int> all = Reds(BuildGradientTable(whole, 255, {10, 0, 110, 5}));
+    std::vector<int> left = Reds(BuildGradientTable(pieces, 255, {10, 0, 40, 5}));
+    std::vector<int> right = Reds(BuildGradientTable(pieces, 255, {40, 0, 110, 5}));
+    left.insert(left.end(), right.begin(), right.end());
+    ASSERT_EQ(left.size(), all.size());
+    for (size_t i = 0; i < all.size(); ++i) EXPECT_NEAR(left[i], all[i], 1) << i;
+
+    pieces.span = GradientSpan{};
+    BuildGradientTable(pieces, 255, {10, 0, 110, 5});
+    EXPECT_EQ(pieces.span->right, 110);
+}
+
+TEST(Gradients, DistancesFromACorner) {
+    OctantGradient even(0, 0, 10, 10), level(0, 0, 10, 0);
+    EXPECT_EQ(even.calculate(32, 16, 0), 32);
+    EXPECT_EQ(even.calculate(16, 32, 0), 32);
+    EXPECT_EQ(level.calculate(100, 7, 0), 7);
+    EXPECT_EQ(LineGradient(0, 0, 10, 0).calculate(5, 5, 0), 0);
+    EXPECT_EQ(LineGradient(0, 0, 30, 40).calculate(30 * 16, 40 * 16, 0), 50 * 16);
+    EXPECT_EQ(LineGradient(30, 0, 0, 40).calculate(0, 40 * 16, 0), 50 * 16);
+}
+
+struct Filled : Canvas {
+    Filled(int32_t size, RasterBrush brush, const std::function<void(RasterPainter&)>& draw)
+        : Canvas(size, size) {
+        painter.selectBrush(&brush);
+        draw(painter);
+    }
+};
+
+TEST(BrushFill, GradientsSpanTheirBox) {
+    RasterBrush brush;
+    brush.setGradient(GradientType::down, 1, kBlack, kWhite);
+    Filled rect(120, brush, [](auto& p) { p.fillRect(0, 10, 50, 110); });
+    EXPECT_EQ(rect.at(20, 10), RgbToRgb565(1, 1, 1));
+    EXPECT_EQ(rect.at(20, 109), RgbToRgb565(253, 253, 253));
+    EXPECT_EQ(rect.at(20, 110), 0xFFFF);
+
+    Filled plain(120, brush, [](auto& p) {
+        p.state.solidOnly = true;
+        p.fillRect(0, 10, 50, 110);
+    });
+    EXPECT_EQ(plain.at(20, 10), RgbToRgb565(127, 127, 127));
+
+    // With the fill bounds, a small shape shows a part of a large gradient.
+    Filled part(120, brush, [](auto& p) {
+        p.setFillBounds(0, 10, 50, 110);
+        p.fillRect(0, 60, 50, 70);
+    });
+    EXPECT_EQ(part.at(20, 65), rect.at(20, 65));
+}
+
+TEST(BrushFill, PatternsStartAtEachShape) {
+    RasterBrush brush;
+    brush.setBitPattern(HatchPatternTable[0], kBlack, kWhite);
+    Filled two(40, brush, [](auto& p) {
+        p.fillRect(1, 1, 9, 9);
+        p.fillRect(13, 20, 39, 30);
+    });
+    EXPECT_EQ(two.at(4, 5), 0);
+    EXPECT_EQ(two.at(5, 5), 0xFFFF);
+    for (int32_t x : {16, 24, 32}) EXPECT_EQ(two.at(x, 25), 0) << x;
+}
+
+PixelBlockPtr Checkers(int32_t width, int32_t height) {
+    PixelBlockPtr picture = DibCreateEngine(width, height);
+    for (int32_t y = 0; y < height; ++y) {
+        for (int32_t x = 0; x < width; ++x) picture->row16(y)[x] = static_cast<uint16_t>(y << 8 | x);
+    }
+    return picture;
+}
+
+TEST(BrushFill, PicturesTileAndStretch) {
+    RasterBrush brush;
+    brush.setPatternBitmap(Checkers(20, 20));
+    Filled tiles(60, brush, [](auto& p) { p.fillRect(3, 5, 60, 60); });
+    EXPECT_EQ(tiles.at(3, 5), 0);
+    EXPECT_EQ(tiles.at(3 + 25, 5 + 47), 7 << 8 | 5);
+
+    brush.setPatternBitmap(Checkers(20, 20), -1, 200);
+    Filled doubled(60, brush, [](auto& p) { p.fillRect(3, 5, 60, 60); });
+    EXPECT_EQ(doubled.at(3 + 25, 5 + 47), 3 << 8 | 12);
+
+    brush.setImageBrush(Checkers(10, 10), false);
+    Filled image(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
+    EXPECT_EQ(image.at(49, 19), 9 << 8 | 9);
+    EXPECT_EQ(image.at(12, 12), 6 << 8 | 2);
+    brush.setImageBrush(Checkers(10, 10), true);
+    Filled covering(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });
+    EXPECT_EQ(covering.at(12, 12), 2 << 8 | 2);
+
+    // Turned by a quarter with its shape.
+    brush.setImageBrush(Checkers(10, 10), false);
+    brush.setRotationFlag(true);
+    Filled turned(60, brush, [](auto& p) {
+        p.state.rotation = 90;
+        p.fillRect(0, 0, 50, 50);
+    });
+    EXPECT_EQ(turned.at(49, 0), 0);
+    EXPECT_EQ(turned.at(49, 49), 0 << 8 | 9);
+    EXPECT_EQ(turned.at(0, 0), 9 << 8 | 0);
+}
+
+TEST(BrushFill, PensDrawInPatterns) {
+    Canvas canvas(20, 20);
+    RasterPen pen;
+    ASSERT_TRUE(pen.setBitPattern(4, HatchPatternTable[0], kBlack, kRed));
+    canvas.painter.selectPen(&pen);
+    canvas.painter.drawLine(0, 10, 20, 10);
+    EXPECT_EQ(canvas.at(3, 10), 0);
+    EXPECT_EQ(canvas.at(4, 10), 0xF800);
+    EXPECT_EQ(canvas.at(11, 10), 0);
+}
+
+}  // namespace
+}  // namespace kx
