@@ -7,7 +7,7 @@ namespace kx {
 
 Figure FigureMaker::operator()(const PolyPolygonRecord& polygons) {
     Figure figure;
-    figure.box = PaintBox(BoundingRectOfPoints(polygons.points));
+    figure.box = PaintBox::around(std::span(polygons.points));
     PaintPath path;
     path.addPolyPolygon(polygons.points, polygons.counts);
     if (strokes) addStroke(figure, path, m_pen.width);
@@ -21,7 +21,7 @@ Figure FigureMaker::operator()(const PolyPolygonRecord& polygons) {
 // Corners between curves are always round.
 Figure FigureMaker::polyBezier(const PointsRecord& record) {
     Figure figure;
-    figure.box = PaintBox::around(pointsOf(record));
+    figure.box = PaintBox::around(std::span<const PointD>(pointsOf(record)));
     std::vector<PointD> line = lineOf(record);
     if (fills) figure.inside.addLine(line);
     if (strokes) {

@@ -3,6 +3,7 @@
 // make their figures here, from one kind of record each.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -24,7 +25,18 @@ struct PaintBox {
     PaintBox() = default;
     PaintBox(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) {}
     explicit PaintBox(const VxRect& rect) : PaintBox(rect.left, rect.top, rect.right, rect.bottom) {}
-    static PaintBox around(std::span<const PointD> points);
+    // Around at least one point.
+    template <typename Point>
+    static PaintBox around(std::span<const Point> points) {
+        auto left = points[0].x, top = points[0].y, right = left, bottom = top;
+        for (const Point& point : points) {
+            left = std::min(left, point.x);
+            top = std::min(top, point.y);
+            right = std::max(right, point.x);
+            bottom = std::max(bottom, point.y);
+        }
+        return PaintBox(left, top, right, bottom);
+    }
 };
 
 struct Figure {

@@ -22,18 +22,6 @@ PointD Shifted(PointD point, PointD direction, double distance) {
 
 }  // namespace
 
-PaintBox PaintBox::around(std::span<const PointD> points) {
-    if (points.empty()) return {};
-    PaintBox box(points[0].x, points[0].y, points[0].x, points[0].y);
-    for (const PointD& point : points) {
-        box.left = std::min(box.left, point.x);
-        box.top = std::min(box.top, point.y);
-        box.right = std::max(box.right, point.x);
-        box.bottom = std::max(box.bottom, point.y);
-    }
-    return box;
-}
-
 std::vector<FigureMaker::Component> FigureMaker::componentsOfLine() const {
     double u = m_pen.effectiveWidth;
     double side = m_flip == FlipMode::vertical || m_flip == FlipMode::both ? -1 : 1;
@@ -91,7 +79,7 @@ Figure FigureMaker::operator()(const LineRecord& line) {
     if (!strokes || !(length > 0)) return {};
 
     Figure figure;
-    figure.box = PaintBox::around(ends);
+    figure.box = PaintBox::around(std::span<const PointD>(ends));
     figure.turnsAboutWholePixel = true;
     if (showsCapAndJoin()) figure.cap = m_pen.cap;
     PointD across((ends[0].y - ends[1].y) / length, (ends[1].x - ends[0].x) / length);
@@ -126,7 +114,7 @@ Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
 Figure FigureMaker::polygon(std::span<const VxPoint> points) {
     if (points.size() < 2) return {};
     Figure figure;
-    figure.box = PaintBox(BoundingRectOfPoints(points));
+    figure.box = PaintBox::around(points);
     if (fills && figure.inside.addPolylineShape(points) == PathExtent::line) fillCollapsed(figure);
     if (strokes) {
         std::vector<PointD> line;

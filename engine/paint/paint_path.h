@@ -45,7 +45,15 @@ struct Oval {
     PointD centre;
 };
 
-class PaintPath : public agg::path_storage {
+// Most paths are short: one allocation holds them.
+struct PathVertices : std::vector<agg::vertex_d> {
+    void push_back(const agg::vertex_d& vertex) {
+        if (empty()) reserve(16);
+        std::vector<agg::vertex_d>::push_back(vertex);
+    }
+};
+
+class PaintPath : public agg::path_base<agg::vertex_stl_storage<PathVertices>> {
 public:
     void addRect(double left, double top, double right, double bottom);
     // A rectangle, or a line where it has no width or no height. A line along coordinate 0 moves to 1, to

@@ -59,18 +59,6 @@ public:
                      uint8_t constantCoverage);
 
 private:
-    // The visible part of a run.
-    struct Part {
-        uint16_t* pixels;
-        const uint8_t* mask;
-        int32_t skipped;
-        int32_t length;
-    };
-    Part clip(int32_t x, int32_t y, int32_t length) const;
-
-    void drawPixel(uint16_t& pixel, Rgba color, uint32_t coverage) const;
-    void combinePixel(uint16_t& pixel, Rgba color, uint32_t coverage) const;
-
     PixelBlock& m_surface;
 };
 

@@ -11,12 +11,6 @@ namespace {
 // Beyond this many cells (16 MB) they are folded: outlines from files may cross a page any number of times.
 constexpr unsigned kMostCells = 1 << 20;
 
-constexpr std::array<uint8_t, 256> kSquares = [] {
-    std::array<uint8_t, 256> squares{};
-    for (int i = 0; i < 256; ++i) squares[i] = static_cast<uint8_t>((i * i + 127) / 255);
-    return squares;
-}();
-
 // Keeps what files may hold (infinities, NaN) out of the clipper's divisions.
 double Sane(double coordinate) {
     constexpr double kFar = 1e9;
@@ -159,35 +153,6 @@ bool ScanlineRasterizer::finish() {
     return m_sums || m_cells.total_cells() != 0;
 }
 
-// The columns of one row from left to right, each once.
-void ScanlineRasterizer::collectColumns(int y) {
-    m_columns.clear();
-    if (m_sums) {
-        for (const Column& sum : sumsOfRow(y)) {
-            if (sum.cover != 0 || sum.area != 0) m_columns.push_back(sum);
-        }
-        return;
-    }
-    const agg::cell_aa* const* cells = m_cells.scanline_cells(static_cast<unsigned>(y));
-    unsigned count = m_cells.scanline_num_cells(static_cast<unsigned>(y));
-    for (unsigned i = 0; i < count; ++i) {
-        const agg::cell_aa& cell = *cells[i];
-        if (m_columns.empty() || m_columns.back().x != cell.x) m_columns.push_back({cell.x, 0, 0});
-        m_columns.back().cover += cell.cover;
-        m_columns.back().area += cell.area;
-    }
-}
-
-uint8_t ScanlineRasterizer::coverageOf(int64_t area) const {
-    int64_t coverage = std::abs(area >> 9);
-    if (fillRule == FillRule::evenOdd) {
-        coverage &= 511;
-        if (coverage > 256) coverage = 512 - coverage;
-    }
-    uint8_t level = static_cast<uint8_t>(std::min<int64_t>(coverage, 255));
-    return coverageMode == CoverageMode::squared ? kSquares[level] : level;
-}
-
 // Cells of one pixel only ever get added up, so one sum for each pixel can stand for any number of them.
 // While there is no memory for the sums, the cells go on growing.
 void ScanlineRasterizer::foldCells() {
@@ -205,12 +170,11 @@ void ScanlineRasterizer::foldCells() {
     if (m_cells.total_cells() != 0) {
         for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) {
             std::span<Column> sums = sumsOfRow(y);
-            const agg::cell_aa* const* cells = m_cells.scanline_cells(static_cast<unsigned>(y));
-            unsigned count = m_cells.scanline_num_cells(static_cast<unsigned>(y));
-            for (unsigned i = 0; i < count; ++i) {
-                Column& sum = sums[static_cast<size_t>(cells[i]->x - m_clipBox.left)];
-                sum.cover += cells[i]->cover;
-                sum.area += cells[i]->area;
+            CellRow row = cellsOfRow(y);
+            for (Column column{}; row.next(column);) {
+                Column& sum = sums[static_cast<size_t>(column.x - m_clipBox.left)];
+                sum.cover += column.cover;
+                sum.area += column.area;
             }
         }
     }

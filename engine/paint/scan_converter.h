@@ -11,7 +11,10 @@
 #include <agg_rasterizer_sl_clip.h>
 #include <agg_trans_affine.h>
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
+#include <cstdlib>
 #include <span>
 #include <vector>
 
@@ -82,6 +85,35 @@ private:
         int32_t cover;
         int64_t area;
     };
+    // The columns of a row from left to right, each once: from the cells, or from their sums.
+    struct CellRow {
+        const agg::cell_aa* const* cell;
+        const agg::cell_aa* const* end;
+
+        bool next(Column& column) {
+            if (cell == end) return false;
+            column = {(*cell)->x, (*cell)->cover, (*cell)->area};
+            while (++cell != end && (*cell)->x == column.x) {
+                column.cover += (*cell)->cover;
+                column.area += (*cell)->area;
+            }
+            return true;
+        }
+    };
+    struct SumRow {
+        const Column* sum;
+        const Column* end;
+
+        bool next(Column& column) {
+            while (sum != end && sum->cover == 0 && sum->area == 0) ++sum;
+            if (sum == end) return false;
+            column = *sum++;
+            return true;
+        }
+    };
+    template <typename Row, typename Sink>
+    void sweepRow(int y, Row row, Sink& sink);
+
     // Takes the clipped edges, in 1/256 pixels.
     struct Edges {
         ScanlineRasterizer& rasterizer;
@@ -92,10 +124,19 @@ private:
     void include(PointD point);
     void addAliasedEdge(int x1, int y1, int x2, int y2);
     bool finish();
-    int firstRow() const { return m_sums ? m_clipBox.top : m_cells.min_y(); }
-    int lastRow() const { return m_sums ? m_clipBox.bottom : m_cells.max_y(); }
-    void collectColumns(int y);
-    uint8_t coverageOf(int64_t area) const;
+    CellRow cellsOfRow(int y) const {
+        auto cells = m_cells.scanline_cells(static_cast<unsigned>(y));
+        return {cells, cells + m_cells.scanline_num_cells(static_cast<unsigned>(y))};
+    }
+    uint8_t coverageOf(int64_t area) const {
+        int64_t coverage = std::abs(area >> 9);
+        if (fillRule == FillRule::evenOdd) {
+            coverage &= 511;
+            if (coverage > 256) coverage = 512 - coverage;
+        }
+        uint8_t level = static_cast<uint8_t>(std::min<int64_t>(coverage, 255));
+        return coverageMode == CoverageMode::squared ? kSquares[level] : level;
+    }
     void foldCells();
     std::span<Column> sumsOfRow(int y) const;
 
@@ -115,11 +156,15 @@ private:
     FigureMode m_figureMode = FigureMode::standard;
     bool m_startIsKept = false;
 
-    std::vector<Column> m_columns;
     std::vector<uint8_t> m_coverages;
     std::vector<Rgba> m_colors;
 
     static constexpr unsigned kCellBlockLimit = 1 << 20;
+    static constexpr std::array<uint8_t, 256> kSquares = [] {
+        std::array<uint8_t, 256> squares{};
+        for (int i = 0; i < 256; ++i) squares[i] = static_cast<uint8_t>((i * i + 127) / 255);
+        return squares;
+    }();
 };
 
 // ---- Templates
@@ -127,53 +172,63 @@ private:
 template <typename Sink>
 void ScanlineRasterizer::sweep(Sink&& sink) {
     if (!finish()) return;
-    for (int y = firstRow(); y <= lastRow(); ++y) {
-        collectColumns(y);
-        int spanStart = 0;
-        int runStart = 0;
-        int runEnd = 0;
-        uint8_t runCoverage = 0;
-        auto endSpan = [&] {
-            int length = static_cast<int>(m_coverages.size());
-            if (length != 0) sink.span(spanStart, y, length, m_coverages.data());
-            m_coverages.clear();
-        };
-        auto endRun = [&] {
-            if (runStart != runEnd) sink.run(runStart, y, runEnd - runStart, runCoverage);
-            runStart = runEnd = 0;
-        };
-
-        int32_t cover = 0;
-        for (size_t i = 0; i < m_columns.size(); ++i) {
-            const Column& column = m_columns[i];
-            int x = column.x;
-            cover += column.cover;
-            if (column.area != 0) {
-                if (uint8_t coverage = coverageOf(int64_t{cover} * 512 - column.area)) {
-                    endRun();
-                    if (spanStart + static_cast<int>(m_coverages.size()) != x) {
-                        endSpan();
-                        spanStart = x;
-                    }
-                    m_coverages.push_back(coverage);
-                }
-                ++x;
-            }
-            int next = i + 1 < m_columns.size() ? m_columns[i + 1].x : x;
-            if (next <= x) continue;
-            if (uint8_t coverage = coverageOf(int64_t{cover} * 512)) {
-                endSpan();
-                if (runEnd != x || runCoverage != coverage) {
-                    endRun();
-                    runStart = x;
-                    runCoverage = coverage;
-                }
-                runEnd = next;
-            }
+    m_coverages.resize(static_cast<size_t>(m_clipBox.right - m_clipBox.left + 1));
+    if (m_sums) {
+        for (int y = m_clipBox.top; y <= m_clipBox.bottom; ++y) {
+            std::span<Column> sums = sumsOfRow(y);
+            sweepRow(y, SumRow{sums.data(), sums.data() + sums.size()}, sink);
         }
-        endSpan();
-        endRun();
+    } else {
+        for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) sweepRow(y, cellsOfRow(y), sink);
     }
+}
+
+template <typename Row, typename Sink>
+void ScanlineRasterizer::sweepRow(int y, Row row, Sink& sink) {
+    // Pixels at the edges gather in a span, those between the edges in a run.
+    uint8_t* const coverages = m_coverages.data();
+    int spanStart = 0, spanLength = 0;
+    int runStart = 0, runEnd = 0;
+    uint8_t runCoverage = 0;
+    auto endSpan = [&] {
+        if (spanLength != 0) sink.span(spanStart, y, spanLength, coverages);
+        spanLength = 0;
+    };
+    auto endRun = [&] {
+        if (runStart != runEnd) sink.run(runStart, y, runEnd - runStart, runCoverage);
+        runStart = runEnd = 0;
+    };
+
+    int32_t cover = 0;
+    Column column{}, next{};
+    for (bool more = row.next(column); more; column = next) {
+        more = row.next(next);
+        int x = column.x;
+        cover += column.cover;
+        if (column.area != 0) {
+            if (uint8_t coverage = coverageOf(int64_t{cover} * 512 - column.area)) {
+                endRun();
+                if (spanStart + spanLength != x) {
+                    endSpan();
+                    spanStart = x;
+                }
+                coverages[spanLength++] = coverage;
+            }
+            ++x;
+        }
+        if (!more || next.x <= x) continue;
+        if (uint8_t coverage = coverageOf(int64_t{cover} * 512)) {
+            endSpan();
+            if (runEnd != x || runCoverage != coverage) {
+                endRun();
+                runStart = x;
+                runCoverage = coverage;
+            }
+            runEnd = next.x;
+        }
+    }
+    endSpan();
+    endRun();
 }
 
 template <typename Generator>
