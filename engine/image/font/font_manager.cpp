@@ -38,22 +38,37 @@ SignTable SignsOfFamily(std::u16string_view name) {
 constexpr std::u16string_view kHighFamilies[] = {u"Droid Sans", u"NanumMyeongjo"};
 
 std::string& FontFolder() {
-    static std::string folder =
-        std::filesystem::exists("/system/fonts") ? "/system/fonts" : "/usr/share/fonts";
+    static std::string folder = GetFileInfo("/system/fonts") ? "/system/fonts" : "/usr/share/fonts";
     return folder;
 }
 
+// Whether the engine knows the family that the file is named after, as in "LiberationSans-Bold".
+bool HasKnownFamily(const std::filesystem::path& file) {
+    const std::string name = file.stem().string();
+    auto isFamilyOf = [&name](std::u16string_view family) {
+        std::string joined(family.begin(), family.end());
+        std::erase(joined, ' ');
+        return name.starts_with(joined);
+    };
+    return std::ranges::any_of(kGeneralFamilies, isFamilyOf) ||
+           std::ranges::any_of(TwinFamilies(), isFamilyOf, &NamedFont::name) ||
+           std::ranges::any_of(kSignFamilies, isFamilyOf, &SignFamily::name);
+}
+
+// Those that matter most come first: there may be more than can be opened.
 std::vector<std::string> FontFilesIn(const std::string& folder) {
-    std::vector<std::string> files;
+    namespace fs = std::filesystem;
+    std::vector<fs::path> files;
     std::error_code error;
-    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        const std::string extension = entry->path().extension().string();
-        if (extension == ".ttf" || extension == ".otf" || extension == ".ttc")
-            files.push_back(entry->path().string());
+    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error),
+         end;
+         !error && entry != end; entry.increment(error)) {
+        const fs::path extension = entry->path().extension();
+        if (extension == ".ttf" || extension == ".otf" || extension == ".ttc") files.push_back(entry->path());
     }
-    std::sort(files.begin(), files.end());
-    return files;
+    std::ranges::sort(files);
+    std::ranges::stable_partition(files, HasKnownFamily);
+    return {files.begin(), files.end()};
 }
 
 // The hollow square that stands for a character which no font has.
@@ -92,8 +107,11 @@ std::string SetFontFolder(std::string path) { return std::exchange(FontFolder(),
 
 std::vector<std::u16string> EnumerateFaces() {
     std::vector<std::u16string> names(std::begin(kDefaultFaceNames), std::end(kDefaultFaceNames));
-    for (const FontFamily& family : FontManager::get().m_families)
-        names.push_back(family.faces[0]->familyNames()[0]);
+    for (const FontFamily& family : FontManager::get().m_families) {
+        const std::u16string& name = family.faces[0]->familyNames()[0];
+        if (family.signs.empty() && std::ranges::find(kDefaultFaceNames, name) == std::end(kDefaultFaceNames))
+            names.push_back(name);
+    }
     return names;
 }
 

@@ -8,11 +8,6 @@ namespace kx {
 
 namespace {
 
-struct NamedFont {
-    std::u16string_view name;
-    FontId id;
-};
-
 constexpr NamedFont kNames[] = {
     {u"batang", FontId::batang},
     {u"바탕", FontId::batang},
@@ -98,6 +93,8 @@ FontId FindFontId(std::u16string_view faceName) {
         if (SameFaceName(font.name, faceName)) return font.id;
     return FontId::unknown;
 }
+
+std::span<const NamedFont> TwinFamilies() { return kTwins; }
 
 std::u16string_view TwinFamily(FontId font) {
     for (const NamedFont& twin : kTwins)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace kx {
@@ -61,7 +62,14 @@ enum class FontId : uint8_t {
 // Capitals make no difference.
 FontId FindFontId(std::u16string_view faceName);
 
-// The family that has the same widths and much the same letters; empty when there is none.
+struct NamedFont {
+    std::u16string_view name;
+    FontId id;
+};
+
+// Free families that have the same widths as a font, and much the same letters.
+std::span<const NamedFont> TwinFamilies();
+// Empty when there is none.
 std::u16string_view TwinFamily(FontId font);
 
 bool SameFaceName(std::u16string_view a, std::u16string_view b);
