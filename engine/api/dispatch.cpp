@@ -471,9 +471,9 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
         case MessageCode::changeDisplay: {
             if (!context.layout) break;
             const int32_t mode = message.record.as<NumberEvent>().value;
-            const bool changed = context.layout->setMode(mode);
+            const int32_t answer = context.layout->setMode(mode);
             SendResult(message, ResultCode::layoutMode, 0,
-                       LayoutModeResult{changed, context.isContinuous() ? 1 : 0});
+                       LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
             SendZoomDraw(message, context.zoom);
             if (context.isContinuous()) return context.layout->requestRender(message);
             StartEngineTask(message);

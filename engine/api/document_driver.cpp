@@ -71,7 +71,7 @@ void DocumentDriver::renderAhead(const EngineMessage& request) {
     if (context.isContinuous()) {
         context.layout->renderVisible(request);
     } else if (context.kind == DocumentKind::pages && !IsPdfDocument()) {
-        RenderVisibleTiles(context);
+        RenderPageTiles(context, TileArea::around);
     }
     if (IsPdfDocument()) {
         if (ChangesPdfView(request.code))

@@ -68,7 +68,7 @@ bool FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request
     const PixelSize size = picture->getSize();
     const bool isExact = size.width == pageWidth && size.height == PageHeightAtZoom(context, context.zoom);
     const int32_t zoom = MulDivRound(context.zoom, size.width, pageWidth);
-    context.tiles->takeTiles(*PageTileCache::fromPageImage(std::move(picture), zoom, isExact));
+    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, isExact);
     // The small pictures are made for the smallest zoom. One that does not fit there is made anew.
     if (!isExact && context.zoom == Globals().zoomRange.minimum) {
         ReleasePageStoreEntry(context, context.currentPage, true);

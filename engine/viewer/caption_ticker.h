@@ -7,6 +7,7 @@
 
 namespace kx {
 
+class EngineBitmap;
 struct EngineContext;
 
 class CaptionTicker {
@@ -33,5 +34,9 @@ void CaptionSlower(EngineContext& context);
 void CaptionFaster(EngineContext& context);
 // Moves the strip. True while it moves.
 bool CaptionTickerTick(EngineContext& context);
+
+// On the finished picture of the view. Both draw nothing when there is nothing to show.
+void RefreshCaptionMarker(const EngineContext& context, EngineBitmap& screen);  // on the page, at the text
+void CopyCaptionStrip(const EngineContext& context, EngineBitmap& screen);
 
 }  // namespace kx

@@ -1,10 +1,18 @@
-// The order of the pages on the view: one at a time, or all in one strip. The strip has its own pages: those
-// near the screen, each with its tiles. It places, renders and paints them itself.
+// The order of the pages on the view: one at a time, or all below each other in one strip that scrolls
+// through the whole document.
+//
+// While single pages are shown, the open document's own view (PageView) tells where the page stands, and
+// this object only answers for it. The strip has the pages near the screen here, each with its place, its
+// content and its tiles (page_strip.h); what it shows of the current page stands in PageView too.
+//
+// Places are pixels of the view before it is turned; rectangles end before their right and bottom. Whatever
+// moves the strip first ends the job that draws it.
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "engine/api/results.h"
 #include "engine/common/geometry.h"
@@ -12,21 +20,47 @@
 
 namespace kx {
 
+class EngineBitmap;
+class PageStrip;
 struct EngineContext;
 struct EngineMessage;
 
+// Some documents can only be seen one page at a time.
+bool CanShowContinuousLayout(const EngineContext& context);
+
 class PageLayoutView {
 public:
-    explicit PageLayoutView(EngineContext& context) : m_context(context) {}
+    // What setMode answers when nothing changes.
+    enum Refusal : int32_t { kSameMode = -1, kOtherKind = -2, kOnePage = -3, kNotPossible = -4 };
 
-    bool isContinuous() const { return m_mode == 1; }
-    // 0 single pages, 1 a strip. Returns whether the mode has changed.
-    bool setMode(int32_t mode);
+    explicit PageLayoutView(EngineContext& context);
+    ~PageLayoutView();
 
-    // Where a page stands on a screen of this size: centred, with room for its shadow.
+    bool isContinuous() const { return m_isContinuous; }
+    // 0 single pages, 1 a strip. 1 when the mode has changed, else a Refusal.
+    int32_t setMode(int32_t mode);
+    // A strip around the current page, which stood here at the old zoom.
+    void enterWithRect(const VxRect& pageRect, int32_t oldZoom);
+    // After a change of the document or the screen: the strip as it must be now, or single pages where it is
+    // no longer possible. The current page is scrolled to this position, or to its beginning.
+    void refresh(std::optional<VxPoint> scroll = {});
+
+    // ---- Where pages stand
+    // Centred, with room for its shadow.
     static VxPoint centredPosition(VxPoint pageSize, VxPoint screenSize);
-    // The empty rectangle for a page that is not in the strip.
+    // The empty rectangle for a page that is not near the screen.
     VxRect pageRect(int32_t page) const;
+    // At which the largest page fits the screen; 0 while no page is known.
+    int32_t fitZoom() const;
+    // As much of this movement as there is to see.
+    VxPoint clampScrollDelta(VxPoint delta) const;
+    // The strip as the app's scroll bars show it: a column of equal pages.
+    struct ScrollInfo {
+        VxPoint position;
+        VxPoint size;
+    };
+    ScrollInfo virtualScrollInfo() const;
+    bool isFirstPageFitted() const;
 
     // ---- Its pages. Those that are not near the screen are unknown here.
     // Begins anew with this page.
@@ -34,24 +68,33 @@ public:
     // The page was read, or is to be read again.
     void setPage(int32_t page, std::shared_ptr<MemoPage> content);
     void releasePage(int32_t page);
+    // Null for one that is not read, or not near the screen.
+    MemoPage* findPage(int32_t page) const;
     // In the order of the document; only those that were read.
     void forEachPage(const std::function<void(int32_t page, MemoPage& content)>& visit) const;
     // A page has this size; larger ones widen the strip. True when the pages on the screen have moved for it.
     bool notePageSize(int32_t page, PageSize size);
+    // The page was laid out anew and is as large as this now, in pixels.
+    void resizePage(int32_t page, VxPoint size);
 
     // ---- The strip's part of the requests
     void goToPage(const EngineMessage& request);
+    void handleScrollMessage(const EngineMessage& request);
+    void handleZoomMessage(const EngineMessage& request);
     void handleViewModeMessage(const EngineMessage& request);
     void handleSettingMessage(const EngineMessage& request);
     void handleScreenMessage(const EngineMessage& request, bool layoutChanged);
     void invalidateSheetTiles();
     // Starts a job when a page near the view needs to be drawn, else shows the view.
     void requestRender(const EngineMessage& request);
-
+    // Zooms so that this part of the screen fills it.
+    void zoomToRect(const VxRect& rectangle);
+    // Between whole pages and their text laid out for the screen.
+    void toggleFixedMode();
+    // The device has another size now, or was turned. False when memory is short: then all is as before.
+    bool changeScreen(int32_t width, int32_t height, int32_t turnedBy);
     // For the turned device; the picture that there is at once.
     PictureResult pivotScreen(int32_t width, int32_t height);
-    bool isFirstPageFitted() const;
-    size_t tileBytes() const;
 
     // ---- Around a job
     // Makes the entry of the current page current, and reads the page when that is due.
@@ -63,9 +106,14 @@ public:
     // After more of the document has been read.
     void afterReload(const EngineMessage& request, bool invalidate);
 
+    // ---- The picture; see view_paint.h
+    EngineBitmap* paint();
+    size_t tileBytes() const;
+
 private:
     EngineContext& m_context;
-    int32_t m_mode = 0;
+    bool m_isContinuous = false;
+    std::unique_ptr<PageStrip> m_strip;
 };
 
 }  // namespace kx

@@ -1,6 +1,7 @@
 // Paints pages. Every picture of a page comes from here: the tiles of the view, thumbnails, prints.
 #pragma once
 
+#include "engine/common/geometry.h"
 #include "engine/viewer/page_view.h"
 
 namespace kx {
@@ -10,5 +11,8 @@ class EngineBitmap;
 // The part of the page that begins at view.scroll, as large as the bitmap, at the view's zoom and rotation.
 // The bitmap has its background already. Notes in the page where its text stands now. May yield.
 void PaintPageContent(const PageView& view, EngineBitmap& bitmap);
+// The table of a spreadsheet that is shown as a page, over this part of the unturned view. Other pages have
+// none.
+void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part);
 
 }  // namespace kx

@@ -36,6 +36,9 @@ bool PivotScreen(EngineContext& context, int32_t width, int32_t height);
 
 // In the colour that the view has behind its pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
+// The bands beside a centred page of this size.
+void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
+                     uint32_t color);
 // Turns a finished page as the view is turned. Throws when memory is short.
 void RotatePageBitmap(int32_t rotation, EngineBitmap& bitmap);
 

@@ -18,6 +18,8 @@ int32_t PageHeightAtZoom(const PageView& view, int32_t zoom);
 VxPoint PageSizeAtZoom(const EngineContext& context, int32_t zoom, int32_t page);
 // What the screen shows of a page when nothing is around it.
 VxPoint GetUsableViewSize(const PageView& view);
+// Of a picture that is to fill half the screen.
+VxPoint HalfScreenFitSize(VxPoint size);
 
 // What the functions above start from. To be called when the page or its size has changed.
 void ComputeBasePageSize(EngineContext& context);

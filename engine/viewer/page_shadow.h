@@ -1,0 +1,13 @@
+// The shadow and the frame of a page that is smaller than the screen, as the app's settings want them.
+#pragma once
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class EngineBitmap;
+
+// The page ends before its right and bottom. Only what lies around it is drawn.
+void DrawPageShadow(EngineBitmap& screen, const VxRect& page);
+
+}  // namespace kx
