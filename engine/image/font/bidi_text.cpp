@@ -16,7 +16,8 @@ namespace {
 // Two by two: each stands for the other where text runs the other way.
 constexpr std::u16string_view kMirrorPairs =
     u"()<>[]{}"
-    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤"
+    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕"
+    u"≤"
     u"≥"
     u"≦"
     u"≧"

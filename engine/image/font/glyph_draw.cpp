@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "engine/common/maths.h"
@@ -11,6 +12,7 @@ namespace kx {
 namespace {
 
 constexpr uint32_t kWhite = 0xFFFFFF;
+constexpr int32_t kFarAway = 1 << 26;  // beyond any page
 
 // Turns points about a centre, clockwise on the page.
 class Rotation {
@@ -38,6 +40,8 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     const int32_t size = font.pixelSize();
     const int32_t angle = m_rotateNext ? m_angle : 0;
     m_rotateNext = false;
+    x = std::clamp(x, -kFarAway, kFarAway);
+    y = std::clamp(y, -kFarAway, kFarAway);
     // Characters stand on their baseline, `size` below the top of their cell.
     const VxPoint start{x, y + size};
     const Rotation rotate(m_rotationCentre == VxPoint() ? start : m_rotationCentre, angle);
@@ -45,12 +49,13 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     auto put = [&](const GlyphRecord& glyph, VxPoint base, int32_t shift, uint32_t color) {
         device.drawGlyphClipped(base.x + shift, base.y + shift - size, glyph, color);
     };
+    const bool isLineOutside = angle == 0 && (y > device.height() || y + 2 * size < 0);
     int32_t pen = 0;
     for (size_t i = 0; i < text.size(); ++i) {
         const int32_t from = pen;
         pen += i < advances.size() && advances[i] != 0 ? advances[i] : font.advance(text[i]);
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
-        if (isOutside) continue;
+        if (isLineOutside || isOutside) continue;
         const SizedFont::Drawn drawn = font.drawn(text[i], angle == 0 ? 0 : 360 - angle);
         if (!drawn.glyph || drawn.glyph->size() == 0) continue;
 

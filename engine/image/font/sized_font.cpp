@@ -10,6 +10,8 @@ namespace kx {
 
 namespace {
 
+constexpr int32_t kLargestSize = 4000;  // pixels; no screen shows more than a part of such a letter
+
 struct Range {
     char16_t first;
     char16_t last;
@@ -72,7 +74,7 @@ int32_t WidthMap::set(char16_t unit, int32_t width) {
 SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
     : m_manager(manager),
       m_font(std::move(attributes)),
-      m_pixelSize(std::max(1, ToPixels(m_font, m_font.size, m_font.yDpi))),
+      m_pixelSize(std::clamp(ToPixels(m_font, m_font.size, m_font.yDpi), 1, kLargestSize)),
       m_id(FindFontId(m_font.faceName)),
       m_family(manager.findFamily(m_font.faceName)) {
     if (m_family) return;
