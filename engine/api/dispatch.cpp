@@ -9,6 +9,7 @@
 #include "engine/api/life_cycle.h"
 #include "engine/api/page_preparation.h"
 #include "engine/api/senders.h"
+#include "engine/api/view_changes.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
 #include "engine/common/numbers.h"
@@ -102,10 +103,6 @@ void StepPages(const EngineMessage& message) {
 
 // ---- Zoom, place and angle
 
-bool FitsView(uint16_t event) {
-    return Number(EventCode::fitWidth) <= event && event <= Number(EventCode::fitPage);
-}
-
 // Slides shown without editing are a strip while the device stands upright.
 void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     const bool isSlides = GetFileFormat() == FileFormat::ppt || GetFileFormat() == FileFormat::pptx;
@@ -119,25 +116,6 @@ void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     context.layout->setMode(continuous);
 }
 
-// Does what the event asks; true when that has changed how the whole page is shown, not only its zoom.
-bool ChangeZoom(const EngineMessage& message, bool& zoomChanged) {
-    const auto& change = message.record.as<ChangeViewMessage>();
-    const auto event = static_cast<EventCode>(message.event);
-    if (event == EventCode::zoomToRectangle) {
-        ZoomToDragRectAction(change.rectangle);
-    } else if (event == EventCode::togglePageBitmap || (FitsView(message.event) && IsFixedPageMode())) {
-        TogglePageBitmapAction();
-        return true;
-    } else if (event == EventCode::toggleTextFit ||
-               (FitsView(message.event) && IsTextFitMode() && GetFileFormat() != FileFormat::plainText)) {
-        ToggleTextFitAction();
-        return true;
-    } else {
-        zoomChanged = ZoomAction(change) != 0;
-    }
-    return false;
-}
-
 void ChangeView(EngineContext& context, const EngineMessage& message) {
     ChooseSlideLayout(context, message.event);
     if (context.isContinuous()) {
@@ -146,8 +124,7 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
         return;
     }
     const bool wasSingleBitmap = context.hasFlag(EngineContext::kSingleBitmap);
-    bool zoomChanged = false;
-    const bool toggled = ChangeZoom(message, zoomChanged);
+    const auto [zoomChanged, modeChanged] = ChangeZoom(message);
     if (IsPdfDocument()) {
         if (zoomChanged) SetPdfFitMode(message.record.as<ChangeViewMessage>().fit);
         return;
@@ -157,7 +134,7 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
         return;
     }
     if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message, context.zoom);
-    if (toggled || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
+    if (modeChanged || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
     StartEngineTask(message);
 }
 
@@ -168,17 +145,6 @@ void Scroll(EngineContext& context, const EngineMessage& message) {
         RunEngineLoopStep(message);
     else
         StartEngineTask(message);
-}
-
-int32_t RotateView(const EngineMessage& message) {
-    switch (static_cast<EventCode>(message.event)) {
-        case EventCode::rotateRight:
-            return RotateRightAction();
-        case EventCode::rotateLeft:
-            return RotateLeftAction();
-        default:
-            return RotateToAction(message.record.as<NumberEvent>().value);
-    }
 }
 
 void Rotate(EngineContext& context, const EngineMessage& message) {

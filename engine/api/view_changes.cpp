@@ -1,0 +1,44 @@
+#include "engine/api/view_changes.h"
+
+#include "engine/api/actions_view.h"
+#include "engine/api/globals.h"
+#include "engine/api/gui_event.h"
+#include "engine/api/view_messages.h"
+#include "engine/api/view_state.h"
+
+namespace kx {
+
+bool FitsView(uint16_t event) {
+    return Number(EventCode::fitWidth) <= event && event <= Number(EventCode::fitPage);
+}
+
+ViewChange ChangeZoom(const EngineMessage& request) {
+    const auto& change = request.record.as<ChangeViewMessage>();
+    const auto event = static_cast<EventCode>(request.event);
+    if (event == EventCode::zoomToRectangle) {
+        ZoomToDragRectAction(change.rectangle);
+    } else if (event == EventCode::togglePageBitmap || (FitsView(request.event) && IsFixedPageMode())) {
+        TogglePageBitmapAction();
+        return {.modeChanged = true};
+    } else if (event == EventCode::toggleTextFit ||
+               (FitsView(request.event) && IsTextFitMode() && GetFileFormat() != FileFormat::plainText)) {
+        ToggleTextFitAction();
+        return {.modeChanged = true};
+    } else {
+        return {.zoomChanged = ZoomAction(change) != 0};
+    }
+    return {};
+}
+
+int32_t RotateView(const EngineMessage& request) {
+    switch (static_cast<EventCode>(request.event)) {
+        case EventCode::rotateRight:
+            return RotateRightAction();
+        case EventCode::rotateLeft:
+            return RotateLeftAction();
+        default:
+            return RotateToAction(request.record.as<NumberEvent>().value);
+    }
+}
+
+}  // namespace kx
