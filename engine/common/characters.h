@@ -17,6 +17,10 @@ constexpr bool IsHexDigit(char32_t c) {
 // Tab, line feed, vertical tab, form feed, carriage return, space.
 constexpr bool IsSpaceChar(char32_t c) { return (c >= 9 && c <= 13) || c == ' '; }
 constexpr bool IsSpaceOrNbspCode(char32_t c) { return IsSpaceChar(c) || c == 0xA0; }
+// What ends a word: spaces and ASCII punctuation.
+constexpr bool IsWordSeparator(char32_t c) {
+    return IsSpaceOrNbspCode(c) || (c > ' ' && c < 127 && !IsAsciiAlnum(c));
+}
 
 constexpr char16_t ToUpperCode(char16_t c) {
     return c >= 'a' && c <= 'z' ? static_cast<char16_t>(c - 32) : c;

@@ -30,10 +30,6 @@ int StartIndex(int from, int length) {
     return from > length ? -1 : from;
 }
 
-bool IsWordSeparator(char16_t unit) {
-    return IsSpaceOrNbspCode(unit) || (unit > ' ' && unit < 127 && !IsAsciiAlnum(unit));
-}
-
 bool IsWholeWord(std::u16string_view text, int position, int length) {
     size_t end = static_cast<size_t>(position) + length;
     return (position == 0 || IsWordSeparator(text[position - 1])) &&

@@ -23,7 +23,7 @@ public:
     PictureSource(const PictureSource&) = delete;
     PictureSource& operator=(const PictureSource&) = delete;
 
-    // Decodes the picture, or copies the decoded one that is kept when useCache is set.
+    // Decodes the picture, or copies the decoded one that is kept. With useCache it is kept from then on.
     virtual bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) = 0;
     // The encoded bytes; empty when they cannot be read.
     virtual SharedBytes getData() = 0;
@@ -37,9 +37,20 @@ public:
     virtual void releaseCache();
 
 protected:
-    // For loadBitmap: the decoded picture that is kept. False when there is none, or no memory.
+    // For loadBitmap: `decode` puts the picture into the target when none is kept, and answers whether it
+    // could.
+    template <typename Decode>
+    bool loadThroughCache(EngineBitmap& target, bool useCache, Decode decode) {
+        if (copyCachedTo(target)) return true;
+        if (!decode()) return false;
+        if (useCache) storeCached(target);
+        return true;
+    }
+
+private:
     bool copyCachedTo(EngineBitmap& target) const;
-    bool storeCached(const EngineBitmap& picture);
+    // Pictures for which there is no room are decoded each time.
+    void storeCached(const EngineBitmap& picture);
 
     std::unique_ptr<EngineBitmap> m_cachedBitmap;
 };

@@ -15,18 +15,6 @@ namespace {
 
 constexpr size_t kUsualImageHeader = 65536;
 
-// Shows the bitmap that is kept, or makes one with `draw` and keeps a copy when asked.
-template <typename Draw>
-bool LoadThroughCache(std::unique_ptr<EngineBitmap>& cache, EngineBitmap& target, bool keep, Draw draw) {
-    if (cache) return target.assignPixels(*cache, false);
-    if (!draw()) return false;
-    if (keep) {
-        auto copy = std::make_unique<EngineBitmap>();
-        if (copy->assignPixels(target, false)) cache = std::move(copy);
-    }
-    return true;
-}
-
 }  // namespace
 
 bool OpcPackage::getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info) {
@@ -70,7 +58,7 @@ bool OpcImageSource::isFor(std::string_view part, std::string_view id, const Ima
 }
 
 bool OpcImageSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
-    return LoadThroughCache(m_cachedBitmap, target, useCache, [&] {
+    return loadThroughCache(target, useCache, [&] {
         SharedBytes data = getData();
         DecodeOptions own = options;
         own.attributes = &m_attributes;
@@ -95,7 +83,7 @@ OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::strin
     : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_colors(colors) {}
 
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
-    return LoadThroughCache(m_cachedBitmap, target, useCache, [&] {
+    return loadThroughCache(target, useCache, [&] {
         PackageChart chart{m_package, m_package.findPart(m_part, {{"chart", m_id}}), m_colors};
         return !chart.part.empty() && RenderPackageChart(target, chart, {options.width, options.height});
     });

@@ -99,7 +99,6 @@ public:
     const MemoBand* findBand(int32_t position, MemoAxis axis) const;
     // The format that gives the cell its colour: its own, or else that of its row or column.
     int16_t getCellColour(int32_t row, int32_t column) const;
-    void clearMarks();
 
     void read(ByteReader record) override;
     void write(CStream& target) const override;

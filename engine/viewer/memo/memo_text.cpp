@@ -12,9 +12,9 @@ void MemoText::ensureLayoutArrays() {
     charRects.resize(text.size(), VxRect(0, 0, 0, 0));
 }
 
-void MemoText::setMarks(size_t first, size_t last, MemoMark mark) {
+void MemoText::setMarks(size_t first, size_t count, MemoMark mark) {
     marks.resize(text.size());
-    for (size_t i = first; i <= last && i < marks.size(); ++i) marks[i] = mark;
+    std::fill_n(marks.begin() + first, count, mark);
 }
 
 size_t MemoTextBlock::getTextLength() const {

@@ -27,9 +27,7 @@ struct MemoText {
 
     void ensureLayoutArrays();
     uint8_t getMark(size_t index) const { return index < marks.size() ? marks[index] : uint8_t{kMemoPlain}; }
-    // Marks the characters first..last.
-    void setMarks(size_t first, size_t last, MemoMark mark);
-    void clearMarks() { marks.assign(text.size(), kMemoPlain); }
+    void setMarks(size_t first, size_t count, MemoMark mark);
 };
 
 struct MemoParagraph : MemoText {

@@ -1,0 +1,88 @@
+#include "engine/viewer/memo/memo_passage.h"
+
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_table.h"
+
+namespace kx {
+
+std::u16string MemoPassage::text() const {
+    std::u16string text;
+    for (const MemoText* part : parts) text += part->text;
+    return text;
+}
+
+MemoPlace MemoPassage::placeOf(size_t index) const {
+    size_t part = 0;
+    while (part + 1 < parts.size() && index >= parts[part]->text.size()) index -= parts[part++]->text.size();
+    return {item, paragraph + static_cast<int32_t>(part), static_cast<int32_t>(index)};
+}
+
+void MemoPassage::setMarks(size_t first, size_t length, MemoMark mark) const {
+    for (MemoText* part : parts) {
+        const size_t size = part->text.size();
+        const size_t here = first < size ? std::min(length, size - first) : 0;
+        if (here > 0) part->setMarks(first, here, mark);
+        first = first > size ? first - size : 0;
+        length -= here;
+    }
+}
+
+void MemoPassage::clearMarks() const {
+    for (MemoText* part : parts) part->marks.clear();
+}
+
+static void VisitCells(MemoItem& table, const std::function<void(const MemoPassage&)>& visit) {
+    MemoPassage passage;
+    for (size_t row = 0; row < table.rows.size(); ++row) {
+        for (size_t column = 0; column < table.rows[row].cells.size(); ++column) {
+            MemoCell* cell = table.rows[row].getCell(column);
+            if (!cell) continue;
+            passage.item = static_cast<int32_t>(row);
+            passage.paragraph = static_cast<int32_t>(column);
+            passage.parts.assign(1, cell);
+            visit(passage);
+        }
+    }
+}
+
+void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
+                   const std::function<void(const MemoPassage&)>& visit) {
+    if (document.header.documentType == DocumentType::xls && !sheetAsText) {
+        if (MemoItem* table = page.getMainItem()) VisitCells(*table, visit);
+        return;
+    }
+    MemoPassage passage;
+    for (size_t i = 0; i < page.items.size(); ++i) {
+        MemoElement& item = page.getItem(i);
+        passage.item = static_cast<int32_t>(i);
+        passage.paragraph = 0;
+        passage.parts.clear();
+        if (auto* block = item.as<MemoTextBlock>(); block && block->isSearched) {
+            for (MemoParagraph& paragraph : block->paragraphs) passage.parts.push_back(&paragraph);
+            visit(passage);
+        } else if (auto* placed = item.as<MemoPlacedText>()) {
+            for (MemoPlacedLine& line : placed->lines) {
+                passage.parts.assign(1, &line);
+                visit(passage);
+                ++passage.paragraph;
+            }
+        }
+    }
+}
+
+void MemoChoice::offer(const MemoPassage& passage, size_t first, size_t length) {
+    const MemoPlace place = passage.placeOf(first);
+    // Going back, the last of those before the current one wins; else the first of those behind it.
+    const bool goesBack = m_step == MemoStep::previous;
+    if (goesBack ? m_current && place >= m_current : m_best || (m_current && place <= m_current)) return;
+    m_best = {passage, first, length};
+}
+
+std::u16string MemoChoice::select(MemoSearchState& state) const {
+    m_best->passage.setMarks(m_best->first, m_best->length, kMemoCurrent);
+    state.match = m_best->passage.placeOf(m_best->first);
+    state.matchLength = static_cast<int32_t>(m_best->length);
+    return m_best->passage.text().substr(m_best->first, m_best->length);
+}
+
+}  // namespace kx

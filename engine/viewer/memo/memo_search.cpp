@@ -1,0 +1,32 @@
+#include "engine/viewer/memo/memo_search.h"
+
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_passage.h"
+
+namespace kx {
+
+bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query) {
+    const int length = query.pattern.length();
+    MemoChoice next(search.match, query.forward ? MemoStep::next : MemoStep::previous);
+    int32_t count = 0;
+    VisitPassages(*this, page, query.sheetAsText, [&](const MemoPassage& passage) {
+        passage.clearMarks();
+        if (length == 0) return;
+        const RefString text(passage.text());
+        // They may overlap.
+        for (int at = -1; (at = text.find(query.pattern, at + 1, query.matchCase)) >= 0;) {
+            if (query.wholeWords && text.findWord(query.pattern, at, query.matchCase) != at) continue;
+            passage.setMarks(at, length, kMemoFound);
+            next.offer(passage, at, length);
+            ++count;
+        }
+    });
+    if (search.countedPages.insert(pageNumber).second) search.hitCount += count;
+
+    search.match = {};
+    search.matchLength = 0;
+    if (next) next.select(search);
+    return static_cast<bool>(next);
+}
+
+}  // namespace kx

@@ -1,0 +1,111 @@
+// Selecting text on a page by touch, or word by word.
+
+#include <limits>
+
+#include "engine/common/characters.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_passage.h"
+
+namespace kx {
+
+namespace {
+
+// How far a point lies outside a rectangle, in squared twips.
+int64_t Distance(const VxRect& rect, VxPoint point) {
+    const int64_t dx = std::max({rect.left - point.x, point.x - rect.right, 0});
+    const int64_t dy = std::max({rect.top - point.y, point.y - rect.bottom, 0});
+    return dx * dx + dy * dy;
+}
+
+// The character that lies nearest to a point.
+struct Nearest {
+    VxPoint point;
+    int64_t distance = std::numeric_limits<int64_t>::max();
+    MemoPassage passage;
+    size_t index = 0;
+
+    void offer(const MemoPassage& candidate) {
+        size_t offset = 0;
+        for (const MemoText* part : candidate.parts) {
+            const size_t count = std::min(part->charRects.size(), part->text.size());
+            for (size_t i = 0; i < count; ++i) {
+                const int64_t other = Distance(part->charRects[i], point);
+                if (other >= distance) continue;
+                distance = other;
+                passage = candidate;
+                index = offset + i;
+            }
+            offset += part->text.size();
+        }
+    }
+    MemoPlace place() const { return passage.placeOf(index); }
+};
+
+// Calls `each` for every word, with its first character and its length.
+template <typename Each>
+void ForEachWord(const std::u16string& text, Each each) {
+    for (size_t start = 0; start < text.size(); ++start) {
+        if (IsWordSeparator(text[start])) continue;
+        size_t end = start;
+        while (end < text.size() && !IsWordSeparator(text[end])) ++end;
+        each(start, end - start);
+        start = end;
+    }
+}
+
+// Nothing when the character is no part of a word.
+RefString SelectWordAt(const Nearest& touched, MemoSearchState& state) {
+    MemoChoice word({}, MemoStep::first);
+    ForEachWord(touched.passage.text(), [&](size_t start, size_t length) {
+        if (start <= touched.index && touched.index < start + length)
+            word.offer(touched.passage, start, length);
+    });
+    return word ? RefString(word.select(state)) : RefString();
+}
+
+}  // namespace
+
+RefString MemoObject::selectOnPage(MemoPage& page, VxPoint from, VxPoint to, bool sheetAsText) {
+    clearMarks(page);
+    Nearest first{from}, last{to};
+    VisitPassages(*this, page, sheetAsText, [&](const MemoPassage& passage) {
+        first.offer(passage);
+        last.offer(passage);
+    });
+    if (first.passage.parts.empty()) return {};
+    if (from == to) return first.distance == 0 ? SelectWordAt(first, search) : RefString();
+
+    if (last.place() < first.place()) std::swap(first, last);
+    std::u16string selected;
+    VisitPassages(*this, page, sheetAsText, [&](const MemoPassage& passage) {
+        if (passage.place() < first.passage.place() || passage.place() > last.passage.place()) return;
+        const std::u16string text = passage.text();
+        const size_t begin = passage.place() == first.passage.place() ? first.index : 0;
+        const size_t end = passage.place() == last.passage.place() ? last.index + 1 : text.size();
+        passage.setMarks(begin, end - begin, kMemoCurrent);
+        if (!selected.empty()) selected += u"\r\n";
+        selected.append(text, begin, end - begin);
+    });
+    search.match = first.place();
+    search.matchLength = static_cast<int32_t>(selected.size());
+    return RefString(selected);
+}
+
+RefString MemoObject::selectWord(MemoPage& page, MemoStep step, bool sheetAsText) {
+    MemoChoice word(step == MemoStep::first ? MemoPlace() : search.match, step);
+    VisitPassages(*this, page, sheetAsText, [&](const MemoPassage& passage) {
+        passage.clearMarks();
+        ForEachWord(passage.text(), [&](size_t start, size_t length) { word.offer(passage, start, length); });
+    });
+    search.match = {};
+    return word ? RefString(word.select(search)) : RefString();
+}
+
+void MemoObject::clearMarks(MemoPage& page) {
+    for (bool sheetAsText : {false, true})
+        VisitPassages(*this, page, sheetAsText, [](const MemoPassage& passage) { passage.clearMarks(); });
+    search.match = {};
+    search.matchLength = 0;
+}
+
+}  // namespace kx

@@ -1,0 +1,35 @@
+// Flat points moved, turned, bent and seen in perspective, one step after the other: the shadows of shapes.
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+// A 3 x 3 matrix. Results are cut to whole numbers.
+class Transform2D {
+public:
+    // The identity.
+    void reset() { *this = {}; }
+    // x' = a x + b y + c, y' = d x + e y + f
+    void setAffine(float a, float b, float c, float d, float e, float f);
+    // Makes the far side smaller, in the sizes of the view: `resolution` in dots per inch, `zoom` in percent.
+    void setPerspective(float depthX, float depthY, int resolution, int zoom);
+    VxPoint apply(VxPoint point) const;
+
+private:
+    bool m_isActive = false;
+    bool m_isAffine = true;
+    float m[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+};
+
+struct TransformChain2D {
+    std::array<Transform2D, 8> steps;
+
+    VxPoint apply(VxPoint point) const;
+    void applyAll(std::span<VxPoint> points) const;
+};
+
+}  // namespace kx
