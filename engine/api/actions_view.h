@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/api/events_document.h"
 #include "engine/api/events_note.h"
 #include "engine/api/events_view.h"
 #include "engine/api/gui_event.h"

@@ -12,7 +12,6 @@
 #include "engine/api/view_changes.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
-#include "engine/common/numbers.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/caption_ticker.h"
@@ -352,9 +351,7 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
         case MessageCode::open:
         case MessageCode::openWithPassword:
             ResetStatusBlock();
-            ResetLoadError();
-            StartEngineTask(message);
-            return true;
+            [[fallthrough]];
         case MessageCode::newDocument:
             ResetLoadError();
             StartEngineTask(message);

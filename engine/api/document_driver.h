@@ -1,6 +1,7 @@
 // How the engine loop opens documents, reads on in them and gets their picture. There is one driver; it leads
 // to the readers of all formats and to the viewer. A test can put another one in its place, which replaces as
-// much as it likes: a reader that makes numbered pages, or a whole document that exists only in the test.
+// much as it likes, up to a whole document that exists only in the test. One that needs nothing but pages of
+// its own replaces a reader instead (engine/viewer/document_reader.h).
 #pragma once
 
 #include <cstdint>

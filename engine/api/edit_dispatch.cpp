@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/api/actions_view.h"
-#include "engine/api/api_guard.h"
 #include "engine/api/edit_results.h"
+#include "engine/api/globals.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
 #include "engine/api/senders.h"

@@ -273,10 +273,12 @@ void WorkOffQueue() {
 // Quick requests are done at once. A search or a page that has to be waited for is left to a task.
 int32_t SeeToQueue(int32_t answer, Dispatcher dispatcher) {
     if (IsTaskSlotActive(TaskSlot::messagePump)) return kRequestRefused;
-    const EngineMessage* last = EngineMessagePeekLast();
-    if (!last) return answer;
+    if (!EngineMessagePeekLast()) return answer;
     NotifyThreadSuspend(true, dispatcher);
     Globals().lastActivity = BGetTickCount();
+    // The app may have asked for more within that answer, and with it for all that waited.
+    const EngineMessage* last = EngineMessagePeekLast();
+    if (!last || IsTaskSlotActive(TaskSlot::messagePump)) return answer;
     if (last->code == MessageCode::search || last->code == MessageCode::waitForPage)
         StartMessagePump();
     else

@@ -4,7 +4,6 @@
 #include "engine/api/api_guard.h"
 #include "engine/api/dispatch.h"
 #include "engine/api/document_driver.h"
-#include "engine/api/gui_event.h"
 #include "engine/api/job_steps.h"
 #include "engine/api/life_cycle.h"
 #include "engine/api/senders.h"

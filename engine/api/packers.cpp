@@ -14,7 +14,6 @@
 #include "engine/api/senders.h"
 #include "engine/api/status.h"
 #include "engine/pdf4/pdf_module.h"
-#include "engine/viewer/context.h"
 
 namespace kx {
 

@@ -7,7 +7,6 @@
 #include "engine/api/events_sheet.h"
 #include "engine/api/events_text.h"
 #include "engine/api/view_images.h"
-#include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"

@@ -6,7 +6,6 @@
 #include "engine/api/document_driver.h"
 #include "engine/api/document_requests.h"
 #include "engine/api/jobs.h"
-#include "engine/api/life_cycle.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"

@@ -24,7 +24,7 @@ void RepaintXwpView(EngineContext& context, bool clearInvalid);
 // ---- Text and keys
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& text);
 int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event);
-// Answers what kind of repaint is due; see NeedsRepaint in edit_dispatch.cpp.
+// Answers what kind of repaint is due; see Touch in edit_dispatch.cpp.
 int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch);
 enum class UndoStep : uint8_t { undo, redo, undoAll, redoAll };
 int32_t XwpUndoRedo(EngineContext& context, UndoStep step);
