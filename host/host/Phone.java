@@ -8,7 +8,9 @@ import java.io.File;
 import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.Arrays;
 import java.util.Comparator;
+import java.util.Objects;
 import java.util.function.BooleanSupplier;
 import java.util.stream.Stream;
 
@@ -18,7 +20,8 @@ import java.util.stream.Stream;
  */
 public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
-    private static final int HEAP_MIB = 256, DPI = 96, MAX_FONTS = 30;
+    private static final int HEAP_MIB = 256, DPI = 96;
+    private static final String FONTS = "/usr/share/fonts/truetype";
 
     protected boolean timerRuns;
     protected int initResult;
@@ -27,7 +30,7 @@ public class Phone extends KxNative implements AutoCloseable {
     protected int page, pageCount;
     protected Bitmap screen;
 
-    private final Path folder = Files.createTempDirectory("kxhost");
+    private final Path folder;
 
     public Phone() throws IOException {
         IBeginNative(new KxCodeConversion(), new KxImageUtil());
@@ -35,6 +38,7 @@ public class Phone extends KxNative implements AutoCloseable {
         IInitSystemFont();
         IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, DPI);
         if (initResult != 1) throw new IllegalStateException("The engine did not start: " + initResult);
+        folder = Files.createTempDirectory("kxhost");
     }
 
     public void open(Path file) {
@@ -86,14 +90,12 @@ public class Phone extends KxNative implements AutoCloseable {
 
     // ---- What the engine asks
 
+    /** The fonts that the run script installs, so that pages look the same everywhere. */
     @Override
     public String[] GetFontFileList() {
-        try (Stream<Path> files = Files.walk(Path.of("/usr/share/fonts"))) {
-            return files.map(Path::toString).filter(name -> name.endsWith(".ttf")).sorted().limit(MAX_FONTS)
-                    .toArray(String[]::new);
-        } catch (IOException e) {
-            return null;
-        }
+        return Stream.of("liberation2", "crosextra", "droid").map(folder -> new File(FONTS, folder).listFiles())
+                .filter(Objects::nonNull).flatMap(Arrays::stream).map(File::getPath)
+                .filter(path -> path.endsWith(".ttf")).sorted().toArray(String[]::new);
     }
 
     @Override

@@ -9,7 +9,7 @@
 #include "engine/jni/java_record.h"
 #include "engine/jni/natives.h"
 #include "tests/function_task.h"
-#include "tests/jni/java_machine.h"
+#include "tests/jni/app_test.h"
 
 namespace kx {
 namespace {
@@ -17,43 +17,16 @@ namespace {
 GuiEvent lastRequest;
 Dispatcher lastChannel;
 
-class BridgeTest : public testing::Test {
+class BridgeTest : public AppTest {
 protected:
     BridgeTest() {
-        jclass type = m_env->FindClass("Recorder");
-        if (!getJNIEnv()) {
-            jmethodID load = m_env->GetStaticMethodID(type, "load", "(Ljava/lang/String;)V");
-            m_env->CallStaticVoidMethod(type, load, JavaValue<std::string>::toJava(m_env, KX_LIBRARY));
-            m_env->ExceptionCheck();
-        }
-        m_app = m_env->NewObject(type, m_env->GetMethodID(type, "<init>", "()V"));
-        CallJava(m_app, "IBeginNative", JavaObject<"com/zephalind/kxengine/KxCodeConversion">(),
-                 JavaObject<"com/zephalind/kxengine/KxImageUtil">{
-                     newObject("com/zephalind/kxengine/KxImageUtil")});
         SetRequestHandler([](const GuiEvent& event, Dispatcher channel) -> int32_t {
             lastRequest = event;
             lastChannel = channel;
             return kRequestTaken;
         });
     }
-    ~BridgeTest() override {
-        SetRequestHandler(nullptr);
-        m_frame.leaveWith(jobject());
-        EXPECT_EQ(JavaMachine::takeWarnings(), "");
-    }
-
-    jobject newObject(const char* name) {
-        jclass type = m_env->FindClass(name);
-        return m_env->NewObject(type, m_env->GetMethodID(type, "<init>", "()V"));
-    }
-    std::string heard() { return CallJava<std::string>(m_app, "take"); }
-    void set(const char* field, jint value) {
-        m_env->SetIntField(m_app, m_env->GetFieldID(m_env->GetObjectClass(m_app), field, "I"), value);
-    }
-
-    JNIEnv* m_env = JavaMachine::env();
-    JavaFrame m_frame{m_env};
-    jobject m_app;
+    ~BridgeTest() override { SetRequestHandler(nullptr); }
 };
 
 ResultRecord Result(int code, AnyRecord data = {}, int32_t value = 0) {
@@ -164,7 +137,7 @@ TEST_F(BridgeTest, PicturesFillWhatTheyShareWithTheBitmap) {
 TEST_F(BridgeTest, NativesPostRequests) {
     const auto request = [&](const char* name, auto... arguments) {
         lastRequest = {EventCode::timer, {}};
-        CallJava(m_app, name, arguments...);
+        call(name, arguments...);
         return lastRequest.code;
     };
     EXPECT_EQ(request("IMovePage", 3, 99), EventCode::nextPage);
@@ -212,7 +185,7 @@ TEST_F(BridgeTest, WhatAListenerThrowsReachesTheCallerOfTheNative) {
         channel(Result(10));
         return kRequestTaken;
     });
-    CallJava(m_app, "IReDraw");
+    call("IReDraw");
     jthrowable thrown = m_env->ExceptionOccurred();
     m_env->ExceptionClear();
     ASSERT_TRUE(thrown);

@@ -1,0 +1,77 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "tests/jni/app_test.h"
+
+namespace kx {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+class LifeCycleTest : public AppTest {
+protected:
+    LifeCycleTest() {
+        fs::remove_all(m_folder);
+        fs::create_directories(m_folder);
+    }
+    ~LifeCycleTest() override { fs::remove_all(m_folder); }
+
+    void open(const std::string& path) {
+        const std::string folder = m_folder + "/", none;
+        call("IOpen", path, 800, 1200, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, folder, folder, 0, 0, 0, none, none,
+             none);
+    }
+    // As the app does while it has been asked for its timer.
+    std::string work() {
+        std::string all = heard();
+        for (int tick = 0; tick < 1000 && all.rfind("OnTimerStart") + 1 > all.rfind("OnTimerStop") + 1;
+             ++tick) {
+            call("ITimer");
+            const std::string more = heard();
+            if (!more.empty()) all += (all.empty() ? "" : "\n") + more;
+        }
+        return all;
+    }
+
+    const std::string m_folder = testing::TempDir() + "메모 مذكرة 🗒";
+};
+
+TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
+    const std::string unknown = m_folder + "/파일 🗒.unknown";
+    std::ofstream(unknown) << "text";
+    for (int run = 0; run < 2; ++run) {
+        call("ISetHeapSize", 64);
+        call("IInitialize", 800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);
+        EXPECT_EQ(heard(), "OnInitComplete(1)");
+
+        open(m_folder + "/없는 파일.docx");
+        EXPECT_THAT(work(), HasSubstr("OnLoadFail(-4)"));
+        open(unknown);
+        EXPECT_THAT(work(), HasSubstr("OnLoadFail(-"));
+
+        open(unknown);
+        heard();
+        call("IThreadSuspend", 1);
+        EXPECT_EQ(heard(), "OnTimerStop()");
+        call("ITimer");
+        EXPECT_EQ(heard(), "");
+        call("IThreadSuspend", 0);
+        EXPECT_EQ(heard(), "OnTimerStart()");
+        call("ICancel");
+        heard();
+
+        call("IClose");
+        EXPECT_EQ(heard(), "OnTimerStop()\nOnCloseDoc()");
+        call("IFinalize");
+        EXPECT_EQ(heard(), "OnCloseDoc()\nOnTimerStop()\nOnFinalizeComplete()");
+        call("IReDraw");
+        EXPECT_EQ(heard(), "");
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder), {}), 1);
+}
+
+}  // namespace
+}  // namespace kx
