@@ -54,6 +54,7 @@ enum class FileFormat : int8_t {
 
 enum class EngineKind : uint16_t {
     none = 0,
+    memo = none,  // the viewer's own files need no other part
     text = 1,
     xls = 2,
     ppt = 4,

@@ -7,6 +7,7 @@
 #include "engine/api/life_cycle.h"
 #include "engine/api/message_queue.h"
 #include "engine/common/platform.h"
+#include "engine/viewer/classify.h"
 
 namespace kx {
 
@@ -18,23 +19,11 @@ int32_t Post(EngineMessage message) {
     return EngineMessagePost(std::move(message)) ? kRequestTaken : kRequestWhileSaving;
 }
 
-// With its dot and in lower case; empty when the name has none.
-std::string ExtensionOf(const std::string& path) {
-    const std::string name = GetFileNameFromPath(path);
-    const size_t dot = name.rfind('.');
-    if (dot == std::string::npos) return {};
-    std::string extension = name.substr(dot);
-    for (char& letter : extension) {
-        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    }
-    return extension;
-}
-
 // Plain text has no colors of its own and takes the app's.
 bool TakesAppColors(const OpenEvent& event) {
     constexpr uint16_t kPlainTextToo = 0x40;
     if ((event.flags & OpenOptions::kSourceMask) == OpenOptions::kReflowSource) return true;
-    const std::string extension = ExtensionOf(event.path);
+    const std::string extension = GetExtensionLower(event.path);
     return (event.flags & kPlainTextToo) && (extension == ".txt" || extension == ".epub");
 }
 
@@ -44,7 +33,7 @@ DocumentType TypeOfNewDocument(const std::string& path) {
         {".doc", DocumentType::doc},   {".ppt", DocumentType::ppt},       {".docx", DocumentType::docx},
         {".pptx", DocumentType::pptx}, {".txt", DocumentType::plainText},
     };
-    const std::string extension = ExtensionOf(path);
+    const std::string extension = GetExtensionLower(path);
     for (const auto& [known, type] : kTypes) {
         if (extension == known) return type;
     }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/api/message_queue.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/page_view.h"
 
@@ -11,15 +12,25 @@ namespace kx {
 
 struct EngineContext;
 
-enum class BackgroundStep : int32_t { nothing = 0, done = 1, more = 2 };
-// Reads the page that is nearest to the current one and not kept yet.
+enum class BackgroundStep : uint8_t { nothing = 0, done = 1, more = 2 };
+// Reads the page that is nearest to the current one and not kept yet, or makes its small picture.
 BackgroundStep BackgroundLoadStep(EngineContext& context);
 
 // Draws the whole page at two fifths of this zoom, or smaller when memory is short. False when there is no
 // picture then.
 bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& picture);
+// Draws a page small and keeps the picture, unless the page has one.
+void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
+// The same for the current page, from what is on the screen.
+void BackgroundThumbnailStep(EngineContext& context);
 
+// ---- For the app
 // The page's small picture at the size that the app has asked for; null when the page has none.
 std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t page);
+// The current page and the next one, or the last two, one above the other on a bitmap of the screen's size.
+// Null when memory is short. Notes in the page table where each stands.
+EngineBitmap* MakeTwoPagePreview(EngineContext& context);
+// Sends the picture of one page of a PDF.
+void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/api/message_queue.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/doc_state.h"
 
@@ -19,26 +18,25 @@ class MemoPage;
 bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t number);
 // Null when the page is not kept.
 std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page);
-// Lets go of the contents that are far from the current page.
-void TrimPageStore(EngineContext& context, int32_t page);
+// Lets go of the pages that are far from the current one.
+void TrimPageStore(EngineContext& context);
+// Lets go of every page.
+void ReleaseStoredPages(EngineContext& context);
 // With keepContent only the small picture goes.
 void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
-// Takes the page's size from what is stored of it, before the page itself is read. False when nothing is.
+// Takes the page's size from what is known of it, before the page itself is read. False when nothing is.
 bool TakeStoredPageSize(EngineContext& context, int32_t page);
 // Lets go of the page that is being shown; it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 
 // ---- Small pictures
+// Whether it is worth trying to make the page's picture.
+bool IsThumbnailMissing(const EngineContext& context, int32_t page);
 // Null when the page has none.
 std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, int32_t page);
 // Keeps a picture of the page, which ReduceRenderedPage has made small enough. False when it cannot be kept.
 bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture);
 // Makes a drawn page as small as the whole page is on the screen, or smaller when memory is short.
 bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture);
-
-// Makes the small pictures that are still missing, a few at a time.
-void BackgroundThumbnailStep(EngineContext& context);
-// Sends the picture of one page to the app.
-void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -1,0 +1,60 @@
+#include "engine/viewer/doc_state.h"
+
+#include "engine/api/globals.h"
+#include "engine/api/view_state.h"
+#include "engine/viewer/memo/memo_page.h"
+
+namespace kx {
+
+bool IsSingleCanvasView(const PageView& view) {
+    if (view.hasFlag(PageView::kSingleBitmap)) return false;
+    return GetDocumentType() == DocumentType::xls || IsUniformGridDocument(view);
+}
+
+bool IsUniformGridDocument(const PageView& view) {
+    const DocumentType type = GetDocumentType();
+    return view.kind == DocumentKind::pages && (IsWebType(type) || type == DocumentType::slideShow);
+}
+
+bool ThumbnailsInUse(const PageView& view) {
+    return !IsSingleCanvasView(view) && !view.hasFlag(PageView::kSingleBitmap) && !view.isPrinting &&
+           view.kind != DocumentKind::text && view.kind != DocumentKind::slides;
+}
+
+bool IsOverlayItemDocumentType(DocumentType type) {
+    switch (type) {
+        case DocumentType::none:
+        case DocumentType::doc:
+        case DocumentType::plainText:
+        case DocumentType::ppt:
+        case DocumentType::docx:
+        case DocumentType::pptx:
+        case DocumentType::note:
+            return true;
+        default:
+            // Two formats of word processors that have no names here.
+            return static_cast<int>(type) == 2 || static_cast<int>(type) == 5;
+    }
+}
+
+bool IsTextToScreen() { return GetFileFormat() == FileFormat::sms || IsWebDocumentInViewMode(); }
+
+PageSize CurrentPageSize(const PageView& view) {
+    if (IsSingleCanvasView(view)) return view.grid.pageSize;
+    if (view.page) return {view.page->width, view.page->height};
+    return view.expectedSize;
+}
+
+void CentreScrollOnGrowth(PageView& view, VxPoint oldSize, VxPoint newSize) {
+    if (newSize.x < oldSize.x || newSize.y < oldSize.y) return;
+    // The page stands off its shadow, which falls to one of four corners.
+    const ViewerProperties& properties = Globals().properties;
+    const int32_t half = properties.pageEdgeWidth / 2;
+    const uint8_t corner = properties.pageEdgePosition;
+    const int32_t shiftX = corner <= 1 ? -half : corner <= 3 ? half : 0;
+    const int32_t shiftY = corner == 0 || corner == 3 ? -half : corner <= 2 ? half : 0;
+    if (newSize.x > oldSize.x) view.scroll.x -= (newSize.x - oldSize.x) / 2 + shiftX;
+    if (newSize.y > oldSize.y) view.scroll.y -= (newSize.y - oldSize.y) / 2 + shiftY;
+}
+
+}  // namespace kx

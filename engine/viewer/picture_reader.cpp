@@ -1,0 +1,53 @@
+#include "engine/viewer/picture_reader.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_info.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kTwipsPerPixel = 15;
+constexpr int32_t kLargestSide = 1 << 20;  // pixels
+
+// The picture is decoded when it is drawn, at the size that is needed then.
+class PictureReader : public DocumentReader {
+public:
+    PictureReader(SharedBytes data, const ImageInfo& info) : m_data(std::move(data)), m_info(info) {}
+
+    int32_t pageCount() override { return 1; }
+    std::unique_ptr<MemoPage> readPage(int32_t, MemoObject&) override {
+        constexpr int16_t kPictureFrame = 75;
+
+        auto page = std::make_unique<MemoPage>();
+        page->width = m_info.width * kTwipsPerPixel;
+        page->height = m_info.height * kTwipsPerPixel;
+        page->addPicture().setSourceBuffer(m_data, m_info.transparentColor);
+        auto& frame = page->addItem<MemoShape>();
+        frame.rect = {0, 0, page->width, page->height};
+        frame.shapeType = kPictureFrame;
+        frame.addAttribute(MemoShapePicture{.picture = 0, .isFill = false});
+        return page;
+    }
+
+private:
+    SharedBytes m_data;
+    ImageInfo m_info;
+};
+
+}  // namespace
+
+std::unique_ptr<DocumentReader> OpenPictureReader(const DocumentFile& file, MemoObject&) {
+    const SharedBytes data(CFile(file.path, FileMode::read).readRest());
+    ImageInfo info;
+    if (!GetImageInfo(data.span(), info)) throw DamagedData("a picture that cannot be decoded");
+    if (std::min(info.width, info.height) < 1 || std::max(info.width, info.height) > kLargestSide)
+        throw DamagedData("a picture without a sensible size");
+    return std::make_unique<PictureReader>(data, info);
+}
+
+}  // namespace kx
