@@ -22,10 +22,8 @@ void EndPageLoading();
 bool IsDocumentFullyLoaded();
 // DocumentDriver::kStillLoading while it is not known.
 int32_t GetDocumentPageCount(const EngineContext& context);
-// From the first one on, without a gap.
-int32_t GetLoadedSlideCount();
-int32_t GetLoadedSheetCount();
-// False when the page cannot be read.
+int32_t GetLoadedPageCount();
+// False when there is no page to show. See page_load.h.
 bool LoadDocumentPage(EngineContext& context, int32_t page);
 
 // ---- Thumbnails

@@ -9,6 +9,7 @@
 #include "engine/api/life_cycle.h"
 #include "engine/api/page_preparation.h"
 #include "engine/api/senders.h"
+#include "engine/api/thumbnails.h"
 #include "engine/api/view_changes.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"

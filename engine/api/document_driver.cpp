@@ -5,9 +5,9 @@
 #include "engine/api/page_preparation.h"
 #include "engine/api/view_images.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/background_load.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
-#include "engine/viewer/page_store.h"
 #include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
 
@@ -41,11 +41,7 @@ bool DocumentDriver::create(const NewDocumentEvent& request, Dispatcher dispatch
 }
 
 int32_t DocumentDriver::pageCount() { return GetDocumentPageCount(*GetEngineContext()); }
-int32_t DocumentDriver::loadedPages() {
-    if (GetDocumentKind() == DocumentKind::slides) return GetLoadedSlideCount();
-    if (IsSheetCanvas()) return GetLoadedSheetCount();
-    return Globals().document.pageCount;
-}
+int32_t DocumentDriver::loadedPages() { return GetLoadedPageCount(); }
 int32_t DocumentDriver::loadNextPage(int32_t page) { return LoadNextPage(page); }
 bool DocumentDriver::isFullyLoaded() { return IsDocumentFullyLoaded(); }
 

@@ -11,6 +11,9 @@ namespace kx {
 // which is 2 for spreadsheets.
 int32_t VxGetEditorMode_Editor();
 
+// The first note page of this name; -1 when there is none.
+int32_t VxGetAbsPageNumber(const std::string& name);
+
 std::string VxGetMemoString_Editor(int32_t index);
 
 }  // namespace kx

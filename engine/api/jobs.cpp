@@ -123,7 +123,7 @@ private:
     void run() override {
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
-        PageThumbnailAction(m_page, m_dispatcher);
+        SetRedrawState(static_cast<uint8_t>(PageThumbnailAction(m_page, m_dispatcher)));
         if (IsPdfDocument()) RefillPdfPageCache();
     }
 };

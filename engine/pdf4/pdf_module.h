@@ -33,6 +33,8 @@ void MarkPdfViewChanged();
 // ---- Rendering
 // As it is now; null when there is nothing to show.
 EngineBitmap* GetPdfView();
+// One page by itself. Null when there is no such page.
+EngineBitmap* DrawPdfPage(int32_t page);
 void StopPdfRendering();
 void DrawPdfPages();
 void RefillPdfPageCache();

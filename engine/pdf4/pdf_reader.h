@@ -1,4 +1,5 @@
-// PDF files. The pages that this gives have the size of theirs and are otherwise empty: pdf_module.h draws them.
+// PDF files. The pages that this gives have the size of theirs and are otherwise empty: pdf_module.h draws
+// them.
 #pragma once
 
 #include "engine/viewer/document_reader.h"

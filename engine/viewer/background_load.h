@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/api/message_queue.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/page_view.h"
 
@@ -30,7 +29,5 @@ std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t 
 // The current page and the next one, or the last two, one above the other on a bitmap of the screen's size.
 // Null when memory is short. Notes in the page table where each stands.
 EngineBitmap* MakeTwoPagePreview(EngineContext& context);
-// Sends the picture of one page of a PDF.
-void MakePdfPageThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

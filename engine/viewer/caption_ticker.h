@@ -24,6 +24,8 @@ private:
 
 void EnterCaptionTicker(EngineContext& context);
 void LeaveCaptionTicker(EngineContext& context);
+// Another page is shown: begins anew with its texts.
+void ResetCaptionTicker(EngineContext& context);
 // Starts or pauses it.
 void ToggleCaptionTicker(EngineContext& context);
 void StartCaptionTickerAt(EngineContext& context, VxPoint point);

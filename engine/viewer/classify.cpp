@@ -52,21 +52,6 @@ constexpr FileName kDocuments[] = {
     {".pcx", EngineKind::picture, Picture(10)},
 };
 
-// These don't open by themselves.
-constexpr FileName kInserted[] = {
-    {".txt", EngineKind::text},    {".asc", EngineKind::text}, {".vcf", EngineKind::text},
-    {".vcd", EngineKind::text},    {".vcs", EngineKind::text}, {".vmg", EngineKind::text},
-    {".vnt", EngineKind::text},    {".wmz", EngineKind::picture},
-    {".emz", EngineKind::picture},
-};
-
-template <size_t count>
-const FileName* Find(const FileName (&names)[count], std::string_view extension) {
-    const auto* found =
-        std::find_if(names, names + count, [&](const FileName& name) { return name.extension == extension; });
-    return found == names + count ? nullptr : found;
-}
-
 }  // namespace
 
 std::string GetExtensionLower(std::string_view path) {
@@ -82,16 +67,11 @@ std::string GetExtensionLower(std::string_view path) {
 
 FileClass ClassifyFileByExtension(std::string_view path) {
     if (path.empty()) throw EngineError(kErrorCannotOpen, "no file name");
-    const FileName* document = Find(kDocuments, GetExtensionLower(path));
-    if (!document) throw EngineError(kErrorUnknownFileKind, "a file of no known kind");
+    const auto* document = std::find_if(
+        std::begin(kDocuments), std::end(kDocuments),
+        [extension = GetExtensionLower(path)](const FileName& name) { return name.extension == extension; });
+    if (document == std::end(kDocuments)) throw EngineError(kErrorUnknownFileKind, "a file of no known kind");
     return {document->format, document->kind};
-}
-
-EngineKind GetFileTypeClass(std::string_view path) {
-    const std::string extension = GetExtensionLower(path);
-    const FileName* name = Find(kDocuments, extension);
-    if (!name) name = Find(kInserted, extension);
-    return name ? name->kind : EngineKind::none;
 }
 
 }  // namespace kx

@@ -20,8 +20,4 @@ struct FileClass {
 // for a file that the engine doesn't open.
 FileClass ClassifyFileByExtension(std::string_view path);
 
-// Which part of the engine a file belongs to, be it that it opens there or that it is taken into a document.
-// None for any other file.
-EngineKind GetFileTypeClass(std::string_view path);
-
 }  // namespace kx

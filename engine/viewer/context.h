@@ -47,6 +47,7 @@ struct EngineContext : PageView {
 
     // ---- The document
     std::unique_ptr<DocumentReader> reader;  // null when everything has been read at once
+    bool isReading = false;                  // the reader is in the middle of a page
     PageTable pages;
     std::string password;
     std::vector<SlideNote> slideNotes;

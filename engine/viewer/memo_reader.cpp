@@ -1,6 +1,7 @@
 #include "engine/viewer/memo_reader.h"
 
 #include "engine/common/errors.h"
+#include "engine/common/utf8.h"
 #include "engine/viewer/memo/memo_file.h"
 #include "engine/viewer/memo/memo_object.h"
 
@@ -32,7 +33,7 @@ std::unique_ptr<DocumentReader> OpenMemoReader(const DocumentFile& file, MemoObj
     if (!header) throw DamagedData("a memo file without a header");
     document.readTables(header.span());
     if (document.header.pageCount == 0) throw DamagedData("a memo file without pages");
-    document.filePath = RefString::fromUtf8(file.path);
+    document.filePath = Utf8ToRefString(file.path);
     document.loadMasterPages();
     return std::make_unique<MemoReader>(std::move(memo), document.header.pageCount);
 }

@@ -1,4 +1,5 @@
-// Word-processor documents of all formats, notes among them. Opening one also fills the word-processor model.
+// Word-processor documents of all formats, notes among them, as pages that the viewer shows. Opening one also
+// fills the word-processor model, from which the pages are made.
 #pragma once
 
 #include "engine/viewer/document_reader.h"
@@ -6,5 +7,8 @@
 namespace kx {
 
 std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObject& document);
+
+// An empty document of the kind text or slides. `slideOption` is the app's word on the first slide.
+std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slideOption, MemoObject& document);
 
 }  // namespace kx

@@ -1,0 +1,230 @@
+#include "engine/api/page_load.h"
+
+#include <algorithm>
+
+#include "engine/api/actions_document.h"
+#include "engine/api/api_guard.h"
+#include "engine/api/document_driver.h"
+#include "engine/api/life_cycle.h"
+#include "engine/api/view_state.h"
+#include "engine/common/errors.h"
+#include "engine/common/heap.h"
+#include "engine/common/task.h"
+#include "engine/viewer/background_load.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/view_paint.h"
+
+namespace kx {
+
+namespace {
+
+// ---- From the file
+
+TaskEvent turnEnded;
+
+// A reader gives one page at a time, and may let other tasks run in the middle of it.
+class ReaderTurn {
+public:
+    explicit ReaderTurn(EngineContext& context) : m_context(context) {
+        while (context.isReading) {
+            if (IsOnMainTask() && !AreTasksReady()) throw EngineError(kErrorCannotOpen, "the reader is busy");
+            turnEnded.wait();
+        }
+        context.isReading = true;
+    }
+    ~ReaderTurn() {
+        m_context.isReading = false;
+        turnEnded.signal();
+    }
+    ReaderTurn(const ReaderTurn&) = delete;
+    ReaderTurn& operator=(const ReaderTurn&) = delete;
+
+    DocumentReader* operator->() const { return m_context.reader.get(); }
+
+private:
+    EngineContext& m_context;
+};
+
+std::unique_ptr<MemoPage> MakeEmptyPage(const EngineContext& context, int32_t number) {
+    constexpr PageSize kA4{11906, 16838};
+    const PageInfo* info = context.pages.find(number);
+    const PageSize size = info && info->size.isKnown()     ? info->size
+                          : context.expectedSize.isKnown() ? context.expectedSize
+                                                           : kA4;
+    auto page = std::make_unique<MemoPage>();
+    page->width = size.width;
+    page->height = size.height;
+    return page;
+}
+
+// Such an error is not the page's fault.
+bool PassesOn(const EngineError& error) {
+    return error.code() == kJobCancelled || error.code() == kErrorOutOfMemory;
+}
+
+std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number) {
+    try {
+        if (auto page = ReaderTurn(context)->readPage(number, *context.document)) return page;
+        throw DamagedData("the reader gives no page");
+    } catch (const EngineError& error) {
+        if (PassesOn(error)) throw;
+        Status().error = error.code();
+    }
+    if (PageInfo* info = context.pages.find(number)) info->isUnreadable = true;
+    return MakeEmptyPage(context, number);
+}
+
+// When memory is short, everything that is kept makes room for the page that the user wants to see.
+std::unique_ptr<MemoPage> ReadPageAnyway(EngineContext& context, int32_t number) {
+    try {
+        return ReadPage(context, number);
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorOutOfMemory) throw;
+    }
+    ReleaseStoredPages(context);
+    return ReadPage(context, number);
+}
+
+void NotePageCount(EngineContext& context) {
+    const int32_t pageCount = context.reader ? context.reader->pageCount() : context.pages.count();
+    context.pages.grow(pageCount);
+    Globals().document.pageCount = pageCount;
+}
+
+// Until the last page there is, when the document ends before the one that is asked for.
+int32_t ReadUpTo(EngineContext& context, int32_t number) {
+    DocumentReader& reader = *context.reader;
+    while (reader.pageCount() < number && !reader.isComplete()) {
+        if (!ReaderTurn(context)->readOn(number)) break;
+    }
+    NotePageCount(context);
+    return std::min(number, reader.pageCount());
+}
+
+// ---- Into the view
+
+void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) {
+    context.expectedSize = {page.width, page.height};
+    PageInfo* info = context.pages.find(number);
+    if (info && !context.hasFlag(PageView::kSingleBitmap)) info->size = context.expectedSize;
+    if (context.isContinuous()) context.layout->notePageSize(number, context.expectedSize);
+    if (IsSingleCanvasView(context)) {
+        constexpr int32_t kCellSize = 255;
+        context.grid = {};
+        context.grid.count = {page.height, page.width};
+        context.grid.pageSize = {page.width * kCellSize, page.height * kCellSize};
+    }
+}
+
+void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
+    context.page = std::move(page);
+    context.currentPage = number;
+    Globals().document.type = context.document->header.documentType;
+    NotePageSize(context, *context.page, number);
+    if (context.isContinuous()) context.layout->setPage(number, context.page);
+}
+
+// A document that is still being read may yet change its pages, and text that is laid out for the screen does
+// so with each zoom.
+bool MayKeepPages(const EngineContext& context) {
+    const bool isSheet = IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap);
+    return !Globals().containerOperation && !isSheet && !IsTextToScreen() && context.reader->isComplete();
+}
+
+void KeepPage(EngineContext& context) {
+    const PageInfo* info = context.pages.find(context.currentPage);
+    if (!info || info->isUnreadable || Status().search.state == SearchState::searching) return;
+    if (MayKeepPages(context)) StorePageContent(context, *context.page, context.currentPage);
+}
+
+bool IsReflowSource() {
+    return (Status().open.mode & OpenOptions::kSourceMask) == OpenOptions::kReflowSource;
+}
+
+}  // namespace
+
+bool LoadDocumentPage(EngineContext& context, int32_t page) {
+    if (!context.reader || page < 1) return false;
+    const int32_t number = ReadUpTo(context, page);
+    if (number < 1) return false;
+    if (context.isContinuous()) context.layout->releasePage(number);
+    ReleaseCurrentPage(context);
+
+    std::shared_ptr<MemoPage> content = RestorePage(context, number);
+    const bool wasKept = content != nullptr;
+    if (!content) content = ReadPageAnyway(context, number);
+    ShowPage(context, std::move(content), number);
+    if (!wasKept) KeepPage(context);
+    if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
+        PrepareSingleBitmapPage(context);
+    if (!IsReflowSource()) TrimPageStore(context);
+    // The pages around it come next, when the engine is idle.
+    if (context.pages.count() > 1) context.redrawState = 2;
+    return true;
+}
+
+bool LoadPageOnDemand(EngineContext& context, int32_t page) {
+    PageInfo* info = context.pages.find(page);
+    if (!info || !context.reader || EngineHeapIsLow(false)) return false;
+    std::shared_ptr<MemoPage> content;
+    if (info->content) {
+        if (!IsThumbnailMissing(context, page)) return true;
+        content = RestorePage(context, page);
+    } else {
+        if (!MayKeepPages(context)) return false;
+        content = ReadPage(context, page);
+        // It may have yielded, and more pages may be known now.
+        info = context.pages.find(page);
+        info->size = {content->width, content->height};
+        if (info->isUnreadable || !StorePageContent(context, *content, page)) return info->isUnreadable;
+    }
+    RenderPageToStore(context, std::move(content), page);
+    return true;
+}
+
+// ---- Reading on
+
+int32_t LoadNextPage(int32_t page) {
+    EngineContext* context = GetEngineContext();
+    if (!HasOpenDocument() || !context->reader) {
+        Status().error = kStatusLoaderShortOfMemory;
+        return 0;
+    }
+    if (EngineHeapIsShort()) {
+        Status().error = kStatusLoaderShortOfMemory;
+        Status().job.result = kStatusLoaderShortOfMemory;
+        return 0;
+    }
+    Status().job = {kStatusWorking, JobState::working};
+    const bool hasMore = context->reader->isComplete() || ReaderTurn(*context)->readOn(page);
+    Status().job.state = JobState::finished;
+    if (!hasMore) return 0;
+    NotePageCount(*context);
+    return Globals().document.pageCount;
+}
+
+void EndPageLoading() {
+    Status().error = kStatusIdle;
+    Status().save.result = 0;
+}
+
+int32_t GetLoadedPageCount() {
+    const EngineContext* context = GetEngineContext();
+    return context && context->reader ? context->reader->pageCount() : Globals().document.pageCount;
+}
+
+bool IsDocumentFullyLoaded() {
+    const EngineContext* context = GetEngineContext();
+    return !context || !context->reader || context->reader->isComplete();
+}
+
+int32_t GetDocumentPageCount(const EngineContext& context) {
+    if (context.reader && !context.reader->isComplete()) return DocumentDriver::kStillLoading;
+    return context.reader ? context.reader->pageCount() : context.pages.count();
+}
+
+}  // namespace kx

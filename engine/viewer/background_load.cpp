@@ -1,0 +1,201 @@
+#include "engine/viewer/background_load.h"
+
+#include <algorithm>
+
+#include "engine/api/page_load.h"
+#include "engine/api/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/screen.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/page_paint.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+bool NeedsWork(const EngineContext& context, int32_t page) {
+    const PageInfo* info = context.pages.find(page);
+    if (!info || info->isUnreadable || info->isReadEachTime) return false;
+    return !info->content || IsThumbnailMissing(context, page);
+}
+
+// The pages that are kept, from the current one to the last, then back to the first. 0 when none needs work.
+int32_t FindPageToLoad(const EngineContext& context) {
+    const int32_t pageCount = context.pages.count();
+    const int32_t kept = std::min(pageCount, Globals().properties.thumbnailPages);
+    if (kept < 1) return 0;
+    const int32_t first = std::clamp(context.currentPage - kept / 2, 1, pageCount - kept + 1);
+    const int32_t current = std::clamp(context.currentPage, first, first + kept);
+    for (int32_t page = current; page < first + kept; ++page)
+        if (NeedsWork(context, page)) return page;
+    for (int32_t page = current - 1; page >= first; --page)
+        if (NeedsWork(context, page)) return page;
+    return 0;
+}
+
+}  // namespace
+
+BackgroundStep BackgroundLoadStep(EngineContext& context) {
+    if (context.kind == DocumentKind::text || !context.hasDocument() || context.pages.count() == 1)
+        return BackgroundStep::nothing;
+    const int32_t page = FindPageToLoad(context);
+    if (page == 0) return BackgroundStep::done;
+    if (!LoadPageOnDemand(context, page)) return BackgroundStep::nothing;
+    return FindPageToLoad(context) == 0 ? BackgroundStep::done : BackgroundStep::more;
+}
+
+// ---- Small pictures
+
+bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& picture) {
+    constexpr double kSnapshotScale = 0.4;
+    constexpr double kNextTry = 0.9;
+
+    PageView small = view;
+    small.rotation = 0;
+    small.scroll = {};
+    for (double scale = kSnapshotScale;; scale *= kNextTry) {
+        small.zoom = ToInt(zoom * scale);
+        VxPoint size{PageWidthAtZoom(small, small.zoom), PageHeightAtZoom(small, small.zoom)};
+        if (small.zoom < 1 || size.x <= 1 || size.y < 1) return false;
+        if (IsSingleCanvasView(small))
+            size = {ToInt(GetScreenWidth() * scale), ToInt(GetScreenWidth() * scale)};
+        if (picture.create(size.x, size.y)) break;
+    }
+    try {
+        picture.fill(Globals().textBackgroundColor);
+        PaintPageContent(small, picture);
+    } catch (...) {
+        picture.clear();
+        throw;
+    }
+    return true;
+}
+
+void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
+    if (!IsThumbnailMissing(context, number) || context.isPrinting) return;
+    PageView view = context;
+    view.page = std::move(page);
+    view.currentPage = number;
+    view.rotation = 0;
+    view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
+    if (!ThumbnailsInUse(view)) return;
+
+    EngineBitmap picture;
+    const bool isDrawn = RenderPageSnapshot(view, ComputeFitZoom(view, FitMode::page), picture) &&
+                         ReduceRenderedPage(view, picture);
+    if (!isDrawn) picture.clear();  // which counts as a failure
+    StorePageThumbnail(context, number, picture);
+}
+
+void BackgroundThumbnailStep(EngineContext& context) {
+    if (context.isContinuous() || !context.page || !ThumbnailsInUse(context)) return;
+    RenderPageToStore(context, context.page, context.currentPage);
+    if (!context.buffers.fittedCopy.hasPixels()) {
+        if (auto picture = NewBitmapFromStore(context, context.currentPage))
+            context.buffers.fittedCopy = std::move(*picture);
+    }
+}
+
+// ---- For the app
+
+namespace {
+
+// As large as it can be within the box, with its own proportions.
+PixelSize FitInto(PixelSize picture, PixelSize box) {
+    const int32_t height = MulDivRound(picture.height, box.width, std::max(picture.width, 1));
+    if (height <= box.height) return {box.width, std::max(height, 1)};
+    return {std::max(MulDivRound(picture.width, box.height, std::max(picture.height, 1)), 1), box.height};
+}
+
+std::unique_ptr<EngineBitmap> FramePicture(const EngineBitmap& picture, PixelSize size) {
+    constexpr uint32_t kBackground = 0x7A7A7A;
+
+    const int32_t border =
+        std::max(MulDivRound(size.width, Globals().properties.pageMargin, GetScreenWidth()), 1);
+    const PixelSize inner{size.width - 2 * border, size.height - 2 * border};
+    auto framed = std::make_unique<EngineBitmap>();
+    if (inner.width < 1 || inner.height < 1 || !framed->create(size.width, size.height)) return nullptr;
+    const PixelSize fitted = FitInto(picture.getSize(), inner);
+    framed->fill(kBackground);
+    framed->stretchFrom((size.width - fitted.width) / 2, (size.height - fitted.height) / 2, fitted.width,
+                        fitted.height, picture, 0, 0, picture.width(), picture.height());
+    return framed;
+}
+
+}  // namespace
+
+std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t page) {
+    if (page == context.currentPage && context.page) RenderPageToStore(context, context.page, page);
+    auto picture = NewBitmapFromStore(context, page);
+    const PixelSize size{Status().thumbnails.width, Status().thumbnails.height};
+    if (!picture || size.width < 1 || size.height < 1 || picture->getSize() == size) return picture;
+    if (!IsSingleCanvasView(context) && !context.hasFlag(PageView::kSingleBitmap))
+        return FramePicture(*picture, size);
+    return picture->resize(size.width, size.height) ? std::move(picture) : nullptr;
+}
+
+namespace {
+
+// Two pages of this shape fit above each other.
+PixelSize PreviewSlot(PixelSize screen, PixelSize page) {
+    constexpr int32_t kSideMargin = 40;
+    constexpr int32_t kGap = 10;
+    return FitInto(page, {std::max(screen.width - kSideMargin, 1), std::max(screen.height / 2 - kGap, 1)});
+}
+
+void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, EngineBitmap& screen) {
+    constexpr int32_t kFontSize = 14;
+    constexpr int32_t kNumberOffset = 5;
+
+    PageInfo* info = context.pages.find(page);
+    if (!info) return;
+    info->previewRect = slot;
+    const EngineBitmap* picture = page == context.currentPage && context.buffers.fittedCopy.hasPixels()
+                                      ? &context.buffers.fittedCopy
+                                      : nullptr;
+    const auto stored = picture ? nullptr : NewBitmapFromStore(context, page);
+    if (!picture) picture = stored.get();
+    if (picture) {
+        screen.stretchFrom(slot.left, slot.top, slot.right - slot.left, slot.bottom - slot.top, *picture, 0,
+                           0, picture->width(), picture->height());
+    }
+
+    RasterPainter painter;
+    painter.attachBitmap(&screen);
+    RasterPen pen;
+    RasterPen* penBefore = painter.selectPen(&pen);
+    painter.frameRect(slot.left, slot.top, slot.right - 1, slot.bottom - 1);
+    painter.selectPen(penBefore);
+    CTextMeasure font;
+    font.setFont(kFontSize);
+    std::u16string number;
+    for (const char digit : std::to_string(page)) number += static_cast<char16_t>(digit);
+    font.drawString(painter, slot.right + kNumberOffset, slot.top + kNumberOffset, number);
+}
+
+}  // namespace
+
+EngineBitmap* MakeTwoPagePreview(EngineContext& context) {
+    constexpr uint32_t kBackground = 0xDCDCDC;
+
+    EngineBitmap* target = Globals().viewMode == 1 ? &context.buffers.page : EnsureScreenBitmap(context);
+    if (!target || !target->hasPixels()) return nullptr;
+    target->fill(kBackground);
+    const PixelSize screen{GetScreenWidth(), GetScreenHeight()};
+    const PixelSize slot =
+        PreviewSlot(screen, {PageWidthAtZoom(context, 100), PageHeightAtZoom(context, 100)});
+    const int32_t left = (screen.width - slot.width) / 2;
+    const int32_t gap = (screen.height - 2 * slot.height) / 3;
+    const int32_t upperPage = std::clamp(context.currentPage, 1, std::max(context.pages.count() - 1, 1));
+    for (int32_t i = 0; i < 2; ++i) {
+        const int32_t top = gap + i * (gap + slot.height);
+        DrawPreviewPage(context, upperPage + i, {left, top, left + slot.width, top + slot.height}, *target);
+    }
+    return target;
+}
+
+}  // namespace kx

@@ -1,0 +1,186 @@
+#include "engine/viewer/document_setup.h"
+
+#include <algorithm>
+
+#include "engine/api/actions_document.h"
+#include "engine/api/actions_view.h"
+#include "engine/api/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/heap.h"
+#include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/common/utf8.h"
+#include "engine/sheet/sheet_reader.h"
+#include "engine/viewer/caption_ticker.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/scroll.h"
+#include "engine/viewer/sheet_actions.h"
+#include "engine/viewer/text_reader.h"
+#include "engine/viewer/view_buffers.h"
+#include "engine/viewer/view_record.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+bool IsReflowSource() {
+    return (Status().open.mode & OpenOptions::kSourceMask) == OpenOptions::kReflowSource;
+}
+
+// Text and slides are paged by the word processor.
+bool IsEdited(const EngineContext& context) {
+    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
+}
+
+// ---- Open
+
+void SetDocument(EngineContext& context, std::shared_ptr<MemoObject> document,
+                 std::unique_ptr<DocumentReader> reader) {
+    context.reader = std::move(reader);
+    context.document = std::move(document);
+    context.pages.grow(context.reader->pageCount());
+    Globals().document.pageCount = context.reader->pageCount();
+    Globals().document.type = context.document->header.documentType;
+}
+
+void ChooseViewFlags(EngineContext& context) {
+    switch (GetFileFormat()) {
+        case FileFormat::sms:
+            context.zoom = 100;
+            break;
+        case FileFormat::epub:
+            context.viewFlags = PageView::kSingleBitmap;
+            break;
+        default:
+            if (IsReflowSource() || context.engineKind == EngineKind::reflow)
+                context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap;
+            break;
+    }
+}
+
+// The first page, or the one where the user has left the document.
+void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
+    const int32_t first = context.document->header.firstPage + 1;
+    context.currentPage = std::clamp(left ? left->page : first, 1, std::max(context.pages.count(), 1));
+    const bool isSheet = context.engineKind == EngineKind::xls || context.engineKind == EngineKind::xlsx;
+    if (left && left->isContinuous && !isSheet && !IsReflowSource())
+        context.layout->reset(context.currentPage, 1);
+    if (!LoadDocumentPage(context, context.currentPage))
+        throw EngineError(kErrorCannotOpen, "a document without pages");
+    const bool isOnlyPage = context.pages.count() == 1;
+    if (isOnlyPage && context.pages.find(1)->isUnreadable) throw EngineError(Status().error);
+}
+
+void ChooseZoom(EngineContext& context) {
+    RecomputeZoomRange(context);
+    if (context.hasFlag(PageView::kSingleBitmap) || IsSheetCanvas()) return;
+    if (PageHeightAtZoom(context, context.zoom) > PageWidthAtZoom(context, context.zoom))
+        context.zoom = std::max(context.zoom, ComputeFitZoom(context, FitMode::width));
+}
+
+void GoToPlace(EngineContext& context, const ViewRecord& left) {
+    context.rotation = left.rotation;
+    context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
+    context.scroll = left.position;
+    if (!context.isContinuous()) ScrollView(context, 0, 0);
+}
+
+}  // namespace
+
+void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
+    auto document = std::make_shared<MemoObject>(Utf8ToRefString(file.path));
+    auto reader = OpenDocumentReader(context.engineKind, file, *document);
+    SetDocument(context, std::move(document), std::move(reader));
+    ChooseViewFlags(context);
+
+    const auto left = Globals().properties.useBookmark ? FindViewRecord(file.path) : std::nullopt;
+    LoadFirstPage(context, left ? &*left : nullptr);
+    ChooseZoom(context);
+    if (left) GoToPlace(context, *left);
+    if (IsEdited(context)) ScrollToContentStart(context);
+    context.saved = {context.viewFlags, context.zoom, context.scroll};
+}
+
+// ---- New documents
+
+void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
+    const DocumentKind kind = context.kind;
+    const DocumentType type = GetDocumentType();
+    auto document = std::make_shared<MemoObject>();
+    document->header.documentType = type;
+    auto reader =
+        kind == DocumentKind::sheet ? NewWorkbook(*document) : NewTextDocument(kind, slideOption, *document);
+    SetDocument(context, std::move(document), std::move(reader));
+    Globals().document.type = type;
+    if (!LoadDocumentPage(context, 1) || !AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
+        throw EngineError(kErrorOutOfMemory);
+
+    if (kind == DocumentKind::sheet) {
+        ComputeBasePageSize(context);
+        ScrollToContentStart(context);
+        return;
+    }
+    context.kind = DocumentKind::pages;
+    SwitchEditMode(context, EventCode::editMode, {});
+}
+
+// ---- From page to page
+
+namespace {
+
+// Reads on as far as there is anything to read.
+int32_t FindLastPage(EngineContext& context) {
+    while (!context.reader->isComplete()) {
+        if (EngineHeapIsShort()) {
+            Status().error = 16;
+            break;
+        }
+        if (LoadNextPage(context.reader->pageCount() + 1) == 0) break;
+    }
+    return context.reader->pageCount();
+}
+
+void FitCaptionedPage(EngineContext& context) {
+    const int32_t width = GetScreenWidthForAngle(context.rotation);
+    const int32_t height = GetScreenHeightForAngle(context.rotation);
+    context.zoom = std::min(DivOrZero(100 * width, PageWidthAtZoom(context, 100)),
+                            DivOrZero(100 * height, PageHeightAtZoom(context, 100)));
+}
+
+}  // namespace
+
+bool ReloadViewPage(EngineContext& context) {
+    if (context.hasFlag(PageView::kSingleBitmap) && !LoadDocumentPage(context, context.currentPage))
+        return false;
+    if (context.hasFlag(PageView::kCaptionTicker)) FitCaptionedPage(context);
+    return true;
+}
+
+bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
+    if (IsEdited(context)) return XwpGotoPage(context, page) != 0;
+    if (context.kind == DocumentKind::sheet) return SelectWorksheet(context, page);
+    if (!context.reader) return false;
+
+    if (page == kLastPage) page = FindLastPage(context);
+    if (page < 1 || page > Globals().document.pageCount) {
+        Status().error = kStatusIdle;
+        return false;
+    }
+    if (!LoadDocumentPage(context, page)) return false;
+    context.grid.first = context.grid.previousFirst = {};
+    context.grid.offset = {};
+    if (toStart) context.scroll = {};
+    ScrollView(context, 0, 0);
+    if (context.hasFlag(PageView::kCaptionTicker)) {
+        FitCaptionedPage(context);
+        ResetCaptionTicker(context);
+    }
+    ResetSearchMarks(context);
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,158 @@
+#include "engine/viewer/edit_mode.h"
+
+#include "engine/api/actions_view.h"
+#include "engine/api/globals.h"
+#include "engine/api/status.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/view_buffers.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+bool IsEdited(const EngineContext& context) {
+    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
+}
+
+bool HasEditor(EngineKind kind) {
+    switch (kind) {
+        case EngineKind::text:
+        case EngineKind::ppt:
+        case EngineKind::pptx:
+        case EngineKind::reflow:
+        case EngineKind::textFit:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool IsTextFitOn(const EngineContext& context) {
+    return (context.viewFlags & ~PageView::kUserOption) == (PageView::kTextFit | PageView::kSingleBitmap);
+}
+
+// The saved modes, but the user's option as it is now.
+void RestoreViewFlags(EngineContext& context) {
+    const uint16_t option = context.viewFlags & PageView::kUserOption;
+    context.viewFlags = (context.saved.viewFlags & ~PageView::kUserOption) | option;
+}
+
+bool EnterEditMode(EngineContext& context) {
+    if (IsEdited(context) || !HasEditor(context.engineKind)) return false;
+    if (IsTextFitOn(context)) ToggleTextFitMode(context);
+    context.rotation = 0;
+    RestoreViewFlags(context);
+    context.saved.viewFlags = context.viewFlags;
+    const bool isSlides = context.engineKind == EngineKind::ppt || context.engineKind == EngineKind::pptx;
+    context.kind = isSlides ? DocumentKind::slides : DocumentKind::text;
+    ReleaseCurrentPage(context);
+    EnterXwpView(context);
+    return true;
+}
+
+// What was edited may have other pages now.
+void ForgetPages(EngineContext& context) {
+    context.pages.clear();
+    context.pages.grow(context.reader->pageCount());
+    Globals().document.pageCount = context.pages.count();
+}
+
+bool LeaveEditMode(EngineContext& context) {
+    if (!IsEdited(context)) return false;
+    LeaveXwpView(context);
+    context.kind = DocumentKind::pages;
+    ForgetPages(context);
+    if (IsTextFitOn(context))
+        ToggleTextFitMode(context);
+    else
+        ClearFittedCopy(context);
+    ComputeBasePageSize(context);
+    return true;
+}
+
+bool RefreshEditMode(EngineContext& context) {
+    if (IsEdited(context)) {
+        RefreshXwpView(context);
+        ForgetPages(context);
+    }
+    if (!IsTextFitOn(context)) ToggleTextFitMode(context);
+    return true;
+}
+
+}  // namespace
+
+bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent&) {
+    switch (mode) {
+        case EventCode::editMode:
+        case EventCode::webLayout:
+            return EnterEditMode(context);
+        case EventCode::viewMode:
+            return LeaveEditMode(context);
+        case EventCode::refreshMode:
+            return RefreshEditMode(context);
+        default:
+            return true;
+    }
+}
+
+// ---- Text laid out for the screen
+
+bool IsTextFitAllowed(const EngineContext& context) {
+    return !IsWebType(GetDocumentType()) || XwpAllowsTextFit(context);
+}
+
+void ToggleTextFitMode(EngineContext& context) {
+    if (context.engineKind == EngineKind::picture || context.engineKind == EngineKind::reflow) return;
+    if (context.hasFlag(PageView::kTextFit)) {
+        RestoreViewFlags(context);
+        context.scroll = context.saved.scroll;
+        context.zoom = context.saved.zoom;
+    } else if (IsTextFitAllowed(context)) {
+        const uint16_t option = context.viewFlags & PageView::kUserOption;
+        if ((context.viewFlags & ~option) != PageView::kSingleBitmap)
+            context.saved = {context.viewFlags, context.zoom, context.scroll};
+        context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap | option;
+        context.zoom = 100;
+    }
+    ResetViewState(context);
+}
+
+// ---- Marks
+
+void ResetSearchMarks(EngineContext& context) {
+    if (context.document) context.document->search.reset();
+}
+
+bool ResetViewState(EngineContext& context) {
+    Status().search = {.result = 16, .state = SearchState::idle};
+    if (context.kind != DocumentKind::pages) {
+        ResetViewSearchMarks(context);
+        return true;
+    }
+    if (!context.document || !context.page) return false;
+    ResetSearchMarks(context);
+    context.document->clearMarks(*context.page);
+    if (context.isContinuous()) {
+        context.layout->forEachPage([&](int32_t, MemoPage& page) { context.document->clearMarks(page); });
+    }
+    return true;
+}
+
+uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags) {
+    constexpr uint32_t kSideways = 2;
+    constexpr uint32_t kLeftRight = 1 | 4;
+    constexpr uint32_t kUpDown = 2 | 8;
+
+    if (view.engineKind == EngineKind::picture) return flags & ~kSideways;
+    if (view.engineKind == EngineKind::xls || view.engineKind == EngineKind::xlsx) return flags;
+    const bool isUpright = view.rotation == 0 || view.rotation == 180;
+    return available & (isUpright ? kLeftRight : kUpDown) ? flags : flags & ~kSideways;
+}
+
+}  // namespace kx

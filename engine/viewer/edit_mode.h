@@ -1,0 +1,24 @@
+// The ways in which a document is shown: as pages, as text laid out for the screen, or in the editor.
+// SwitchEditMode (api/actions_view.h) changes between the first and the last.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/viewer/page_view.h"
+
+namespace kx {
+
+struct EngineContext;
+
+bool IsTextFitAllowed(const EngineContext& context);
+// Lays the text out for the screen, or shows the pages again where the user left them.
+void ToggleTextFitMode(EngineContext& context);
+
+// Ends search and selection: nothing on the pages is marked any more. False when no page is shown.
+bool ResetViewState(EngineContext& context);
+
+// The flags of a navigation request, without the one for sideways moves
+// when the view has nothing more to its left and right. `available` has the bits of GetScrollAvailability.
+uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags);
+
+}  // namespace kx
