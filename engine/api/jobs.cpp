@@ -205,6 +205,11 @@ bool StartEngineTask(const EngineMessage& message) {
     return true;
 }
 
+void EndDrawing() {
+    if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndPageTask();
+}
+
 void StartMessagePump() { StartTask(std::make_unique<MessagePumpTask>()); }
 void StartPageLoader(const EngineMessage& message) { StartPageTask<PageLoaderTask>(message); }
 void StartPageStep(const EngineMessage& message) { StartPageTask<PageStepTask>(message); }

@@ -14,6 +14,10 @@ bool CanStartEngineJob();
 // Starts the message's job. False when none may start now: then nothing has changed.
 bool StartEngineTask(const EngineMessage& message);
 
+// Ends the job that draws the view, where another may start, and work on pages that can wait. To be called
+// before the view moves.
+void EndDrawing();
+
 // Works off the queue in a task.
 void StartMessagePump();
 

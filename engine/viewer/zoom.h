@@ -9,6 +9,9 @@
 
 namespace kx {
 
+// Both sides of a page are even at every zoom.
+constexpr int32_t EvenUp(int32_t pixels) { return (pixels + 1) & ~1; }
+
 enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
 
 // ---- Sizes. The first two are those of the view's own page.
