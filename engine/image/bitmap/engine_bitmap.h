@@ -24,6 +24,7 @@
 namespace kx {
 
 class BitmapSnapshot;
+class CStream;
 struct DecodeOptions;
 struct ImageAttributes;
 struct ImageInfo;
@@ -168,9 +169,14 @@ public:
     bool copyMaskFrom(const EngineBitmap& other);
 
     // ---- Decoding and encoding (image/codec/image_load.h, image_save.h)
-    // Decode encoded pictures into this bitmap and apply the attributes of the options.
+    // Decode encoded pictures into this bitmap and apply the attributes of the options. False when there are no
+    // pixels afterwards; only a metafile that was drawn straight onto a page needs none.
     bool loadFile(const std::string& path, const DecodeOptions& options);
     bool decodeMemory(std::span<const uint8_t> data, const DecodeOptions& options);
+    // The whole stream, from its start. The format by name counts where the bytes don't tell.
+    bool decodeStream(CStream& stream, const DecodeOptions& options, int32_t formatByName = 0);
+    // The same at a size that fits the screen and the memory, which takes smaller ones when memory runs out.
+    bool decodeCompoundStream(CStream& stream, const DecodeOptions& options);
     // The bitmap's own source; into target when given.
     bool decodeSource(const DecodeOptions& options, EngineBitmap* target = nullptr);
     // Format codes: 1 JPEG, 3 PNG, 4 BMP, and for buffers 12 packed DIB.

@@ -1,0 +1,54 @@
+#include "engine/image/codec/image_decoder.h"
+
+#include "engine/common/inflate_stream.h"
+#include "engine/image/codec/bmp.h"
+#include "engine/image/codec/jpeg.h"
+#include "engine/image/codec/png.h"
+
+namespace kx {
+
+const ImageDecoder* FindImageDecoder(ImageFormat format) {
+    static constexpr ImageDecoder kJpeg{GetJpegInfo, DecodeJpeg};
+    static constexpr ImageDecoder kPng{GetPngInfo, DecodePng};
+    static constexpr ImageDecoder kBmp{GetBmpInfo, DecodeBmp};
+    static constexpr ImageDecoder kTopDownBmp{GetBmpInfo, DecodeTopDownBmp};
+    switch (format) {
+        case kFormatJpeg:
+            return &kJpeg;
+        case kFormatPng:
+            return &kPng;
+        case kFormatBmp:
+        case kFormatDib:
+        case kFormatPackedBmp:
+            return &kBmp;
+        case kFormatPackedDib:
+            return &kTopDownBmp;
+        default:
+            return nullptr;
+    }
+}
+
+int32_t TransparentIndex(const std::vector<PaletteColor>& palette) {
+    for (size_t i = palette.size(); i-- > 0;) {
+        if (palette[i].reserved == 0) return static_cast<int32_t>(0x80000000 | i);
+    }
+    return -1;
+}
+
+std::shared_ptr<CStream> OpenPicture(CStream& stream, ImageFormat format) {
+    stream.seek(0);
+    switch (format) {
+        case kFormatPackedBmp:
+        case kFormatPackedDib:
+        case kFormatPackedWmf:
+        case kFormatPackedEmf:
+            return std::make_shared<InflateStream>(Borrowed(stream), Packing::zlib);
+        case kFormatWmz:
+        case kFormatEmz:
+            return std::make_shared<InflateStream>(Borrowed(stream), Packing::gzip);
+        default:
+            return Borrowed(stream);
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,193 @@
+#include "engine/image/codec/image_detect.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/file.h"
+#include "engine/common/inflate_stream.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_decoder.h"
+#include "engine/image/metafile/metafile_decoder.h"
+
+namespace kx {
+
+namespace {
+
+// What the tests look at, at most.
+constexpr size_t kHeadSize = 108;
+constexpr size_t kStartSize = 256;
+
+// The first bytes of a picture; what is missing is 0.
+class Head {
+public:
+    explicit Head(std::span<const uint8_t> start) {
+        std::copy_n(start.begin(), std::min(start.size(), kHeadSize), m_bytes.begin());
+    }
+
+    bool startsWith(std::string_view text) const {
+        return std::equal(text.begin(), text.end(), m_bytes.begin());
+    }
+    uint32_t u32(size_t offset) const { return at(offset).u32(); }
+    uint16_t u16(size_t offset) const { return at(offset).u16(); }
+
+    bool isBmp() const { return startsWith("BM"); }
+    bool isDib() const {
+        switch (u32(0)) {
+            case 40:
+                return true;
+            case 12:
+                return u16(8) == 1 && (u16(10) == 1 || u16(10) == 4 || u16(10) == 8 || u16(10) == 24);
+            case 108:
+            case 124:
+                return u16(12) == 1;
+            default:
+                return false;
+        }
+    }
+    // Packed metafiles may leave their size out.
+    bool isWmf(bool needsSize) const {
+        if (u32(0) == 0x9AC6CDD7) return true;
+        const bool isHeader =
+            (u16(0) == 1 || u16(0) == 2) && u16(2) == 9 && (u16(4) == 0x100 || u16(4) == 0x300);
+        return isHeader && (!needsSize || u32(6) != 0);
+    }
+    bool isEmf() const { return u32(40) == 0x464D4520; }
+
+private:
+    ByteReader at(size_t offset) const {
+        ByteReader reader(m_bytes);
+        reader.seek(offset);
+        return reader;
+    }
+    std::array<uint8_t, kHeadSize> m_bytes{};
+};
+
+// The first unpacked bytes; fewer when the data is short or damaged.
+std::vector<uint8_t> Unpack(std::span<const uint8_t> start, Packing packing) {
+    std::vector<uint8_t> bytes(kHeadSize);
+    size_t count = 0;
+    try {
+        InflateStream stream(std::make_shared<CMemStream>(start), packing);
+        while (size_t got = stream.read(bytes.data() + count, bytes.size() - count)) count += got;
+    } catch (const DamagedData&) {
+    }
+    bytes.resize(count);
+    return bytes;
+}
+
+ImageFormat DetectPlain(const Head& head) {
+    if (head.startsWith("\xFF\xD8\xFF")) return kFormatJpeg;
+    if (head.startsWith("GIF87a") || head.startsWith("GIF89a")) return kFormatGif;
+    if (head.isBmp()) return kFormatBmp;
+    if (head.isDib()) return kFormatDib;
+    if (head.startsWith("\x89PNG")) return kFormatPng;
+    if (head.isWmf(true)) return kFormatWmf;
+    if (head.isEmf()) return kFormatEmf;
+    if (head.startsWith({"MM\0*", 4}) || head.startsWith({"II*\0", 4})) return kFormatTiff;
+    return kFormatUnknown;
+}
+
+ImageFormat DetectPacked(std::span<const uint8_t> start) {
+    if (std::vector<uint8_t> bytes = Unpack(start, Packing::zlib); bytes.size() == kHeadSize) {
+        const Head head(bytes);
+        if (head.isEmf()) return kFormatPackedEmf;
+        if (head.isWmf(false)) return kFormatPackedWmf;
+        if (head.isBmp()) return kFormatPackedBmp;
+        if (head.isDib()) return kFormatPackedDib;
+    }
+    if (Head(start).startsWith("\x1F\x8B\x08")) {
+        const Head head(Unpack(start, Packing::gzip));
+        if (head.isEmf()) return kFormatEmz;
+        if (head.isWmf(true)) return kFormatWmz;
+    }
+    return kFormatUnknown;
+}
+
+}  // namespace
+
+ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize) {
+    if (totalSize < 4) return kFormatUnknown;
+    const ImageFormat format = DetectPlain(Head(start));
+    return format != kFormatUnknown ? format : DetectPacked(start);
+}
+
+ImageFormat DetectImageFormat(CStream& stream) {
+    const size_t position = stream.tell();
+    std::array<uint8_t, kStartSize> start;
+    stream.seek(0);
+    const size_t count = stream.read(start.data(), start.size());
+    const ImageFormat format = DetectImageFormat(std::span(start).first(count), stream.getSize());
+    stream.seek(position);
+    return format;
+}
+
+ImageFormat FoldImageType(ImageFormat format) {
+    switch (format) {
+        case kFormatPackedBmp:
+            return kFormatBmp;
+        case kFormatPackedWmf:
+            return kFormatWmf;
+        case kFormatPackedEmf:
+            return kFormatEmf;
+        case kFormatPackedDib:
+            return kFormatDib;
+        default:
+            return format;
+    }
+}
+
+bool IsMetafile(ImageFormat format) {
+    const ImageFormat plain = FoldImageType(format);
+    return plain == kFormatWmf || plain == kFormatEmf || plain == kFormatWmz || plain == kFormatEmz;
+}
+
+ImageFormat ImageFormatFromExtension(std::string_view path) {
+    static constexpr std::pair<std::string_view, ImageFormat> kExtensions[] = {
+        {".jpg", kFormatJpeg},  {".jpeg", kFormatJpeg}, {".bmp", kFormatBmp}, {".gif", kFormatGif},
+        {".png", kFormatPng},   {".wmf", kFormatWmf},   {".emf", kFormatEmf}, {".tif", kFormatTiff},
+        {".wbmp", kFormatWbmp}, {".pcx", kFormatPcx},   {".wmz", kFormatWmz}, {".emz", kFormatEmz},
+    };
+    const size_t dot = path.rfind('.');
+    std::string extension(path.substr(dot == path.npos ? path.size() : dot));
+    for (char& c : extension) {
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    }
+    for (const auto& [name, format] : kExtensions) {
+        if (extension.starts_with(name)) return format;
+    }
+    return kFormatUnknown;
+}
+
+bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info) {
+    CMemStream stream(data);
+    return GetImageInfo(stream, info);
+}
+
+bool GetImageInfo(CStream& stream, ImageInfo& info) {
+    const ImageFormat format = DetectImageFormat(stream);
+    const ImageDecoder* decoder = FindImageDecoder(format);
+    if (!decoder && !IsMetafile(format)) return false;
+    try {
+        std::shared_ptr<CStream> picture = OpenPicture(stream, format);
+        info = decoder ? decoder->readInfo(*picture) : GetMetafileInfo(*picture);
+        info.type = format;
+        return true;
+    } catch (const EngineError&) {
+        return false;
+    }
+}
+
+bool GetImageInfoFromFile(const std::string& path, ImageInfo& info) {
+    CFile file;
+    return file.open(path, FileMode::read) && GetImageInfo(file, info);
+}
+
+int32_t EngineBitmap::getSourceType() const {
+    return DetectPlainImageFormat(m_source.data.span(), m_source.data.size());
+}
+
+bool EngineBitmap::getSourceInfo(ImageInfo& info) const { return GetImageInfo(m_source.data.span(), info); }
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+// What an encoded picture is, told by its first bytes or its name, and what its header says.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace kx {
+
+class CStream;
+
+// The codes travel to the app and stand in documents. Office documents pack some kinds with zlib: what is
+// inside has a code of its own then.
+enum ImageFormat : int32_t {
+    kFormatUnknown = 0,
+    kFormatJpeg = 1,
+    kFormatGif = 2,
+    kFormatPng = 3,
+    kFormatBmp = 4,
+    kFormatPcx = 6,
+    kFormatWbmp = 7,
+    kFormatTiff = 9,
+    kFormatWmf = 10,
+    kFormatEmf = 11,
+    kFormatDib = 12,  // a BMP without its file header
+    kFormatPackedBmp = 14,
+    kFormatPackedWmf = 15,
+    kFormatPackedEmf = 16,
+    kFormatPackedDib = 17,
+    kFormatWmz = 18,  // with gzip
+    kFormatEmz = 19,
+};
+
+// The colour that pictures with an opacity for each pixel name as their transparent one.
+constexpr int32_t kPixelsHaveOpacity = 0x1000F7BE;
+
+struct ImageInfo {
+    int32_t type = kFormatUnknown;
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t transparentColor = -1;  // a colour, or negative with a palette index in the low bits; -1 for none
+    int32_t count = 1;              // pages of a TIFF
+    int32_t xDpi = 96;
+    int32_t yDpi = 96;
+    int32_t bitCount = 0;
+};
+
+// `start` holds the picture's first bytes: 256 are enough, except for what gzip packs. `totalSize` is that of
+// the whole picture.
+ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize);
+// The same for a stream, which keeps its position.
+ImageFormat DetectImageFormat(CStream& stream);
+// Tells packed pictures by what is inside.
+ImageFormat FoldImageType(ImageFormat format);
+inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t totalSize) {
+    return FoldImageType(DetectImageFormat(start, totalSize));
+}
+bool IsMetafile(ImageFormat format);
+ImageFormat ImageFormatFromExtension(std::string_view path);
+
+// Read the header only. False for what is no picture.
+bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info);
+// From the stream's start.
+bool GetImageInfo(CStream& stream, ImageInfo& info);
+bool GetImageInfoFromFile(const std::string& path, ImageInfo& info);
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+#include "engine/image/codec/image_encoder.h"
+
+#include <algorithm>
+
+#include "engine/common/task.h"
+#include "engine/image/codec/bmp.h"
+#include "engine/image/codec/jpeg.h"
+#include "engine/image/codec/png.h"
+#include "engine/image/codec/row_convert.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kPausesPerPicture = 10;
+
+// Pixels of 32 bits come multiplied by their opacity.
+PaletteColor Unmultiplied(const uint8_t* pixel) {
+    const int32_t opacity = pixel[3];
+    auto full = [opacity](int32_t value) {
+        return static_cast<uint8_t>(opacity == 0 ? 0 : std::min(255, (value * 255 + opacity / 2) / opacity));
+    };
+    return {full(pixel[2]), full(pixel[1]), full(pixel[0]), pixel[3]};
+}
+
+}  // namespace
+
+SavedRows::SavedRows(const PictureToSave& picture)
+    : m_picture(picture), m_indexes(picture.pixels.width), m_colors(picture.pixels.width) {}
+
+const PaletteColor* SavedRows::row(int32_t y) {
+    const PixelBlock& pixels = m_picture.pixels;
+    if (y % std::max(pixels.height / kPausesPerPicture, 1) == 0) YieldToNextTask();
+
+    if (pixels.bitCount <= 8) UnpackIndexes(pixels.row(y), pixels.bitCount, pixels.width, m_indexes.data());
+    for (int32_t x = 0; x < pixels.width; ++x) {
+        if (pixels.bitCount <= 8) {
+            m_colors[x] = pixels.palette[m_indexes[x]];
+            m_colors[x].reserved = 255;
+        } else if (pixels.bitCount == 16) {
+            m_colors[x] = Rgb565ToBgra(pixels.row16(y)[x], 255);
+        } else if (pixels.bitCount == 24) {
+            const uint8_t* pixel = pixels.row(y) + 3 * x;
+            m_colors[x] = {pixel[2], pixel[1], pixel[0], 255};
+        } else {
+            m_colors[x] = Unmultiplied(pixels.row(y) + 4 * x);
+        }
+        if (m_picture.mask) m_colors[x].reserved = m_picture.mask->row(y)[x];
+    }
+    return m_colors.data();
+}
+
+ImageEncoder FindImageEncoder(int32_t format) {
+    switch (format) {
+        case kFormatJpeg:
+            return EncodeJpeg;
+        case kFormatPng:
+            return EncodePng;
+        case kFormatBmp:
+            return EncodeBmp;
+        case kFormatDib:
+            return EncodePackedDib;
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace kx

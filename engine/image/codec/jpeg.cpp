@@ -1,0 +1,305 @@
+#include "engine/image/codec/jpeg.h"
+
+// jpeglib.h needs the types of stdio.h.
+#include <cstdio>
+
+#include <jpeglib.h>
+
+#include <jerror.h>
+
+#include <algorithm>
+#include <climits>
+
+#include "engine/common/heap.h"
+#include "engine/common/numbers.h"
+#include "engine/common/stream.h"
+#include "engine/common/task.h"
+#include "engine/image/codec/library_call.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int kQuality = 80;
+constexpr int kEighths = 8;
+// Rows that the library has in hand when its input ends.
+constexpr int32_t kRowsInHand = 32;
+// A damaged file can ask for any number of passes over the whole picture.
+constexpr int kMostScans = 100;
+
+// libjpeg's error manager for records of both kinds.
+struct JpegErrors : jpeg_error_mgr {
+    LibraryCall library;
+
+    JpegErrors() {
+        jpeg_std_error(this);
+        error_exit = [](j_common_ptr record) {
+            char reason[JMSG_LENGTH_MAX];
+            record->err->format_message(record, reason);
+            const int kind = record->err->msg_code;
+            const bool isMemory = kind == JERR_OUT_OF_MEMORY || kind == JERR_NO_BACKING_STORE;
+            of(record).library.fail(reason, isMemory ? kErrorOutOfMemory : kErrorCannotOpen);
+        };
+        output_message = [](j_common_ptr) {};
+    }
+    static JpegErrors& of(j_common_ptr record) { return static_cast<JpegErrors&>(*record->err); }
+    template <typename Record>
+    static JpegErrors& of(Record* record) {
+        return of(reinterpret_cast<j_common_ptr>(record));
+    }
+};
+
+// ---- Reading
+
+class JpegSource : public jpeg_source_mgr {
+public:
+    explicit JpegSource(CStream& stream) : m_stream(stream) {
+        next_input_byte = nullptr;
+        bytes_in_buffer = 0;
+        init_source = [](j_decompress_ptr) {};
+        fill_input_buffer = [](j_decompress_ptr record) -> boolean {
+            static_cast<JpegSource*>(record->src)->fill(JpegErrors::of(record).library);
+            return TRUE;
+        };
+        skip_input_data = [](j_decompress_ptr record, long count) {
+            for (; count > static_cast<long>(record->src->bytes_in_buffer);) {
+                count -= static_cast<long>(record->src->bytes_in_buffer);
+                record->src->fill_input_buffer(record);
+            }
+            if (count <= 0) return;
+            record->src->next_input_byte += count;
+            record->src->bytes_in_buffer -= count;
+        };
+        resync_to_restart = jpeg_resync_to_restart;
+        term_source = [](j_decompress_ptr) {};
+    }
+
+    // The data ended before the picture did.
+    bool isUsedUp() const { return m_isUsedUp; }
+
+private:
+    void fill(LibraryCall& library) {
+        static constexpr JOCTET kEndOfImage[] = {0xFF, JPEG_EOI};
+        size_t count = 0;
+        library.guard([&] { count = m_stream.read(m_buffer, sizeof m_buffer); });
+        if (count == 0 && !m_hasData) library.fail("no data");
+        m_hasData = true;
+        m_isUsedUp = count == 0;
+        next_input_byte = m_isUsedUp ? kEndOfImage : m_buffer;
+        bytes_in_buffer = m_isUsedUp ? sizeof kEndOfImage : count;
+    }
+
+    CStream& m_stream;
+    bool m_hasData = false;
+    bool m_isUsedUp = false;
+    JOCTET m_buffer[16384];
+};
+
+class JpegReader {
+public:
+    explicit JpegReader(CStream& stream) : m_source(stream) {
+        stream.seek(0);
+        m_record.err = &m_errors;
+        run([this] { jpeg_create_decompress(&m_record); });
+        m_record.src = &m_source;
+        m_record.mem->max_memory_to_use =
+            static_cast<long>(std::min<size_t>(EngineHeapFreeBytes(), LONG_MAX));
+        run([this] { jpeg_read_header(&m_record, TRUE); });
+    }
+
+    const jpeg_decompress_struct& record() const { return m_record; }
+
+    // With the scale in eighths. The rows are indexes, colours or CMYK, as the picture has 1, 3 or 4
+    // components.
+    void start(int scale);
+    // False when the data has ended before this row.
+    bool readRow(uint8_t* row);
+
+private:
+    struct Record : jpeg_decompress_struct {
+        Record() : jpeg_decompress_struct{} {}
+        ~Record() { jpeg_destroy_decompress(this); }
+    };
+
+    template <typename Call>
+    void run(Call call) {
+        m_errors.library.run(call);
+    }
+    void readAllScans();
+
+    JpegErrors m_errors;
+    JpegSource m_source;
+    Record m_record;
+    int32_t m_rowsLeft = kRowsInHand;  // once the data is used up
+};
+
+void JpegReader::start(int scale) {
+    m_record.scale_num = scale;
+    m_record.scale_denom = kEighths;
+    m_record.dct_method = JDCT_IFAST;
+    m_record.do_fancy_upsampling = FALSE;
+    m_record.do_block_smoothing = FALSE;
+    if (m_record.num_components == 3) m_record.out_color_space = JCS_EXT_BGRA;
+    m_record.buffered_image = jpeg_has_multiple_scans(&m_record);
+    run([this] { jpeg_start_decompress(&m_record); });
+    if (m_record.buffered_image) readAllScans();
+}
+
+void JpegReader::readAllScans() {
+    int status = JPEG_SUSPENDED;
+    while (status != JPEG_REACHED_EOI) {
+        run([&] { status = jpeg_consume_input(&m_record); });
+        if (m_record.input_scan_number > kMostScans) throw DamagedData("too many scans");
+        if (status == JPEG_SCAN_COMPLETED) YieldToNextTask();
+    }
+    run([this] { jpeg_start_output(&m_record, m_record.input_scan_number); });
+}
+
+bool JpegReader::readRow(uint8_t* row) {
+    if (m_source.isUsedUp() && !m_record.buffered_image && m_rowsLeft-- == 0) return false;
+    run([&] { jpeg_read_scanlines(&m_record, &row, 1); });
+    return true;
+}
+
+int32_t ToDpi(const jpeg_decompress_struct& record, int32_t density) {
+    constexpr int kPerInch = 1, kPerCentimetre = 2;
+    switch (density > 0 ? record.density_unit : 0) {
+        case kPerInch:
+            return density;
+        case kPerCentimetre:
+            return density * 254 / 100;
+        default:
+            return 96;
+    }
+}
+
+// The smallest scale that leaves no less than is wanted, and a little more where it would be met exactly.
+int ScaleFor(PixelSize size, PixelSize wanted) {
+    const float share =
+        std::max(float(wanted.width) / float(size.width), float(wanted.height) / float(size.height));
+    return std::min(static_cast<int>(share * kEighths) + 1, kEighths);
+}
+
+// Such files hold what the inks leave of the light.
+void CmykToColors(uint8_t* row, uint32_t count) {
+    for (uint8_t* pixel = row; pixel < row + 4 * count; pixel += 4) {
+        const int cyan = pixel[0], magenta = pixel[1], yellow = pixel[2], black = pixel[3];
+        pixel[0] = static_cast<uint8_t>(yellow * black / 255);
+        pixel[1] = static_cast<uint8_t>(magenta * black / 255);
+        pixel[2] = static_cast<uint8_t>(cyan * black / 255);
+        pixel[3] = 255;
+    }
+}
+
+// ---- Writing
+
+class JpegTarget : public jpeg_destination_mgr {
+public:
+    explicit JpegTarget(CStream& stream) : m_stream(stream) {
+        init_destination = [](j_compress_ptr record) { of(record).startBuffer(); };
+        empty_output_buffer = [](j_compress_ptr record) -> boolean {
+            of(record).write(JpegErrors::of(record).library, sizeof m_buffer);
+            return TRUE;
+        };
+        term_destination = [](j_compress_ptr record) {
+            JpegTarget& target = of(record);
+            target.write(JpegErrors::of(record).library, sizeof m_buffer - target.free_in_buffer);
+        };
+    }
+
+private:
+    static JpegTarget& of(j_compress_ptr record) { return static_cast<JpegTarget&>(*record->dest); }
+    void startBuffer() {
+        next_output_byte = m_buffer;
+        free_in_buffer = sizeof m_buffer;
+    }
+    void write(LibraryCall& library, size_t count) {
+        library.guard([&] { m_stream.write(m_buffer, count); });
+        startBuffer();
+    }
+
+    CStream& m_stream;
+    JOCTET m_buffer[16384];
+};
+
+struct CompressRecord : jpeg_compress_struct {
+    CompressRecord() : jpeg_compress_struct{} {}
+    ~CompressRecord() { jpeg_destroy_compress(this); }
+};
+
+}  // namespace
+
+ImageInfo GetJpegInfo(CStream& stream) {
+    JpegReader jpeg(stream);
+    const jpeg_decompress_struct& record = jpeg.record();
+    ImageInfo info;
+    info.type = kFormatJpeg;
+    info.width = static_cast<int32_t>(record.image_width);
+    info.height = static_cast<int32_t>(record.image_height);
+    info.xDpi = ToDpi(record, record.X_density);
+    info.yDpi = ToDpi(record, record.Y_density);
+    info.bitCount = record.num_components == 1 ? 8 : 24;
+    return info;
+}
+
+void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
+    JpegReader jpeg(stream);
+    const jpeg_decompress_struct& record = jpeg.record();
+    const PixelSize size{static_cast<int32_t>(record.image_width), static_cast<int32_t>(record.image_height)};
+    jpeg.start(ScaleFor(size, picture.reduction(size).of(size)));
+
+    const int components = record.output_components;
+    PictureRows rows(static_cast<int32_t>(record.output_width), static_cast<int32_t>(record.output_height),
+                     components == 1 ? 8 : 32);
+    rows.keepsSize = true;
+    for (size_t i = 0; i < rows.palette.size(); ++i) {
+        const auto level = static_cast<uint8_t>(i);
+        rows.palette[i] = {level, level, level, 255};
+    }
+    picture.begin(rows);
+
+    std::vector<uint8_t> row(static_cast<size_t>(rows.width) * components);
+    for (int32_t y = 0; y < rows.height && jpeg.readRow(row.data()); ++y) {
+        if (components == 1) {
+            picture.addRow(y, row.data());
+            continue;
+        }
+        if (record.out_color_space == JCS_CMYK) CmykToColors(row.data(), record.output_width);
+        picture.addRow(y, reinterpret_cast<const PaletteColor*>(row.data()));
+    }
+}
+
+void EncodeJpeg(CStream& target, const PictureToSave& picture) {
+    const PixelBlock& pixels = picture.pixels;
+    SavedRows rows(picture);
+    JpegErrors errors;
+    JpegTarget destination(target);
+    CompressRecord record;
+    record.err = &errors;
+    errors.library.run([&] {
+        jpeg_create_compress(&record);
+        record.dest = &destination;
+        record.image_width = static_cast<JDIMENSION>(pixels.width);
+        record.image_height = static_cast<JDIMENSION>(pixels.height);
+        record.input_components = sizeof(PaletteColor);
+        record.in_color_space = JCS_EXT_BGRX;
+        jpeg_set_defaults(&record);
+        jpeg_set_quality(&record, kQuality, TRUE);
+        if (pixels.xPelsPerMeter > 0 && pixels.yPelsPerMeter > 0) {
+            record.density_unit = 1;
+            record.X_density = static_cast<UINT16>(MulDivRound(pixels.xPelsPerMeter, 254, 10000));
+            record.Y_density = static_cast<UINT16>(MulDivRound(pixels.yPelsPerMeter, 254, 10000));
+        }
+        jpeg_start_compress(&record, TRUE);
+    });
+    for (int32_t y = 0; y < pixels.height; ++y) {
+        const PaletteColor* colors = rows.row(y);
+        errors.library.run([&] {
+            auto* row = reinterpret_cast<JSAMPROW>(const_cast<PaletteColor*>(colors));
+            jpeg_write_scanlines(&record, &row, 1);
+        });
+    }
+    errors.library.run([&] { jpeg_finish_compress(&record); });
+}
+
+}  // namespace kx
