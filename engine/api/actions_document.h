@@ -39,7 +39,6 @@ int32_t SaveDocumentJob(const EngineMessage& request);
 int32_t PrintAction(const PrintEvent& request, Dispatcher dispatcher);
 
 // ---- Places in documents
-void SaveLastViewBookmark(const EngineContext& context);
 bool ApplyBookmarkAction();
 bool BookmarkOnOffAction();
 bool RemoveBookmarkAction(const BookmarkEvent& request);

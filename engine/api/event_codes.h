@@ -257,6 +257,7 @@ enum class EventCode : uint16_t {
     searchObjects = 1292,
     setObjectText = 1293,
     replaceObjectText = 1295,
+    pdfImport = 1296,  // answers only
     viewPosition = 1297,
     fillNoteFields = 1298,
     insertRecognizedText = 1299,

@@ -19,6 +19,7 @@
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/tile_cache.h"
+#include "engine/viewer/view_record.h"
 
 namespace kx {
 
@@ -67,7 +68,7 @@ void RememberView() {
     if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
     if (Globals().fatalError || Status().holdsDocument) return;
     try {
-        SaveLastViewBookmark(*context);
+        SaveViewRecord(*context);
     } catch (const EngineError&) {
     }
 }

@@ -74,6 +74,7 @@ enum class ResultCode : uint16_t {
     filterCells = 802,         // FilterMenusResult
     notePageThumbnail = 1285,  // PictureResult
     objectsFound = 1286,       // ObjectSearchResult
+    pdfImport = 1296,          // PdfImportResult
     annotations = 1537,        // AnnotationsResult
     annotationShown = 1538,    // AnnotationResult
 };

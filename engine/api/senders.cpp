@@ -251,6 +251,15 @@ void SendPrintResult(const EngineMessage& request) {
                     PrintResult{.kind = kind, .page = print.currentPage});
 }
 
+void SendPrintImageResult(PrintResult page, Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::print, dispatcher), ResultCode::printed, Status().print.mode,
+               std::move(page));
+}
+
+void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::pdfImport, dispatcher), ResultCode::pdfImport, kind, progress);
+}
+
 void SendFindWordResult(const EngineMessage& request) {
     const EngineContext* context = GetEngineContext();
     SendUnlessMuted(

@@ -71,6 +71,10 @@ void SendScreenSizeResult(const EngineMessage& request, int32_t value);
 void SendSearchResult(const EngineMessage& request, int32_t mode);
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value);
 void SendPrintResult(const EngineMessage& request);
+// One printed page.
+void SendPrintImageResult(PrintResult page, Dispatcher dispatcher);
+// How far a PDF has become a note. `kind`: 0 a page, 1 a thumbnail, 2 the end.
+void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher);
 void SendFindWordResult(const EngineMessage& request);
 void SendHyperlinkResult(const EngineMessage& request, int32_t value);
 void SendCaptionTickerResult(const EngineMessage& request);

@@ -24,6 +24,7 @@ void BeginPrintStatus(const PrintEvent& request) {
                       .firstPage = page,
                       .lastPage = std::max(request.lastPage, page),
                       .currentPage = page,
+                      .mode = request.mode,
                       .options = request.options,
                       .path = Globals().document.path};
 }

@@ -68,6 +68,7 @@ struct PrintStatus {
     int32_t lastPage = 0;
     int32_t currentPage = 0;
     size_t listPlace = 0;  // in the list of the pages to print
+    int32_t mode = 0;      // the app's word on it, told with each page
     uint32_t options = 0;
     std::string path;
 };

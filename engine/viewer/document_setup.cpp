@@ -38,10 +38,14 @@ bool IsEdited(const EngineContext& context) {
 
 // ---- Open
 
+// What is written into pages that have no fonts of their own.
+void AddDefaultFontRecord(MemoObject& document) { document.internFont({.faceName = u"바탕", .size = 200}); }
+
 void SetDocument(EngineContext& context, std::shared_ptr<MemoObject> document,
                  std::unique_ptr<DocumentReader> reader) {
     context.reader = std::move(reader);
     context.document = std::move(document);
+    AddDefaultFontRecord(*context.document);
     context.pages.grow(context.reader->pageCount());
     Globals().document.pageCount = context.reader->pageCount();
     Globals().document.type = context.document->header.documentType;
@@ -86,7 +90,10 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     context.rotation = left.rotation;
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
     context.scroll = left.position;
-    if (!context.isContinuous()) ScrollView(context, 0, 0);
+    if (context.isContinuous())
+        context.layout->refresh(left.position);
+    else
+        ScrollView(context, 0, 0);
 }
 
 }  // namespace

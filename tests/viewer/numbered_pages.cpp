@@ -1,0 +1,60 @@
+#include "tests/viewer/numbered_pages.h"
+
+#include "engine/api/globals.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+
+namespace kx {
+
+namespace {
+
+class NumberedReader : public DocumentReader {
+public:
+    explicit NumberedReader(NumberedPages& pages)
+        : m_pages(pages), m_known(pages.pagesAtOpen == 0 ? pages.pageCount : pages.pagesAtOpen) {}
+
+    int32_t pageCount() override { return m_known; }
+    std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject&) override {
+        m_pages.reads.push_back(page);
+        for (int i = 0; i < m_pages.yields; ++i) YieldToMainTask();
+        if (auto broken = m_pages.broken.find(page); broken != m_pages.broken.end())
+            throw EngineError(broken->second);
+        auto result = std::make_unique<MemoPage>();
+        result->width = NumberedPages::sizeOf(page).width;
+        result->height = NumberedPages::sizeOf(page).height;
+        result->name = Utf8ToRefString(std::to_string(page));
+        return result;
+    }
+    bool isComplete() override { return m_known == m_pages.pageCount; }
+    bool readOn(int32_t) override {
+        m_known = std::min(m_known + 3, m_pages.pageCount);
+        return true;
+    }
+
+private:
+    NumberedPages& m_pages;
+    int32_t m_known;
+};
+
+NumberedPages* opened = nullptr;
+
+}  // namespace
+
+std::unique_ptr<DocumentReader> NumberedPages::makeReader() { return std::make_unique<NumberedReader>(*this); }
+
+EngineContext& NumberedPages::open() {
+    Globals().closeDocument();
+    Globals().context = std::make_unique<EngineContext>();
+    EngineContext& context = *GetEngineContext();
+    context.document = std::make_shared<MemoObject>();
+    context.reader = makeReader();
+    context.pages.grow(context.reader->pageCount());
+    return context;
+}
+
+NumberedPages::Reader::Reader(NumberedPages& pages, EngineKind kind)
+    : m_replacement(kind, [](const DocumentFile&, MemoObject&) { return opened->makeReader(); }) {
+    opened = &pages;
+}
+
+}  // namespace kx
