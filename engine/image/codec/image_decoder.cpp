@@ -2,21 +2,36 @@
 
 #include "engine/common/inflate_stream.h"
 #include "engine/image/codec/bmp.h"
+#include "engine/image/codec/gif.h"
 #include "engine/image/codec/jpeg.h"
+#include "engine/image/codec/pcx_wbmp.h"
 #include "engine/image/codec/png.h"
+#include "engine/image/codec/tiff.h"
 
 namespace kx {
 
 const ImageDecoder* FindImageDecoder(ImageFormat format) {
     static constexpr ImageDecoder kJpeg{GetJpegInfo, DecodeJpeg};
+    static constexpr ImageDecoder kGif{GetGifInfo, DecodeGif};
     static constexpr ImageDecoder kPng{GetPngInfo, DecodePng};
     static constexpr ImageDecoder kBmp{GetBmpInfo, DecodeBmp};
     static constexpr ImageDecoder kTopDownBmp{GetBmpInfo, DecodeTopDownBmp};
+    static constexpr ImageDecoder kPcx{GetPcxInfo, DecodePcx};
+    static constexpr ImageDecoder kWbmp{GetWbmpInfo, DecodeWbmp};
+    static constexpr ImageDecoder kTiff{GetTiffInfo, DecodeTiff};
     switch (format) {
         case kFormatJpeg:
             return &kJpeg;
+        case kFormatGif:
+            return &kGif;
         case kFormatPng:
             return &kPng;
+        case kFormatPcx:
+            return &kPcx;
+        case kFormatWbmp:
+            return &kWbmp;
+        case kFormatTiff:
+            return &kTiff;
         case kFormatBmp:
         case kFormatDib:
         case kFormatPackedBmp:

@@ -9,6 +9,7 @@
 #include "engine/common/inflate_stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_decoder.h"
+#include "engine/image/codec/pcx_wbmp.h"
 #include "engine/image/metafile/metafile_decoder.h"
 
 namespace kx {
@@ -53,6 +54,7 @@ public:
             (u16(0) == 1 || u16(0) == 2) && u16(2) == 9 && (u16(4) == 0x100 || u16(4) == 0x300);
         return isHeader && (!needsSize || u32(6) != 0);
     }
+    bool isPcx() const { return m_bytes[0] == 10 && m_bytes[1] <= 5 && m_bytes[1] != 1; }
     bool isEmf() const { return u32(40) == 0x464D4520; }
 
 private:
@@ -109,8 +111,11 @@ ImageFormat DetectPacked(std::span<const uint8_t> start) {
 
 ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize) {
     if (totalSize < 4) return kFormatUnknown;
-    const ImageFormat format = DetectPlain(Head(start));
-    return format != kFormatUnknown ? format : DetectPacked(start);
+    const Head head(start);
+    if (const ImageFormat format = DetectPlain(head); format != kFormatUnknown) return format;
+    if (IsWbmp(start, totalSize)) return kFormatWbmp;
+    if (head.isPcx()) return kFormatPcx;
+    return DetectPacked(start);
 }
 
 ImageFormat DetectImageFormat(CStream& stream) {

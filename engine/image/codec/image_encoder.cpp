@@ -14,15 +14,6 @@ namespace {
 
 constexpr int32_t kPausesPerPicture = 10;
 
-// Pixels of 32 bits come multiplied by their opacity.
-PaletteColor Unmultiplied(const uint8_t* pixel) {
-    const int32_t opacity = pixel[3];
-    auto full = [opacity](int32_t value) {
-        return static_cast<uint8_t>(opacity == 0 ? 0 : std::min(255, (value * 255 + opacity / 2) / opacity));
-    };
-    return {full(pixel[2]), full(pixel[1]), full(pixel[0]), pixel[3]};
-}
-
 }  // namespace
 
 SavedRows::SavedRows(const PictureToSave& picture)

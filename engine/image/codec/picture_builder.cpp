@@ -14,6 +14,8 @@ namespace kx {
 namespace {
 
 constexpr int32_t kPausesPerPicture = 10;
+// No camera or scanner makes larger ones, but a file of some bytes can claim to be one.
+constexpr int64_t kMostPixels = int64_t{1} << 29;
 
 // Compressed pictures meet a colour only about.
 bool AreAlike(PaletteColor a, PaletteColor b) {
@@ -36,7 +38,9 @@ Reduction PictureBuilder::reduction(PixelSize size) const {
 }
 
 void PictureBuilder::begin(const PictureRows& rows) {
-    if (rows.width < 1 || rows.height < 1) throw DamagedData("picture without a size");
+    if (rows.width < 1 || rows.height < 1 || int64_t{rows.width} * rows.height > kMostPixels) {
+        throw DamagedData("picture of an impossible size");
+    }
     m_rows = rows;
     m_rows.palette.resize(256, {0, 0, 0, 255});  // damaged pictures use more than they have
     if (m_options.attributes) takeAttributes(*m_options.attributes);

@@ -88,6 +88,15 @@ const PaletteColor* BoxAverage::addRow(const PaletteColor* colors) {
     return m_averages.data();
 }
 
+PaletteColor Unmultiplied(const uint8_t* pixel) {
+    const int32_t opacity = pixel[3];
+    if (opacity == 255) return {pixel[2], pixel[1], pixel[0], 255};
+    auto full = [opacity](int32_t value) {
+        return static_cast<uint8_t>(opacity == 0 ? 0 : std::min(255, (value * 255 + opacity / 2) / opacity));
+    };
+    return {full(pixel[2]), full(pixel[1]), full(pixel[0]), pixel[3]};
+}
+
 void ConvertRow565(const PaletteColor* colors, int32_t count, uint16_t* pixels) {
     for (int32_t x = 0; x < count; ++x) pixels[x] = Pack565(colors[x].red, colors[x].green, colors[x].blue);
 }

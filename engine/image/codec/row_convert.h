@@ -48,6 +48,9 @@ private:
     std::vector<PaletteColor> m_averages;
 };
 
+// From the bytes red, green, blue, multiplied by the opacity that follows them.
+PaletteColor Unmultiplied(const uint8_t* pixel);
+
 // A remainder in the lowest bits of green rounds it up.
 void ConvertRow565(const PaletteColor* colors, int32_t count, uint16_t* pixels);
 // What a colour loses goes to its right neighbour, in a pattern that changes with y: smooth areas show no
