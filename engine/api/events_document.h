@@ -65,14 +65,14 @@ struct SaveEvent {
 };
 
 struct PrintEvent {
-    int32_t paperSize = 0;
+    int32_t paperSize = 0;  // A4 at 72, 100, 150, 200, 300 or 600 dpi (1 to 6), else at the screen's
     int32_t firstPage = 0;
     int32_t lastPage = 0;
     std::string outputFolder;
-    uint32_t options = 0;  // bits 0 to 3: resolution, 4: a margin, in the upper half
+    uint32_t options = 0;  // see PrintOptions in engine/viewer/print_pages.h
     int32_t width = 0;     // 0 takes the paper's size at the resolution
     int32_t height = 0;
-    int32_t mode = 0;
+    int32_t mode = 0;  // told with each page
 };
 
 }  // namespace kx

@@ -187,7 +187,12 @@ struct TextResult {
 };
 
 struct LinkItemsResult {
-    std::vector<std::string> texts;
+    struct Item {
+        VxRect place{0, 0, 0, 0};  // twips of the page
+        std::string text;
+        int32_t kind = 0;
+    };
+    std::vector<Item> items;
 };
 
 struct PrintResult {
