@@ -3,7 +3,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/codec/image_info.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 

@@ -5,7 +5,7 @@
 #include "engine/common/code_page.h"
 #include "engine/common/errors.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/codec/image_info.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/sheet/frame/package_chart.h"
 
