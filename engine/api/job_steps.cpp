@@ -80,7 +80,7 @@ bool TellOpened(const EngineMessage& message, bool opened) {
         SendScreenSizeResult({message.code, Number(EventCode::changeScreen), message.dispatcher, {}}, 0);
     }
     SendLoadComplete(message);
-    SendPageMoveResult(message, 1, context->currentPage, Globals().document.pageCount);
+    SendPageMoveResult(message, TakeLoadError(true), context->currentPage, Globals().document.pageCount);
     if (GetTickPageCount() == DocumentDriver::kStillLoading)
         context->isLoading = true;
     else
@@ -102,6 +102,12 @@ bool GoToPage(const EngineMessage& message) {
     if (GetEngineContext()->isContinuous()) return true;  // the strip has gone there already
     const auto& target = message.record.as<GoToPageMessage>();
     return GoToPageAction(target) != 0;
+}
+
+// An empty page stands in for one that cannot be read.
+void TellUnreadablePage(const EngineContext& context, const EngineMessage& message) {
+    if (Status().error >= 0) return;
+    SendPageMoveResult(message, TakeLoadError(false), context.currentPage, Globals().document.pageCount);
 }
 
 void SettleOnPage(EngineContext& context) {
@@ -228,6 +234,7 @@ bool DoWork(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::goToPage:
             if (!GoToPage(message)) return false;
+            TellUnreadablePage(*context, message);
             SettleOnPage(*context);
             return true;
         case MessageCode::bookmark: {

@@ -6,7 +6,6 @@
 #include "engine/api/actions_view.h"
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
-#include "engine/common/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/utf8.h"
@@ -139,15 +138,9 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
 
 namespace {
 
-// Reads on as far as there is anything to read.
+// Of the pages that can be had soon: a long document goes on being read in the background.
 int32_t FindLastPage(EngineContext& context) {
-    while (!context.reader->isComplete()) {
-        if (EngineHeapIsShort()) {
-            Status().error = 16;
-            break;
-        }
-        if (LoadNextPage(context.reader->pageCount() + 1) == 0) break;
-    }
+    if (!context.reader->isComplete()) LoadNextPage(context.reader->pageCount() + 1);
     return context.reader->pageCount();
 }
 
