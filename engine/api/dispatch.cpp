@@ -358,7 +358,7 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
             StartEngineTask(message);
             return true;
         default:
-            return GetEngineContext() == nullptr;
+            return !GetEngineContext() || GetEngineContext()->isOpening;
     }
 }
 

@@ -26,17 +26,17 @@ namespace {
 // The new context, until the document in it is open.
 class OpeningContext {
 public:
-    OpeningContext() { Globals().context = std::make_unique<EngineContext>(); }
+    OpeningContext() {
+        Globals().context = std::make_unique<EngineContext>();
+        Globals().context->isOpening = true;
+    }
     ~OpeningContext() {
-        if (!m_isOpen) Globals().context.reset();
+        if (Globals().context && Globals().context->isOpening) Globals().context.reset();
     }
     OpeningContext(const OpeningContext&) = delete;
     OpeningContext& operator=(const OpeningContext&) = delete;
 
-    void keep() { m_isOpen = true; }
-
-private:
-    bool m_isOpen = false;
+    void keep() { Globals().context->isOpening = false; }
 };
 
 FileClass TakeFile(const std::string& path) {

@@ -49,7 +49,7 @@ void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispat
 PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher dispatcher) {
     const bool turned = std::exchange(Globals().landscape, landscape) != landscape;
     EngineContext* context = GetEngineContext();
-    if (!context) return {};
+    if (!context || context->isOpening) return {};
     DocumentWork work;
     if (turned && !IsProgressShown()) {
         EndSearchJob();

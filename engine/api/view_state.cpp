@@ -13,7 +13,7 @@ namespace kx {
 
 bool HasOpenDocument() {
     const EngineContext* context = GetEngineContext();
-    return !Status().suspended && context && context->hasDocument();
+    return !Status().suspended && context && context->hasDocument() && !context->isOpening;
 }
 
 DocumentKind GetDocumentKind() {

@@ -51,6 +51,7 @@ struct EngineContext : PageView {
     PageTable pages;
     std::string password;
     std::vector<SlideNote> slideNotes;
+    bool isOpening = false;      // nobody but the open worker may use it yet
     bool isLoading = false;      // more of it is being read: jobs wait for that in place of ending it
     bool loadingFailed = false;  // the rest cannot be read, or not now; a page request tries again
     int32_t viewValue = -1;      // told with each load
