@@ -15,16 +15,6 @@ namespace {
 
 constexpr int32_t kSmallestGap = 3;
 
-CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
-    CTextMeasure measure;
-    measure.setDeviceMetrics(MappingMode::twips, view.zoom, view.xDpi, view.yDpi);
-    measure.setFaceName(font.faceName);
-    measure.setFont(font.size, font.bold, font.underline, font.strikeout, font.italic, font.shadowColor, 0,
-                    font.outline);
-    measure.setScale(font.scale);
-    return measure;
-}
-
 int32_t CountSpaces(const std::u16string& text) {
     return static_cast<int32_t>(std::count(text.begin(), text.end(), u' '));
 }
@@ -36,6 +26,16 @@ int32_t TrailingSpaces(const std::u16string& text) {
 }
 
 }  // namespace
+
+CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
+    CTextMeasure measure;
+    measure.setDeviceMetrics(MappingMode::twips, view.zoom, view.xDpi, view.yDpi);
+    measure.setFaceName(font.faceName);
+    measure.setFont(font.size, font.bold, font.underline, font.strikeout, font.italic, font.shadowColor, 0,
+                    font.outline);
+    measure.setScale(font.scale);
+    return measure;
+}
 
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
                                        const ViewScale& view, int32_t firstParagraphWidth) {

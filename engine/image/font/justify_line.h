@@ -6,6 +6,7 @@
 
 namespace kx {
 
+class CTextMeasure;
 struct MemoFontRecord;
 struct MemoTextBlock;
 
@@ -25,6 +26,9 @@ struct LineJustification {
     int32_t perCharacter = 0;
     int32_t remainder = 0;  // left over by the whole pixels above
 };
+
+// Measures text in this font, in twips.
+CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view);
 
 // The block is one line. Its first paragraph has been measured already, in twips.
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,

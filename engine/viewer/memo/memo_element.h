@@ -39,6 +39,8 @@ struct MemoRect {
     int32_t y = 0;
     int32_t width = 0;
     int32_t height = 0;
+
+    friend bool operator==(const MemoRect&, const MemoRect&) = default;
 };
 
 class MemoElement {

@@ -17,8 +17,8 @@ EngineBitmap* MemoPage::getPicture(int32_t index) const {
 }
 
 MemoElement& MemoPage::getItem(size_t position) const {
-    const size_t index = displayOrder.empty() ? position : static_cast<size_t>(displayOrder.at(position));
-    return *items.at(index);
+    const bool isOrdered = position < displayOrder.size();
+    return *items.at(isOrdered ? static_cast<size_t>(displayOrder[position]) : position);
 }
 
 MemoItem* MemoPage::getMainItem() const {

@@ -15,11 +15,22 @@ class ShapeGeometry;
 
 class MemoShape : public MemoElementOf<MemoKind::shape> {
 public:
+    // Types that a page treats in a way of their own.
+    enum Type : int16_t {
+        kPictureFrame = 75,
+        kTextBox = 202,
+        kSymbol = 210,  // a bullet
+        kPicture = 211,
+        kBackground = 401,
+    };
+
     int16_t shapeType = -1;        // -1 for none
     bool hasOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
     bool flag = false;
     int16_t link = -1;  // in MemoObject::strings
     std::vector<MemoAttribute> attributes;
+
+    bool isPicture() const { return shapeType == kPictureFrame || shapeType == kPicture; }
 
     // The new attribute, to be filled. Valid until the next one is added.
     template <typename Attribute>

@@ -1,0 +1,297 @@
+#include "engine/viewer/reflow/reflow_group.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/reflow/reflow_text.h"
+
+namespace kx {
+
+namespace {
+
+constexpr char16_t kNoBreakSpace = 0xA0;  // at the end of a block it ends the line
+
+MemoParagraphFormat DefaultFormat() {
+    return {.leftIndent = 144,
+            .rightIndent = 144,
+            .lineSpacing = 120,
+            .spacingRule = MemoParagraphFormat::kPercent};
+}
+
+// With a hanging indent, the left indent is that of the other lines.
+void NormaliseIndents(MemoParagraphFormat& format) {
+    if (format.firstLineIndent >= 0) return;
+    if (format.leftIndent < 1) {
+        format.leftIndent = 2 * format.leftIndent - format.firstLineIndent;
+        format.firstLineIndent = -format.leftIndent;
+    } else {
+        format.leftIndent -= format.firstLineIndent;
+    }
+}
+
+class GroupFlow {
+public:
+    GroupFlow(const ReflowView& view, const MemoParagraphFormat& format, int32_t top)
+        : m_view(view),
+          m_format(format),
+          m_width(view.width - format.leftIndent - view.fromFullSize(format.rightIndent)),
+          m_y(top + format.spaceBefore) {}
+
+    int32_t width() const { return m_width; }
+
+    // `sharedFont` is the size that gives the lines their height; 0 for the text's own.
+    void addText(MemoTextBlock& block, int32_t sharedFont);
+    // Within a line, like a character.
+    void addInline(MemoElement& item);
+    // On a line of its own. For a drawn line its size is the way from one end to the other.
+    void addAlone(MemoElement& item, FittedSize size, bool isLine = false);
+    // Returns the lower edge.
+    int32_t finish();
+
+private:
+    struct Character {
+        MemoParagraph* paragraph;
+        FlowCharacter measured;
+    };
+    // A part of the line that belongs to one item.
+    struct Piece {
+        MemoElement* item;
+        MemoTextBlock* block;       // or null
+        size_t firstCharacter = 0;  // in m_text
+        size_t characterCount = 0;
+        int32_t width = 0;
+        int32_t nextParagraph = 0;  // where the text of the block goes on
+        int32_t nextCharacter = 0;
+    };
+
+    int32_t lineIndent() const { return m_isFirstLine ? m_format.firstLineIndent : 0; }
+    int32_t lineWidth() const { return m_width - lineIndent(); }
+    int32_t usedWidth() const;
+    int32_t alignedBy(int32_t width) const;
+    int32_t spacedHeight(int32_t fontHeight) const;
+    void addPiece(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont);
+    void setNext(size_t paragraph, size_t character) {
+        m_pieces.back().nextParagraph = static_cast<int32_t>(paragraph);
+        m_pieces.back().nextCharacter = static_cast<int32_t>(character);
+    }
+    // Fills the line by making its spaces wider.
+    void justify();
+    void placeText(MemoTextBlock& block, int32_t x, const Piece& piece);
+    void endLine();
+
+    const ReflowView& m_view;
+    const MemoParagraphFormat& m_format;
+    int32_t m_width;
+    int32_t m_y;
+    bool m_isFirstLine = true;
+
+    // The line that is being filled.
+    std::vector<Piece> m_pieces;
+    std::vector<Character> m_text;
+    int32_t m_lineHeight = 0;
+};
+
+int32_t GroupFlow::usedWidth() const {
+    int32_t width = 0;
+    for (const Piece& piece : m_pieces) width += piece.width;
+    return width;
+}
+
+int32_t GroupFlow::alignedBy(int32_t width) const {
+    const int32_t room = std::max(0, lineWidth() - width);
+    if (m_format.alignment == MemoAlignment::right) return room;
+    return m_format.alignment == MemoAlignment::centre ? room / 2 : 0;
+}
+
+int32_t GroupFlow::spacedHeight(int32_t fontHeight) const {
+    switch (m_format.spacingRule) {
+        case MemoParagraphFormat::kAtLeast:
+            return std::max(fontHeight, m_format.lineSpacing);
+        case MemoParagraphFormat::kPercent:
+            return ToInt(static_cast<double>(m_format.lineSpacing) * fontHeight / 100);
+        case MemoParagraphFormat::kExactly:
+            return m_format.lineSpacing;
+        default:
+            return fontHeight;
+    }
+}
+
+void GroupFlow::addPiece(MemoTextBlock& block, std::span<const FlowCharacter> text, int32_t sharedFont) {
+    Piece piece{&block, &block, m_text.size(), text.size(), WidthOf(text)};
+    int32_t fontSize = sharedFont;
+    for (const FlowCharacter& character : text) {
+        m_text.push_back({&block.paragraphs[character.paragraph], character});
+        if (sharedFont == 0) fontSize = std::max(fontSize, character.fontSize);
+    }
+    m_lineHeight = std::max(m_lineHeight, spacedHeight(fontSize));
+    m_pieces.push_back(piece);
+}
+
+void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
+    ComposeVietnameseTextBlock(block);
+    block.reflowLines.clear();
+    block.layout.alignment = m_format.alignment;
+    for (MemoParagraph& paragraph : block.paragraphs) paragraph.charWidths.clear();
+
+    const std::vector<FlowCharacter> text = MeasureFlow(m_view, block);
+    std::span rest(text);
+    while (!rest.empty()) {
+        const size_t count = CountFitting(rest, lineWidth() - usedWidth(), m_pieces.empty());
+        if (count > 0) addPiece(block, rest.first(count), sharedFont);
+        rest = rest.subspan(count);
+        if (rest.empty()) break;
+        if (count > 0) setNext(rest[0].paragraph, rest[0].index);
+        if (m_format.alignment == MemoAlignment::justified) justify();
+        endLine();
+    }
+    if (text.empty()) return;
+    setNext(block.paragraphs.size(), block.paragraphs.back().text.size());
+    if (text.back().unit == kNoBreakSpace) endLine();
+}
+
+void GroupFlow::addInline(MemoElement& item) {
+    if (!m_pieces.empty() && usedWidth() + item.rect.width > lineWidth()) endLine();
+    m_pieces.push_back({&item, nullptr, m_text.size(), 0, item.rect.width});
+    m_lineHeight = std::max(m_lineHeight, item.rect.height);
+}
+
+void GroupFlow::addAlone(MemoElement& item, FittedSize size, bool isLine) {
+    endLine();
+    const int32_t x = m_view.margin + m_format.leftIndent + alignedBy(size.width);
+    const VxPoint corner = isLine ? VxPoint(x, m_y) : VxPoint();
+    item.setOverrideRect({x, m_y, corner.x + size.width, corner.y + size.height});
+    m_y += size.height;
+    m_isFirstLine = false;
+}
+
+void GroupFlow::justify() {
+    auto isSpace = [](const Character& character) { return character.measured.unit == u' '; };
+    auto begin = m_isFirstLine ? m_text.begin() : std::find_if_not(m_text.begin(), m_text.end(), isSpace);
+    auto end = std::find_if_not(m_text.rbegin(), std::make_reverse_iterator(begin), isSpace).base();
+    for (auto at = m_text.begin(); at != m_text.end(); ++at)
+        if (at < begin || at >= end) at->measured.width = 0;
+
+    int32_t used = 0;
+    for (Piece& piece : m_pieces) {
+        if (piece.block) {
+            piece.width = 0;
+            for (size_t i = 0; i < piece.characterCount; ++i)
+                piece.width += m_text[piece.firstCharacter + i].measured.width;
+        }
+        used += piece.width;
+    }
+    const auto spaces = static_cast<int32_t>(std::count_if(begin, end, isSpace));
+    const int32_t extra = spaces > 0 ? std::max(0, lineWidth() - used) / spaces : 0;
+    for (auto at = begin; at != end; ++at)
+        if (isSpace(*at)) at->measured.width += extra;
+}
+
+void GroupFlow::placeText(MemoTextBlock& block, int32_t x, const Piece& piece) {
+    int32_t width = 0;
+    for (size_t i = 0; i < piece.characterCount; ++i) {
+        const Character& character = m_text[piece.firstCharacter + i];
+        width += character.measured.width;
+        if (m_format.alignment != MemoAlignment::justified) continue;
+        character.paragraph->charWidths.resize(character.paragraph->text.size());
+        character.paragraph->charWidths[character.measured.index] = character.measured.width;
+    }
+    const bool isFirst = block.reflowLines.empty();
+    const int32_t top = isFirst ? m_y : block.getY(true) - block.getHeight(true);
+    const int32_t bottom = m_y + m_lineHeight;
+    block.reflowLines.push_back({x, x + width, m_lineHeight, piece.nextParagraph, piece.nextCharacter});
+    block.setOverrideRect({m_view.margin + m_format.leftIndent, bottom, m_width, bottom - top});
+}
+
+void GroupFlow::endLine() {
+    if (m_pieces.empty()) return;
+    int32_t x = m_view.margin + m_format.leftIndent + lineIndent() + alignedBy(usedWidth());
+    for (const Piece& piece : m_pieces) {
+        if (piece.block) {
+            placeText(*piece.block, x, piece);
+            x = piece.block->reflowLines.back().endX;
+        } else {
+            const MemoRect& rect = piece.item->rect;
+            piece.item->setOverrideRect({x, m_y + (m_lineHeight - rect.height) / 2, rect.width, rect.height});
+            x += piece.width;
+        }
+    }
+    m_y += m_lineHeight;
+    m_isFirstLine = false;
+    m_pieces.clear();
+    m_text.clear();
+    m_lineHeight = 0;
+}
+
+int32_t GroupFlow::finish() {
+    endLine();
+    return m_y + m_format.spaceAfter;
+}
+
+int32_t LargestFont(const ReflowView& view, std::span<MemoElement* const> items) {
+    int32_t size = 0;
+    for (const MemoElement* item : items) {
+        const auto* block = item->as<MemoTextBlock>();
+        if (!block) continue;
+        for (const MemoParagraph& paragraph : block->paragraphs)
+            if (const MemoFontRecord* font = view.document.getFont(paragraph.fontIndex))
+                size = std::max<int32_t>(size, font->size);
+    }
+    return size;
+}
+
+void AddStyledBox(GroupFlow& flow, MemoStyledBox& box) {
+    if (box.shape == MemoStyledBox::kLine)
+        return flow.addAlone(box, {flow.width(), std::abs(box.rect.height - box.rect.y)}, true);
+    FittedSize size{box.rect.width, box.rect.height};
+    size.limitWidth(flow.width());
+    flow.addAlone(box, size);
+}
+
+void AddShape(GroupFlow& flow, MemoShape& shape) {
+    if (shape.shapeType == MemoShape::kSymbol) return flow.addInline(shape);
+    FittedSize size{shape.rect.width, shape.rect.height};
+    size.limitWidth(flow.width());
+    flow.addAlone(shape, size);
+}
+
+void AddPicture(const ReflowView& view, GroupFlow& flow, MemoPicture& picture) {
+    if (picture.picture < 0) return;
+    FittedSize size{view.fromFullSize(picture.rect.width), view.fromFullSize(picture.rect.height)};
+    size.limitWidth(flow.width());
+    size.limitHeight(view.height - view.margin);
+    flow.addAlone(picture, size);
+}
+
+}  // namespace
+
+void ReflowParagraphGroup(const ReflowView& view, std::span<MemoElement* const> items,
+                          const std::optional<MemoParagraphFormat>& givenFormat, int32_t& y) {
+    if (items.empty()) return;
+    MemoParagraphFormat format = givenFormat.value_or(DefaultFormat());
+    NormaliseIndents(format);
+    GroupFlow flow(view, format, y);
+
+    // Where blocks follow one another, their lines all get the height of the largest font.
+    int32_t sharedFont = 0;
+    for (size_t i = 0; i < items.size(); ++i) {
+        if (auto* block = items[i]->as<MemoTextBlock>()) {
+            if (i + 1 < items.size() && items[i + 1]->as<MemoTextBlock>() && block->getText() != u"\u00A0")
+                sharedFont = LargestFont(view, items);
+            flow.addText(*block, sharedFont);
+        } else if (auto* picture = items[i]->as<MemoPicture>()) {
+            AddPicture(view, flow, *picture);
+        } else if (auto* box = items[i]->as<MemoStyledBox>()) {
+            AddStyledBox(flow, *box);
+        } else if (auto* shape = items[i]->as<MemoShape>()) {
+            AddShape(flow, *shape);
+        } else if (auto* label = items[i]->as<MemoLabel>()) {
+            flow.addInline(*label);
+        }
+    }
+    y = flow.finish();
+}
+
+}  // namespace kx

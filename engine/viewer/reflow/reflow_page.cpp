@@ -1,0 +1,212 @@
+#include "engine/viewer/reflow/reflow_page.h"
+
+#include <algorithm>
+
+#include "engine/api/globals.h"
+#include "engine/common/screen.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/reflow/reflow_group.h"
+#include "engine/viewer/reflow/reflow_text.h"
+#include "engine/viewer/reflow/sheet_rows.h"
+
+namespace kx {
+
+namespace {
+
+class ReflowColumn {
+public:
+    explicit ReflowColumn(const ReflowView& view) : m_view(view), m_y(view.margin) {}
+
+    void add(MemoElement& item);
+    // After the last item.
+    void finish();
+    PageSize size() const { return {m_width, m_y + m_view.margin}; }
+
+private:
+    enum class Mode {
+        stacking,
+        arranged,    // items keep their places to each other
+        collecting,  // for a paragraph group
+    };
+
+    void addMarker(const MemoTypedBox& marker);
+    void endArrangement();
+    void endGroup();
+    void stack(MemoElement& item);
+    void stackPicture(MemoElement& item, bool fitsHeight);
+    void arrange(MemoElement& item);
+
+    const ReflowView& m_view;
+    int32_t m_y;
+    int32_t m_width = 0;  // that the widest arrangement needs
+    Mode m_mode = Mode::stacking;
+    VxPoint m_shift;      // of an arrangement
+    int32_t m_right = 0;  // of the arrangement, up to now
+    std::vector<MemoElement*> m_group;
+    std::optional<MemoParagraphFormat> m_groupFormat;
+};
+
+void ReflowColumn::add(MemoElement& item) {
+    if (const auto* marker = item.as<MemoTypedBox>()) return addMarker(*marker);
+    switch (m_mode) {
+        case Mode::stacking:
+            return stack(item);
+        case Mode::arranged:
+            return arrange(item);
+        case Mode::collecting:
+            m_group.push_back(&item);
+    }
+}
+
+void ReflowColumn::addMarker(const MemoTypedBox& marker) {
+    switch (marker.type) {
+        case MemoTypedBox::kGroupStart:
+        case MemoTypedBox::kBlockStart:
+            endGroup();
+            m_shift = {m_view.margin - marker.rect.x, m_y - marker.rect.y};
+            m_right = m_view.margin;
+            m_mode = Mode::arranged;
+            break;
+        case MemoTypedBox::kGroupEnd:
+        case MemoTypedBox::kBlockEnd:
+            endArrangement();
+            break;
+        case MemoTypedBox::kParagraphStart:
+            if (m_mode == Mode::stacking) {
+                m_groupFormat = marker.format;
+                m_mode = Mode::collecting;
+            }
+            break;
+        case MemoTypedBox::kParagraphEnd:
+            endGroup();
+            break;
+        default:
+            break;
+    }
+}
+
+void ReflowColumn::endArrangement() {
+    if (m_mode != Mode::arranged) return;
+    m_width = std::max(m_width, m_right + 2 * m_view.margin);
+    m_mode = Mode::stacking;
+}
+
+void ReflowColumn::endGroup() {
+    if (m_mode != Mode::collecting) return;
+    ReflowParagraphGroup(m_view, m_group, m_groupFormat, m_y);
+    m_group.clear();
+    m_mode = Mode::stacking;
+}
+
+void ReflowColumn::finish() {
+    endArrangement();
+    endGroup();
+}
+
+void ReflowColumn::stackPicture(MemoElement& item, bool fitsHeight) {
+    FittedSize size{item.rect.width, item.rect.height};
+    size.limitWidth(m_view.width);
+    if (fitsHeight) size.limitHeight(m_view.height);
+    item.setOverrideRect({m_view.margin, m_y, size.width, size.height});
+    m_y += size.height;
+}
+
+void ReflowColumn::stack(MemoElement& item) {
+    if (auto* block = item.as<MemoTextBlock>()) {
+        ReflowTextBlock(m_view, *block, m_y);
+    } else if (const auto* picture = item.as<MemoPicture>()) {
+        if (picture->picture >= 0) stackPicture(item, true);
+    } else if (const auto* shape = item.as<MemoShape>()) {
+        if (shape->shapeType == MemoShape::kPictureFrame) stackPicture(item, false);
+    } else if (item.as<MemoStyledBox>()) {
+        item.setOverrideRect({});  // not shown
+    } else if (item.as<MemoLabel>()) {
+        item.setOverrideRect({m_view.margin, m_y, 0, 0});
+    }
+}
+
+void ReflowColumn::arrange(MemoElement& item) {
+    if (item.as<MemoLabel>()) return stack(item);
+    const auto* picture = item.as<MemoPicture>();
+    const auto* box = item.as<MemoStyledBox>();
+    auto* block = item.as<MemoTextBlock>();
+    if (!(picture && picture->picture >= 0) && !box && !block && !item.as<MemoShape>()) return;
+
+    MemoRect place = item.rect;
+    place.x += m_shift.x;
+    place.y += m_shift.y;
+    VxPoint end(place.x + place.width, place.y + place.height);
+    if (box && box->shape == MemoStyledBox::kLine) {
+        end = {item.rect.width + m_shift.x, item.rect.height + m_shift.y};
+        place.width = end.x;
+        place.height = end.y;
+    }
+    item.setOverrideRect(place);
+    if (block && !block->paragraphs.empty()) {
+        const auto lastLength = static_cast<int32_t>(block->paragraphs.back().text.size());
+        block->reflowLines = {
+            {place.x, end.x, place.height, static_cast<int32_t>(block->paragraphs.size()), lastLength}};
+    }
+    m_right = std::max(m_right, end.x);
+    m_y = std::max(m_y, end.y);
+}
+
+// Shapes that the column leaves alone, and those of books, which it doesn't show.
+bool IsLeftOut(MemoElement& item) {
+    const auto* shape = item.as<MemoShape>();
+    if (!shape) return false;
+    if (shape->shapeType == MemoShape::kTextBox || shape->shapeType == MemoShape::kBackground) return true;
+    if (GetFileFormat() != FileFormat::epub) return false;
+    item.setOverrideRect({});
+    return true;
+}
+
+// The strip of pages keeps the size of each.
+void TellLayout(EngineContext& context) {
+    if (!context.isContinuous()) return;
+    auto even = [](int32_t pixels) { return pixels + pixels % 2; };
+    context.layout->resizePage(context.currentPage,
+                               {even(TwipsToPixels(context.page->width, context.dpi, context.zoom)),
+                                even(TwipsToPixels(context.page->height, context.dpi, context.zoom))});
+}
+
+}  // namespace
+
+void ReflowCurrentPage(EngineContext& context) {
+    if (!context.page || !context.document) return;
+    context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
+    MemoPage& page = *context.page;
+    if (GetDocumentType() == DocumentType::xls && !page.reflow.isRebuilt)
+        RebuildSheetPageItems(page, !context.hasFlag(PageView::kTextFit));
+
+    const ReflowView view(context);
+    ReflowColumn column(view);
+    for (size_t i = 0; i < page.items.size(); ++i) {
+        MemoElement& item = page.getItem(i);
+        if (!IsLeftOut(item)) column.add(item);
+    }
+    column.finish();
+
+    page.width = std::max(column.size().width, view.screenWidth);
+    page.height = std::max(column.size().height, view.screenHeight);
+    TellLayout(context);
+    page.reflow.isLaidOut = true;
+    page.reflow.zoom = context.zoom;
+    page.reflow.screenWidth = GetScreenWidthForAngle(context.rotation);
+    page.reflow.screenHeight = GetScreenHeightForAngle(context.rotation);
+}
+
+bool WasReflowed(const PageView& view) { return view.page && view.page->reflow.isLaidOut; }
+
+bool IsReflowCurrent(const PageView& view) {
+    if (!WasReflowed(view)) return false;
+    const MemoReflowState& reflow = view.page->reflow;
+    return reflow.zoom == view.zoom && reflow.screenWidth == GetScreenWidthForAngle(view.rotation) &&
+           reflow.screenHeight == GetScreenHeightForAngle(view.rotation);
+}
+
+}  // namespace kx

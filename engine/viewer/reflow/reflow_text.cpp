@@ -1,0 +1,99 @@
+#include "engine/viewer/reflow/reflow_text.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/memo_object.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kMarginPixels = 3;
+
+bool MayBreakBefore(char16_t unit) { return IsSpaceChar(unit) || unit > 0xFF; }
+
+int32_t LineHeight(int32_t fontSize) { return fontSize + fontSize / 3; }
+
+int32_t LargestFont(std::span<const FlowCharacter> text) {
+    int32_t size = 0;
+    for (const FlowCharacter& character : text) size = std::max(size, character.fontSize);
+    return size;
+}
+
+}  // namespace
+
+ReflowView::ReflowView(const PageView& view)
+    : document(*view.document), scale{view.zoom, view.dpi, view.dpi} {
+    auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, view.dpi, view.zoom); };
+    screenWidth = twips(GetScreenWidthForAngle(view.rotation));
+    screenHeight = twips(GetScreenHeightForAngle(view.rotation));
+    margin = twips(kMarginPixels);
+    width = screenWidth - 2 * margin;
+    height = screenHeight - 2 * margin;
+}
+
+int32_t ReflowView::fromFullSize(int32_t length) const { return MulDivRound(length, 100, scale.zoom); }
+
+std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlock& block) {
+    std::vector<FlowCharacter> text;
+    for (size_t p = 0; p < block.paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.paragraphs[p];
+        const MemoFontRecord* font = view.document.getFont(paragraph.fontIndex);
+        const CTextMeasure measure = MeasureOf(font ? *font : MemoFontRecord(), view.scale);
+        char16_t previous = 0;
+        for (size_t i = 0; i < paragraph.text.size(); ++i) {
+            const char16_t unit = paragraph.text[i];
+            text.push_back({static_cast<int32_t>(p), static_cast<int32_t>(i), unit,
+                            GetCharWidthThaiAware(measure, previous, unit), measure.getFontSize()});
+            previous = unit;
+        }
+    }
+    return text;
+}
+
+size_t CountFitting(std::span<const FlowCharacter> text, int32_t width, bool lineIsEmpty) {
+    // The first character may always begin the next line when there is something before it on this one.
+    std::optional<size_t> lastBreak;
+    if (!lineIsEmpty) lastBreak = 0;
+    int32_t used = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (i > 0 && MayBreakBefore(text[i].unit)) lastBreak = i;
+        used += text[i].width;
+        if (used > width && (i > 0 || !lineIsEmpty)) return lastBreak.value_or(i);
+    }
+    return text.size();
+}
+
+int32_t WidthOf(std::span<const FlowCharacter> text) {
+    int32_t width = 0;
+    for (const FlowCharacter& character : text) width += character.width;
+    return width;
+}
+
+void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
+    if (block.paragraphs.empty()) return;
+    ComposeVietnameseTextBlock(block);
+    const std::vector<FlowCharacter> text = MeasureFlow(view, block);
+    const FlowCharacter behind{static_cast<int32_t>(block.paragraphs.size()),
+                               static_cast<int32_t>(block.paragraphs.back().text.size())};
+
+    const int32_t top = y;
+    block.reflowLines.clear();
+    for (std::span rest(text); !rest.empty();) {
+        const auto line = rest.first(CountFitting(rest, view.width, true));
+        rest = rest.subspan(line.size());
+        const FlowCharacter& next = rest.empty() ? behind : rest.front();
+        const int32_t height = LineHeight(LargestFont(line));
+        block.reflowLines.push_back(
+            {view.margin, view.margin + WidthOf(line), height, next.paragraph, next.index});
+        y += height;
+    }
+    block.setOverrideRect({view.margin, y, view.width, y - top});
+}
+
+}  // namespace kx

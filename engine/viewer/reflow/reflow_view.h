@@ -1,0 +1,41 @@
+// What the reflow view lays a page out for: one column as wide as the screen, at the present zoom.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/numbers.h"
+#include "engine/image/font/justify_line.h"
+#include "engine/viewer/page_view.h"
+
+namespace kx {
+
+// Lengths are twips.
+struct ReflowView {
+    explicit ReflowView(const PageView& view);
+
+    const MemoObject& document;
+    ViewScale scale;
+    int32_t screenWidth;
+    int32_t screenHeight;
+    int32_t margin;  // on each side
+    int32_t width;   // between the margins
+    int32_t height;
+
+    // What takes as many pixels as this does at 100 percent.
+    int32_t fromFullSize(int32_t length) const;
+};
+
+// The size of a picture that must not be larger than its room; it keeps its proportions.
+struct FittedSize {
+    int32_t width;
+    int32_t height;
+
+    void limitWidth(int32_t limit) {
+        if (width > limit) height = MulDivRound(height, limit, width), width = limit;
+    }
+    void limitHeight(int32_t limit) {
+        if (height > limit) width = MulDivRound(width, limit, height), height = limit;
+    }
+};
+
+}  // namespace kx

@@ -1,0 +1,186 @@
+#include "engine/viewer/reflow/sheet_rows.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/memo/memo_table.h"
+
+namespace kx {
+
+namespace {
+
+using Items = std::vector<std::unique_ptr<MemoElement>>;
+
+constexpr size_t kShortText = 20;
+constexpr char16_t kNoBreakSpace = 0xA0;
+
+void Append(MemoText& target, const MemoText& source) {
+    target.marks.resize(target.text.size());
+    for (size_t i = 0; i < source.text.size(); ++i) {
+        if (source.text[i] == 0) continue;
+        target.text += source.text[i];
+        target.marks.push_back(source.getMark(i));
+    }
+}
+
+// All parts become one. False when there are none.
+template <typename Part>
+bool JoinParts(std::vector<Part>& parts) {
+    if (parts.empty()) return false;
+    for (size_t i = 1; i < parts.size(); ++i) Append(parts[0], parts[i]);
+    parts.resize(1);
+    return true;
+}
+
+// Behind the text that is there, with a space between them.
+template <typename Part>
+void AppendParts(std::vector<Part>& target, const std::vector<Part>& source) {
+    for (const Part& part : source) {
+        if (part.text.empty()) continue;
+        Append(target[0], {.text = u" "});
+        Append(target[0], part);
+    }
+}
+
+class SheetRebuild {
+public:
+    SheetRebuild(MemoPage& page, bool withPictures) : m_page(page), m_withPictures(withPictures) {}
+
+    Items run();
+
+private:
+    MemoShape* pictureAt(size_t index) const;
+    void sortPictures();
+    void takeText(std::unique_ptr<MemoElement> item);
+    void takePlacedText(std::unique_ptr<MemoElement> item);
+    void takeTable(std::unique_ptr<MemoElement> item);
+    void takePicturesAbove(int32_t bottom);
+
+    MemoPage& m_page;
+    bool m_withPictures;
+    Items m_result;
+    // The last of their kinds in the result.
+    MemoTextBlock* m_lastBlock = nullptr;
+    MemoPlacedText* m_lastPlaced = nullptr;
+    size_t m_nextPicture = 0;
+};
+
+MemoShape* SheetRebuild::pictureAt(size_t index) const {
+    auto* shape = m_page.items[index] ? m_page.items[index]->as<MemoShape>() : nullptr;
+    return shape && shape->isPicture() ? shape : nullptr;
+}
+
+// Into reading order; all other items stay where they are.
+void SheetRebuild::sortPictures() {
+    std::vector<size_t> places;
+    Items pictures;
+    for (size_t i = 0; i < m_page.items.size(); ++i) {
+        if (!pictureAt(i)) continue;
+        places.push_back(i);
+        pictures.push_back(std::move(m_page.items[i]));
+    }
+    std::stable_sort(pictures.begin(), pictures.end(), [](const auto& a, const auto& b) {
+        return std::tie(a->rect.y, a->rect.x) < std::tie(b->rect.y, b->rect.x);
+    });
+    for (size_t i = 0; i < places.size(); ++i) m_page.items[places[i]] = std::move(pictures[i]);
+}
+
+void SheetRebuild::takeText(std::unique_ptr<MemoElement> item) {
+    auto* block = item->as<MemoTextBlock>();
+    const std::u16string before = m_lastBlock ? m_lastBlock->getText() : std::u16string();
+    const bool joins = m_lastBlock && block->languages.empty() && m_lastBlock->languages.empty() &&
+                       before.size() < kShortText && !before.ends_with(kNoBreakSpace);
+    if (joins) {
+        AppendParts(m_lastBlock->paragraphs, block->paragraphs);
+    } else if (JoinParts(block->paragraphs)) {
+        m_lastBlock = block;
+        m_result.push_back(std::move(item));
+    }
+}
+
+void SheetRebuild::takePlacedText(std::unique_ptr<MemoElement> item) {
+    auto* placed = item->as<MemoPlacedText>();
+    if (m_lastPlaced && m_lastPlaced->getTextLength() < kShortText) {
+        AppendParts(m_lastPlaced->lines, placed->lines);
+    } else if (JoinParts(placed->lines)) {
+        m_lastPlaced = placed;
+        m_result.push_back(std::move(item));
+    }
+}
+
+void SheetRebuild::takePicturesAbove(int32_t bottom) {
+    for (; m_nextPicture < m_page.items.size(); ++m_nextPicture) {
+        const MemoShape* picture = pictureAt(m_nextPicture);
+        if (!picture) continue;
+        if (picture->rect.y >= bottom) return;
+        m_result.push_back(std::move(m_page.items[m_nextPicture]));
+    }
+}
+
+void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
+    const auto& table = *item->as<MemoItem>();
+    m_result.push_back(std::move(item));
+    int32_t top = 0;
+    for (size_t row = 0; row < table.rows.size(); ++row) {
+        const MemoBand* band = table.findBand(static_cast<int32_t>(row), MemoAxis::rows);
+        if (band && band->isHidden) continue;
+        std::u16string text;
+        for (size_t column = 0; column < table.rows[row].cells.size(); ++column) {
+            const MemoCell* cell = table.rows[row].getCell(column);
+            const MemoBand* columns = table.findBand(static_cast<int32_t>(column), MemoAxis::columns);
+            if (cell && !cell->text.empty() && !(columns && columns->isHidden)) text += cell->text + u' ';
+        }
+        if (!text.empty()) {
+            if (m_withPictures) takePicturesAbove(top);
+            auto line = std::make_unique<MemoTextBlock>();
+            line->paragraphs.emplace_back().text = std::move(text);
+            m_lastBlock = line.get();
+            m_result.push_back(std::move(line));
+        }
+        top += band ? band->size : table.defaultRowHeight;
+    }
+}
+
+Items SheetRebuild::run() {
+    sortPictures();
+    for (size_t i = 0; i < m_page.items.size(); ++i) {
+        if (!m_page.items[i]) continue;
+        const bool isShownPicture = m_withPictures && pictureAt(i);
+        std::unique_ptr<MemoElement> item = std::move(m_page.items[i]);
+        switch (item->getKind()) {
+            case MemoKind::textBlock:
+                takeText(std::move(item));
+                break;
+            case MemoKind::placedText:
+                takePlacedText(std::move(item));
+                break;
+            case MemoKind::table:
+                takeTable(std::move(item));
+                break;
+            case MemoKind::label:
+                m_result.push_back(std::move(item));
+                break;
+            case MemoKind::picture:
+            case MemoKind::pictureRef:
+                if (m_withPictures) m_result.push_back(std::move(item));
+                break;
+            default:
+                if (isShownPicture) m_result.push_back(std::move(item));
+        }
+    }
+    return std::move(m_result);
+}
+
+}  // namespace
+
+void RebuildSheetPageItems(MemoPage& page, bool withPictures) {
+    page.items = SheetRebuild(page, withPictures).run();
+    page.displayOrder.clear();
+    page.mainItem = -1;
+    page.reflow.isRebuilt = true;
+}
+
+}  // namespace kx
