@@ -6,6 +6,7 @@
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom_preview.h"
 
 namespace kx {
 

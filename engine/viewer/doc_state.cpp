@@ -3,6 +3,7 @@
 #include "engine/api/globals.h"
 #include "engine/api/view_state.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/page_rects.h"
 
 namespace kx {
 
@@ -47,14 +48,9 @@ PageSize CurrentPageSize(const PageView& view) {
 
 void CentreScrollOnGrowth(PageView& view, VxPoint oldSize, VxPoint newSize) {
     if (newSize.x < oldSize.x || newSize.y < oldSize.y) return;
-    // The page stands off its shadow, which falls to one of four corners.
-    const ViewerProperties& properties = Globals().properties;
-    const int32_t half = properties.pageEdgeWidth / 2;
-    const uint8_t corner = properties.pageEdgePosition;
-    const int32_t shiftX = corner <= 1 ? -half : corner <= 3 ? half : 0;
-    const int32_t shiftY = corner == 0 || corner == 3 ? -half : corner <= 2 ? half : 0;
-    if (newSize.x > oldSize.x) view.scroll.x -= (newSize.x - oldSize.x) / 2 + shiftX;
-    if (newSize.y > oldSize.y) view.scroll.y -= (newSize.y - oldSize.y) / 2 + shiftY;
+    const VxPoint shift = ShadowShift();
+    if (newSize.x > oldSize.x) view.scroll.x -= (newSize.x - oldSize.x) / 2 + shift.x;
+    if (newSize.y > oldSize.y) view.scroll.y -= (newSize.y - oldSize.y) / 2 + shift.y;
 }
 
 }  // namespace kx

@@ -5,8 +5,8 @@
 // this object only answers for it. The strip has the pages near the screen here, each with its place, its
 // content and its tiles (page_strip.h); what it shows of the current page stands in PageView too.
 //
-// Places are pixels of the view before it is turned; rectangles end before their right and bottom. Whatever
-// moves the strip first ends the job that draws it.
+// Places are pixels of the view before it is turned; rectangles end before their right and bottom. Requests
+// that move the strip first end the job that draws it.
 #pragma once
 
 #include <cstdint>
@@ -24,6 +24,9 @@ class EngineBitmap;
 class PageStrip;
 struct EngineContext;
 struct EngineMessage;
+struct LayoutPageEntry;
+struct ScrollMessage;
+struct StripMeasure;
 
 // Some documents can only be seen one page at a time.
 bool CanShowContinuousLayout(const EngineContext& context);
@@ -72,8 +75,8 @@ public:
     MemoPage* findPage(int32_t page) const;
     // In the order of the document; only those that were read.
     void forEachPage(const std::function<void(int32_t page, MemoPage& content)>& visit) const;
-    // A page has this size; larger ones widen the strip. True when the pages on the screen have moved for it.
-    bool notePageSize(int32_t page, PageSize size);
+    // A page has this size.
+    void notePageSize(int32_t page, PageSize size);
     // The page was laid out anew and is as large as this now, in pixels.
     void resizePage(int32_t page, VxPoint size);
 
@@ -106,13 +109,58 @@ public:
     // After more of the document has been read.
     void afterReload(const EngineMessage& request, bool invalidate);
 
-    // ---- The picture; see view_paint.h
+    // The pages on the screen, in a bitmap of context.buffers; null when memory is short. See view_paint.h.
     EngineBitmap* paint();
     size_t tileBytes() const;
 
 private:
+    using Entry = std::shared_ptr<LayoutPageEntry>;
+
+    // ---- What the strip stands in
+    VxPoint screenSize() const;
+    VxRect screenRect() const;
+    VxRect prefetchRect() const;  // pages and their pictures are kept for this area
+    int32_t gapAtZoom() const;
+    VxPoint sizeOf(int32_t page) const;
+    StripMeasure measure() const;
+    void updateZoomRange();
+
+    // ---- Moving it
+    void arrange(int32_t page, VxPoint corner);
+    void rearrange();
+    // The page at this point keeps it in place.
+    void zoomAboutPoint(VxPoint point, int32_t zoom);
+    void scrollBy(VxPoint delta);
+    VxPoint gestureDelta(const ScrollMessage& scroll) const;
+    void restoreRelativeScroll();
+    void noteRelativeScroll();
+    void settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged);
+    void leaveContinuous();
+
+    // ---- The current page. The open document's own view follows it.
+    Entry currentEntry() const;
+    void showCurrentPage();
+    // The page that can be seen best. True when that is another one now.
+    bool updateCurrentPage();
+    void tellCurrentPage(const EngineMessage& request);
+
+    // ---- Reading and drawing pages (strip_render.cpp)
+    PageView viewOf(const LayoutPageEntry& entry) const;
+    bool needsPage(const LayoutPageEntry& entry) const;
+    bool needsDrawing(const LayoutPageEntry& entry, const VxRect& window) const;
+    Entry findEntryToLoad(const VxRect& window) const;
+    Entry findEntryToRender(const VxRect& window) const;
+    bool loadEntryPage(int32_t page);
+    void prepareThumbnailTiles(LayoutPageEntry& entry) const;
+    void queueVisible();
+    void refreshThumbnails();
+    bool renderEntry(LayoutPageEntry& entry, const VxRect& window, bool wholeTiles = true);
+    void renderSeen();
+    void paintPageFrame(EngineBitmap& screen, const VxRect& page) const;
+
     EngineContext& m_context;
     bool m_isContinuous = false;
+    PageSize m_largestPage;  // of those that are known
     std::unique_ptr<PageStrip> m_strip;
 };
 

@@ -8,7 +8,15 @@
 
 namespace kx {
 
-class PageLayoutView;
+constexpr VxPoint SizeOf(const VxRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
+constexpr VxRect RectAt(VxPoint corner, VxPoint size) {
+    return {corner.x, corner.y, corner.x + size.x, corner.y + size.y};
+}
+// Turned so that width and height change places.
+constexpr bool IsOnItsSide(int32_t angle) { return angle == 90 || angle == 270; }
+
+// By how much a centred page stands off the middle, to make room for its shadow.
+VxPoint ShadowShift();
 
 // A page that is scrolled to this place.
 constexpr VxRect PageRectFromScroll(VxPoint scroll, VxPoint pageSize) {

@@ -23,7 +23,9 @@ struct LayoutPageEntry {
     VxRect rect{0, 0, 0, 0};
     std::shared_ptr<MemoPage> content;  // null until it is read
     PageTileCache tiles;
-    bool isUndrawable = false;  // drawing it has failed; nobody tries again by itself
+    int32_t undrawableAt = 0;  // the zoom at which drawing it has failed; nobody tries again by itself
+
+    bool isPlaced() const { return rect.left < rect.right && rect.top < rect.bottom; }
 };
 
 // What the places depend on, beside that one page.
@@ -45,6 +47,8 @@ public:
     bool isEmpty() const { return m_entries.empty(); }
     const std::vector<Entry>& entries() const { return m_entries; }  // in the order of the pages
     void clear() { m_entries.clear(); }
+    // Only this page, which has no place yet.
+    void beginWith(int32_t page);
     // Null for a page that is not near the screen.
     Entry find(int32_t page) const;
     std::vector<Entry> meeting(const VxRect& area) const;

@@ -7,7 +7,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -21,14 +20,13 @@ struct PageTile {
     int32_t angle = 0;         // by which the picture is turned
     VxRect drawn{0, 0, 0, 0};  // of `rect`: shows the page itself
 
-    bool isReady() const { return drawn == rect; }
     void markNotReady() { drawn = {0, 0, 0, 0}; }
     void discard();
     // The picture is lost when memory is short.
     void rotateTo(int32_t newAngle);
-    // Of `rect`, stretched or not, onto this place of a target that is turned by the angle. `targetSize` is
-    // that of the unturned target.
-    void paint(EngineBitmap& target, VxPoint targetSize, const VxRect& place, int32_t targetAngle);
+    // Onto this place of a target, stretched where that has another size. The place is meant before the
+    // target is turned by the angle.
+    void paint(EngineBitmap& target, const VxRect& place, int32_t targetAngle);
 };
 
 class PageTileCache {
@@ -41,6 +39,7 @@ public:
         friend bool operator==(const Grid&, const Grid&) = default;
     };
 
+    PageTileCache() = default;
     // One tile that shows the whole page. When it is not ready it stands in until the page is drawn.
     static PageTileCache fromPageImage(EngineBitmap image, int32_t zoom, bool isReady);
 
@@ -49,29 +48,34 @@ public:
     size_t bitmapBytes() const;
 
     // Lays the tiles out anew where the grid has changed, and has the old ones stand in. The page stands at
-    // `page` on the screen, and a tile begins where the screen does. Pictures outside of `kept` are dropped.
+    // `page`, and tiles begin where the screen does. Pictures outside of `kept` are dropped.
     void relayout(const Grid& grid, const VxRect& page, const VxRect& screen, const VxRect& kept);
     void clear() { *this = {}; }
     // Keeps the pictures until better ones are there.
     void markNotReady();
 
-    // ---- Parts of the page. A part is given as a window onto the page, which stands at `page` and may have
-    // another size than that of the grid.
+    // ---- Parts of the page: what a window shows of it while it stands at `page`, perhaps larger or smaller
+    // than the tiles are made for.
+    VxRect placeOf(const VxRect& part, const VxRect& page) const;
     std::vector<PageTile*> tilesIn(const VxRect& page, const VxRect& window);
-    // The page itself is there to see.
+    // The page itself can be seen there, at its present size.
     bool isComplete(const VxRect& page, const VxRect& window) const;
     void releaseOutside(const VxRect& page, const VxRect& window);
-    // The same for those that only stand in.
+    // Keeps what shows the page itself, for as long as the window shows any of the page.
     void releasePlaceholders(const VxRect& page, const VxRect& window);
 
-    // Shows the page at this place of a screen that is turned by the angle. `background` is an RGB colour for
-    // what has no picture yet.
-    void paint(EngineBitmap& screen, const VxRect& page, int32_t angle, uint32_t background);
+    // Shows the page at this place of a screen that is turned by the angle. Where there is no picture the
+    // page is empty.
+    void paint(EngineBitmap& screen, const VxRect& page, int32_t angle);
 
 private:
+    PageTileCache(const Grid& grid, VxPoint firstTile);
+
     Grid m_grid;
-    int32_t m_columns = 0;
     std::vector<PageTile> m_tiles;  // row by row
 };
+
+// What a page is painted on.
+uint32_t PaperColor();
 
 }  // namespace kx

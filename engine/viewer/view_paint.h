@@ -13,13 +13,12 @@ class EngineBitmap;
 class PageTileCache;
 struct PageView;
 
-// Each of these gives a bitmap of context.buffers, or null when there is nothing to show.
+// These give a bitmap of context.buffers, or null when there is nothing to show.
 EngineBitmap* DrawCurrentView(EngineContext& context);
-// Without what is laid over the pages: marks, highlights, captions.
+// Without what is laid over the pages.
 EngineBitmap* ComposeViewSnapshot(EngineContext& context);
-// The view at the zoom that the fingers have reached, scaled from what is there. A spreadsheet larger than
-// the screen shows this point of it at the top left corner.
-EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, int32_t zoom, VxPoint point);
+// Captions, marks and highlights.
+void DrawOverlays(const EngineContext& context, EngineBitmap& screen);
 
 // Chooses the zoom anew and draws the current page.
 void RefitAndRenderView(EngineContext& context);
@@ -31,11 +30,15 @@ enum class TileArea : uint8_t {
     screen,  // the whole tiles that the screen shows
     around,  // and those that it may show next
 };
-// Draws what is missing there. The page stands at its place, or at this one. False when memory was short.
+// Draws what is missing there. The page stands at its place, or at this one. False when memory was short, and
+// without a page.
 bool RenderPageTiles(EngineContext& context, TileArea area);
 bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page);
 
-// A page that gives way to the next one: the tiles of both, each page at its place. Null as above.
+// The part of a page for which tiles are kept: as large as nine screens, around the one that is shown.
+VxRect GetTileWindow(const VxRect& page, VxPoint screenSize);
+
+// A page that gives way to the next one: the tiles of both, each page at its place.
 EngineBitmap* DrawTileTransition(EngineContext& context, PageTileCache& oldTiles, const VxRect& oldPage,
                                  const VxRect& newPage);
 

@@ -3,9 +3,11 @@
 #pragma once
 
 #include "engine/api/message_queue.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 
+class EngineBitmap;
 struct EngineContext;
 
 // Lays the pages out for the screen at the zoom that fits their width, reads those that are seen, and puts
@@ -13,6 +15,20 @@ struct EngineContext;
 void EnterXwpView(EngineContext& context);
 void LeaveXwpView(EngineContext& context);
 void RefreshXwpView(EngineContext& context);
+
+// Where the view begins in the document, in twips, and its zoom: as the fingers have moved it, and as it was
+// drawn last.
+struct XwpViewPlace {
+    int32_t zoom = 0;
+    VxPoint origin;
+};
+struct XwpZoom {
+    XwpViewPlace now;
+    XwpViewPlace drawn;
+    // What was drawn of the place, where that is more than the screen shows; else null.
+    const EngineBitmap* widerPicture = nullptr;
+};
+XwpZoom GetXwpZoom(const EngineContext& context);
 
 // Lays out what an edit has left for later, and shows it. True when there was anything.
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);

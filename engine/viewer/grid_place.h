@@ -1,0 +1,13 @@
+// The cell that stands at a place of a page of cells.
+#pragma once
+
+#include "engine/common/geometry.h"
+#include "engine/viewer/page_view.h"
+
+namespace kx {
+
+// Has the view begin at this pixel of its page: sets view.grid.first and view.grid.offset. A page without a
+// table leaves them as they are.
+void PlaceGridAt(PageView& view, VxPoint pixel);
+
+}  // namespace kx

@@ -1,0 +1,282 @@
+// How the strip of pages answers the requests of movement.
+
+#include <algorithm>
+
+#include "engine/api/actions_view.h"
+#include "engine/api/gestures.h"
+#include "engine/api/globals.h"
+#include "engine/api/jobs.h"
+#include "engine/api/message_queue.h"
+#include "engine/api/senders.h"
+#include "engine/api/view_changes.h"
+#include "engine/api/view_images.h"
+#include "engine/api/view_messages.h"
+#include "engine/common/numbers.h"
+#include "engine/common/platform.h"
+#include "engine/common/screen.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_rects.h"
+#include "engine/viewer/page_strip.h"
+#include "engine/viewer/transforms.h"
+#include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+// ---- Pages
+
+void PageLayoutView::goToPage(const EngineMessage& request) {
+    const int32_t page = request.record.as<GoToPageMessage>().page;
+    EndDrawing();
+    m_context.currentPage = page;
+    ClearFittedCopy(m_context);
+    const StripMeasure place = measure();
+    const VxPoint size = sizeOf(page);
+    const int32_t left = m_strip->isEmpty() ? 0 : m_strip->entries().front()->rect.left;
+    const bool isLast = page == place.pageCount && !place.alignsLeft;
+    arrange(page, {left, isLast ? place.screen.y - place.edgeGap - size.y : place.edgeGap});
+}
+
+void PageLayoutView::tellCurrentPage(const EngineMessage& request) {
+    if (updateCurrentPage())
+        SendPageMoveResult(request, 1, m_context.currentPage, Globals().document.pageCount);
+}
+
+// ---- Scrolling
+
+VxPoint PageLayoutView::gestureDelta(const ScrollMessage& scroll) const {
+    if (scroll.kind != ScrollMessage::Kind::byKey) return {scroll.dx, scroll.dy};
+    const bool isSideways = scroll.key == ScrollMessage::kLeft || scroll.key == ScrollMessage::kRight;
+    int32_t step = Globals().lineScrollStep;
+    if (scroll.unit == ScrollMessage::Unit::screen) step = isSideways ? screenSize().x : screenSize().y;
+    if (scroll.unit == ScrollMessage::Unit::toEnd) step = 0xFFFFFF;
+    switch (scroll.key) {
+        case ScrollMessage::kUp:
+            return {0, -step};
+        case ScrollMessage::kDown:
+            return {0, step};
+        case ScrollMessage::kLeft:
+            return {-step, 0};
+        case ScrollMessage::kRight:
+            return {step, 0};
+        default:
+            return {};
+    }
+}
+
+void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
+    const auto& scroll = request.record.as<ScrollMessage>();
+    const bool isStep = request.code == MessageCode::gestureStep;
+    if (isStep && !Globals().gesture.isRunning()) return;
+    EndDrawing();
+    if (!isStep || !scroll.isLast) {
+        const VxPoint delta = clampScrollDelta(gestureDelta(scroll));
+        if (delta.x != 0) m_context.travel.x = delta.x;
+        if (delta.y != 0) m_context.travel.y = delta.y;
+        scrollBy(delta);
+        tellCurrentPage(request);
+        renderSeen();
+        SendZoomDraw(request, m_context.zoom, delta);
+    }
+    if (!isStep || scroll.isLast) {
+        Globals().gesture.clear();
+        requestRender(request);
+    }
+}
+
+// The pages grow and shrink while their text is laid out for the screen, so the place is kept as a share of
+// the page.
+void PageLayoutView::noteRelativeScroll() {
+    const Entry entry = currentEntry();
+    if (!entry || !entry->isPlaced()) return;
+    m_context.scrollRatio =
+        static_cast<float>(std::max(0, -entry->rect.top)) / static_cast<float>(SizeOf(entry->rect).y);
+}
+
+void PageLayoutView::restoreRelativeScroll() {
+    const float ratio = std::exchange(m_context.scrollRatio, -1.0f);
+    const Entry entry = currentEntry();
+    if (ratio < 0 || !entry || !m_context.hasFlag(PageView::kSingleBitmap)) return;
+    arrange(entry->page, {entry->rect.left, -ToInt(double{ratio} * sizeOf(entry->page).y)});
+}
+
+// ---- Zooming
+
+namespace {
+
+int32_t ZoomStepAt(const EngineContext& context) {
+    if (Globals().document.zoomStepCount != 0) return context.zoomStep;
+    return std::max(context.zoom * context.zoomStep / 100, 1);
+}
+
+int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted) {
+    constexpr int32_t kEasingStep = 50;  // milliseconds
+
+    const ZoomRange& range = Globals().zoomRange;
+    GestureState& gesture = Globals().gesture;
+    if (wanted != 0) return std::max(wanted, range.minimum);
+    if (gesture.targetZoom != 0) {
+        gesture.startZoom = context.zoom;
+        gesture.startTick = BGetTickCount();
+        return ZoomEasingStep(gesture, context.zoom, kEasingStep);
+    }
+    if (event == EventCode::zoomIn) return std::min(context.zoom + ZoomStepAt(context), range.maximum);
+    if (event == EventCode::zoomOut) return std::max(context.zoom - ZoomStepAt(context), range.minimum);
+    return context.zoom;
+}
+
+bool IsZoomReached(const EngineContext& context, EventCode event, int32_t wanted) {
+    const ZoomRange& range = Globals().zoomRange;
+    return (event == EventCode::zoomIn && context.zoom >= range.maximum) ||
+           (event == EventCode::zoomOut && context.zoom <= range.minimum) ||
+           (event == EventCode::setZoom && context.zoom == wanted);
+}
+
+}  // namespace
+
+void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
+    const auto& step = request.record.as<ZoomStepMessage>();
+    const auto event = static_cast<EventCode>(request.event);
+    if (!step.isLast) {
+        if (IsZoomReached(m_context, event, step.zoom)) return;
+        EndDrawing();
+        zoomAboutPoint(GetZoomCentre(m_context), NextZoom(m_context, event, step.zoom));
+        tellCurrentPage(request);
+        SendZoomDraw(request, m_context.zoom);
+        return;
+    }
+    EndDrawing();
+    Globals().gesture.clear();
+    noteRelativeScroll();
+    requestRender(request);
+}
+
+void PageLayoutView::zoomToRect(const VxRect& rectangle) {
+    const VxPoint screen = screenSize();
+    const VxRect wanted =
+        RotateRectForView(rectangle, (360 - m_context.rotation) % 360, {GetScreenWidth(), GetScreenHeight()});
+    const auto area = [&](const Entry& entry) {
+        const VxRect part = Overlap(entry->rect, wanted);
+        return HasInside(part) ? int64_t{SizeOf(part).x} * SizeOf(part).y : 0;
+    };
+    const auto entry = std::ranges::max_element(m_strip->entries(), {}, area);
+    if (entry == m_strip->entries().end()) return;
+
+    const int32_t most = m_context.hasFlag(PageView::kSingleBitmap) ? 200 : 400;
+    const VxPoint size = SizeOf(wanted), centre = RectAt({}, screen).center();
+    const int32_t zoom = std::min({MulDivRound(screen.x, m_context.zoom, std::max(size.x, 1)),
+                                   MulDivRound(screen.y, m_context.zoom, std::max(size.y, 1)), most});
+    VxPoint corner = (*entry)->rect.topLeft();
+    corner += centre;
+    corner -= wanted.center();
+    ScalePointAboutUniform(centre, corner, static_cast<double>(zoom) / m_context.zoom);
+    m_context.zoom = zoom;
+    arrange((*entry)->page, corner);
+}
+
+// ---- Other ways of showing the pages
+
+void PageLayoutView::toggleFixedMode() {
+    TogglePageBitmapMode(m_context);
+    for (const Entry& entry : m_strip->entries()) entry->tiles.clear();
+}
+
+void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
+    EndDrawing();
+    const auto event = static_cast<EventCode>(request.event);
+    const int32_t before = m_context.zoom;
+    const bool modeChanged = ChangeZoom(request).modeChanged;
+    if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
+    updateZoomRange();
+    const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
+
+    if (event != EventCode::zoomToRectangle) {
+        m_context.zoom = before;
+        zoomAboutPoint(screenRect().center(), zoom);
+    }
+    tellCurrentPage(request);
+    if (const Entry entry = currentEntry()) {
+        const VxPoint centred = PageScreenRect(SizeOf(entry->rect), screenSize()).topLeft();
+        VxPoint corner = entry->rect.topLeft();
+        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
+        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
+        arrange(entry->page, corner);
+    }
+    if (modeChanged)
+        ClearFittedCopy(m_context);
+    else
+        SendZoomDraw(request, m_context.zoom);
+}
+
+void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
+    EndDrawing();
+    const int32_t before = m_context.zoom;
+    const bool wasFitted = before == fitZoom();
+    if (RotateView(request) == -1) return;
+    m_context.zoomCentre = {-1, -1};
+    const int32_t fit = fitZoom();
+    m_context.zoom = before;
+    zoomAboutPoint(screenRect().center(), wasFitted || fit >= before ? fit : before);
+    updateZoomRange();
+    refreshThumbnails();
+    tellCurrentPage(request);
+    SendZoomDraw(request, m_context.zoom);
+}
+
+// ---- The screen
+
+bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedBy) {
+    const int32_t oldWidth = GetScreenWidth(), oldHeight = GetScreenHeight();
+    SetScreenSize(width, height);
+    if (!AllocateViewBuffers(m_context, width, height)) {
+        SetScreenSize(oldWidth, oldHeight);
+        return false;
+    }
+    const bool isQuarterTurn = turnedBy % 90 == 0;
+    if (Globals().viewMode == 1)
+        m_context.rotation = 0;
+    else if (isQuarterTurn)
+        m_context.rotation = (m_context.rotation + turnedBy) % 360;
+    m_context.zoomCentre = {-1, -1};
+    const Entry entry = currentEntry();
+    if (entry) zoomAboutPoint(entry->rect.topLeft(), std::max(fitZoom(), m_context.zoom));
+    updateZoomRange();
+    return true;
+}
+
+void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layoutChanged) {
+    const auto& screen = request.record.as<ScreenEvent>();
+    const int32_t before = m_context.zoom;
+    const bool wasFitted = before == fitZoom();
+    EndDrawing();
+    const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
+                         ResizeScreenAction(screen.width, screen.height, screen.angle);
+    SendScreenSizeResult(request, resized);
+    if (!resized) return;
+    settleOnScreen(before, wasFitted, layoutChanged);
+    tellCurrentPage(request);
+    SendZoomDraw(request, m_context.zoom);
+}
+
+PictureResult PageLayoutView::pivotScreen(int32_t width, int32_t height) {
+    if (m_context.hasFlag(PageView::kCaptionTicker)) return {};
+    const int32_t before = m_context.zoom;
+    const bool wasFitted = before == fitZoom();
+    EndDrawing();
+    if (!changeScreen(width, height, 0)) return {};
+    settleOnScreen(before, wasFitted, true);
+    updateCurrentPage();
+    return ShowBitmap(DrawCurrentView(m_context));
+}
+
+// The screen has another size now.
+void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged) {
+    const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, layoutChanged);
+    if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);
+    refreshThumbnails();
+    noteRelativeScroll();
+}
+
+}  // namespace kx

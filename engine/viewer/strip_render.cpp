@@ -1,0 +1,254 @@
+// How the strip of pages is read, drawn and shown.
+
+#include <algorithm>
+
+#include "engine/api/actions_document.h"
+#include "engine/api/globals.h"
+#include "engine/api/jobs.h"
+#include "engine/api/life_cycle.h"
+#include "engine/api/message_queue.h"
+#include "engine/api/senders.h"
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/viewer/background_load.h"
+#include "engine/viewer/caption_ticker.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/doc_state.h"
+#include "engine/viewer/marks.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/page_rects.h"
+#include "engine/viewer/page_shadow.h"
+#include "engine/viewer/page_store.h"
+#include "engine/viewer/page_strip.h"
+#include "engine/viewer/tile_render.h"
+#include "engine/viewer/transforms.h"
+#include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+// ---- What is missing
+
+PageView PageLayoutView::viewOf(const LayoutPageEntry& entry) const {
+    PageView view = m_context;
+    view.page = entry.content;
+    view.currentPage = entry.page;
+    return view;
+}
+
+bool PageLayoutView::needsPage(const LayoutPageEntry& entry) const {
+    if (!entry.content) return true;
+    const PageView view = viewOf(entry);
+    return view.hasFlag(PageView::kSingleBitmap) ? !IsSingleBitmapCurrent(view) : IsPageLayoutStale(view);
+}
+
+bool PageLayoutView::needsDrawing(const LayoutPageEntry& entry, const VxRect& window) const {
+    if (!entry.content || entry.undrawableAt == m_context.zoom) return false;
+    return entry.tiles.grid().zoom != m_context.zoom || !entry.tiles.isComplete(entry.rect, window);
+}
+
+PageLayoutView::Entry PageLayoutView::findEntryToLoad(const VxRect& window) const {
+    const auto entries = m_strip->meeting(window);
+    const auto found =
+        std::ranges::find_if(entries, [this](const Entry& entry) { return needsPage(*entry); });
+    return found == entries.end() ? nullptr : *found;
+}
+
+// Pages that the view moves to come first.
+PageLayoutView::Entry PageLayoutView::findEntryToRender(const VxRect& window) const {
+    auto entries = m_strip->meeting(window);
+    if (window != screenRect() && m_context.travel.y > 0) std::ranges::reverse(entries);
+    const auto found =
+        std::ranges::find_if(entries, [&](const Entry& entry) { return needsDrawing(*entry, window); });
+    return found == entries.end() ? nullptr : *found;
+}
+
+void PageLayoutView::requestRender(const EngineMessage& request) {
+    queueVisible();
+    const VxRect area = prefetchRect();
+    const bool isDue = findEntryToLoad(area) || findEntryToRender(area);
+    if (!isDue || !StartEngineTask(request)) RunEngineLoopStep(request);
+}
+
+// ---- Pages
+
+// Reading makes a page current, so the view goes back to its own afterwards.
+bool PageLayoutView::loadEntryPage(int32_t page) {
+    const int32_t current = m_context.currentPage;
+    const Entry entry = m_strip->find(page);
+    const bool isRead = entry && entry->content && !IsPageLayoutStale(viewOf(*entry));
+    if (isRead) {
+        m_context.page = entry->content;
+        m_context.currentPage = page;
+        PrepareSingleBitmapPage(m_context);
+    }
+    const bool isThere = isRead || LoadDocumentPage(m_context, page);
+    m_context.currentPage = std::min(current, Globals().document.pageCount);
+    rearrange();
+    return isThere;
+}
+
+bool PageLayoutView::prepareCurrentPage(const EngineMessage&) {
+    const Entry entry = currentEntry();
+    if (!entry || !entry->isPlaced()) refresh(m_context.scroll);
+    showCurrentPage();
+    const Entry current = currentEntry();
+    if (current && needsPage(*current) && !loadEntryPage(m_context.currentPage)) return false;
+    restoreRelativeScroll();
+    return m_context.hasCurrentPage();
+}
+
+// ---- Drawing
+
+namespace {
+
+// Such an error is not the page's fault.
+bool EndsDrawing(const EngineError& error) { return error.code() == kJobCancelled; }
+
+}  // namespace
+
+bool PageLayoutView::renderEntry(LayoutPageEntry& entry, const VxRect& window, bool wholeTiles) {
+    const VxRect screen = screenRect();
+    const PageTileCache::Grid grid{m_context.zoom, SizeOf(entry.rect), SizeOf(screen)};
+    entry.tiles.relayout(grid, entry.rect, screen, prefetchRect());
+    try {
+        return RenderTiles(viewOf(entry), entry.tiles,
+                           {.page = entry.rect,
+                            .screen = screen,
+                            .window = window,
+                            .wholeTiles = wholeTiles,
+                            .travel = m_context.travel});
+    } catch (const EngineError& error) {
+        if (EndsDrawing(error)) throw;
+        entry.undrawableAt = m_context.zoom;
+        return true;
+    }
+}
+
+void PageLayoutView::renderCurrentPage(const EngineMessage&) {
+    queueVisible();
+    const Entry entry = currentEntry();
+    if (entry && needsDrawing(*entry, screenRect())) renderEntry(*entry, screenRect());
+}
+
+void PageLayoutView::renderVisible(const EngineMessage& request) {
+    const VxRect screen = screenRect(), area = prefetchRect();
+    while (const Entry entry = findEntryToLoad(area)) {
+        if (!loadEntryPage(entry->page) || needsPage(*entry)) break;
+    }
+    while (const Entry entry = findEntryToRender(screen)) {
+        if (!renderEntry(*entry, screen)) return;
+        SendZoomPreview(request);
+    }
+    while (const Entry entry = findEntryToRender(area)) {
+        if (!renderEntry(*entry, area)) return;
+    }
+}
+
+// Within a movement only as much is drawn as can be seen, so that it stays smooth.
+void PageLayoutView::renderSeen() {
+    const NoYield noYield;
+    const VxRect screen = screenRect();
+    for (const Entry& entry : m_strip->meeting(screen)) {
+        if (needsPage(*entry)) loadEntryPage(entry->page);
+        if (needsDrawing(*entry, screen) && !renderEntry(*entry, screen, false)) return;
+    }
+}
+
+void PageLayoutView::afterReload(const EngineMessage& request, bool invalidate) {
+    if (invalidate) {
+        if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+        for (const Entry& entry : m_strip->entries()) {
+            releasePage(entry->page);
+            entry->tiles.markNotReady();
+        }
+    }
+    m_context.currentPage = std::min(m_context.currentPage, Globals().document.pageCount);
+    rearrange();
+    StartEngineTask(request);
+}
+
+void PageLayoutView::invalidateSheetTiles() {
+    for (const Entry& entry : m_strip->entries()) entry->tiles.markNotReady();
+}
+
+// ---- Small pictures
+
+// Shows the page's small picture until the page itself is drawn.
+void PageLayoutView::prepareThumbnailTiles(LayoutPageEntry& entry) const {
+    if (entry.tiles.hasPictures() || !entry.isPlaced()) return;
+    auto picture = NewBitmapFromStore(m_context, entry.page);
+    if (!picture) return;
+    const int32_t zoom = MulDivRound(m_context.zoom, picture->width(), SizeOf(entry.rect).x);
+    entry.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, false);
+}
+
+void PageLayoutView::queueVisible() {
+    if (!ThumbnailsInUse(m_context)) return;
+    for (const Entry& entry : m_strip->meeting(prefetchRect())) prepareThumbnailTiles(*entry);
+}
+
+// They are made for the zoom at which pages fit the screen. When that changes they are made anew.
+void PageLayoutView::refreshThumbnails() {
+    if (m_context.hasFlag(PageView::kSingleBitmap) || fitZoom() == Globals().zoomRange.minimum) return;
+    updateZoomRange();
+    for (int32_t page = 1; page <= m_context.pages.count(); ++page) {
+        if (m_context.pages.find(page)->content) ReleasePageStoreEntry(m_context, page, true);
+    }
+}
+
+void PageLayoutView::makeThumbnails() {
+    if (!ThumbnailsInUse(m_context)) return;
+    for (const Entry& entry : m_strip->meeting(prefetchRect())) {
+        if (entry->content) RenderPageToStore(m_context, entry->content, entry->page);
+    }
+    EngineBitmap& copy = m_context.buffers.fittedCopy;
+    if (copy.hasPixels()) return;
+    if (auto picture = NewBitmapFromStore(m_context, m_context.currentPage)) copy = std::move(*picture);
+}
+
+// ---- The picture
+
+namespace {
+
+// Between the pages of a text that is laid out for the screen.
+void DrawPageSeparator(EngineBitmap& screen, const VxRect& gap, int32_t angle, ViewSize view) {
+    RasterPainter painter;
+    if (!painter.attachBitmap(&screen)) return;
+    RasterPen pen;
+    pen.style = 6;
+    painter.selectPen(&pen);
+    const int32_t middle = (gap.top + gap.bottom) / 2;
+    const VxRect line = RotateRectForView({gap.left, middle, gap.right, middle}, angle, view);
+    painter.drawLine(line.left, line.top, line.right, line.bottom);
+}
+
+}  // namespace
+
+void PageLayoutView::paintPageFrame(EngineBitmap& screen, const VxRect& page) const {
+    const VxPoint size = screenSize();
+    const ViewSize view{size.x, size.y};
+    if (Globals().containerOperation || page.contains(screenRect())) return;
+    if (m_context.hasFlag(PageView::kSingleBitmap)) {
+        const VxRect gap(page.left, page.bottom, page.right, page.bottom + gapAtZoom());
+        DrawPageSeparator(screen, gap, m_context.rotation, view);
+    } else if (!m_context.isPrinting) {
+        DrawPageShadow(screen, RotateRectForView(page, m_context.rotation, view));
+    }
+}
+
+EngineBitmap* PageLayoutView::paint() {
+    EngineBitmap* screen = EnsureScreenBitmap(m_context);
+    if (!screen) return nullptr;
+    const auto seen = m_strip->meeting(screenRect());
+    if (seen.empty() || !seen.front()->rect.contains(screenRect())) FillPageBackground(m_context, *screen);
+    for (const Entry& entry : seen) {
+        entry->tiles.paint(*screen, entry->rect, m_context.rotation);
+        paintPageFrame(*screen, entry->rect);
+    }
+    return screen;
+}
+
+}  // namespace kx

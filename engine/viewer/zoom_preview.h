@@ -1,0 +1,15 @@
+// The view at the zoom that the fingers have reached, scaled from what was drawn before.
+#pragma once
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+struct EngineContext;
+class EngineBitmap;
+
+// A bitmap that the view keeps; null when there is nothing to show. A spreadsheet larger than the screen
+// shows this point of it at the top left corner.
+EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, int32_t zoom, VxPoint point);
+
+}  // namespace kx
