@@ -78,8 +78,9 @@ struct ViewSettings {
     uint32_t textBackgroundColor = 0xFFFFFF;
     uint32_t textColor = 0;
     int32_t landscape = 0;
-    uint16_t viewMode = 0;  // 1: the page bitmap itself is the view
-    bool webView = false;   // web documents are shown as one long page
+    uint16_t viewMode = 0;   // 1: the page bitmap itself is the view
+    bool webView = false;    // web documents are shown as one long page
+    bool largeZoom = false;  // zooming in goes on up to 1000 percent
 };
 
 struct EngineGlobals : DocumentState, ViewSettings {

@@ -60,10 +60,7 @@ bool IsEditable(EngineKind kind) {
     }
 }
 
-bool ShowsProgress() {
-    return !Globals().containerOperation &&
-           (Status().open.mode & OpenOptions::kSourceMask) != OpenOptions::kReflowSource;
-}
+bool ShowsProgress() { return !Globals().containerOperation && !Status().open.isReflowSource(); }
 
 // Takes the new size when it is one.
 void ChangeScreenSize(int32_t width, int32_t height) {

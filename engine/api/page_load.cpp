@@ -141,10 +141,6 @@ void KeepPage(EngineContext& context) {
     if (MayKeepPages(context)) StorePageContent(context, *context.page, context.currentPage);
 }
 
-bool IsReflowSource() {
-    return (Status().open.mode & OpenOptions::kSourceMask) == OpenOptions::kReflowSource;
-}
-
 }  // namespace
 
 bool LoadDocumentPage(EngineContext& context, int32_t page) {
@@ -161,7 +157,7 @@ bool LoadDocumentPage(EngineContext& context, int32_t page) {
     if (!wasKept) KeepPage(context);
     if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
         PrepareSingleBitmapPage(context);
-    if (!IsReflowSource()) TrimPageStore(context);
+    if (!Status().open.isReflowSource()) TrimPageStore(context);
     // The pages around it come next, when the engine is idle.
     if (context.pages.count() > 1) context.redrawState = 2;
     return true;

@@ -45,6 +45,8 @@ struct OpenOptions {
     uint32_t parameters[2] = {};
     int32_t viewSettings[5] = {};  // the first three are the overlay pen
     int64_t memoryBudget = 0;
+
+    bool isReflowSource() const { return (mode & kSourceMask) == kReflowSource; }
 };
 
 struct JobStatus {

@@ -38,6 +38,7 @@ struct ScrollMessage {
     enum class Kind : uint16_t { none = 0, byKey = 1, byAmount = 2 };
     enum Key : uint16_t { kUp = 11, kDown = 12, kLeft = 308, kRight = 309 };
     enum class Unit : int32_t { line = 0, screen = 1, toEnd = 2 };
+    static constexpr int32_t kToEdge = 0xFFFFFF;  // an amount that no page has
 
     Kind kind = Kind::none;
     uint16_t key = 0;

@@ -26,6 +26,8 @@ struct PdfViewState {
 };
 PdfViewState GetPdfViewState();
 int32_t GetPdfZoom();
+void SetPdfScreenSize(int32_t width, int32_t height);
+void SetPdfZoomRange(int32_t minimum, int32_t maximum);
 void SetPdfFitMode(int32_t mode);  // 0 the page, 1 its width, 2 its height
 void PdfShowAnnotations(bool show);
 void MarkPdfViewChanged();

@@ -65,11 +65,12 @@ struct EngineContext : PageView {
     // ---- Zoom and place
     int32_t zoomStep = 25;
     bool usesPresetZoom = false;
-    int32_t fixedFitZoom = 75;   // at which a view of a single bitmap fits
+    int32_t fixedFitZoom = kSingleBitmapFitZoom;
     VxPoint zoomCentre{-1, -1};  // stays in place when zooming; -1 for the middle of the screen
     int32_t zoomBeforeTurn = 0;  // 0 for none
     VxPoint travel;              // which way the view was scrolled last, by its signs
     float scrollRatio = -1;      // of the page's height, to restore after the next job; negative for none
+    bool keepsPosition = true;   // else each page is shown from where its content begins
     RefString anchor;            // the name of the place on the page to go to next
     VxPoint laidOutFor;  // the screen size that the text was laid out for; 0, 0 when it does not matter
 

@@ -26,15 +26,6 @@ namespace kx {
 
 namespace {
 
-bool IsReflowSource() {
-    return (Status().open.mode & OpenOptions::kSourceMask) == OpenOptions::kReflowSource;
-}
-
-// Text and slides are paged by the word processor.
-bool IsEdited(const EngineContext& context) {
-    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
-}
-
 // ---- Open
 
 // What is written into pages that have no fonts of their own.
@@ -59,7 +50,7 @@ void ChooseViewFlags(EngineContext& context) {
             context.viewFlags = PageView::kSingleBitmap;
             break;
         default:
-            if (IsReflowSource() || context.engineKind == EngineKind::reflow)
+            if (Status().open.isReflowSource() || context.engineKind == EngineKind::reflow)
                 context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap;
             break;
     }
@@ -70,7 +61,7 @@ void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
     const int32_t first = context.document->header.firstPage + 1;
     context.currentPage = std::clamp(left ? left->page : first, 1, std::max(context.pages.count(), 1));
     const bool isSheet = context.engineKind == EngineKind::xls || context.engineKind == EngineKind::xlsx;
-    if (left && left->isContinuous && !isSheet && !IsReflowSource())
+    if (left && left->isContinuous && !isSheet && !Status().open.isReflowSource())
         context.layout->reset(context.currentPage, 1);
     if (!LoadDocumentPage(context, context.currentPage))
         throw EngineError(kErrorCannotOpen, "a document without pages");
@@ -107,7 +98,7 @@ void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
     LoadFirstPage(context, left ? &*left : nullptr);
     ChooseZoom(context);
     if (left) GoToPlace(context, *left);
-    if (IsEdited(context)) ScrollToContentStart(context);
+    if (context.isEdited()) ScrollToContentStart(context);
     context.saved = {context.viewFlags, context.zoom, context.scroll};
 }
 
@@ -161,7 +152,7 @@ bool ReloadViewPage(EngineContext& context) {
 }
 
 bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
-    if (IsEdited(context)) return XwpGotoPage(context, page) != 0;
+    if (context.isEdited()) return XwpGotoPage(context, page) != 0;
     if (context.kind == DocumentKind::sheet) return SelectWorksheet(context, page);
     if (!context.reader) return false;
 
@@ -171,7 +162,7 @@ bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
         return false;
     }
     if (!LoadDocumentPage(context, page)) return false;
-    context.grid.first = context.grid.previousFirst = {};
+    context.grid.first = {};
     context.grid.offset = {};
     if (toStart) context.scroll = {};
     ScrollView(context, 0, 0);

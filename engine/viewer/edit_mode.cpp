@@ -1,5 +1,7 @@
 #include "engine/viewer/edit_mode.h"
 
+#include <algorithm>
+
 #include "engine/api/actions_view.h"
 #include "engine/api/globals.h"
 #include "engine/api/status.h"
@@ -15,10 +17,6 @@
 namespace kx {
 
 namespace {
-
-bool IsEdited(const EngineContext& context) {
-    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
-}
 
 bool HasEditor(EngineKind kind) {
     switch (kind) {
@@ -43,8 +41,20 @@ void RestoreViewFlags(EngineContext& context) {
     context.viewFlags = (context.saved.viewFlags & ~PageView::kUserOption) | option;
 }
 
+void RestoreView(EngineContext& context) {
+    RestoreViewFlags(context);
+    context.scroll = context.saved.scroll;
+    context.zoom = context.saved.zoom;
+}
+
+void SaveView(EngineContext& context) { context.saved = {context.viewFlags, context.zoom, context.scroll}; }
+
+bool IsPageBitmapOn(const EngineContext& context) {
+    return (context.viewFlags & ~PageView::kUserOption) == PageView::kSingleBitmap;
+}
+
 bool EnterEditMode(EngineContext& context) {
-    if (IsEdited(context) || !HasEditor(context.engineKind)) return false;
+    if (context.isEdited() || !HasEditor(context.engineKind)) return false;
     if (IsTextFitOn(context)) ToggleTextFitMode(context);
     context.rotation = 0;
     RestoreViewFlags(context);
@@ -64,7 +74,7 @@ void ForgetPages(EngineContext& context) {
 }
 
 bool LeaveEditMode(EngineContext& context) {
-    if (!IsEdited(context)) return false;
+    if (!context.isEdited()) return false;
     LeaveXwpView(context);
     context.kind = DocumentKind::pages;
     ForgetPages(context);
@@ -77,7 +87,7 @@ bool LeaveEditMode(EngineContext& context) {
 }
 
 bool RefreshEditMode(EngineContext& context) {
-    if (IsEdited(context)) {
+    if (context.isEdited()) {
         RefreshXwpView(context);
         ForgetPages(context);
     }
@@ -110,16 +120,30 @@ bool IsTextFitAllowed(const EngineContext& context) {
 void ToggleTextFitMode(EngineContext& context) {
     if (context.engineKind == EngineKind::picture || context.engineKind == EngineKind::reflow) return;
     if (context.hasFlag(PageView::kTextFit)) {
-        RestoreViewFlags(context);
-        context.scroll = context.saved.scroll;
-        context.zoom = context.saved.zoom;
+        RestoreView(context);
     } else if (IsTextFitAllowed(context)) {
         const uint16_t option = context.viewFlags & PageView::kUserOption;
-        if ((context.viewFlags & ~option) != PageView::kSingleBitmap)
-            context.saved = {context.viewFlags, context.zoom, context.scroll};
+        if (!IsPageBitmapOn(context)) SaveView(context);
         context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap | option;
         context.zoom = 100;
     }
+    ResetViewState(context);
+}
+
+void TogglePageBitmapMode(EngineContext& context) {
+    if (context.engineKind == EngineKind::reflow || context.engineKind == EngineKind::webText) return;
+    if (context.engineKind == EngineKind::picture) {
+        ZoomToFit(context, FitMode::page);
+        return;
+    }
+    if (IsPageBitmapOn(context)) {
+        RestoreView(context);
+    } else if (IsTextFitAllowed(context)) {
+        if (!context.hasFlag(PageView::kTextFit)) SaveView(context);
+        context.viewFlags = PageView::kSingleBitmap | (context.viewFlags & PageView::kUserOption);
+    }
+    const auto [minimum, maximum] = Globals().zoomRange = GetZoomRange(context);
+    context.zoom = std::clamp(context.zoom, minimum, std::max(minimum, maximum));
     ResetViewState(context);
 }
 

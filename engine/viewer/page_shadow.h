@@ -7,7 +7,7 @@ namespace kx {
 
 class EngineBitmap;
 
-// The page ends before its right and bottom. Only what lies around it is drawn.
+// The page ends before its right and bottom. The shadow lies around it, the frame on its edges.
 void DrawPageShadow(EngineBitmap& screen, const VxRect& page);
 
 }  // namespace kx

@@ -38,10 +38,7 @@ struct GridPosition {
         friend bool operator==(const Cell&, const Cell&) = default;
     };
 
-    Cell first;          // at the top left corner of the screen
-    Cell previousFirst;  // before the last move
-    Cell lastVisible;
-    Cell lastFirst;  // as far as `first` may go
+    Cell first;      // at the top left corner of the screen
     Cell count;      // of the rows and columns in use
     VxPoint offset;  // pixels of the first cell that are scrolled off
     PageSize pageSize;
@@ -54,6 +51,9 @@ struct PageView {
     static constexpr uint16_t kUserOption = 16;  // kept when the mode changes
     static constexpr uint16_t kCaptionTicker = 32;
     static constexpr uint16_t kWholePages = 9;  // the two other bits, which stand for no mode
+
+    // The percentage at which a view of a single bitmap fits the screen.
+    static constexpr int32_t kSingleBitmapFitZoom = 75;
 
     // ---- What is looked at. Text, sheets and slides that are open for editing have their pages elsewhere.
     DocumentKind kind = DocumentKind::pages;
@@ -75,6 +75,8 @@ struct PageView {
     bool hasDocument() const { return document != nullptr; }
     bool hasCurrentPage() const { return page != nullptr; }
     bool hasFlag(uint16_t flag) const { return viewFlags & flag; }
+    // The word processor has the pages.
+    bool isEdited() const { return kind == DocumentKind::text || kind == DocumentKind::slides; }
 };
 
 }  // namespace kx

@@ -3,6 +3,7 @@
 
 #include "engine/api/message_queue.h"
 #include "engine/api/results.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 
@@ -10,6 +11,12 @@ struct EngineContext;
 
 // Shows another sheet. False when there is no such one.
 bool SelectWorksheet(EngineContext& context, int32_t page);
+// False when no sheet is open.
+bool SetSheetZoom(EngineContext& context, int32_t zoom);
+// Moves the view by whole rows and columns, and draws it. How far it has moved, in pixels.
+VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
+// The next step of a flick. False when the sheet stands still.
+bool ContinueSheetFlick(EngineContext& context);
 
 // True when the action was done or goes on by itself; the result then tells what came of it.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);

@@ -1,7 +1,8 @@
 // The bitmaps that the view is composed in. Their sizes follow the screen and the page.
 //
 // Pages of objects are painted into tiles (tile_cache.h), and the screen bitmap is composed of those. Text,
-// sheets and slides are painted into the page bitmap first.
+// sheets and slides are painted into the page bitmap first. The app can also have the page bitmap itself as
+// the view (Globals().viewMode); then there is no screen bitmap.
 #pragma once
 
 #include <cstdint>
@@ -21,22 +22,24 @@ struct ViewBuffers {
     EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
 };
 
-// Makes the bitmaps for a page of this size, and fills them with white. Those that are as large already stay.
-// False when memory is short.
+// Makes the bitmaps that the view needs for a page of this size. New ones are white; those that are as large
+// already stay as they are. False when memory is short: then all have their old sizes.
 bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height);
-// Makes the page bitmap as large as the current page needs, in the colour of its background. False likewise.
+// Makes the page bitmap, where the view needs one, as large as the current page, and clears it. False
+// likewise.
 bool FitPageBitmap(EngineContext& context);
 // Null when memory is short.
 EngineBitmap* EnsureScreenBitmap(EngineContext& context);
 void ClearFittedCopy(EngineContext& context);
 
-// The device has another size now, or was turned. False when memory is short: then all is as before.
+// The device has another size now, or was turned by this angle. False when memory is short: then all is as
+// before.
 bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t turnedBy);
-bool PivotScreen(EngineContext& context, int32_t width, int32_t height);
 
 // In the colour that the view has behind its pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
-// The bands beside a centred page of this size.
+// The bands beside a centred page, in an RGB colour. The page stands in the middle of a bitmap of this size,
+// where the view's position below 0 tells.
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color);
 // Turns a finished page as the view is turned. Throws when memory is short.

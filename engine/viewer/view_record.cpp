@@ -120,9 +120,8 @@ auto FindRecord(const std::vector<ViewRecord>& records, std::string_view path) {
 
 bool IsRemembered(const std::string& path) {
     constexpr uint16_t kViewOption = 0x0F;
-    const uint16_t mode = Status().open.mode;
-    return !Globals().containerOperation && (mode & kViewOption) == 0 &&
-           (mode & OpenOptions::kSourceMask) != OpenOptions::kReflowSource &&
+    const OpenOptions& open = Status().open;
+    return !Globals().containerOperation && (open.mode & kViewOption) == 0 && !open.isReflowSource() &&
            GetFileFormat() != FileFormat::sms && path.size() < kPathSize && !BGetBookmarkPath().empty();
 }
 

@@ -14,34 +14,40 @@ constexpr int32_t EvenUp(int32_t pixels) { return (pixels + 1) & ~1; }
 
 enum class FitMode : int32_t { page = 0, width = 1, height = 2 };
 
-// ---- Sizes. The first two are those of the view's own page.
+// ---- Sizes
+// What the screen shows of a page when nothing is around it: a printed sheet has margins.
+VxPoint GetUsableViewSize(const PageView& view);
+
+// The view's own page.
 int32_t PageWidthAtZoom(const PageView& view, int32_t zoom);
 int32_t PageHeightAtZoom(const PageView& view, int32_t zoom);
-// Of any page; one whose size isn't known counts as large as the current one.
+// Any page; one whose size isn't known counts as large as the current one.
 VxPoint PageSizeAtZoom(const EngineContext& context, int32_t zoom, int32_t page);
-// What the screen shows of a page when nothing is around it.
-VxPoint GetUsableViewSize(const PageView& view);
-// Of a picture that is to fill half the screen.
+// A picture that is to fill half the screen.
 VxPoint HalfScreenFitSize(VxPoint size);
 
-// What the functions above start from. To be called when the page or its size has changed.
-void ComputeBasePageSize(EngineContext& context);
+// To be called when the current page or its size has changed: the view knows it then without the page.
 void UpdateCurrentPageSize(EngineContext& context);
+inline void ComputeBasePageSize(EngineContext& context) { UpdateCurrentPageSize(context); }
 
 // ---- Zooms
 int32_t ComputeFitZoom(const PageView& view, FitMode mode);
+// 0, 0 without a document.
 ZoomRange GetZoomRange(const EngineContext& context);
-// After a document was opened or laid out anew: the zoom, its range and its steps.
+// To be called when something has changed that the range depends on: notes it in Globals().zoomRange.
+void UpdateZoomRange(EngineContext& context);
+// After a document was opened: its first zoom, and the range.
 void RecomputeZoomRange(EngineContext& context);
 // The zoom after the view was laid out anew, for one that had this zoom and perhaps the whole page in sight.
 int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitted, bool layoutChanged);
 
-// Both keep the zoom within its range and the middle of the view in place. False without a document.
+// Both keep the zoom within its range, and the page in place under the zoom's centre. False without a
+// document.
 bool SetZoom(EngineContext& context, int32_t zoom);
 bool ZoomToFit(EngineContext& context, FitMode mode);
-// Scrolls so that the middle of the view stays where it is.
+// Scrolls so that the page stays in place under the zoom's centre.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
-// The point of the screen that stays in place.
+// The point of the unturned screen that stays in place.
 VxPoint GetZoomCentre(const EngineContext& context);
 
 // Between whole pages and their text laid out for the screen in a single bitmap.

@@ -2,6 +2,8 @@
 // edited (edit_mode.h).
 #pragma once
 
+#include <cstdint>
+
 #include "engine/api/message_queue.h"
 #include "engine/common/geometry.h"
 
@@ -9,6 +11,8 @@ namespace kx {
 
 class EngineBitmap;
 struct EngineContext;
+struct PageView;
+enum class FitMode : int32_t;
 
 // Lays the pages out for the screen at the zoom that fits their width, reads those that are seen, and puts
 // zoom, place and current page into the context.
@@ -35,6 +39,20 @@ bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);
 
 // Hides the caret. Nothing can be edited until the user touches the text again.
 void LeaveEditState(EngineContext& context);
+
+// ---- Its zoom and place. Sizes are pixels at a zoom, zooms percentages.
+
+// Of the current page.
+VxPoint XwpPageSizeAtZoom(const PageView& view, int32_t zoom);
+int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode);
+// All text in one long page, as wide as the screen.
+bool IsXwpWebLayout(const PageView& view);
+// False when it cannot take this zoom.
+bool SetXwpZoom(EngineContext& context, int32_t zoom);
+// Moves the view over the text and draws what comes into sight. How far it has moved.
+VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
+// Where to look first at the current page: at its text rather than its margins.
+VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest);
 
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);
