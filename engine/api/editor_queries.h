@@ -9,7 +9,10 @@ namespace kx {
 
 // For text, notes and slides 1 when the document can be edited, else 0; the document kind of every other,
 // which is 2 for spreadsheets.
-int32_t VxGetEditorMode_Editor();
+int32_t VxGetEditorMode_Editor() noexcept;
+
+// Whether the open text or presentation can only be looked at.
+bool IsReadOnlyView();
 
 // The first note page of this name; -1 when there is none.
 int32_t VxGetAbsPageNumber(const std::string& name);

@@ -26,7 +26,8 @@ public class OpenFile extends Phone {
         System.exit(exitCode[0]);
     }
 
-    private static int run(String[] arguments) {
+    /** Takes the engine's library, the file and the folder; answers the exit code. */
+    static int run(String[] arguments) {
         Path file = Path.of(arguments[1]), folder = Path.of(arguments[2]);
         try {
             if (Files.notExists(file)) throw new Failure("There is no file " + file + ".");
@@ -49,7 +50,6 @@ public class OpenFile extends Phone {
     private int writePages(Path file, Path folder) throws Failure, IOException {
         open(file);
         workUntil(() -> loadError != 0 || (allPagesLoaded && drawn));
-        System.err.println();
         if (loadError != 0) throw new Failure(explain(file, loadError));
         if (!drawn) throw new Failure("The engine showed nothing of " + file + ".");
 
@@ -82,5 +82,7 @@ public class OpenFile extends Phone {
     }
 
     @Override
-    public void OnProgress(int kind, int percent) { System.err.print("\r" + percent + " %"); }
+    public void OnProgress(int kind, int percent) {
+        System.err.print("\r" + percent + " %" + (percent < 100 ? "" : "\n"));
+    }
 }

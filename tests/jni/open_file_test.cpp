@@ -4,6 +4,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/jni/natives.h"
+#include "tests/jni/app_test.h"
+
 namespace kx {
 namespace {
 
@@ -50,6 +53,70 @@ TEST(OpenFileTest, SaysWhyAFileCannotBeOpened) {
         EXPECT_EQ(run.exitCode, 1) << file;
     }
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
+    fs::remove_all(folder);
+}
+
+// An engine that shows a document of three pages, each in one color.
+class PageServer {
+public:
+    static int32_t take(const GuiEvent& event, Dispatcher tell) {
+        switch (event.code) {
+            case EventCode::initialise:
+                tell(Result(ResultCode::initialised, InitResult{.status = 1}));
+                break;
+            case EventCode::open:
+                page = 1;
+                tell(Result(ResultCode::startTimer));
+                break;
+            case EventCode::nextPage:
+                if (page < 3) ++page, tell(Result(ResultCode::startTimer));
+                break;
+            case EventCode::timer:
+                showPage(tell);
+                break;
+            default:
+                break;
+        }
+        return kRequestTaken;
+    }
+
+private:
+    static ResultRecord Result(ResultCode code, AnyRecord data = {}) {
+        return {.code = code, .data = std::move(data)};
+    }
+    static void showPage(Dispatcher tell) {
+        const std::vector<uint16_t> pixels(20 * 30, static_cast<uint16_t>(31 << (page - 1) * 5));
+        tell(Result(ResultCode::loadComplete));
+        tell(Result(ResultCode::pageMoved, PageMoveResult{.status = 1, .page = page, .pageCount = 3}));
+        tell(Result(ResultCode::drawn, PictureResult{.pixels = pixels.data(), .width = 20, .height = 30}));
+        tell(Result(ResultCode::totalLoadComplete));
+        tell(Result(ResultCode::stopTimer));
+    }
+    inline static int32_t page = 0;
+};
+
+class WritePagesTest : public AppTest {};
+
+TEST_F(WritePagesTest, WritesEveryPage) {
+    const std::string folder = testing::TempDir() + "pages 쪽", file = folder + "/note.tvk";
+    fs::remove_all(folder);
+    fs::create_directories(folder);
+    std::ofstream(file) << "three pages";
+
+    SetRequestHandler(PageServer::take);
+    jclass type = m_env->FindClass("host/OpenFile");
+    const jvalue arguments =
+        JniArgument(JavaValue<std::vector<std::string>>::toJava(m_env, {KX_LIBRARY, file, folder + "/out"}));
+    const jint exitCode = m_env->CallStaticIntMethodA(
+        type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
+    m_env->ExceptionCheck();
+    SetRequestHandler(nullptr);
+
+    EXPECT_EQ(exitCode, 0);
+    for (const char* page : {"page-0001.png", "page-0002.png", "page-0003.png"}) {
+        EXPECT_TRUE(fs::exists(folder + "/out/" + page)) << page;
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder + "/out"), {}), 3);
     fs::remove_all(folder);
 }
 
