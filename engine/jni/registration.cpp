@@ -47,9 +47,9 @@ bool HasCanvas(JNIEnv* env) {
 // The listener is the object that it is called on. The engine converts texts by itself, without the app's
 // object. A missing method is left for Java to see, and ends the binding.
 void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/, jobject imageUtil) {
-    if (!HasCanvas(env) || !registerResultCallBack(env, self)) return;
+    if (!HasCanvas(env)) return;
     SetAppQueries(&JavaQueries());
-    registerImgUtilCallBack(env, imageUtil);
+    if (registerResultCallBack(env, self)) registerImgUtilCallBack(env, imageUtil);
 }
 
 void ISetCompBackColor(int32_t, int32_t, int32_t, int32_t, int64_t, int64_t, int32_t, int32_t, int32_t) {}
