@@ -55,8 +55,8 @@ struct CaptionTickerEvent {
         leave,
         larger,
         smaller,
-        slower,
         faster,
+        slower,
         previous,
         next,
         startAt

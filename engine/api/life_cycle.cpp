@@ -109,12 +109,12 @@ void TerminateEngine() {
 void ResetDocumentInstance() {
     EngineMessagePurge();
     AbortAllTasks();
+    EngineGlobals& globals = Globals();
+    // The captions have a view of their own, which is not the one to remember.
+    if (globals.context && globals.context->captionTicker)
+        globals.context->captionTicker->restoreView(*globals.context);
     RememberView();
 
-    EngineGlobals& globals = Globals();
-    if (globals.context && globals.context->hasFlag(EngineContext::kCaptionTicker)) {
-        LeaveCaptionTicker(*globals.context);
-    }
     globals.closeDocument();
     FreeFileImage();
     if (!DocumentWork::isRunning()) ReleaseEngineHeapMemory();

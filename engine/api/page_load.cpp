@@ -16,7 +16,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
-#include "engine/viewer/view_paint.h"
+#include "engine/viewer/reflow/reflow_page.h"
 
 namespace kx {
 
@@ -156,7 +156,7 @@ bool LoadDocumentPage(EngineContext& context, int32_t page) {
     ShowPage(context, std::move(content), number);
     if (!wasKept) KeepPage(context);
     if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
-        PrepareSingleBitmapPage(context);
+        ReflowCurrentPage(context);
     if (!Status().open.isReflowSource()) TrimPageStore(context);
     // The pages around it come next, when the engine is idle.
     if (context.pages.count() > 1) context.redrawState = 2;

@@ -4,8 +4,8 @@
 #include "engine/common/numbers.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_store.h"
+#include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/tile_cache.h"
-#include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
 
 namespace kx {
@@ -15,9 +15,9 @@ PageNeeds NeedsPagePreparation(const EngineContext& context) {
         return context.kind == DocumentKind::pages ? PageNeeds::loading : PageNeeds::nothing;
     }
     if (context.hasFlag(EngineContext::kSingleBitmap)) {
-        return IsSingleBitmapCurrent(context) ? PageNeeds::nothing : PageNeeds::bitmap;
+        return IsReflowCurrent(context) ? PageNeeds::nothing : PageNeeds::bitmap;
     }
-    return IsPageLayoutStale(context) ? PageNeeds::loading : PageNeeds::nothing;
+    return WasReflowed(context) ? PageNeeds::loading : PageNeeds::nothing;
 }
 
 bool PrepareCurrentPage(EngineContext& context) {
@@ -25,7 +25,7 @@ bool PrepareCurrentPage(EngineContext& context) {
         case PageNeeds::loading:
             return LoadDocumentPage(context, context.currentPage);
         case PageNeeds::bitmap:
-            PrepareSingleBitmapPage(context);
+            ReflowCurrentPage(context);
             break;
         case PageNeeds::nothing:
             break;

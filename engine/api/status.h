@@ -112,8 +112,7 @@ struct DocumentStatus {
 
 struct CaptionTickerSettings {
     uint16_t fontSize = 25;  // 20 to 30
-    uint16_t speed = 3;      // 1 to 5
-    uint16_t value = 65;
+    uint16_t speed = 3;      // 1 is the fastest, 5 the slowest
 };
 
 // Starts anew with the engine.

@@ -100,7 +100,7 @@ CaptionTickerReport GetCaptionTickerState() {
 int32_t GetCaptionTickerFlags() {
     const EngineContext* context = GetEngineContext();
     if (!context || !context->hasFlag(EngineContext::kCaptionTicker)) return -1;
-    const auto& [fontSize, speed, value] = Status().captionTicker;
+    const auto& [fontSize, speed] = Status().captionTicker;
     int32_t flags = 0;
     if (GetCaptionTickerState() == CaptionTickerReport::running) flags |= 1 << 0;
     if (2 <= speed && speed <= 4) flags |= 1 << 4;

@@ -16,6 +16,7 @@
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/transforms.h"
+#include "engine/viewer/turned_view.h"
 #include "engine/viewer/zoom.h"
 
 namespace kx {
@@ -62,7 +63,7 @@ void PageLayoutView::enterWithRect(const VxRect& pageRect, int32_t oldZoom) {
     ClearFittedCopy(m_context);
     const int32_t zoom = std::exchange(m_context.zoom, oldZoom);
     zoomAboutPoint(pageRect.center(), std::max(zoom, fitZoom()));
-    updateZoomRange();
+    UpdateZoomRange(m_context);
 }
 
 void PageLayoutView::leaveContinuous() {
@@ -73,7 +74,7 @@ void PageLayoutView::leaveContinuous() {
     m_strip->clear();
     m_isContinuous = false;
     AllocateViewBuffers(m_context, GetScreenWidth(), GetScreenHeight());
-    updateZoomRange();
+    UpdateZoomRange(m_context);
     ScrollView(m_context, 0, 0);
 }
 
@@ -88,9 +89,7 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
 
 // ---- What the strip stands in
 
-VxPoint PageLayoutView::screenSize() const {
-    return {GetScreenWidthForAngle(m_context.rotation), GetScreenHeightForAngle(m_context.rotation)};
-}
+VxPoint PageLayoutView::screenSize() const { return ScreenSizeOf(m_context); }
 
 VxRect PageLayoutView::screenRect() const { return RectAt({}, screenSize()); }
 
@@ -149,12 +148,6 @@ StripMeasure PageLayoutView::measure() const {
             .edgeGap = !isSingleBitmap && m_context.zoom == fitZoom() ? gap / 2 : 0,
             .alignsLeft = isSingleBitmap,
             .sizeOf = [this](int32_t page) { return sizeOf(page); }};
-}
-
-void PageLayoutView::updateZoomRange() {
-    const ZoomRange range = Globals().zoomRange = GetZoomRange(m_context);
-    const int32_t steps = Globals().document.zoomStepCount;
-    if (steps != 0) m_context.zoomStep = (range.maximum - range.minimum) / steps + 1;
 }
 
 // ---- Where pages stand

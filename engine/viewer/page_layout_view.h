@@ -123,7 +123,6 @@ private:
     int32_t gapAtZoom() const;
     VxPoint sizeOf(int32_t page) const;
     StripMeasure measure() const;
-    void updateZoomRange();
 
     // ---- Moving it
     void arrange(int32_t page, VxPoint corner);

@@ -189,7 +189,7 @@ void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
     const int32_t before = m_context.zoom;
     const bool modeChanged = ChangeZoom(request).modeChanged;
     if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
-    updateZoomRange();
+    UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
 
     if (event != EventCode::zoomToRectangle) {
@@ -219,7 +219,7 @@ void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
     const int32_t fit = fitZoom();
     m_context.zoom = before;
     zoomAboutPoint(screenRect().center(), wasFitted || fit >= before ? fit : before);
-    updateZoomRange();
+    UpdateZoomRange(m_context);
     refreshThumbnails();
     tellCurrentPage(request);
     SendZoomDraw(request, m_context.zoom);
@@ -242,7 +242,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
     m_context.zoomCentre = {-1, -1};
     const Entry entry = currentEntry();
     if (entry) zoomAboutPoint(entry->rect.topLeft(), std::max(fitZoom(), m_context.zoom));
-    updateZoomRange();
+    UpdateZoomRange(m_context);
     return true;
 }
 

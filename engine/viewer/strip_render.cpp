@@ -22,6 +22,7 @@
 #include "engine/viewer/page_shadow.h"
 #include "engine/viewer/page_store.h"
 #include "engine/viewer/page_strip.h"
+#include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/tile_render.h"
 #include "engine/viewer/transforms.h"
 #include "engine/viewer/view_paint.h"
@@ -41,7 +42,7 @@ PageView PageLayoutView::viewOf(const LayoutPageEntry& entry) const {
 bool PageLayoutView::needsPage(const LayoutPageEntry& entry) const {
     if (!entry.content) return true;
     const PageView view = viewOf(entry);
-    return view.hasFlag(PageView::kSingleBitmap) ? !IsSingleBitmapCurrent(view) : IsPageLayoutStale(view);
+    return view.hasFlag(PageView::kSingleBitmap) ? !IsReflowCurrent(view) : WasReflowed(view);
 }
 
 bool PageLayoutView::needsDrawing(const LayoutPageEntry& entry, const VxRect& window) const {
@@ -78,11 +79,11 @@ void PageLayoutView::requestRender(const EngineMessage& request) {
 bool PageLayoutView::loadEntryPage(int32_t page) {
     const int32_t current = m_context.currentPage;
     const Entry entry = m_strip->find(page);
-    const bool isRead = entry && entry->content && !IsPageLayoutStale(viewOf(*entry));
+    const bool isRead = entry && entry->content && !WasReflowed(viewOf(*entry));
     if (isRead) {
         m_context.page = entry->content;
         m_context.currentPage = page;
-        PrepareSingleBitmapPage(m_context);
+        ReflowCurrentPage(m_context);
     }
     const bool isThere = isRead || LoadDocumentPage(m_context, page);
     m_context.currentPage = std::min(current, Globals().document.pageCount);
@@ -193,7 +194,7 @@ void PageLayoutView::queueVisible() {
 // They are made for the zoom at which pages fit the screen. When that changes they are made anew.
 void PageLayoutView::refreshThumbnails() {
     if (m_context.hasFlag(PageView::kSingleBitmap) || fitZoom() == Globals().zoomRange.minimum) return;
-    updateZoomRange();
+    UpdateZoomRange(m_context);
     for (int32_t page = 1; page <= m_context.pages.count(); ++page) {
         if (m_context.pages.find(page)->content) ReleasePageStoreEntry(m_context, page, true);
     }

@@ -9,7 +9,6 @@
 #include "engine/viewer/context.h"
 #include "engine/viewer/doc_state.h"
 #include "engine/viewer/marks.h"
-#include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_paint.h"
 #include "engine/viewer/page_rects.h"
@@ -20,18 +19,6 @@
 #include "engine/viewer/zoom.h"
 
 namespace kx {
-
-// ---- The state of the page
-
-bool IsSingleBitmapCurrent(const PageView& view) {
-    const MemoReflowState& layout = view.page->reflow;
-    return layout.isLaidOut && layout.zoom == view.zoom &&
-           layout.screenWidth == GetScreenWidthForAngle(view.rotation) &&
-           layout.screenHeight == GetScreenHeightForAngle(view.rotation);
-}
-
-// What was laid out for the screen has lost the page's own size.
-bool IsPageLayoutStale(const PageView& view) { return view.page->reflow.isLaidOut; }
 
 // ---- Tiles
 

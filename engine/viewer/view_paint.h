@@ -11,7 +11,6 @@ namespace kx {
 struct EngineContext;
 class EngineBitmap;
 class PageTileCache;
-struct PageView;
 
 // These give a bitmap of context.buffers, or null when there is nothing to show.
 EngineBitmap* DrawCurrentView(EngineContext& context);
@@ -41,14 +40,5 @@ VxRect GetTileWindow(const VxRect& page, VxPoint screenSize);
 // A page that gives way to the next one: the tiles of both, each page at its place.
 EngineBitmap* DrawTileTransition(EngineContext& context, PageTileCache& oldTiles, const VxRect& oldPage,
                                  const VxRect& newPage);
-
-// ---- Whether the current page can be drawn as it is
-
-// For a view that is a single bitmap: whether it has its page at the present size and zoom, and how it gets
-// it.
-bool IsSingleBitmapCurrent(const PageView& view);
-void PrepareSingleBitmapPage(EngineContext& context);
-// For every other: the current page has to be read again.
-bool IsPageLayoutStale(const PageView& view);
 
 }  // namespace kx
