@@ -111,7 +111,7 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
     context.expectedSize = {page.width, page.height};
     PageInfo* info = context.pages.find(number);
     if (info && !context.hasFlag(PageView::kSingleBitmap)) info->size = context.expectedSize;
-    if (context.isContinuous()) context.layout->notePageSize(number, context.expectedSize);
+    if (context.isContinuous()) context.layout->notePageSize(context.expectedSize);
     if (IsSingleCanvasView(context)) {
         constexpr int32_t kCellSize = 255;
         context.grid = {};

@@ -221,7 +221,7 @@ void PageLayoutView::reset(int32_t page, int32_t mode) {
     m_strip->clear();
     m_largestPage = {};
     for (int32_t known = 1; known <= m_context.pages.count(); ++known)
-        notePageSize(known, m_context.pages.find(known)->size);
+        notePageSize(m_context.pages.find(known)->size);
     if (m_isContinuous) m_strip->beginWith(page);
 }
 
@@ -250,10 +250,8 @@ void PageLayoutView::forEachPage(const std::function<void(int32_t page, MemoPage
     }
 }
 
-// The pages after it, or before it, may stand elsewhere now.
-void PageLayoutView::notePageSize(int32_t, PageSize size) {
+void PageLayoutView::notePageSize(PageSize size) {
     m_largestPage = {std::max(m_largestPage.width, size.width), std::max(m_largestPage.height, size.height)};
-    if (m_isContinuous) rearrange();
 }
 
 void PageLayoutView::resizePage(int32_t page, VxPoint size) {

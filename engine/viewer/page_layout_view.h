@@ -75,8 +75,8 @@ public:
     MemoPage* findPage(int32_t page) const;
     // In the order of the document; only those that were read.
     void forEachPage(const std::function<void(int32_t page, MemoPage& content)>& visit) const;
-    // A page has this size.
-    void notePageSize(int32_t page, PageSize size);
+    // Some page has this size.
+    void notePageSize(PageSize size);
     // The page was laid out anew and is as large as this now, in pixels.
     void resizePage(int32_t page, VxPoint size);
 
@@ -149,7 +149,7 @@ private:
     bool needsDrawing(const LayoutPageEntry& entry, const VxRect& window) const;
     Entry findEntryToLoad(const VxRect& window) const;
     Entry findEntryToRender(const VxRect& window) const;
-    bool loadEntryPage(int32_t page);
+    bool loadEntryPage(LayoutPageEntry& entry);
     void prepareThumbnailTiles(LayoutPageEntry& entry) const;
     void queueVisible();
     void refreshThumbnails();

@@ -20,6 +20,7 @@
 #include "engine/viewer/page_rects.h"
 #include "engine/viewer/page_strip.h"
 #include "engine/viewer/transforms.h"
+#include "engine/viewer/turned_view.h"
 #include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
 
@@ -155,8 +156,7 @@ void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
 
 void PageLayoutView::zoomToRect(const VxRect& rectangle) {
     const VxPoint screen = screenSize();
-    const VxRect wanted =
-        RotateRectForView(rectangle, (360 - m_context.rotation) % 360, {GetScreenWidth(), GetScreenHeight()});
+    const VxRect wanted = ScreenToView(m_context, rectangle);
     const auto area = [&](const Entry& entry) {
         const VxRect part = Overlap(entry->rect, wanted);
         return HasInside(part) ? int64_t{SizeOf(part).x} * SizeOf(part).y : 0;
@@ -234,11 +234,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
         SetScreenSize(oldWidth, oldHeight);
         return false;
     }
-    const bool isQuarterTurn = turnedBy % 90 == 0;
-    if (Globals().viewMode == 1)
-        m_context.rotation = 0;
-    else if (isQuarterTurn)
-        m_context.rotation = (m_context.rotation + turnedBy) % 360;
+    m_context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(m_context.rotation, turnedBy);
     m_context.zoomCentre = {-1, -1};
     const Entry entry = currentEntry();
     if (entry) zoomAboutPoint(entry->rect.topLeft(), std::max(fitZoom(), m_context.zoom));

@@ -75,18 +75,35 @@ void PageLayoutView::requestRender(const EngineMessage& request) {
 
 // ---- Pages
 
-// Reading makes a page current, so the view goes back to its own afterwards.
-bool PageLayoutView::loadEntryPage(int32_t page) {
-    const int32_t current = m_context.currentPage;
-    const Entry entry = m_strip->find(page);
-    const bool isRead = entry && entry->content && !WasReflowed(viewOf(*entry));
-    if (isRead) {
-        m_context.page = entry->content;
-        m_context.currentPage = page;
-        ReflowCurrentPage(m_context);
+namespace {
+
+// Reading a page makes it current; this brings the user's own back, also when the reading is cut short.
+class CurrentPageKept {
+public:
+    explicit CurrentPageKept(EngineContext& context) : m_context(context), m_page(context.currentPage) {}
+    ~CurrentPageKept() { m_context.currentPage = std::min(m_page, Globals().document.pageCount); }
+    CurrentPageKept(const CurrentPageKept&) = delete;
+    CurrentPageKept& operator=(const CurrentPageKept&) = delete;
+
+private:
+    EngineContext& m_context;
+    int32_t m_page;
+};
+
+}  // namespace
+
+bool PageLayoutView::loadEntryPage(LayoutPageEntry& entry) {
+    bool isThere = true;
+    {
+        const CurrentPageKept kept(m_context);
+        if (entry.content && m_context.hasFlag(PageView::kSingleBitmap)) {
+            m_context.page = entry.content;
+            m_context.currentPage = entry.page;
+            ReflowCurrentPage(m_context);
+        } else {
+            isThere = LoadDocumentPage(m_context, entry.page);
+        }
     }
-    const bool isThere = isRead || LoadDocumentPage(m_context, page);
-    m_context.currentPage = std::min(current, Globals().document.pageCount);
     rearrange();
     return isThere;
 }
@@ -96,7 +113,7 @@ bool PageLayoutView::prepareCurrentPage(const EngineMessage&) {
     if (!entry || !entry->isPlaced()) refresh(m_context.scroll);
     showCurrentPage();
     const Entry current = currentEntry();
-    if (current && needsPage(*current) && !loadEntryPage(m_context.currentPage)) return false;
+    if (current && needsPage(*current) && !loadEntryPage(*current)) return false;
     restoreRelativeScroll();
     return m_context.hasCurrentPage();
 }
@@ -114,6 +131,7 @@ bool PageLayoutView::renderEntry(LayoutPageEntry& entry, const VxRect& window, b
     const VxRect screen = screenRect();
     const PageTileCache::Grid grid{m_context.zoom, SizeOf(entry.rect), SizeOf(screen)};
     entry.tiles.relayout(grid, entry.rect, screen, prefetchRect());
+    entry.tiles.releaseOutside(entry.rect, prefetchRect());
     try {
         return RenderTiles(viewOf(entry), entry.tiles,
                            {.page = entry.rect,
@@ -137,7 +155,7 @@ void PageLayoutView::renderCurrentPage(const EngineMessage&) {
 void PageLayoutView::renderVisible(const EngineMessage& request) {
     const VxRect screen = screenRect(), area = prefetchRect();
     while (const Entry entry = findEntryToLoad(area)) {
-        if (!loadEntryPage(entry->page) || needsPage(*entry)) break;
+        if (!loadEntryPage(*entry) || needsPage(*entry)) break;
     }
     while (const Entry entry = findEntryToRender(screen)) {
         if (!renderEntry(*entry, screen)) return;
@@ -153,7 +171,7 @@ void PageLayoutView::renderSeen() {
     const NoYield noYield;
     const VxRect screen = screenRect();
     for (const Entry& entry : m_strip->meeting(screen)) {
-        if (needsPage(*entry)) loadEntryPage(entry->page);
+        if (needsPage(*entry)) loadEntryPage(*entry);
         if (needsDrawing(*entry, screen) && !renderEntry(*entry, screen, false)) return;
     }
 }

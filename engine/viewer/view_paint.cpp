@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/api/globals.h"
-#include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/context.h"
@@ -16,6 +15,7 @@
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/tile_render.h"
 #include "engine/viewer/transforms.h"
+#include "engine/viewer/turned_view.h"
 #include "engine/viewer/zoom.h"
 
 namespace kx {
@@ -23,10 +23,6 @@ namespace kx {
 // ---- Tiles
 
 namespace {
-
-VxPoint ScreenSize(const PageView& view) {
-    return {GetScreenWidthForAngle(view.rotation), GetScreenHeightForAngle(view.rotation)};
-}
 
 // Of two sides, the one that goes beyond the page gives what it has too much to the other.
 void PassOn(int32_t& length, int32_t& other, int32_t most) {
@@ -63,7 +59,7 @@ bool RenderPageTiles(EngineContext& context, TileArea area) {
 
 bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page) {
     if (!context.page || !context.tiles) return false;
-    const VxRect screen = RectAt({}, ScreenSize(context));
+    const VxRect screen = RectAt({}, ScreenSizeOf(context));
     const VxRect kept = GetTileWindow(page, SizeOf(screen));
     context.tiles->relayout({context.zoom, SizeOf(page), SizeOf(screen)}, page, screen, kept);
     context.tiles->releaseOutside(page, kept);
@@ -103,7 +99,7 @@ bool HasShadow(const EngineContext& context) {
 }
 
 void DrawShadowAround(const EngineContext& context, EngineBitmap& screen, const VxRect& page) {
-    const VxPoint size = ScreenSize(context);
+    const VxPoint size = ScreenSizeOf(context);
     const bool isSmaller = SizeOf(page).x < size.x || SizeOf(page).y < size.y;
     if (HasShadow(context) && isSmaller)
         DrawPageShadow(screen, RotateRectForView(page, context.rotation, {size.x, size.y}));
@@ -132,7 +128,7 @@ EngineBitmap* CompleteOnlyBitmap(EngineContext& context) {
 EngineBitmap* ComposePage(EngineContext& context) {
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen) return nullptr;
-    const VxRect whole = RectAt({}, ScreenSize(context));
+    const VxRect whole = RectAt({}, ScreenSizeOf(context));
     const VxRect page = context.layout->pageRect(context.currentPage);
     if (!page.contains(whole)) {
         FillPageBackground(context, *screen);

@@ -20,8 +20,8 @@ public:
         if (auto broken = m_pages.broken.find(page); broken != m_pages.broken.end())
             throw EngineError(broken->second);
         auto result = std::make_unique<MemoPage>();
-        result->width = NumberedPages::sizeOf(page).width;
-        result->height = NumberedPages::sizeOf(page).height;
+        result->width = m_pages.size(page).width;
+        result->height = m_pages.size(page).height;
         result->name = Utf8ToRefString(std::to_string(page));
         return result;
     }

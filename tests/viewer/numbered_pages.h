@@ -26,6 +26,7 @@ struct NumberedPages {
     std::vector<int32_t> reads;  // the pages that were asked for, in this order
 
     static PageSize sizeOf(int32_t page) { return {12000 + 100 * page, 16000}; }
+    PageSize (*size)(int32_t page) = sizeOf;
 
     std::unique_ptr<DocumentReader> makeReader();
     // Into a context of its own, without the engine loop. No page is current yet.

@@ -1,0 +1,170 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/api/message_queue.h"
+#include "engine/api/view_images.h"
+#include "engine/api/view_messages.h"
+#include "engine/common/errors.h"
+#include "engine/viewer/page_rects.h"
+#include "tests/viewer/fake_document.h"
+
+namespace kx {
+namespace {
+
+// Overlays have tests of their own.
+class PlainDriver : public DocumentDriver {
+    PictureResult currentPicture() override { return ShowBitmap(ComposeViewSnapshot(*GetEngineContext())); }
+};
+
+class StripViewTest : public ::testing::Test {
+protected:
+    StripViewTest() {
+        SetDocumentDriver(std::make_unique<PlainDriver>());
+        EXPECT_EQ(document.layout().setMode(1), 1);
+        request({MessageCode::redraw});
+    }
+    ~StripViewTest() override { SetDocumentDriver(nullptr); }
+
+    PageLayoutView& strip() { return document.layout(); }
+    EngineContext& context() { return document.context(); }
+
+    void request(EngineMessage message) { strip().requestRender(message); }
+    void scroll(VxPoint delta, bool isLast) {
+        Globals().gesture.kind = EventCode::scrollBy;
+        strip().handleScrollMessage(
+            {MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
+             ScrollMessage{
+                 .kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = isLast}});
+    }
+    void zoomTo(int32_t zoom, VxPoint centre, bool isLast) {
+        context().zoomCentre = centre;
+        strip().handleZoomMessage({MessageCode::zoomStep, Number(EventCode::setZoom), nullptr,
+                                   ZoomStepMessage{isLast, static_cast<uint16_t>(zoom)}});
+    }
+    void goTo(int32_t page) {
+        const EngineMessage message{MessageCode::goToPage, Number(EventCode::goToPage), nullptr,
+                                    GoToPageMessage{.page = page}};
+        strip().goToPage(message);
+        request(message);
+    }
+
+    // The same place in a view that was never anywhere else.
+    std::vector<uint16_t> pictureBuiltAfresh() {
+        const EngineContext& now = context();
+        auto afresh = document.makeContext();
+        afresh->zoom = now.zoom;
+        afresh->rotation = now.rotation;
+        afresh->currentPage = now.currentPage;
+        const VxRect place = strip().pageRect(now.currentPage);
+        std::swap(Globals().context, afresh);
+        strip().enterWithRect(place, context().zoom);
+        request({MessageCode::redraw});
+        document.settle();
+        const auto picture = document.picture();
+        std::swap(Globals().context, afresh);
+        return picture;
+    }
+
+    FakeDocument document{12};
+};
+
+// However the user has come to a place, he sees there what he would see had he opened the document at it.
+TEST_F(StripViewTest, SettlesAsAViewThatIsBuiltThere) {
+    std::mt19937 random(3);
+    const auto upTo = [&](int32_t most) { return static_cast<int32_t>(random() % (most + 1)); };
+    for (int run = 0; run < 300; ++run) {
+        for (int steps = upTo(6); steps >= 0; --steps) {
+            const VxPoint point(upTo(120), upTo(120));
+            switch (upTo(6)) {
+                case 0:
+                    goTo(1 + upTo(11));
+                    break;
+                case 1:
+                    zoomTo(5 + upTo(60), point, false);
+                    zoomTo(0, point, true);
+                    break;
+                case 2:
+                    strip().changeScreen(GetScreenWidth(), GetScreenHeight(), 90 * upTo(3));
+                    break;
+                case 3:
+                    strip().setMode(0);
+                    strip().setMode(1);
+                    break;
+                default:
+                    scroll({upTo(80) - 40, upTo(400) - 200}, false);
+            }
+            if (upTo(1)) RunTasksFor(0);
+        }
+        scroll({}, false);
+        scroll({}, true);
+        document.settle();
+        ASSERT_EQ(document.picture(), pictureBuiltAfresh())
+            << "run " << run << ", zoom " << context().zoom << ", angle " << context().rotation << ", page "
+            << context().currentPage;
+    }
+}
+
+TEST_F(StripViewTest, ComesToRest) {
+    document.settle();
+    int32_t painted = 0;
+    const PagePainterReplacement counter([&](const PageView& view, EngineBitmap& bitmap) {
+        ++painted;
+        PaintFakePage(view, bitmap);
+    });
+    request({MessageCode::redraw});
+    EXPECT_FALSE(AreTasksReady()) << "nothing is left to be drawn";
+    scroll({0, 150}, false);
+    scroll({}, true);
+    document.settle();
+    EXPECT_GT(painted, 0);
+    painted = 0;
+    scroll({0, -10}, false);
+    scroll({0, 10}, false);
+    EXPECT_EQ(painted, 0) << "these pages are drawn already";
+}
+
+TEST_F(StripViewTest, LosesOnlyThePageThatCannotBeDrawn) {
+    int32_t attempts = 0;
+    const PagePainterReplacement painter([&](const PageView& view, EngineBitmap& bitmap) {
+        if (view.currentPage == 5) throw DamagedData("page 5, attempt " + std::to_string(++attempts));
+        PaintFakePage(view, bitmap);
+    });
+    goTo(4);
+    document.settle();
+    EXPECT_EQ(attempts, 1);
+    const VxRect place = strip().pageRect(6);
+    ASSERT_LT(place.top, GetScreenHeight());
+    const auto picture = document.picture();
+    const VxPoint inside(place.left + 20, place.top + 3);
+    EXPECT_EQ(picture[static_cast<size_t>(inside.y * GetScreenWidth() + inside.x)],
+              FakePixel(6, context().zoom, 20, 3));
+}
+
+TEST_F(StripViewTest, KeepsTilesForTheScreenOnly) {
+    const size_t screenBytes = size_t{2} * 120 * 200;
+    zoomTo(300, {60, 100}, false);
+    for (int step = 0; step < 200; ++step) {
+        scroll({step % 3 * 40 - 40, 90}, false);
+        ASSERT_LE(strip().tileBytes(), 5 * screenBytes) << "step " << step;
+    }
+}
+
+TEST_F(StripViewTest, GoesBackToSinglePages) {
+    goTo(5);
+    document.settle();
+    const auto before = document.picture();
+    EXPECT_EQ(strip().setMode(1), PageLayoutView::kSameMode);
+    EXPECT_EQ(strip().setMode(0), 1);
+    EXPECT_EQ(context().currentPage, 5);
+    EXPECT_NE(document.picture(), before);
+    EXPECT_EQ(strip().setMode(1), 1);
+    Globals().document.pageCount = 1;
+    strip().refresh();
+    EXPECT_FALSE(context().isContinuous());
+    EXPECT_EQ(strip().setMode(1), PageLayoutView::kOnePage);
+}
+
+}  // namespace
+}  // namespace kx
