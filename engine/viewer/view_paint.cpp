@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/globals.h"
+#include "engine/common/errors.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/context.h"
@@ -69,6 +70,19 @@ bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page) 
                         .window = area == TileArea::around ? kept : screen,
                         .wholeTiles = area != TileArea::seen,
                         .travel = context.travel});
+}
+
+void RefitAndRenderView(EngineContext& context) {
+    if (context.kind == DocumentKind::pages && !context.page) return;
+    const int32_t fit = ComputeFitZoom(context, FitMode::page);
+    const bool showsWholePage = context.isPrinting || Globals().containerOperation;
+    context.zoom = showsWholePage ? fit : std::max(context.zoom, fit);
+    if (context.kind == DocumentKind::pages) {
+        RenderPageTiles(context, TileArea::screen);
+    } else {
+        if (!FitPageBitmap(context)) throw EngineError(kErrorOutOfMemory);
+        PaintPageContent(context, context.buffers.page);
+    }
 }
 
 // ---- Composing the view
