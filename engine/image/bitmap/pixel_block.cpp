@@ -190,14 +190,14 @@ void DibFillRect(PixelBlock& block, int32_t x, int32_t y, int32_t width, int32_t
 
     if (block.bitCount == 8) {
         for (int32_t r = y; r < y + height; ++r) std::memset(block.row(r) + x, alpha, width);
+    } else if (block.bitCount == 16 && alpha == 255) {
+        // Copying a row is faster than filling it.
+        const uint16_t* first = std::fill_n(block.row16(y) + x, width, ColorToRgb565(color)) - width;
+        for (int32_t r = y + 1; r < y + height; ++r) std::memcpy(block.row16(r) + x, first, size_t{2} * width);
     } else if (block.bitCount == 16) {
         for (int32_t r = y; r < y + height; ++r) {
             uint16_t* pixels = block.row16(r) + x;
-            if (alpha == 255) {
-                std::fill_n(pixels, width, ColorToRgb565(color));
-            } else {
-                for (int32_t i = 0; i < width; ++i) pixels[i] = BlendPixelAlpha565(pixels[i], color, alpha);
-            }
+            for (int32_t i = 0; i < width; ++i) pixels[i] = BlendPixelAlpha565(pixels[i], color, alpha);
         }
     }
 }

@@ -1,0 +1,88 @@
+// A step of scrolling over pages that are drawn already, against copying the screen's bitmap once.
+
+#include "bench/ratio.h"
+#include "engine/api/globals.h"
+#include "engine/api/message_queue.h"
+#include "engine/api/view_messages.h"
+#include "engine/common/screen.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/scroll.h"
+#include "engine/viewer/tile_render.h"
+#include "engine/viewer/view_paint.h"
+
+namespace kx {
+namespace {
+
+constexpr int32_t kStep = 40;
+
+class OpenPages {
+public:
+    OpenPages() {
+        SetScreenSize(1080, 1920);
+        Globals().startAnew();
+        Globals().document.pageCount = 20;
+        Globals().context = std::make_unique<EngineContext>();
+        EngineContext& context = *Globals().context;
+        context.document = std::make_shared<MemoObject>();
+        context.pages.grow(20);
+        for (int32_t page = 1; page <= 20; ++page) context.pages.find(page)->size = {11906, 16838};
+        context.currentPage = 1;
+        context.zoom = 150;
+        context.page = std::make_shared<MemoPage>();
+        context.page->width = 11906;
+        context.page->height = 16838;
+    }
+    ~OpenPages() { Globals().closeDocument(); }
+
+    EngineContext& context() { return *Globals().context; }
+
+private:
+    PagePainterReplacement m_painter{[](const PageView&, EngineBitmap& bitmap) { bitmap.fill(0x204060); }};
+};
+
+void CompareWithCopy(benchmark::State& state, EngineContext& context,
+                     const std::function<void(int32_t)>& step) {
+    EngineBitmap copy;
+    copy.create(GetScreenWidth(), GetScreenHeight());
+    const EngineBitmap& screen = *ComposeViewSnapshot(context);
+    int32_t delta = kStep;
+    CompareTimes(
+        state,
+        [&] {
+            step(delta);
+            benchmark::DoNotOptimize(ComposeViewSnapshot(context));
+            delta = -delta;
+        },
+        [&] { copy.copyFrom(0, 0, screen, 0, 0, screen.width(), screen.height()); });
+}
+
+void BM_ScrollStrip(benchmark::State& state) {
+    OpenPages pages;
+    PageLayoutView& strip = *pages.context().layout;
+    strip.setMode(1);
+    const auto scroll = [&](int32_t dy) {
+        Globals().gesture.kind = EventCode::scrollBy;
+        strip.handleScrollMessage({MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
+                                   ScrollMessage{.kind = ScrollMessage::Kind::byAmount, .dy = dy}});
+    };
+    for (int32_t page = 1; page <= 3; ++page) strip.setPage(page, pages.context().page);
+    // Between two pages, the worst place.
+    for (int i = 0; i < 20; ++i) scroll(kStep);
+    CompareWithCopy(state, pages.context(), scroll);
+}
+BENCHMARK(BM_ScrollStrip)->UseManualTime();
+
+void BM_ScrollPage(benchmark::State& state) {
+    OpenPages pages;
+    EngineContext& context = pages.context();
+    CompareWithCopy(state, context, [&](int32_t dy) {
+        ScrollView(context, 0, dy);
+        RenderPageTiles(context, TileArea::seen);
+    });
+}
+BENCHMARK(BM_ScrollPage)->UseManualTime();
+
+}  // namespace
+}  // namespace kx
