@@ -66,8 +66,8 @@ void DrawPageShadow(EngineBitmap& screen, const VxRect& page) {
         const bool hasCorner = pageWidth + width < screen.width();
         ShadowSide side =
             isRight ? FallsForward(columns, width, hasCorner) : FallsBack(columns, width, hasCorner);
-        Fill(screen, beyond, side.corner, settings.backgroundColor);
-        Fill(screen, beyond, side.shadow, settings.edgeColor);
+        Fill(screen, side.corner, beyond, settings.backgroundColor);
+        Fill(screen, side.shadow, beyond, settings.edgeColor);
     }
     if (!settings.pageOutline) return;
     if (isNarrow) {

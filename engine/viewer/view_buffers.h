@@ -38,7 +38,7 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
 
 // In the colour that the view has behind its pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
-// The bands beside a centred page, in an RGB colour. The page stands in the middle of a bitmap of this size,
+// The bands beside a centred page. The page stands in the middle of a bitmap of this size,
 // where the view's position below 0 tells.
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color);
