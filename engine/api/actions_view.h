@@ -1,10 +1,12 @@
-// What the view does when it is asked to move, zoom, search and select. Every action here leaves the view as
-// it was when it cannot do what it is asked.
+// What the engine loop does to the view of the open document: pages, zoom, place, search, selection. An
+// action that cannot do what it is asked leaves the view as it was.
+//
+// The requests that lead here stand in navigation.h and gestures.h, editing in edit_dispatch.h.
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
+#include "engine/api/events_document.h"
 #include "engine/api/events_note.h"
 #include "engine/api/events_view.h"
 #include "engine/api/gui_event.h"
@@ -15,56 +17,35 @@ namespace kx {
 
 struct EngineContext;
 
-// ---- Requests that look at the view before they queue what has to be done. They return a RequestAnswer.
-int32_t PageMoveRequest(const GuiEvent& event, Dispatcher dispatcher);
-int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher);
-int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher);
-int32_t BookmarkRequest(const GuiEvent& event, Dispatcher dispatcher);
-int32_t ScreenChangeRequest(const GuiEvent& event, Dispatcher dispatcher);
 int32_t ThumbnailRequest(const GuiEvent& event, Dispatcher dispatcher);
-// Queues the next step of the running gesture.
-int32_t GestureTick(Dispatcher dispatcher);
-
-bool IsSameScreenSize(int32_t width, int32_t height);
 
 // ---- Pages, zoom and place
 int32_t GoToPageAction(const GoToPageMessage& target);  // the page shown, or 0
 int32_t ZoomAction(const ChangeViewMessage& change);    // the new zoom, or 0
-void ZoomToDragRectAction(const VxRect& rectangle);
+// Both do nothing while the view is held.
 void ToggleTextFitAction();
 void TogglePageBitmapAction();
-// How far the view has moved; nothing when it could not.
-std::optional<VxPoint> ScrollAction(const ScrollMessage& scroll);
-// The new angle, or -1.
+// To 0, 90, 180 or 270 degrees. The new angle, or -1 when it is not another one.
 int32_t RotateToAction(int32_t angle);
-int32_t RotateRightAction();
-int32_t RotateLeftAction();
+// The device has this size now, and was turned by the angle. False when memory is short.
 bool ResizeScreenAction(int32_t width, int32_t height, int32_t angle);
-bool RelayoutXwpAction(bool layoutChanged);
 void ApplySlideLayoutMode(EngineContext& context);
 // Between showing pages and editing them, and between the layouts of either.
 bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent& options);
-// Keeps the place on the view for a while, or goes back to it.
+// Keeps zoom, place and angle for a while, or goes back to them.
 void HoldViewStateAction(bool hold);
-void SetViewBytesAction(int32_t command, int32_t option);
-void PlaceSheetView(EngineContext& context);
 
-// ---- Search and selection
+// ---- Search and marks
 void SearchAction(const EngineMessage& request);
 void StopSearchAction();
 void ResetSearchMarks(EngineContext& context);
 void ResetViewSearchMarks(const EngineContext& context);
 void ResetSheetSearch();
-int32_t FindNoteObjectsAction(const SearchObjectsEvent& search);
-int32_t SetTextSelectModeAction(const FindWordEvent& selection);
-int32_t HyperlinkHitTest(VxPoint point);
-bool SpeechTextAction(const SpeechEvent& request, Dispatcher dispatcher);
-void ReportLinkItemsAction(Dispatcher dispatcher);
+// False when the view need not be drawn anew for it.
 bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher);
 
-// ---- Movement
+// ---- Movement of text and slides
 bool AnimationStep(const EngineMessage& request);
-void AnimationStepAction(int32_t milliseconds);
 bool HasPendingSheetWork();
 
 }  // namespace kx

@@ -7,6 +7,7 @@
 #include "engine/api/gestures.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
+#include "engine/api/navigation.h"
 #include "engine/api/page_preparation.h"
 #include "engine/api/senders.h"
 #include "engine/api/thumbnails.h"
@@ -14,13 +15,18 @@
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
 #include "engine/common/task.h"
+#include "engine/common/utf8.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/context.h"
+#include "engine/viewer/link_items.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/scroll.h"
+#include "engine/viewer/speech.h"
+#include "engine/viewer/text_select.h"
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
@@ -42,20 +48,18 @@ void ForgetFittedCopy(EngineContext& context) {
 void ShowPage(EngineContext& context, const EngineMessage& message, int32_t page) {
     if (!CanStartEngineJob()) return;
     const int32_t oldPage = context.currentPage;
+    const VxRect oldPlace = context.layout->pageRect(oldPage);
     if (page != 0) context.currentPage = page;
     ClearFittedCopy(context);
     if (ThumbnailsInUse(context) && TakeStoredPageSize(context, context.currentPage))
         ComputeBasePageSize(context);
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
 
-    GestureState& gesture = Globals().gesture;
-    if (EventCode::previousPage <= gesture.kind && gesture.kind <= EventCode::startOfNextPage) {
-        AnimatePageChange(context, message, oldPage, context.currentPage);
-        gesture.clear();
-    } else if (context.tiles) {
+    if (!AnimatePageChange(context, message, oldPlace)) {
         context.tiles->clear();
         FillTilesFromThumbnail(context, message);
     }
+    Globals().gesture.clear();
     SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
     if (context.currentPage != oldPage) ReleaseCurrentPage(context);
     SendZoomDraw(message, context.zoom);
@@ -139,9 +143,10 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
 }
 
 void Scroll(EngineContext& context, const EngineMessage& message) {
-    const auto moved = ScrollAction(message.record.as<ScrollMessage>());
-    if (!moved) return;
-    if (context.kind != DocumentKind::pages || *moved == VxPoint{})
+    if (context.isContinuous()) return context.layout->handleScrollMessage(message);
+    const auto& scroll = message.record.as<ScrollMessage>();
+    const VxPoint moved = ScrollViewByDelta(context, ScrollDelta(context, scroll));
+    if (context.kind != DocumentKind::pages || moved == VxPoint{})
         RunEngineLoopStep(message);
     else
         StartEngineTask(message);
@@ -153,9 +158,7 @@ void Rotate(EngineContext& context, const EngineMessage& message) {
         context.layout->requestRender(message);
         return;
     }
-    const bool wasFitted = context.zoom == ComputeFitZoom(context, FitMode::page);
     if (RotateView(message) == -1) return;
-    if (wasFitted) context.zoom = ComputeFitZoom(context, FitMode::page);
     EndPageTask();
     SendZoomDraw(message, context.zoom);
     ForgetFittedCopy(context);
@@ -169,8 +172,7 @@ void RefitPages(EngineContext& context, const EngineMessage& message, int32_t zo
     context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, layoutChanged);
     ScrollView(context, 0, 0);
     SendZoomDraw(message, context.zoom);
-    const int32_t height = PageHeightAtZoom(context, context.zoom);
-    context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
+    NoteScrollRatio(context);
     ForgetFittedCopy(context);
     StartEngineTask(message);
 }
@@ -199,7 +201,8 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
     switch (context.kind) {
         case DocumentKind::text:
         case DocumentKind::slides:
-            if (!resized || !RelayoutXwpAction(layoutChanged)) return;
+            if (!resized) return;
+            RefreshXwpView(context);
             SendScreenSizeResult(message, resized);
             RunEngineLoopStep(message);
             break;
@@ -283,16 +286,17 @@ void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
         MakePdfPageThumbnail(context, message);
 }
 
-void FollowHyperlink(const EngineMessage& message) {
+void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
     const auto& link = message.record.as<HyperlinkEvent>();
     if (link.command != HyperlinkEvent::kFollow) {
-        SetViewBytesAction(link.command, link.option);
+        context.link = {};
         StartEngineTask(message);
         return;
     }
-    const int32_t found = HyperlinkHitTest(link.point);
-    SendHyperlinkResult(message, found);
-    if (found != 0) StartEngineTask(message);
+    const auto touched = GetLinkAtPoint(context, link.point);
+    context.text = touched ? Utf16ToUtf8(touched->target) : std::string();
+    SendHyperlinkResult(message, touched.has_value());
+    if (touched) StartEngineTask(message);
 }
 
 // ---- Caption ticker
@@ -383,8 +387,6 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             return ChangeScreen(context, message);
         case MessageCode::loadPage:
             return StartPageLoader(message);
-        case MessageCode::animationStep:
-            return AnimationStepAction(message.record.as<AnimationMessage>().milliseconds);
         case MessageCode::pageMap: {
             const auto& map = message.record.as<PageMapEvent>();
             Globals().properties.externalPageMap = map.isExternal;
@@ -405,16 +407,16 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
         case MessageCode::refresh:
             return Refresh(context, message);
         case MessageCode::findWord: {
-            const int32_t found = SetTextSelectModeAction(message.record.as<FindWordEvent>());
+            const bool found = SetTextSelectMode(context, message.record.as<FindWordEvent>());
             SendFindWordResult(message);
-            if (found != 0) StartEngineTask(message);
+            if (found) StartEngineTask(message);
             break;
         }
         case MessageCode::scrollToPoint:
             if (context.isContinuous()) context.layout->requestRender(message);
             break;
         case MessageCode::hyperlink:
-            return FollowHyperlink(message);
+            return FollowHyperlink(context, message);
         case MessageCode::captionTicker:
             RunTickerCommand(context, message.record.as<CaptionTickerEvent>());
             SendCaptionTickerResult(message);
@@ -429,7 +431,7 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
         case MessageCode::speechText:
             if (!CanStartEngineJob()) break;
             AbortTaskSlot(TaskSlot::job, kJobCancelled);
-            if (SpeechTextAction(message.record.as<SpeechEvent>(), message.dispatcher))
+            if (ExtractSpeechText(context, message.record.as<SpeechEvent>(), message.dispatcher))
                 StartEngineTask(message);
             break;
         case MessageCode::changeDisplay: {
@@ -444,7 +446,7 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             break;
         }
         case MessageCode::linkItems:
-            return ReportLinkItemsAction(message.dispatcher);
+            return ReportLinkItems(context, message.dispatcher);
         case MessageCode::flick:
             if (IsPdfDocument()) return HandlePdf(context, message);
             return HandleFlick(context, message);

@@ -167,6 +167,7 @@ enum class EventCode : uint16_t {
     insertText = 538,
     lineSpacing = 539,
     pageColumns = 540,
+    pageAnimation = 541,  // answers only
     textChart = 543,
     paragraphAttributesAlias = 544,
     pageThumbnail = 545,

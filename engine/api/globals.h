@@ -3,7 +3,6 @@
 // status.h.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -23,10 +22,13 @@ struct EngineContext;
 struct GestureState {
     EventCode kind{};  // EventCode{} when there is none
     int32_t targetZoom = 0;
-    VxPoint point;
-    uint32_t startTick = 0;
-    std::array<double, 3> velocity{};
     int32_t startZoom = 0;
+    uint32_t startTick = 0;  // of a flick: its last step
+    struct Velocity {
+        double x = 0;
+        double y = 0;
+    };
+    Velocity velocity;       // of a flick, in pixels a second
     int32_t duration = 200;  // of a zoom, in milliseconds
 
     bool isRunning() const { return kind != EventCode{}; }

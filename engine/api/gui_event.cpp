@@ -6,6 +6,7 @@
 #include "engine/api/document_requests.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
+#include "engine/api/navigation.h"
 #include "engine/api/packers.h"
 #include "engine/api/senders.h"
 #include "engine/api/timer_tick.h"

@@ -14,6 +14,7 @@
 #include "engine/common/screen.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
@@ -261,7 +262,8 @@ bool DoWork(const EngineMessage& message) {
             return Save(message);
         case MessageCode::searchObjects:
             Status().search.result = 3;
-            SendObjectSearchResult(message, FindNoteObjectsAction(message.record.as<SearchObjectsEvent>()));
+            SendObjectSearchResult(message,
+                                   XwpFindNoteObjects(*context, message.record.as<SearchObjectsEvent>()));
             return false;
         default:
             return context->isContinuous() || Driver().preparePage(message);
@@ -312,7 +314,7 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
         case MessageCode::viewMode:
             Globals().zoomRange = GetZoomRange(context);
             context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
-            if (IsSheetCanvas() && context.hasCurrentPage()) PlaceSheetView(context);
+            ScrollView(context, 0, 0);
             break;
         default:
             break;

@@ -48,6 +48,7 @@ enum class ResultCode : uint16_t {
     linkItems = 29,      // LinkItemsResult
     layoutMode = 30,     // LayoutModeResult
     scrolled = 37,
+    lineMark = 50,  // LineMarkResult
     totalLoadComplete = 52,
 
     saved = 261,   // in a spreadsheet SheetActionResult
@@ -193,6 +194,10 @@ struct LinkItemsResult {
         int32_t kind = 0;
     };
     std::vector<Item> items;
+};
+
+struct LineMarkResult {
+    VxRect line{0, 0, 0, 0};  // twips of the page
 };
 
 struct PrintResult {

@@ -6,6 +6,7 @@
 #include "engine/api/actions_view.h"
 #include "engine/api/api_guard.h"
 #include "engine/api/life_cycle.h"
+#include "engine/api/navigation.h"
 #include "engine/api/page_load.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_images.h"

@@ -5,6 +5,7 @@
 #include "engine/api/api_guard.h"
 #include "engine/api/document_driver.h"
 #include "engine/api/document_requests.h"
+#include "engine/api/gestures.h"
 #include "engine/api/jobs.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_messages.h"

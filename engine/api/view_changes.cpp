@@ -5,6 +5,10 @@
 #include "engine/api/gui_event.h"
 #include "engine/api/view_messages.h"
 #include "engine/api/view_state.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/turned_view.h"
+#include "engine/viewer/zoom.h"
 
 namespace kx {
 
@@ -12,11 +16,23 @@ bool FitsView(uint16_t event) {
     return Number(EventCode::fitWidth) <= event && event <= Number(EventCode::fitPage);
 }
 
+namespace {
+
+void ZoomToArea(const VxRect& part) {
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous())
+        context.layout->zoomToRect(part);
+    else
+        ZoomToDragRectangle(context, part);
+}
+
+}  // namespace
+
 ViewChange ChangeZoom(const EngineMessage& request) {
     const auto& change = request.record.as<ChangeViewMessage>();
     const auto event = static_cast<EventCode>(request.event);
     if (event == EventCode::zoomToRectangle) {
-        ZoomToDragRectAction(change.rectangle);
+        ZoomToArea(change.rectangle);
     } else if (event == EventCode::togglePageBitmap || (FitsView(request.event) && IsFixedPageMode())) {
         TogglePageBitmapAction();
         return {.modeChanged = true};
@@ -33,9 +49,9 @@ ViewChange ChangeZoom(const EngineMessage& request) {
 int32_t RotateView(const EngineMessage& request) {
     switch (static_cast<EventCode>(request.event)) {
         case EventCode::rotateRight:
-            return RotateRightAction();
+            return RotateToAction(TurnAngle(GetEngineContext()->rotation, 90));
         case EventCode::rotateLeft:
-            return RotateLeftAction();
+            return RotateToAction(TurnAngle(GetEngineContext()->rotation, -90));
         default:
             return RotateToAction(request.record.as<NumberEvent>().value);
     }

@@ -13,8 +13,6 @@ struct GoToPageMessage {
     enum class Place : int32_t { start = 8, keep = 0, end = 32 };  // where on the page the view lands
 
     int32_t page = 0;
-    int32_t how = 64;
-    bool isStored = false;
     Place place = Place::keep;
 };
 
@@ -39,6 +37,10 @@ struct ScrollMessage {
     enum Key : uint16_t { kUp = 11, kDown = 12, kLeft = 308, kRight = 309 };
     enum class Unit : int32_t { line = 0, screen = 1, toEnd = 2 };
     static constexpr int32_t kToEdge = 0xFFFFFF;  // an amount that no page has
+    // The key that goes this way; sideways wins.
+    static constexpr uint16_t keyTowards(VxPoint way) {
+        return way.x > 0 ? kRight : way.x < 0 ? kLeft : way.y > 0 ? kDown : kUp;
+    }
 
     Kind kind = Kind::none;
     uint16_t key = 0;

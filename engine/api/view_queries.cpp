@@ -36,9 +36,7 @@ bool MayPivot() {
 void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispatcher dispatcher) {
     if (IsProgressShown()) return;
     if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    const int32_t pageHeight = PageHeightAtZoom(context, context.zoom);
-    if (pageHeight > 0)
-        context.scrollRatio = static_cast<float>(context.scroll.y) / static_cast<float>(pageHeight);
+    NoteScrollRatio(context);
     const bool posted = EngineMessagePost({MessageCode::redraw, Number(EventCode::pivotScreen), dispatcher,
                                            ScreenEvent{.width = width, .height = height}});
     if (!posted || IsTaskSlotActive(TaskSlot::messagePump)) return;

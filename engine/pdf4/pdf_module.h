@@ -28,6 +28,12 @@ PdfViewState GetPdfViewState();
 int32_t GetPdfZoom();
 void SetPdfScreenSize(int32_t width, int32_t height);
 void SetPdfZoomRange(int32_t minimum, int32_t maximum);
+// How far the view has moved.
+VxPoint ScrollPdfBy(VxPoint delta);
+int32_t GetPdfCurrentPage();
+// Shows the pages as they are at this zoom, until the last step of zooming has them drawn anew.
+void PreviewPdfZoom(int32_t zoom, VxPoint centre);
+void PdfModuleZoomEnd(const EngineMessage& message);
 void SetPdfFitMode(int32_t mode);  // 0 the page, 1 its width, 2 its height
 void PdfShowAnnotations(bool show);
 void MarkPdfViewChanged();
@@ -42,6 +48,9 @@ void DrawPdfPages();
 void RefillPdfPageCache();
 
 std::string GetPdfPageText(int32_t page);
+// Answers what SearchStatus::result has.
+int32_t SearchPdf(const EngineMessage& request);
+void StopPdfSearch();
 
 struct PdfScrollInfo {
     int32_t x = 0;

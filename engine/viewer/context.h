@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,13 @@ class PageTileCache;
 // What a mode that changes the view puts back when it ends.
 struct SavedView {
     uint16_t viewFlags = PageView::kWholePages;
+    int32_t zoom = 0;
+    VxPoint scroll;
+};
+
+// Zoom, place and angle while the app shows something else for a while.
+struct HeldView {
+    int32_t rotation = 0;
     int32_t zoom = 0;
     VxPoint scroll;
 };
@@ -61,6 +69,7 @@ struct EngineContext : PageView {
     std::unique_ptr<PageTileCache> tiles;  // of the single-page view
     ViewBuffers buffers;
     SavedView saved;
+    std::optional<HeldView> held;
 
     // ---- Zoom and place
     int32_t zoomStep = 25;

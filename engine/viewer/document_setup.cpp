@@ -76,6 +76,8 @@ void ChooseZoom(EngineContext& context) {
         context.zoom = std::max(context.zoom, ComputeFitZoom(context, FitMode::width));
 }
 
+}  // namespace
+
 void GoToPlace(EngineContext& context, const ViewRecord& left) {
     context.rotation = left.rotation;
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
@@ -85,8 +87,6 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     else
         ScrollView(context, 0, 0);
 }
-
-}  // namespace
 
 void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
     auto document = std::make_shared<MemoObject>(Utf8ToRefString(file.path));
@@ -166,6 +166,7 @@ bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
     context.grid.offset = {};
     if (toStart) context.scroll = {};
     ScrollView(context, 0, 0);
+    if (toStart) ScrollToContentStart(context);
     if (context.hasFlag(PageView::kCaptionTicker)) {
         FitCaptionedPage(context);
         ResetCaptionTicker(context);

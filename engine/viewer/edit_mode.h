@@ -17,8 +17,9 @@ void ToggleTextFitMode(EngineContext& context);
 // Ends search and selection: nothing on the pages is marked any more. False when no page is shown.
 bool ResetViewState(EngineContext& context);
 
-// The flags of a navigation request, without the one for sideways moves
-// when the view has nothing more to its left and right. `available` has the bits of GetScrollAvailability.
+// What the app wants to happen at the edges of a page (ViewerProperties::scrollType), without the bit for the
+// next line when the view has nothing more to its left and right. `available` has the bits of
+// GetViewScrollBits.
 uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags);
 
 }  // namespace kx

@@ -44,10 +44,12 @@ public:
 
     // The last cell that may stand at the beginning of the screen.
     int32_t lastFirst() const {
-        const GridPosition::Cell& count = m_view.grid.count;
-        if (m_axis == MemoAxis::columns) return std::max(count.column - 1, 0);
-        if (Status().open.isReflowSource()) return lastFirstRowOfText();
-        return std::max(count.row - (hasBands() ? 2 : 3), 0);
+        const bool isRows = m_axis == MemoAxis::rows;
+        if (isRows && Status().open.isReflowSource()) return lastFirstRowOfText();
+        const int32_t count = isRows ? m_view.grid.count.row : m_view.grid.count.column;
+        if (startOf(count) <= screenSide()) return 0;
+        const int32_t staying = !isRows ? 1 : hasBands() ? 2 : 3;
+        return std::max(count - staying, 0);
     }
 
 private:

@@ -25,7 +25,6 @@ class PageStrip;
 struct EngineContext;
 struct EngineMessage;
 struct LayoutPageEntry;
-struct ScrollMessage;
 struct StripMeasure;
 
 // Some documents can only be seen one page at a time.
@@ -130,7 +129,6 @@ private:
     // The page at this point keeps it in place.
     void zoomAboutPoint(VxPoint point, int32_t zoom);
     void scrollBy(VxPoint delta);
-    VxPoint gestureDelta(const ScrollMessage& scroll) const;
     void restoreRelativeScroll();
     void noteRelativeScroll();
     void settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged);

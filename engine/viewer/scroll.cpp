@@ -5,6 +5,8 @@
 
 #include "engine/api/globals.h"
 #include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/doc_state.h"
 #include "engine/viewer/grid_scroll.h"
@@ -48,6 +50,7 @@ void ScrollView(EngineContext& context, int32_t dx, int32_t dy) {
 VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta) {
     if (context.isEdited()) return XwpScrollAction(context, delta);
     if (context.kind == DocumentKind::sheet) return ScrollSheetBy(context, delta);
+    if (IsPdfDocument()) return ScrollPdfBy(delta);
     const VxPoint before = context.scroll;
     ScrollView(context, delta.x, delta.y);
     return {context.scroll.x - before.x, context.scroll.y - before.y};
@@ -75,6 +78,21 @@ VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll) {
         default:
             return {};
     }
+}
+
+void NoteScrollRatio(EngineContext& context) {
+    const int32_t height = PageHeightAtZoom(context, context.zoom);
+    context.scrollRatio = height > 0 ? static_cast<float>(context.scroll.y) / static_cast<float>(height) : -1;
+}
+
+VxRect GetExposedStrip(VxPoint delta) {
+    const int32_t width = GetScreenWidth(), height = GetScreenHeight();
+    VxRect strip(0, 0, width, height);
+    if (delta.x == 0 && delta.y > 0) strip.top = height - 1 - delta.y;
+    if (delta.x == 0 && delta.y <= 0) strip.bottom = 1 - delta.y;
+    if (delta.y == 0 && delta.x > 0) strip.left = width - 1 - delta.x;
+    if (delta.y == 0 && delta.x <= 0) strip.right = 1 - delta.x;
+    return strip;
 }
 
 // ---- Places on the page

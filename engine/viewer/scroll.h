@@ -19,6 +19,14 @@ VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta);
 // How far a request wants the view to move. Not clamped.
 VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll);
 
+// A view that is one bitmap keeps its place when the page's size changes: notes it as a share of the height,
+// for after the next job.
+void NoteScrollRatio(EngineContext& context);
+
+// The part of the screen that a movement by this much exposes: all of it for one that isn't straight. The
+// edge belongs to it.
+VxRect GetExposedStrip(VxPoint delta);
+
 // ---- Places on the page
 // Raises the position to at least this.
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position);

@@ -7,18 +7,19 @@
 #include "engine/api/globals.h"
 #include "engine/api/jobs.h"
 #include "engine/api/message_queue.h"
+#include "engine/api/navigation.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_changes.h"
 #include "engine/api/view_images.h"
 #include "engine/api/view_messages.h"
 #include "engine/common/numbers.h"
-#include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_rects.h"
 #include "engine/viewer/page_strip.h"
+#include "engine/viewer/scroll.h"
 #include "engine/viewer/transforms.h"
 #include "engine/viewer/turned_view.h"
 #include "engine/viewer/view_paint.h"
@@ -47,33 +48,13 @@ void PageLayoutView::tellCurrentPage(const EngineMessage& request) {
 
 // ---- Scrolling
 
-VxPoint PageLayoutView::gestureDelta(const ScrollMessage& scroll) const {
-    if (scroll.kind != ScrollMessage::Kind::byKey) return {scroll.dx, scroll.dy};
-    const bool isSideways = scroll.key == ScrollMessage::kLeft || scroll.key == ScrollMessage::kRight;
-    int32_t step = Globals().lineScrollStep;
-    if (scroll.unit == ScrollMessage::Unit::screen) step = isSideways ? screenSize().x : screenSize().y;
-    if (scroll.unit == ScrollMessage::Unit::toEnd) step = 0xFFFFFF;
-    switch (scroll.key) {
-        case ScrollMessage::kUp:
-            return {0, -step};
-        case ScrollMessage::kDown:
-            return {0, step};
-        case ScrollMessage::kLeft:
-            return {-step, 0};
-        case ScrollMessage::kRight:
-            return {step, 0};
-        default:
-            return {};
-    }
-}
-
 void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
     const auto& scroll = request.record.as<ScrollMessage>();
     const bool isStep = request.code == MessageCode::gestureStep;
     if (isStep && !Globals().gesture.isRunning()) return;
     EndDrawing();
     if (!isStep || !scroll.isLast) {
-        const VxPoint delta = clampScrollDelta(gestureDelta(scroll));
+        const VxPoint delta = clampScrollDelta(ScrollDelta(m_context, scroll));
         if (delta.x != 0) m_context.travel.x = delta.x;
         if (delta.y != 0) m_context.travel.y = delta.y;
         scrollBy(delta);
@@ -105,45 +86,14 @@ void PageLayoutView::restoreRelativeScroll() {
 
 // ---- Zooming
 
-namespace {
-
-int32_t ZoomStepAt(const EngineContext& context) {
-    if (Globals().document.zoomStepCount != 0) return context.zoomStep;
-    return std::max(context.zoom * context.zoomStep / 100, 1);
-}
-
-int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted) {
-    constexpr int32_t kEasingStep = 50;  // milliseconds
-
-    const ZoomRange& range = Globals().zoomRange;
-    GestureState& gesture = Globals().gesture;
-    if (wanted != 0) return std::max(wanted, range.minimum);
-    if (gesture.targetZoom != 0) {
-        gesture.startZoom = context.zoom;
-        gesture.startTick = BGetTickCount();
-        return ZoomEasingStep(gesture, context.zoom, kEasingStep);
-    }
-    if (event == EventCode::zoomIn) return std::min(context.zoom + ZoomStepAt(context), range.maximum);
-    if (event == EventCode::zoomOut) return std::max(context.zoom - ZoomStepAt(context), range.minimum);
-    return context.zoom;
-}
-
-bool IsZoomReached(const EngineContext& context, EventCode event, int32_t wanted) {
-    const ZoomRange& range = Globals().zoomRange;
-    return (event == EventCode::zoomIn && context.zoom >= range.maximum) ||
-           (event == EventCode::zoomOut && context.zoom <= range.minimum) ||
-           (event == EventCode::setZoom && context.zoom == wanted);
-}
-
-}  // namespace
-
 void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
     const auto& step = request.record.as<ZoomStepMessage>();
     const auto event = static_cast<EventCode>(request.event);
     if (!step.isLast) {
-        if (IsZoomReached(m_context, event, step.zoom)) return;
+        const int32_t zoom = NextZoom(m_context, event, step.zoom);
+        if (zoom == m_context.zoom) return;
         EndDrawing();
-        zoomAboutPoint(GetZoomCentre(m_context), NextZoom(m_context, event, step.zoom));
+        zoomAboutPoint(GetZoomCentre(m_context), zoom);
         tellCurrentPage(request);
         SendZoomDraw(request, m_context.zoom);
         return;

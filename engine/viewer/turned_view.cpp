@@ -3,6 +3,7 @@
 #include "engine/common/screen.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/scroll.h"
+#include "engine/viewer/text_select.h"
 #include "engine/viewer/transforms.h"
 #include "engine/viewer/zoom.h"
 
@@ -50,6 +51,7 @@ void TurnView(EngineContext& context, int32_t angle) {
     context.zoomCentre = {-1, -1};
     ScrollView(context, 0, 0);
     UpdateZoomRange(context);
+    if (context.hasFlag(PageView::kSingleBitmap)) RefreshTextSelectMode(context);
 }
 
 }  // namespace kx

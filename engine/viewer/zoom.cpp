@@ -166,7 +166,10 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
     return std::max(chosen, minimum);
 }
 
-namespace {
+int32_t GetZoomStep(const EngineContext& context) {
+    if (Globals().document.zoomStepCount > 0) return std::max(context.zoomStep, 1);
+    return std::max(context.zoom * context.zoomStep / 100, 1);
+}
 
 int32_t LimitZoom(const EngineContext& context, int32_t zoom) {
     constexpr int32_t kLargestOfAll = 1000;
@@ -178,8 +181,6 @@ int32_t LimitZoom(const EngineContext& context, int32_t zoom) {
     if (Globals().largeZoom) maximum = kLargestOfAll;
     return std::clamp(zoom, minimum, std::max(minimum, maximum));
 }
-
-}  // namespace
 
 bool SetZoom(EngineContext& context, int32_t zoom) {
     if (!context.hasDocument()) return false;
@@ -240,9 +241,7 @@ uint32_t GetZoomStateBits(const EngineContext& context) {
     };
     const int32_t zoom = context.zoom;
     const auto [minimum, maximum] = GetZoomRange(context);
-    const bool hasFixedSteps =
-        Globals().document.zoomStepCount > 0 || context.hasFlag(PageView::kSingleBitmap);
-    const int32_t step = hasFixedSteps ? context.zoomStep : std::max(zoom * context.zoomStep / 100, 1);
+    const int32_t step = GetZoomStep(context);
 
     uint32_t bits = 0;
     if (zoom == ComputeFitZoom(context, FitMode::width)) bits |= kFitsWidth;

@@ -36,6 +36,10 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode);
 ZoomRange GetZoomRange(const EngineContext& context);
 // To be called when something has changed that the range depends on: notes it in Globals().zoomRange.
 void UpdateZoomRange(EngineContext& context);
+// The nearest zoom that the view can have.
+int32_t LimitZoom(const EngineContext& context, int32_t zoom);
+// How far one step of zooming goes.
+int32_t GetZoomStep(const EngineContext& context);
 // After a document was opened: its first zoom, and the range.
 void RecomputeZoomRange(EngineContext& context);
 // The zoom after the view was laid out anew, for one that had this zoom and perhaps the whole page in sight.
@@ -45,6 +49,8 @@ int32_t ChooseZoomAfterReset(EngineContext& context, int32_t zoom, bool wasFitte
 // document.
 bool SetZoom(EngineContext& context, int32_t zoom);
 bool ZoomToFit(EngineContext& context, FitMode mode);
+// Has this part of the screen fill it, as far as the zoom's range allows (zoom_area.cpp).
+void ZoomToDragRectangle(EngineContext& context, const VxRect& part);
 // Scrolls so that the page stays in place under the zoom's centre.
 void KeepCentreOnZoom(EngineContext& context, int32_t oldZoom, int32_t newZoom);
 // The point of the unturned screen that stays in place.

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "engine/api/events_view.h"
 #include "engine/api/message_queue.h"
 #include "engine/common/geometry.h"
 
@@ -51,8 +52,13 @@ bool IsXwpWebLayout(const PageView& view);
 bool SetXwpZoom(EngineContext& context, int32_t zoom);
 // Moves the view over the text and draws what comes into sight. How far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
+// The next step of a movement that goes on by itself. False when nothing moves.
+bool XwpAnimationStep(EngineContext& context, const EngineMessage& request);
 // Where to look first at the current page: at its text rather than its margins.
 VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest);
+
+// Goes to the next match. Answers what SearchStatus::result has.
+int32_t FindInDocument(EngineContext& context, const SearchEvent& search);
 
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);

@@ -1,0 +1,127 @@
+#include "engine/api/actions_view.h"
+#include "engine/api/gestures.h"
+#include "engine/api/globals.h"
+#include "engine/api/navigation.h"
+#include "engine/api/senders.h"
+#include "engine/api/view_messages.h"
+#include "engine/common/platform.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/scroll.h"
+#include "engine/viewer/sheet_actions.h"
+#include "engine/viewer/turned_view.h"
+#include "engine/viewer/view_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+EngineMessage MessageOf(MessageCode code, Dispatcher dispatcher, AnyRecord record = {}) {
+    return {code, Number(Globals().gesture.kind), dispatcher, std::move(record)};
+}
+
+int32_t PostStep(Dispatcher dispatcher, const ScrollMessage& scroll) {
+    return EngineMessagePost(MessageOf(MessageCode::gestureStep, dispatcher, scroll)) ? kRequestTaken
+                                                                                      : kRequestWhileSaving;
+}
+int32_t PostStep(Dispatcher dispatcher, const ZoomStepMessage& zoom) {
+    return EngineMessagePost(MessageOf(MessageCode::zoomStep, dispatcher, zoom)) ? kRequestTaken
+                                                                                 : kRequestWhileSaving;
+}
+
+bool CanMove(const EngineContext& context, VxPoint delta) {
+    if (IsPdfDocument()) return true;  // the PDF viewer alone knows
+    const uint32_t bits = GetViewScrollBits(context);
+    return (delta.x < 0 && bits & kCanScrollLeft) || (delta.x > 0 && bits & kCanScrollRight) ||
+           (delta.y < 0 && bits & kCanScrollUp) || (delta.y > 0 && bits & kCanScrollDown);
+}
+
+// ---- Flicks
+
+// False when nothing moves.
+bool ContinueEditedView(Dispatcher dispatcher) {
+    const EngineMessage step = MessageOf(MessageCode::movement, dispatcher);
+    return AnimationStep(step) && RunEngineLoopStep(step);
+}
+
+bool ContinueSheet(EngineContext& context, Dispatcher dispatcher) {
+    if (!ContinueSheetFlick(context)) return false;
+    RefitAndRenderView(context);
+    return RunEngineLoopStep(MessageOf(MessageCode::flick, dispatcher));
+}
+
+int32_t ContinueFlick(EngineContext& context, Dispatcher dispatcher) {
+    GestureState& gesture = Globals().gesture;
+    if (context.kind != DocumentKind::pages) {
+        const bool goesOn =
+            context.isEdited() ? ContinueEditedView(dispatcher) : ContinueSheet(context, dispatcher);
+        if (!goesOn) gesture.clear();
+        return kRequestTaken;
+    }
+    const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
+    GestureState next = gesture;
+    next.startTick += elapsed * 1000;
+    const VxPoint delta = FlickStep(next, elapsed / 1000.0);
+    const bool goesOn = GetFlickSpeed(next) > 0;
+    if (goesOn && delta == VxPoint{}) return kRequestTaken;  // less than a pixel: the time adds up
+    gesture = next;
+    return PostStep(dispatcher, {.kind = ScrollMessage::Kind::byAmount,
+                                 .dx = delta.x,
+                                 .dy = delta.y,
+                                 .isLast = !goesOn || !CanMove(context, delta)});
+}
+
+// ---- Held keys and zooming
+
+int32_t ContinueKey(EngineContext& context, Dispatcher dispatcher) {
+    const EventCode kind = Globals().gesture.kind;
+    const VxPoint way = MovementToView(context, ScrollDirection(kind));
+    return PostStep(dispatcher, {.kind = ScrollMessage::Kind::byKey,
+                                 .key = ScrollMessage::keyTowards(way),
+                                 .isLast = !CanMove(context, way)});
+}
+
+int32_t ContinueZoom(EngineContext& context, Dispatcher dispatcher) {
+    const GestureState& gesture = Globals().gesture;
+    if (gesture.targetZoom != 0) {
+        const auto elapsed = static_cast<int32_t>(BGetElapsedTime(gesture.startTick));
+        const int32_t zoom = ZoomEasingStep(gesture, context.zoom, elapsed);
+        const bool isReached = context.zoom == gesture.targetZoom || elapsed > 2 * gesture.duration;
+        if (!isReached && zoom == context.zoom) return kRequestTaken;
+        return PostStep(dispatcher,
+                        ZoomStepMessage{.isLast = isReached, .zoom = static_cast<uint16_t>(zoom)});
+    }
+    if (gesture.kind == EventCode::setZoom) {
+        // The fingers rest. The next request wakes the timer.
+        NotifyThreadSuspend(false, dispatcher);
+        return kRequestTaken;
+    }
+    return PostStep(dispatcher,
+                    ZoomStepMessage{.isLast = NextZoom(context, gesture.kind, 0) == context.zoom});
+}
+
+}  // namespace
+
+int32_t GestureTick(Dispatcher dispatcher) {
+    EngineContext& context = *GetEngineContext();
+    switch (Globals().gesture.kind) {
+        case EventCode::flick:
+            return ContinueFlick(context, dispatcher);
+        case EventCode::slideShow:
+            ContinueEditedView(dispatcher);
+            return kRequestTaken;
+        case EventCode::zoomIn:
+        case EventCode::zoomOut:
+        case EventCode::setZoom:
+            return ContinueZoom(context, dispatcher);
+        case EventCode::scrollUp:
+        case EventCode::scrollDown:
+        case EventCode::scrollLeft:
+        case EventCode::scrollRight:
+            return ContinueKey(context, dispatcher);
+        default:
+            return PostStep(dispatcher, ScrollMessage{.isLast = true});
+    }
+}
+
+}  // namespace kx
