@@ -44,7 +44,7 @@ struct ViewerProperties {
     bool splitComicPages = false;
     bool originalComicPictures = false;
     bool comicDirection = false;
-    uint32_t searchMarkColor = 0;
+    uint32_t searchMarkColor = 0x969600;  // of the current match
     int16_t startMargins[4] = {-30, -53, 30, 7};  // left, top, right, bottom
     int16_t endMargins[4] = {-30, -7, 30, 53};
 };

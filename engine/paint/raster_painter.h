@@ -77,6 +77,8 @@ public:
     // In place of a region: one byte for each pixel of the bitmap, which the caller keeps alive. False for
     // another size; null removes it.
     bool setClipMask(const uint8_t* mask, int32_t width, int32_t height);
+    // Whether a region or mask limits the drawing.
+    bool isMasked() const { return clipMask() != nullptr; }
     // The box that gradients and patterns are laid out on, and that shapes turn about, in place of their own.
     void setFillBounds(int32_t left, int32_t top, int32_t right, int32_t bottom) {
         m_fillBounds.emplace(left, top, right, bottom);

@@ -7,12 +7,18 @@
 namespace kx {
 
 class EngineBitmap;
+class MemoPage;
 
-// The part of the page that begins at view.scroll, as large as the bitmap, at the view's zoom and rotation.
-// The bitmap has its background already. Notes in the page where its text stands now. May yield.
+// The part of the page that begins at view.scroll, as large as the bitmap, at the view's zoom. The bitmap has
+// its background already, and is turned as the view is at the end. Notes in the page where its text stands
+// now. May yield.
 void PaintPageContent(const PageView& view, EngineBitmap& bitmap);
 // The table of a spreadsheet that is shown as a page, over this part of the unturned view. Other pages have
 // none.
 void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part);
+
+// Puts the charts and pictures of a sheet's page into reading order: from top to bottom, then from left to
+// right. All other items keep their places.
+void SortCanvasShapes(MemoPage& page);
 
 }  // namespace kx

@@ -42,7 +42,7 @@ TEST(BidiText, CharactersKeepTheirMarksAndParagraphsTheirFont) {
     ASSERT_EQ(block.languages.size(), 1u);
     EXPECT_EQ(block.languages[0].first, 3);
     EXPECT_EQ(block.languages[0].last, 4);
-    ReorderTextBlock(block, drawn, 0);
+    EXPECT_EQ(ReorderTextBlock(block, drawn, 0), (std::vector<size_t>{0, 1, 2, 4, 3}));
     ASSERT_EQ(drawn.paragraphs.size(), 2u);
     EXPECT_EQ(drawn.paragraphs[1].text, u"לש");
     EXPECT_EQ(drawn.paragraphs[1].marks, (std::vector<uint8_t>{6, 5}));

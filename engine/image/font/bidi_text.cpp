@@ -16,7 +16,8 @@ namespace {
 // Two by two: each stands for the other where text runs the other way.
 constexpr std::u16string_view kMirrorPairs =
     u"()<>[]{}"
-    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕"
+    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔"
+    u"≕"
     u"≤"
     u"≥"
     u"≦"
@@ -94,6 +95,7 @@ BidiKind BidiClass(char16_t unit, char16_t previous, char16_t next, int mode) {
 struct Character {
     char16_t unit;
     uint8_t mark;
+    size_t position;  // in the block
 };
 
 // Characters that are drawn one after the other.
@@ -167,7 +169,7 @@ std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
                     current = anchor = runs.insert(anchor, Run{kind, p, {}});
             }
             Character character{shaped[position],
-                                i < paragraph.marks.size() ? paragraph.marks[i] : uint8_t{0}};
+                                i < paragraph.marks.size() ? paragraph.marks[i] : uint8_t{0}, position};
             if (isRtl) character.unit = MirrorChar(character.unit);
             if (kind == BidiKind::rightToLeft)
                 current->characters.push_front(character);
@@ -328,8 +330,9 @@ void MarkRtlRuns(MemoTextBlock& block, int mode) {
     block.rightToLeft = IsRtlLanguageAt(block, 0) || (!last.empty() && IsDigit(last[0]));
 }
 
-void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
-    if (block.getTextLength() == 0 || !block.hasRightToLeft()) return;
+std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
+    std::vector<size_t> positions;
+    if (block.getTextLength() == 0 || !block.hasRightToLeft()) return positions;
 
     for (const Run& run : OrderRuns(block, mode)) {
         MemoParagraph& paragraph = drawn.paragraphs.emplace_back();
@@ -338,11 +341,13 @@ void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
             if (character.unit == 0 || IsDirectionMark(character.unit)) continue;
             paragraph.text += character.unit;
             paragraph.marks.push_back(character.mark);
+            positions.push_back(character.position);
         }
     }
     for (size_t i = 0; i < std::min(block.paragraphs.size(), drawn.paragraphs.size()); ++i)
         drawn.paragraphs[i].link = block.paragraphs[i].link;
     drawn.copyLayout(block);
+    return positions;
 }
 
 RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph) {

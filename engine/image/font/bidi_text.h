@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "engine/common/ref_string.h"
 
@@ -32,8 +33,9 @@ RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftP
 
 // Tags the right-to-left stretches of the block with an Arabic language run.
 void MarkRtlRuns(MemoTextBlock& block, int mode);
-// Fills `drawn` with the block as it is drawn from left to right. Leaves it as it is when the block needs
-// none.
-void ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode);
+// Fills `drawn` with the block as it is drawn from left to right, and answers where each of its characters
+// stands in the block, counted over all paragraphs. Leaves it as it is, and answers nothing, when the block
+// needs none.
+std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode);
 
 }  // namespace kx

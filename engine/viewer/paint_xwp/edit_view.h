@@ -38,6 +38,9 @@ XwpZoom GetXwpZoom(const EngineContext& context);
 // Lays out what an edit has left for later, and shows it. True when there was anything.
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);
 
+// The part of the current page that begins at view.scroll, as large as the bitmap.
+void PaintXwpView(const PageView& view, EngineBitmap& bitmap);
+
 // Hides the caret. Nothing can be edited until the user touches the text again.
 void LeaveEditState(EngineContext& context);
 

@@ -1,0 +1,237 @@
+#include "engine/viewer/item_paint.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/common/numbers.h"
+#include "engine/paint/brush_pen.h"
+#include "engine/shape/geometry/shape_draw.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/picture_paint.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kNoColor = 0xFFFFFFFF;
+
+const MemoLineStyle* StyleOf(const PageCanvas& canvas, uint16_t index) {
+    const auto& styles = canvas.view.document->lineStyles;
+    return index < styles.size() ? &styles[index] : nullptr;
+}
+
+// The pen and the brush of a style, selected for as long as this lives.
+class StyleSelection {
+public:
+    StyleSelection(PageCanvas& canvas, const MemoLineStyle& style, uint8_t opacity)
+        : m_painter(canvas.painter), m_opacityBefore(std::exchange(m_painter.state.opacity, opacity)) {
+        const bool hasLine = style.lineColor != kNoColor && style.penStyle != -1;
+        m_pen.setAll(hasLine ? style.penStyle : int32_t{kPenNone}, canvas.lengthOf(style.width),
+                     style.lineColor);
+        m_pen.setLineKind(static_cast<LineKind>(style.compound));
+        m_pen.opacity = opacity;
+        if (style.fillColor == kNoColor)
+            m_brush.setNone();
+        else
+            m_brush.setColor(style.fillColor);
+        m_penBefore = m_painter.selectPen(&m_pen);
+        m_brushBefore = m_painter.selectBrush(&m_brush);
+    }
+    ~StyleSelection() {
+        m_painter.selectPen(m_penBefore);
+        m_painter.selectBrush(m_brushBefore);
+        m_painter.state.opacity = m_opacityBefore;
+    }
+    StyleSelection(const StyleSelection&) = delete;
+    StyleSelection& operator=(const StyleSelection&) = delete;
+
+private:
+    RasterPainter& m_painter;
+    uint8_t m_opacityBefore;
+    RasterPen m_pen;
+    RasterBrush m_brush;
+    RasterPen* m_penBefore;
+    RasterBrush* m_brushBefore;
+};
+
+// The area that polygons have cut out, likewise.
+class ClipSelection {
+public:
+    explicit ClipSelection(PageCanvas& canvas) : m_painter(canvas.painter), m_isOn(canvas.clip()) {
+        if (m_isOn) m_before = m_painter.selectClipRegion(canvas.clip());
+    }
+    ~ClipSelection() {
+        if (m_isOn) m_painter.selectClipRegion(m_before);
+    }
+    ClipSelection(const ClipSelection&) = delete;
+    ClipSelection& operator=(const ClipSelection&) = delete;
+
+private:
+    RasterPainter& m_painter;
+    bool m_isOn;
+    ClipRegion* m_before = nullptr;
+};
+
+// ---- Polygons
+
+std::vector<VxPoint> PixelsOfPoints(const PageCanvas& canvas, const MemoPolyline& item) {
+    std::vector<VxPoint> pixels;
+    pixels.reserve(item.points.size());
+    for (const VxPoint& point : item.points) pixels.push_back(canvas.pixelOf(point));
+    return pixels;
+}
+
+void FillPolygons(PageCanvas& canvas, const MemoPolyline& item) {
+    const MemoLineStyle* style = StyleOf(canvas, item.style);
+    if (!style) return;
+    const StyleSelection tools(canvas, *style, item.opacity);
+    const FillRule before =
+        std::exchange(canvas.painter.state.fillRule, item.fillRule ? FillRule::winding : FillRule::evenOdd);
+    const std::vector<VxPoint> points = PixelsOfPoints(canvas, item);
+    std::span<const VxPoint> rest = points;
+    for (const int32_t count : item.pointCounts) {
+        const size_t size = std::min(static_cast<size_t>(std::max(count, 0)), rest.size());
+        canvas.painter.drawPolygon(rest.first(size));
+        rest = rest.subspan(size);
+    }
+    canvas.painter.state.fillRule = before;
+}
+
+void AddPolygonsToClip(PageCanvas& canvas, const MemoPolyline& item) {
+    if (!StyleOf(canvas, item.style)) return;
+    if (canvas.clips.empty()) canvas.clips.emplace_back();
+    std::optional<ClipRegion>& clip = canvas.clips.back();
+    if (!clip) clip.emplace(canvas.painter.width(), canvas.painter.height());
+    clip->addPolyPolygon(PixelsOfPoints(canvas, item), item.pointCounts, CombineMode::intersect);
+}
+
+void PushClip(PageCanvas& canvas) {
+    canvas.clips.push_back(canvas.clips.empty() ? std::nullopt : canvas.clips.back());
+}
+
+void PopClip(PageCanvas& canvas) {
+    if (!canvas.clips.empty()) canvas.clips.pop_back();
+}
+
+// ---- Shapes
+
+// A shape that covers the page does so to the last pixel, however its size is rounded.
+VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& page) {
+    const MemoRect& rect = canvas.rectOf(shape);
+    const bool coversPage = rect.width == page.width && rect.height == page.height;
+    if (!coversPage && shape.shapeType != MemoShape::kBackground) return canvas.pixelsOf(rect);
+    const VxPoint corner = canvas.pixelOf({rect.x, rect.y});
+    const PageView& view = canvas.view;
+    return {corner.x, corner.y, corner.x + PageWidthAtZoom(view, view.zoom),
+            corner.y + PageHeightAtZoom(view, view.zoom)};
+}
+
+const MemoShapePicture* FindPicture(const MemoShape& shape, bool isFill) {
+    for (const MemoAttribute& attribute : shape.attributes) {
+        const auto* picture = std::get_if<MemoShapePicture>(&attribute);
+        if (picture && picture->isFill == isFill) return picture;
+    }
+    return nullptr;
+}
+
+EngineBitmap* BitmapOf(const MemoShapePicture* picture, const MemoPage& page) {
+    return picture ? page.getPicture(static_cast<int16_t>(picture->picture)) : nullptr;
+}
+
+// A picture frame with nothing around the picture.
+bool IsPlainPicture(const MemoShape& shape) {
+    return shape.shapeType == MemoShape::kPictureFrame &&
+           std::ranges::all_of(shape.attributes, [](const MemoAttribute& attribute) {
+               return std::holds_alternative<MemoShapePicture>(attribute) ||
+                      std::holds_alternative<MemoRotation>(attribute) ||
+                      std::holds_alternative<MemoFlip>(attribute);
+           });
+}
+
+FlipMode FlipOf(const MemoShape& shape) {
+    const auto* flip = shape.findAttribute<MemoFlip>();
+    if (!flip) return FlipMode::none;
+    if (flip->horizontal && flip->vertical) return FlipMode::both;
+    return flip->horizontal ? FlipMode::horizontal : flip->vertical ? FlipMode::vertical : FlipMode::none;
+}
+
+void DrawPlainPicture(PageCanvas& canvas, const MemoShape& shape, const MemoPage& page, const VxRect& box) {
+    const MemoShapePicture* picture = FindPicture(shape, false);
+    EngineBitmap* bitmap = BitmapOf(picture, page);
+    if (!bitmap) return;
+    const auto* rotation = shape.findAttribute<MemoRotation>();
+    const DrawingState before = canvas.painter.state;
+    canvas.painter.state.rotation = rotation ? rotation->value : 0;
+    canvas.painter.state.flip = FlipOf(shape);
+    DrawPagePicture(canvas.painter, *bitmap, box, *picture);
+    canvas.painter.state = before;
+}
+
+}  // namespace
+
+void DrawBasicItem(PageCanvas& canvas, const MemoStyledBox& item) {
+    const MemoLineStyle* style = StyleOf(canvas, item.style);
+    if (!style) return;
+    const ClipSelection clip(canvas);
+    const StyleSelection tools(canvas, *style, item.opacity);
+    const MemoRect& rect = canvas.rectOf(item);
+    if (item.shape == MemoStyledBox::kLine) {
+        const VxPoint from = canvas.pixelOf({rect.x, rect.y});
+        const VxPoint to = canvas.pixelOf({rect.width, rect.height});
+        canvas.painter.drawLine(from.x, from.y, to.x, to.y);
+        return;
+    }
+    const VxRect box = canvas.pixelsOf(rect);
+    if (item.shape == MemoStyledBox::kRectangle)
+        canvas.painter.drawRect(box.left, box.top, box.right, box.bottom);
+    else
+        canvas.painter.drawEllipse(box.left, box.top, box.right, box.bottom);
+}
+
+void DrawPolygonItem(PageCanvas& canvas, const MemoPolyline& item) {
+    switch (item.operation) {
+        case MemoPolyline::kDraw: {
+            const ClipSelection clip(canvas);
+            FillPolygons(canvas, item);
+            break;
+        }
+        case MemoPolyline::kAddToClip:
+            AddPolygonsToClip(canvas, item);
+            break;
+        case MemoPolyline::kPushClip:
+            PushClip(canvas);
+            break;
+        case MemoPolyline::kPopClip:
+            PopClip(canvas);
+            break;
+        default:
+            break;
+    }
+}
+
+void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
+    const ClipSelection clip(canvas);
+    const VxRect box = BoxOf(canvas, shape, page);
+    if (IsPlainPicture(shape)) return DrawPlainPicture(canvas, shape, page, box);
+
+    ShapeGeometry* geometry = shape.getGeometry(canvas.isLaidOutAnew());
+    if (!geometry) return;
+    const ShapePictures pictures{.fill = BitmapOf(FindPicture(shape, true), page),
+                                 .frame = BitmapOf(FindPicture(shape, false), page)};
+    const ShapePlace place{box, canvas.view.dpi, canvas.view.zoom};
+    if (const auto* shadow = shape.findAttribute<MemoShadow>(); shadow && shadow->type != 0) {
+        ShapePlace behind = place;
+        behind.box.offset(canvas.lengthOf(shadow->offset.x), canvas.lengthOf(shadow->offset.y));
+        DrawShape(canvas.painter, *geometry, behind, pictures, ShapePass::shadow);
+    }
+    DrawShape(canvas.painter, *geometry, place, pictures, ShapePass::shape);
+}
+
+void DrawShapeItems(PageCanvas& canvas, const MemoShapeGroup& group, const MemoPage& page) {
+    for (const auto& shape : group.children) DrawShapeItem(canvas, *shape, page);
+}
+
+}  // namespace kx

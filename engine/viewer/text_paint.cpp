@@ -1,0 +1,268 @@
+#include "engine/viewer/text_paint.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "engine/api/globals.h"
+#include "engine/common/numbers.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/paint/brush_pen.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_text.h"
+#include "engine/viewer/text_layout.h"
+#include "engine/viewer/transforms.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Marks
+
+struct MarkLook {
+    std::optional<uint32_t> box;
+    uint8_t opacity = 255;
+    uint32_t text = 0;
+};
+
+// Plain text that the user reads in white on black.
+bool IsDarkText() {
+    return GetFileFormat() == FileFormat::plainText && Globals().textBackgroundColor == 0 &&
+           Globals().textColor == 0xFFFFFF;
+}
+
+MarkLook LookOf(uint8_t mark) {
+    constexpr uint8_t kHalf = 127;
+    constexpr uint32_t kUsualColor = 0x969600;
+
+    const ViewerProperties& properties = Globals().properties;
+    const bool isCurrent = mark == kMemoCurrent;
+    const bool hasBox = isCurrent || properties.searchMarkingMode;
+    MarkLook look;
+    if (IsDarkText()) {
+        look.text = 0xFFFFFF;
+        if (hasBox) look.box = isCurrent ? 0x1A6DE0 : 0x949494;
+    } else if (!isCurrent) {
+        if (hasBox) look.box = 0xBEBEBE;
+        look.opacity = kHalf;
+    } else {
+        const uint32_t color = properties.searchMarkColor;
+        look.box = color;
+        look.opacity = color == kUsualColor ? kHalf : 255;
+        look.text = color == kUsualColor ? 0 : ~color & 0xFFFFFF;
+    }
+    return look;
+}
+
+// ---- Places
+
+// A place in the stored block.
+struct StoredCharacter {
+    MemoParagraph* paragraph;
+    size_t index;
+
+    uint8_t mark() const { return paragraph->getMark(index); }
+};
+
+StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
+    for (MemoParagraph& paragraph : block.paragraphs) {
+        if (position < paragraph.text.size()) return {&paragraph, position};
+        position -= paragraph.text.size();
+    }
+    return {&block.paragraphs.back(), block.paragraphs.back().text.size()};
+}
+
+// How a block is turned on the page.
+class Turn {
+public:
+    Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.layout.angle % 360) {
+        if (m_angle < 0) m_angle += 360;
+        const MemoRect& rect = block.getRect(view.hasFlag(PageView::kSingleBitmap));
+        VxPoint centre = block.layout.rotationCentre;
+        if (centre == VxPoint()) centre = {WrapAdd(rect.x, rect.width / 2), WrapSub(rect.y, rect.height / 2)};
+        m_centre = {PixelsOnPage(view, centre.x), PixelsOnPage(view, centre.y)};
+    }
+
+    int32_t angle() const { return m_angle; }
+    VxPoint apply(VxPoint point) const {
+        if (m_angle != 0) RotatePoint(m_centre, point, m_angle);
+        return point;
+    }
+    std::array<VxPoint, 4> cornersOf(const VxRect& rect) const {
+        return {apply({rect.left, rect.top}), apply({rect.right, rect.top}), apply({rect.right, rect.bottom}),
+                apply({rect.left, rect.bottom})};
+    }
+
+private:
+    int32_t m_angle;
+    VxPoint m_centre;
+};
+
+// A text block as it stands on the page, in pixels of the page.
+class PlacedBlock {
+public:
+    PlacedBlock(const PageView& view, MemoTextBlock& block)
+        : m_view(view),
+          m_block(block),
+          m_turn(view, block),
+          m_baseline(PixelsOnPage(view, block.getY(view.hasFlag(PageView::kSingleBitmap)))),
+          m_texts(LayoutTextBlock(view, block)) {}
+
+    void noteCharacters() const;
+    void draw(PageCanvas& canvas) const;
+
+private:
+    using Character = PlacedText::Character;
+
+    int32_t baselineOf(const PlacedText& text) const { return m_baseline - text.rise - text.shift; }
+    VxRect cellOf(const PlacedText& text, const Character& character) const;
+    uint8_t markOf(const Character& character) const {
+        return FindCharacter(m_block, character.position).mark();
+    }
+    void drawMarks(PageCanvas& canvas, const PlacedText& text) const;
+    void drawCharacters(PageCanvas& canvas, const PlacedText& text) const;
+    void drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const;
+    void drawRunDecorations(PageCanvas& canvas) const;
+
+    const PageView& m_view;
+    MemoTextBlock& m_block;
+    Turn m_turn;
+    int32_t m_baseline;
+    std::vector<PlacedText> m_texts;
+};
+
+VxRect PlacedBlock::cellOf(const PlacedText& text, const Character& character) const {
+    const int32_t baseline = baselineOf(text);
+    return {character.x, baseline - text.ascent, character.x + character.width, baseline + text.descent};
+}
+
+void PlacedBlock::noteCharacters() const {
+    const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, m_view.dpi, m_view.zoom); };
+    for (MemoParagraph& paragraph : m_block.paragraphs) {
+        paragraph.ensureLayoutArrays();
+        paragraph.bounds = {-1, -1, -1, -1};
+    }
+    MemoSearchState& search = m_view.document->search;
+    bool hasMatch = false;
+    for (const PlacedText& text : m_texts) {
+        for (const Character& character : text.characters) {
+            const auto [paragraph, index] = FindCharacter(m_block, character.position);
+            if (index >= paragraph->charRects.size()) continue;
+            const std::array<VxPoint, 4> corners = m_turn.cornersOf(cellOf(text, character));
+            VxRect cell = BoundingRectOfPoints(corners);
+            cell = {twips(cell.left), twips(cell.top), twips(cell.right), twips(cell.bottom)};
+            paragraph->charRects[index] = cell;
+            if (paragraph->bounds == VxRect(-1, -1, -1, -1))
+                paragraph->bounds = cell;
+            else
+                paragraph->bounds.unite(cell);
+            if (paragraph->getMark(index) != kMemoCurrent) continue;
+            if (!hasMatch) search.firstHit = cell;
+            search.lastHit = cell;
+            hasMatch = true;
+        }
+    }
+}
+
+// ---- Drawing
+
+// A box over each stretch of characters with the same mark.
+void PlacedBlock::drawMarks(PageCanvas& canvas, const PlacedText& text) const {
+    for (size_t first = 0; first < text.characters.size();) {
+        const uint8_t mark = markOf(text.characters[first]);
+        size_t end = first + 1;
+        while (end < text.characters.size() && markOf(text.characters[end]) == mark) ++end;
+        const MarkLook look = mark == kMemoPlain ? MarkLook{} : LookOf(mark);
+        if (look.box) {
+            VxRect box = cellOf(text, text.characters[first]);
+            box.right = text.characters[end - 1].x + text.characters[end - 1].width;
+            std::array<VxPoint, 4> corners = m_turn.cornersOf(box);
+            for (VxPoint& corner : corners) corner -= m_view.scroll;
+            RasterBrush brush(*look.box);
+            RasterBrush* before = canvas.painter.selectBrush(&brush);
+            canvas.painter.state.opacity = look.opacity;
+            canvas.painter.fillPolygon(corners);
+            canvas.painter.state.opacity = 255;
+            canvas.painter.selectBrush(before);
+        }
+        first = end;
+    }
+}
+
+void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) const {
+    CTextMeasure font = text.font;
+    const uint32_t plainColor = font.getColor();
+    const std::u16string units = text.text();
+    for (size_t i = 0; i < text.characters.size(); ++i) {
+        const Character& character = text.characters[i];
+        const uint8_t mark = markOf(character);
+        font.setColor(mark == kMemoPlain ? plainColor : LookOf(mark).text);
+        const ThaiPlacement thai = ThaiMarkOffset(font, units, static_cast<int32_t>(i));
+        VxPoint base{character.x + thai.x, baselineOf(text) + thai.y};
+        base = m_turn.apply(base);
+        base -= m_view.scroll;
+        font.setAngle(m_turn.angle());
+        font.drawString(canvas.painter, base.x, base.y - text.size, {&character.unit, 1});
+    }
+}
+
+void PlacedBlock::drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const {
+    VxPoint start = m_turn.apply({from, y}), end = m_turn.apply({to, y});
+    start -= m_view.scroll;
+    end -= m_view.scroll;
+    canvas.painter.drawLine(start.x, start.y, end.x, end.y);
+}
+
+// Under and through the text. Where two stretches have a line in common it has no gap.
+void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
+    struct Decoration {
+        bool MemoFontRecord::*isOn;
+        int32_t (*rise)(const PlacedText& text);
+    };
+    constexpr Decoration kDecorations[] = {
+        {&MemoFontRecord::underline, [](const PlacedText& text) { return text.rise; }},
+        {&MemoFontRecord::strikeout,
+         [](const PlacedText& text) {
+             return text.rise + text.shift + (text.ascent + text.descent) / 2 - text.descent;
+         }},
+    };
+    RasterPen pen;
+    RasterPen* before = canvas.painter.selectPen(&pen);
+    for (const Decoration& decoration : kDecorations) {
+        std::optional<VxPoint> end;
+        for (const PlacedText& text : m_texts) {
+            if (text.characters.empty() || !(text.style->*decoration.isOn)) continue;
+            const int32_t y = m_baseline - decoration.rise(text);
+            const int32_t first = text.characters.front().x;
+            const PlacedText::Character& last = text.characters.back();
+            const bool goesOn = end && end->y == y && std::abs(end->x - first) <= 1;
+            pen.setAll(kPenSolid, 1, text.font.getColor());
+            drawLine(canvas, goesOn ? end->x : first, last.x + last.width, y);
+            end = VxPoint(last.x + last.width, y);
+        }
+    }
+    canvas.painter.selectPen(before);
+}
+
+void PlacedBlock::draw(PageCanvas& canvas) const {
+    for (const PlacedText& text : m_texts) {
+        drawMarks(canvas, text);
+        drawCharacters(canvas, text);
+    }
+    drawRunDecorations(canvas);
+}
+
+}  // namespace
+
+void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block) {
+    if (block.paragraphs.empty()) return;
+    const PlacedBlock placed(canvas.view, block);
+    placed.noteCharacters();
+    placed.draw(canvas);
+}
+
+void MeasureTextBlock(const PageView& view, MemoTextBlock& block) {
+    if (!block.paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
+}
+
+}  // namespace kx

@@ -1,0 +1,17 @@
+// Draws the text blocks of a page, with the marks of search and selection.
+//
+// What it draws it also notes in the page: where each character stands now, for those who select text or look
+// for links, and where the current match is.
+#pragma once
+
+#include "engine/viewer/page_canvas.h"
+
+namespace kx {
+
+struct MemoTextBlock;
+
+void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
+// Only notes where the characters stand.
+void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
+
+}  // namespace kx

@@ -1,0 +1,247 @@
+#include "engine/viewer/page_paint.h"
+
+#include "engine/api/globals.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/text_paint.h"
+#include "tests/viewer/painted_page.h"
+
+namespace kx {
+
+namespace {
+
+class PagePaintTest : public PaintedPage {
+protected:
+    PagePaintTest() {
+        m_style = view.document->internLineStyle(
+            {.width = 60, .compound = 1, .lineColor = 0x0000FF, .fillColor = 0x80FFFF, .penStyle = 1});
+    }
+
+    MemoStyledBox& addBox(uint8_t shape, const MemoRect& rect) {
+        auto& box = page.addItem<MemoStyledBox>();
+        box.style = m_style;
+        box.shape = shape;
+        box.rect = rect;
+        return box;
+    }
+    void addTriangle(MemoPolyline::Operation operation, int32_t x = 0) {
+        auto& polygon = page.addItem<MemoPolyline>();
+        polygon.style = m_style;
+        polygon.operation = operation;
+        polygon.points = {{x, 800}, {x + 700, 800}, {x + 350, 1400}};
+        polygon.pointCounts = {3};
+    }
+    // A picture of four fields: red and green above blue and white.
+    MemoShape& addPicture(const MemoRect& rect) {
+        EngineBitmap picture;
+        picture.create(40, 40);
+        picture.fill(0xFFFFFF);
+        for (int32_t y = 0; y < 40; ++y) {
+            for (int32_t x = 0; x < 40; ++x) {
+                if (x < 20 || y < 20)
+                    picture.pixels()->row16(y)[x] = y >= 20 ? kBlue : x < 20 ? kRed : kGreen;
+            }
+        }
+        auto& frame = page.addItem<MemoShape>();
+        frame.shapeType = MemoShape::kPictureFrame;
+        frame.rect = rect;
+        frame.addAttribute(
+            MemoShapePicture{.picture = static_cast<uint16_t>(page.pictures.size()), .isFill = false});
+        page.addPicture().setSourceBuffer(SharedBytes(picture.encodeToBuffer(kFormatPng)));
+        return frame;
+    }
+    void addOneOfEach() {
+        addBox(MemoStyledBox::kRectangle, {100, 100, 700, 500});
+        addBox(MemoStyledBox::kEllipse, {1000, 100, 700, 500});
+        addBox(MemoStyledBox::kLine, {1900, 100, 2600, 600}).opacity = 128;
+        addTriangle(MemoPolyline::kDraw, 100);
+        addTriangle(MemoPolyline::kPushClip);
+        addTriangle(MemoPolyline::kAddToClip, 1000);
+        addBox(MemoStyledBox::kRectangle, {1100, 700, 800, 400});
+        addTriangle(MemoPolyline::kPopClip);
+        addBox(MemoStyledBox::kRectangle, {1900, 1000, 500, 300});
+        addPicture({2100, 700, 600, 600}).addAttribute(MemoRotation{30});
+        addText(300, 480, 240, u"Over it all");
+    }
+
+    static constexpr uint16_t kRed = 0xF800, kGreen = 0x07E0, kBlue = 0x001F, kWhite = 0xFFFF;
+    uint16_t m_style;
+};
+
+TEST_F(PagePaintTest, ItemsOfEachKind) {
+    addOneOfEach();
+    ExpectLooksLike(paintAll(), "page_items", 2);
+}
+
+// The view is composed of parts that are painted at different times.
+TEST_F(PagePaintTest, PartsFitTogether) {
+    constexpr VxPoint kSize{50, 37};
+    constexpr int32_t kRounding = 8;
+
+    addOneOfEach();
+    for (const int32_t zoom : {63, 100, 250}) {
+        view.zoom = zoom;
+        view.scroll = {};
+        const EngineBitmap whole = paintAll();
+        for (int32_t y = 0; y + kSize.y < whole.height(); y += kSize.y) {
+            for (int32_t x = 0; x + kSize.x < whole.width(); x += kSize.x) {
+                view.scroll = {x, y};
+                EXPECT_LE(LargestDifference(paint(kSize.x, kSize.y), whole, {x, y}), kRounding)
+                    << "at " << zoom << " percent, from " << x << ", " << y;
+            }
+        }
+    }
+}
+
+TEST_F(PagePaintTest, PicturesAreTurnedAndMirrored) {
+    struct Case {
+        MemoFlip flip;
+        int16_t rotation;
+        std::array<uint16_t, 4> fields;
+    };
+    for (const auto& [flip, rotation, fields] : std::initializer_list<Case>{
+             {{}, 0, {kRed, kGreen, kBlue, kWhite}},
+             {{.horizontal = true}, 0, {kGreen, kRed, kWhite, kBlue}},
+             {{.vertical = true}, 0, {kBlue, kWhite, kRed, kGreen}},
+             {{}, 90, {kBlue, kRed, kWhite, kGreen}},
+         }) {
+        page.items.clear();
+        page.pictures.clear();
+        MemoShape& frame = addPicture({0, 0, 1440, 1440});
+        frame.addAttribute(flip);
+        frame.addAttribute(MemoRotation{rotation});
+        const EngineBitmap painted = paintAll();
+        constexpr VxPoint kMiddles[] = {{24, 24}, {72, 24}, {24, 72}, {72, 72}};
+        for (size_t i = 0; i < fields.size(); ++i) {
+            EXPECT_LE(Difference(painted.pixels()->row16(kMiddles[i].y)[kMiddles[i].x], fields[i]), 8)
+                << "field " << i << " of " << flip.horizontal << flip.vertical << ' ' << rotation;
+        }
+    }
+}
+
+TEST_F(PagePaintTest, TemplatesAreSeenOnThePagesThatFollowThem) {
+    const auto makeTemplate = [&] {
+        auto sheet = std::make_unique<MemoPage>();
+        sheet->masterKey = 7;
+        auto& box = sheet->addItem<MemoStyledBox>();
+        box.style = m_style;
+        box.rect = {0, 0, 1440, 1440};
+        return sheet;
+    };
+    view.document->addMasterPage(makeTemplate());
+    const auto isPainted = [&] { return paintAll().pixels()->row16(48)[48] != kWhite; };
+    EXPECT_FALSE(isPainted());
+    page.linkId = 7;
+    EXPECT_TRUE(isPainted());
+    page.layout = 6;  // the page that doesn't follow
+    EXPECT_FALSE(isPainted());
+}
+
+TEST_F(PagePaintTest, ItemsMayClaimAnyPlace) {
+    constexpr int32_t kFar = std::numeric_limits<int32_t>::max(), kNear = std::numeric_limits<int32_t>::min();
+    for (const int32_t x : {kNear, 0, kFar}) {
+        for (const int32_t size : {kNear, 0, kFar}) {
+            addBox(MemoStyledBox::kRectangle, {x, x, size, size});
+            addBox(MemoStyledBox::kLine, {x, 0, size, kFar});
+            addPicture({x, x, size, size});
+            addText(x, x, 240, u"far away", size).layout.angle = 77;
+        }
+    }
+    addText(0, 500, 0, u"no size");
+    addText(0, 500, -30, u"none at all").paragraphs[0].fontIndex = 999;
+    addBox(MemoStyledBox::kEllipse, {0, 0, 9, 9}).style = 999;
+    view.zoom = 400;
+    paint(50, 50);
+}
+
+TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
+    Globals().document.type = DocumentType::xls;
+    page.addItem<MemoItem>();
+    page.mainItem = 0;
+    for (const auto& [type, x, y] : {std::array{211, 50, 100}, {1, 0, 0}, {75, 300, 20}, {211, 10, 100}}) {
+        auto& shape = page.addItem<MemoShape>();
+        shape.shapeType = static_cast<int16_t>(type);
+        shape.rect = {x, y, 9, 9};
+    }
+    SortCanvasShapes(page);
+    std::vector<int32_t> order;
+    for (size_t i = 1; i < page.items.size(); ++i) order.push_back(page.items[i]->rect.x);
+    EXPECT_EQ(order, (std::vector{300, 0, 10, 50}));
+    Globals().document.type = DocumentType::none;
+}
+
+// ---- Text
+
+TEST_F(PagePaintTest, Text) {
+    addText(100, 300, 300, u"Typography");
+    addText(1700, 300, 200, u"a bit wider", 1020);
+    addText(100, 600, 200, u"right", 1200).layout.alignment = MemoAlignment::right;
+    addText(1400, 600, 200, u"in the very middle", 1440).layout.alignment = MemoAlignment::justified;
+    addText(2600, 1300, 200, u"turned").layout.angle = 270;
+    MemoTextBlock& runs = addText(100, 900, 240, u"E = mc");
+    addRun(runs, {.size = 120, .color = 0x0000FF, .script = 1}, u"2");
+    addRun(runs, {.size = 240, .underline = true}, u" under");
+    addRun(runs, {.size = 240, .italic = true, .underline = true, .strikeout = true}, u"neath");
+    addText(100, 1350, 160, u"two\nlines");
+    MemoTextBlock& marked = addText(800, 1350, 240, u"found and found");
+    marked.paragraphs[0].setMarks(0, 5, kMemoFound);
+    marked.paragraphs[0].setMarks(10, 5, kMemoCurrent);
+    Globals().properties.searchMarkingMode = true;
+    view.zoom = 200;
+    ExpectLooksLike(paintAll(), "page_text", 2);
+    Globals().properties = {};
+}
+
+TEST_F(PagePaintTest, NotesWhereCharactersStand) {
+    MemoTextBlock& block = addText(200, 800, 240, u"ab");
+    addRun(block, {.size = 240}, u"cd");
+    block.paragraphs[1].setMarks(0, 2, kMemoCurrent);
+    view.zoom = 300;
+    view.scroll = {77, 33};  // which makes no difference
+    paint(100, 100);
+
+    int32_t x = 200;
+    for (const MemoParagraph& paragraph : block.paragraphs) {
+        for (const VxRect& character : paragraph.charRects) {
+            EXPECT_NEAR(character.left, x, 5);
+            EXPECT_GT(character.right, character.left + 100);
+            EXPECT_TRUE(character.top < 650 && character.bottom > 800 && character.bottom < 900);
+            x = character.right;
+        }
+    }
+    const MemoParagraph& match = block.paragraphs[1];
+    EXPECT_EQ(view.document->search.firstHit, match.charRects[0]);
+    EXPECT_EQ(view.document->search.lastHit, match.charRects[1]);
+    EXPECT_EQ(match.bounds.left, match.charRects[0].left);
+    EXPECT_EQ(match.bounds.right, match.charRects[1].right);
+}
+
+// What is drawn first stands last in the text.
+TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
+    MemoTextBlock& block = addText(200, 800, 240, u"ab שלום");
+    block.rightToLeft = true;
+    MeasureTextBlock(view, block);
+    const std::vector<VxRect>& places = block.paragraphs[0].charRects;
+    for (const auto& [left, right] : {std::pair{6, 5}, {5, 4}, {4, 3}, {3, 0}, {0, 1}}) {
+        EXPECT_LT(places[left].left, places[right].left) << left << ' ' << right;
+    }
+}
+
+TEST_F(PagePaintTest, TextForTheScreenStandsInItsLines) {
+    MemoTextBlock& block = addText(0, 0, 240, u"one two");
+    block.setOverrideRect({100, 1000, 900, 640});
+    block.reflowLines = {{.x = 100, .endX = 500, .height = 320, .paragraph = 0, .character = 3},
+                         {.x = 300, .endX = 700, .height = 320, .paragraph = 1, .character = 7}};
+    view.viewFlags = PageView::kSingleBitmap;
+    MeasureTextBlock(view, block);
+    const std::vector<VxRect>& places = block.paragraphs[0].charRects;
+    EXPECT_NEAR(places[0].left, 100, 15);
+    EXPECT_NEAR(places[4].left, 300, 15);  // the space before it takes no room
+    EXPECT_NEAR(places[4].top - places[0].top, 320, 15);
+}
+
+}  // namespace
+
+}  // namespace kx
