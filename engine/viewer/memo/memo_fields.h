@@ -114,12 +114,6 @@ private:
     bool m_mayEnd = true;
 };
 
-// Writing changes no field, so it may name those of a constant object.
-template <typename T>
-T& ForWriting(const T& object) {
-    return const_cast<T&>(object);
-}
-
 // ---- Tagged records: a word with the tag in its upper 8 bits and the length in the others, then the
 // contents
 
@@ -134,12 +128,45 @@ MemoRecord NextMemoRecord(ByteReader& records);
 void FinishMemoRecord(CStream& target, size_t start, uint8_t tag, size_t surplus = 0);
 
 // `write` puts the contents into the target.
-template <typename Write>
+template <std::invocable Write>
 void WriteMemoRecord(CStream& target, uint8_t tag, Write write) {
     const size_t start = target.tell();
     target.writeTagged(tag, 0);
     write();
     FinishMemoRecord(target, start, tag);
+}
+
+// ---- The same for records that name their fields in a function
+//
+//     static void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
+
+// Writing changes no field, so it may name those of a constant object.
+template <typename T>
+T& ForWriting(const T& object) {
+    return const_cast<T&>(object);
+}
+
+template <typename Record>
+Record ReadMemoRecord(ByteReader contents) {
+    Record record;
+    MemoFields fields(contents);
+    Exchange(fields, record);
+    return record;
+}
+
+template <typename Record>
+requires(!std::invocable<Record>) void WriteMemoRecord(CStream& target, uint8_t tag, const Record& record) {
+    WriteMemoRecord(target, tag, [&] {
+        MemoFields fields(target);
+        Exchange(fields, ForWriting(record));
+    });
+}
+
+// A list without records is one without contents.
+template <typename Record>
+void WriteMemoRecords(CStream& target, uint8_t tag, const std::vector<Record>& records) {
+    for (const Record& record : records) WriteMemoRecord(target, tag, record);
+    if (records.empty()) target.writeTagged(tag, 0);
 }
 
 }  // namespace kx

@@ -13,6 +13,45 @@
 
 namespace kx {
 
+// ---- The fields of the tables' entries
+
+static void Exchange(MemoFields& fields, MemoHeaderRecord& header) {
+    fields(header.documentType, header.pageCount, header.dpi, header.firstPage);
+    fields.counted<uint16_t>(header.codePage);
+}
+
+static void Exchange(MemoFields& fields, MemoFontRecord& font) {
+    constexpr size_t kFaceLength = 32;
+    fields.padded(font.faceName, kFaceLength);
+    fields(font.size, font.bold, font.italic, font.underline, font.strikeout, font.color, font.outline,
+           font.shadowColor, font.emboss, font.script, font.scale, font.backColor, font.option);
+}
+
+static void Exchange(MemoFields& fields, MemoLineStyle& style) {
+    fields(style.width, style.compound, style.lineColor, style.fillColor, style.value, style.penStyle);
+}
+
+static void Exchange(MemoFields& fields, MemoFormatRecord& format) {
+    fields(format.isLocked, format.wrapsText, format.fontIndex, format.numberFormat, format.horizontalAlign,
+           format.verticalAlign, format.fillColor, format.fillKind, format.left.style, format.right.style,
+           format.top.style, format.bottom.style, format.left.color, format.right.color, format.top.color,
+           format.bottom.color, format.fillBackColor, format.diagonal.style, format.diagonalKind,
+           format.diagonal.color, format.rotation, format.readingOrder);
+}
+
+static void Exchange(MemoFields& fields, MemoStringEntry& entry) {
+    fields(entry.kind);
+    fields.counted<uint16_t>(entry.text);
+    fields(entry.extra);
+}
+
+static void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
+
+static void Exchange(MemoFields& fields, MemoBlob& blob) {
+    fields(blob.first, blob.second);
+    fields.counted<uint16_t>(blob.bytes);
+}
+
 namespace {
 
 constexpr std::u16string_view kSignature = u"XMV-Vexalune-1.0";
@@ -108,73 +147,15 @@ enum TableTag : uint8_t {
     kEndTag = 97,
 };
 
-void Exchange(MemoFields& fields, MemoHeaderRecord& header) {
-    fields(header.documentType, header.pageCount, header.dpi, header.firstPage);
-    fields.counted<uint16_t>(header.codePage);
-}
-
-void Exchange(MemoFields& fields, MemoFontRecord& font) {
-    constexpr size_t kFaceLength = 32;
-    fields.padded(font.faceName, kFaceLength);
-    fields(font.size, font.bold, font.italic, font.underline, font.strikeout, font.color, font.outline,
-           font.shadowColor, font.emboss, font.script, font.scale, font.backColor, font.option);
-}
-
-void Exchange(MemoFields& fields, MemoLineStyle& style) {
-    fields(style.width, style.compound, style.lineColor, style.fillColor, style.value, style.penStyle);
-}
-
-void Exchange(MemoFields& fields, MemoFormatRecord& format) {
-    fields(format.isLocked, format.wrapsText, format.fontIndex, format.numberFormat, format.horizontalAlign,
-           format.verticalAlign, format.fillColor, format.fillKind, format.left.style, format.right.style,
-           format.top.style, format.bottom.style, format.left.color, format.right.color, format.top.color,
-           format.bottom.color, format.fillBackColor, format.diagonal.style, format.diagonalKind,
-           format.diagonal.color, format.rotation, format.readingOrder);
-}
-
-void Exchange(MemoFields& fields, MemoStringEntry& entry) {
-    fields(entry.kind);
-    fields.counted<uint16_t>(entry.text);
-    fields(entry.extra);
-}
-
-void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
-
-void Exchange(MemoFields& fields, MemoBlob& blob) {
-    fields(blob.first, blob.second);
-    fields.counted<uint16_t>(blob.bytes);
-}
-
-template <typename Entry>
-void WriteEntry(CStream& target, TableTag tag, const Entry& entry) {
-    WriteMemoRecord(target, tag, [&] {
-        MemoFields fields(target);
-        Exchange(fields, ForWriting(entry));
-    });
-}
-
-// A table without entries is one record without contents.
-template <typename Entry>
-void WriteTable(CStream& target, TableTag tag, const std::vector<Entry>& table) {
-    for (const Entry& entry : table) WriteEntry(target, tag, entry);
-    if (table.empty()) target.writeTagged(tag, 0);
-}
-
-template <typename Entry>
-void ReadEntry(ByteReader contents, Entry& entry) {
-    MemoFields fields(contents);
-    Exchange(fields, entry);
-}
-
 HeapBlock StoreTables(const MemoObject& document) {
     CMemStream target;
-    WriteEntry(target, kHeaderTag, document.header);
-    WriteTable(target, kFontTag, document.fonts);
-    WriteTable(target, kLineStyleTag, document.lineStyles);
-    WriteTable(target, kFormatTag, document.formats);
-    WriteTable(target, kStringTag, document.strings);
-    WriteTable(target, kPairTag, document.pairs);
-    WriteTable(target, kBlobTag, document.blobs);
+    WriteMemoRecord(target, kHeaderTag, document.header);
+    WriteMemoRecords(target, kFontTag, document.fonts);
+    WriteMemoRecords(target, kLineStyleTag, document.lineStyles);
+    WriteMemoRecords(target, kFormatTag, document.formats);
+    WriteMemoRecords(target, kStringTag, document.strings);
+    WriteMemoRecords(target, kPairTag, document.pairs);
+    WriteMemoRecords(target, kBlobTag, document.blobs);
     target.writeTagged(kEndTag, 0);
     return target.takeBytes();
 }
@@ -306,25 +287,25 @@ void MemoObject::readTables(std::span<const uint8_t> stored) {
         if (contents.atEnd()) continue;
         switch (tag) {
             case kHeaderTag:
-                ReadEntry(contents, header);
+                header = ReadMemoRecord<MemoHeaderRecord>(contents);
                 break;
             case kFontTag:
-                ReadEntry(contents, fonts.emplace_back());
+                fonts.push_back(ReadMemoRecord<MemoFontRecord>(contents));
                 break;
             case kLineStyleTag:
-                ReadEntry(contents, lineStyles.emplace_back());
+                lineStyles.push_back(ReadMemoRecord<MemoLineStyle>(contents));
                 break;
             case kFormatTag:
-                ReadEntry(contents, formats.emplace_back());
+                formats.push_back(ReadMemoRecord<MemoFormatRecord>(contents));
                 break;
             case kStringTag:
-                ReadEntry(contents, strings.emplace_back());
+                strings.push_back(ReadMemoRecord<MemoStringEntry>(contents));
                 break;
             case kPairTag:
-                ReadEntry(contents, pairs.emplace_back());
+                pairs.push_back(ReadMemoRecord<MemoPair>(contents));
                 break;
             case kBlobTag:
-                ReadEntry(contents, blobs.emplace_back());
+                blobs.push_back(ReadMemoRecord<MemoBlob>(contents));
                 break;
         }
     }

@@ -6,6 +6,28 @@
 
 namespace kx {
 
+static void Exchange(MemoFields& fields, MemoBand& band) {
+    // The size stands here too, as older readers want it.
+    auto shortSize = static_cast<uint16_t>(std::min(band.size, 0xFFFF));
+    fields(band.axis, band.first, band.last, shortSize, band.format, band.isHidden);
+    if (fields.isReading()) band.size = shortSize;
+    fields(band.size);
+}
+
+static void Exchange(MemoFields& fields, MemoMerge& merge) {
+    fields(merge.firstColumn, merge.firstRow, merge.lastColumn, merge.lastRow);
+}
+
+static void Exchange(MemoFields& fields, MemoCell& cell) {
+    fields(cell.format);
+    const size_t length = fields.count<uint16_t>(cell.text.size());
+    fields(cell.isValue);
+    fields.units(cell.text, length);
+    fields.list(cell.fontRuns, fields.count<uint32_t>(cell.fontRuns.size()),
+                [&](MemoFontRun& run) { fields(run.position, run.fontIndex); });
+    fields(cell.valueKind);
+}
+
 namespace {
 
 // Tags of the records within a table's record.
@@ -22,58 +44,14 @@ void Exchange(MemoFields& fields, MemoItem& table, uint32_t& rowCount) {
     fields.counted<uint16_t>(table.footerText);
 }
 
-void Exchange(MemoFields& fields, MemoBand& band) {
-    // The size stands here too, as older readers want it.
-    auto shortSize = static_cast<uint16_t>(std::min(band.size, 0xFFFF));
-    fields(band.axis, band.first, band.last, shortSize, band.format, band.isHidden);
-    if (fields.isReading()) band.size = shortSize;
-    fields(band.size);
-}
-
-void Exchange(MemoFields& fields, MemoMerge& merge) {
-    fields(merge.firstColumn, merge.firstRow, merge.lastColumn, merge.lastRow);
-}
-
-void Exchange(MemoFields& fields, MemoCell& cell) {
-    fields(cell.format);
-    const size_t length = fields.count<uint16_t>(cell.text.size());
-    fields(cell.isValue);
-    fields.units(cell.text, length);
-    fields.list(cell.fontRuns, fields.count<uint32_t>(cell.fontRuns.size()),
-                [&](MemoFontRun& run) { fields(run.position, run.fontIndex); });
-    fields(cell.valueKind);
-}
-
-template <typename Record>
-Record ReadRecord(ByteReader contents) {
-    Record record;
-    MemoFields fields(contents);
-    Exchange(fields, record);
-    return record;
-}
-
-template <typename Record>
-void WriteRecord(CStream& target, uint8_t tag, const Record& record) {
-    WriteMemoRecord(target, tag, [&] {
-        MemoFields fields(target);
-        Exchange(fields, ForWriting(record));
-    });
-}
-
-// A list without elements is one record without contents.
-template <typename Record>
-void WriteRecords(CStream& target, uint8_t tag, const std::vector<Record>& records) {
-    for (const Record& record : records) WriteRecord(target, tag, record);
-    if (records.empty()) target.writeTagged(tag, 0);
-}
-
 MemoRow ReadRow(ByteReader contents) {
     MemoRow row;
     const size_t count = contents.atEnd() ? 0 : contents.u16();
     while (row.cells.size() < count && !contents.atEnd()) {
         auto [tag, cell] = NextMemoRecord(contents);
         if (tag != kCell) break;
-        row.cells.push_back(cell.atEnd() ? nullptr : std::make_unique<MemoCell>(ReadRecord<MemoCell>(cell)));
+        row.cells.push_back(cell.atEnd() ? nullptr
+                                         : std::make_unique<MemoCell>(ReadMemoRecord<MemoCell>(cell)));
     }
     return row;
 }
@@ -84,7 +62,7 @@ void WriteRow(CStream& target, const MemoRow& row) {
         MemoFields(target).count<uint16_t>(row.cells.size());
         for (const auto& cell : row.cells) {
             if (cell)
-                WriteRecord(target, kCell, *cell);
+                WriteMemoRecord(target, kCell, *cell);
             else
                 target.writeTagged(kCell, 0);
         }
@@ -147,9 +125,9 @@ void MemoItem::read(ByteReader record) {
             MemoFields fields(contents);
             Exchange(fields, *this, rowCount);
         } else if (tag == kBand) {
-            bands.push_back(ReadRecord<MemoBand>(contents));
+            bands.push_back(ReadMemoRecord<MemoBand>(contents));
         } else if (tag == kMerge) {
-            ranges.push_back(ReadRecord<MemoMerge>(contents));
+            ranges.push_back(ReadMemoRecord<MemoMerge>(contents));
         }
     }
     merges.setMerges(std::move(ranges));
@@ -161,9 +139,9 @@ void MemoItem::write(CStream& target) const {
         auto rowCount = static_cast<uint32_t>(rows.size());
         Exchange(fields, ForWriting(*this), rowCount);
     });
-    WriteRecords(target, kBand, bands);
+    WriteMemoRecords(target, kBand, bands);
     for (const MemoRow& row : rows) WriteRow(target, row);
-    WriteRecords(target, kMerge, merges.merges());
+    WriteMemoRecords(target, kMerge, merges.merges());
 }
 
 }  // namespace kx
