@@ -110,7 +110,8 @@ struct EngineContext : PageView {
 
     // ---- What the last request found
     std::string text;
-    VxRect selection{0, 0, 0, 0};
+    VxRect selection{0, 0, 0, 0};  // where it stands, in twips
+    int32_t selectionPage = 0;     // where the selection is shown by a box; 0 where its characters are marked
     int32_t replaceCount = 0;
 };
 

@@ -4,10 +4,10 @@
 #include <array>
 #include <optional>
 
-#include "engine/api/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/paint/brush_pen.h"
+#include "engine/viewer/highlight.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/text_layout.h"
@@ -16,43 +16,6 @@
 namespace kx {
 
 namespace {
-
-// ---- Marks
-
-struct MarkLook {
-    std::optional<uint32_t> box;
-    uint8_t opacity = 255;
-    uint32_t text = 0;
-};
-
-// Plain text that the user reads in white on black.
-bool IsDarkText() {
-    return GetFileFormat() == FileFormat::plainText && Globals().textBackgroundColor == 0 &&
-           Globals().textColor == 0xFFFFFF;
-}
-
-MarkLook LookOf(uint8_t mark) {
-    constexpr uint8_t kHalf = 127;
-    constexpr uint32_t kUsualColor = 0x969600;
-
-    const ViewerProperties& properties = Globals().properties;
-    const bool isCurrent = mark == kMemoCurrent;
-    const bool hasBox = isCurrent || properties.searchMarkingMode;
-    MarkLook look;
-    if (IsDarkText()) {
-        look.text = 0xFFFFFF;
-        if (hasBox) look.box = isCurrent ? 0x1A6DE0 : 0x949494;
-    } else if (!isCurrent) {
-        if (hasBox) look.box = 0xBEBEBE;
-        look.opacity = kHalf;
-    } else {
-        const uint32_t color = properties.searchMarkColor;
-        look.box = color;
-        look.opacity = color == kUsualColor ? kHalf : 255;
-        look.text = color == kUsualColor ? 0 : ~color & 0xFFFFFF;
-    }
-    return look;
-}
 
 // ---- Places
 
@@ -172,18 +135,12 @@ void PlacedBlock::drawMarks(PageCanvas& canvas, const PlacedText& text) const {
         const uint8_t mark = markOf(text.characters[first]);
         size_t end = first + 1;
         while (end < text.characters.size() && markOf(text.characters[end]) == mark) ++end;
-        const MarkLook look = mark == kMemoPlain ? MarkLook{} : LookOf(mark);
-        if (look.box) {
+        if (mark != kMemoPlain) {
             VxRect box = cellOf(text, text.characters[first]);
             box.right = text.characters[end - 1].x + text.characters[end - 1].width;
             std::array<VxPoint, 4> corners = m_turn.cornersOf(box);
             for (VxPoint& corner : corners) corner -= m_view.scroll;
-            RasterBrush brush(*look.box);
-            RasterBrush* before = canvas.painter.selectBrush(&brush);
-            canvas.painter.state.opacity = look.opacity;
-            canvas.painter.fillPolygon(corners);
-            canvas.painter.state.opacity = 255;
-            canvas.painter.selectBrush(before);
+            DrawHighlightBox(canvas.painter, corners, LookOfMark(mark));
         }
         first = end;
     }
@@ -196,7 +153,7 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
     for (size_t i = 0; i < text.characters.size(); ++i) {
         const Character& character = text.characters[i];
         const uint8_t mark = markOf(character);
-        font.setColor(mark == kMemoPlain ? plainColor : LookOf(mark).text);
+        font.setColor(mark == kMemoPlain ? plainColor : LookOfMark(mark).text);
         const ThaiPlacement thai = ThaiMarkOffset(font, units, static_cast<int32_t>(i));
         VxPoint base{character.x + thai.x, baselineOf(text) + thai.y};
         base = m_turn.apply(base);

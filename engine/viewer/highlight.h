@@ -1,0 +1,25 @@
+// How marked text looks: a box behind the characters, and a colour of their own.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class RasterPainter;
+
+struct MarkLook {
+    std::optional<uint32_t> box;  // 0x00BBGGRR; nothing when the app wants none
+    uint8_t opacity = 255;        // of the box
+    uint32_t text = 0;
+};
+
+// Of a MemoMark other than kMemoPlain.
+MarkLook LookOfMark(uint8_t mark);
+
+void DrawHighlightBox(RasterPainter& painter, std::span<const VxPoint> corners, const MarkLook& look);
+
+}  // namespace kx
