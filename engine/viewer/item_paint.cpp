@@ -217,17 +217,13 @@ void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
     const VxRect box = BoxOf(canvas, shape, page);
     if (IsPlainPicture(shape)) return DrawPlainPicture(canvas, shape, page, box);
 
-    ShapeGeometry* geometry = shape.getGeometry(canvas.isLaidOutAnew());
-    if (!geometry) return;
+    const ShapeItem* item = shape.getGeometry(canvas.isLaidOutAnew());
+    if (!item) return;
     const ShapePictures pictures{.fill = BitmapOf(FindPicture(shape, true), page),
                                  .frame = BitmapOf(FindPicture(shape, false), page)};
     const ShapePlace place{box, canvas.view.dpi, canvas.view.zoom};
-    if (const auto* shadow = shape.findAttribute<MemoShadow>(); shadow && shadow->type != 0) {
-        ShapePlace behind = place;
-        behind.box.offset(canvas.lengthOf(shadow->offset.x), canvas.lengthOf(shadow->offset.y));
-        DrawShape(canvas.painter, *geometry, behind, pictures, ShapePass::shadow);
-    }
-    DrawShape(canvas.painter, *geometry, place, pictures, ShapePass::shape);
+    DrawShapeShadow(canvas.painter, *item, place, pictures);
+    DrawShape(canvas.painter, *item, place, pictures);
 }
 
 void DrawShapeItems(PageCanvas& canvas, const MemoShapeGroup& group, const MemoPage& page) {

@@ -11,7 +11,7 @@
 
 namespace kx {
 
-class ShapeGeometry;
+struct ShapeItem;
 
 class MemoShape : public MemoElementOf<MemoKind::shape> {
 public:
@@ -45,9 +45,9 @@ public:
         return nullptr;
     }
 
-    // Outline and paint, made on first use from the type and the attributes. The shape keeps it; null for
-    // types that have none.
-    ShapeGeometry* getGeometry(bool useOverride);
+    // Outline and paint, made on first use from the type and the attributes (shape_item.cpp). The shape keeps
+    // it; null for types that have none.
+    ShapeItem* getGeometry(bool useOverride);
     void setOverrideRect(const MemoRect& rect) override;
 
     void read(ByteReader record) override;
@@ -60,7 +60,7 @@ private:
     // Moves the geometry to where the shape is now.
     void repositionGeometry();
 
-    std::shared_ptr<ShapeGeometry> m_geometry;
+    std::shared_ptr<ShapeItem> m_geometry;
 };
 
 // Of its place only width and height are stored.

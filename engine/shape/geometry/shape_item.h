@@ -1,0 +1,113 @@
+// A drawing object as its document describes it: its form, and what that is painted with. Readers of
+// documents and the word processor fill this record; shape_draw.h draws it.
+//
+// Colours are 0x00BBGGRR, with kNoColor for none; lengths are twips.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/pixel_block.h"
+#include "engine/paint/pen_attributes.h"
+#include "engine/shape/geometry/shape_geometry.h"
+
+namespace kx {
+
+struct ShapeLine {
+    uint8_t style = 0;  // PenStyle, 0 for no line
+    uint8_t kind = 0;   // LineKind, 0 for no line
+    uint32_t color = kNoColor;
+    uint8_t opacity = 255;
+    int32_t width = 0;
+    LineCap cap = LineCap::butt;
+    LineJoin join = LineJoin::miter;
+    Arrowhead start;
+    Arrowhead end;
+
+    bool isVisible() const { return style != 0 && kind != 0 && color != kNoColor; }
+};
+
+// How a picture is shown in a shape. The picture itself comes with the call that draws.
+struct ShapePicture {
+    ImageAttributes look;
+    bool isTiled = false;
+    bool turnsWithShape = false;
+};
+
+struct ShapeFill {
+    enum class Type : uint16_t { none, solid, pattern, gradient, picture, texture };
+
+    Type type = Type::none;
+    uint32_t color = kNoColor;
+    uint32_t backColor = kNoColor;
+    uint8_t opacity = 255;
+    int32_t pattern = 1;          // 1 to 59
+    uint8_t gradientType = 0;     // GradientType
+    uint8_t gradientVariant = 0;  // see Gradient::variant
+    // The lighter and darker faces of the shape differ in opacity, not in colour.
+    bool shadesByOpacity = false;
+    ShapePicture picture;
+};
+
+struct ShapeShadow {
+    enum class Type : uint8_t { none, offset, twice, distorted, embossed = 6 };
+
+    Type type = Type::none;
+    uint8_t style = 0;  // 1 to 20: how a distorted shadow falls
+    uint32_t color = 0;
+    uint8_t opacity = 255;
+    VxPoint offset;
+    VxPoint offset2;  // of the second copy
+    // 16.16 fixed point: x to x, x to y, y to x, y to y
+    std::array<int32_t, 4> scale{};
+    VxPoint perspective;
+    VxPoint origin;  // 16.16, in parts of the shape's size
+};
+
+// Text that is drawn as a shape, bent into one of forty forms.
+struct TextEffect {
+    std::u16string text;
+    std::u16string faceName;
+    int32_t fontSize = 0;  // points
+    uint16_t alignment = 0;
+    std::array<uint8_t, 4> styles{};
+    uint32_t color = kNoColor;
+    uint8_t mode = 0;
+};
+
+struct ShapeItem {
+    explicit ShapeItem(int32_t shapeType) : geometry(shapeType) {}
+
+    ShapeGeometry geometry;
+    VxRect box{0, 0, 0, 0};  // on the page, before it is turned
+    int32_t rotation = 0;    // degrees, clockwise
+    bool flipHorizontal = false;
+    bool flipVertical = false;
+    ShapeLine line;
+    ShapeFill fill;
+    ShapeShadow shadow;
+    ShapePicture framePicture;  // what a picture frame shows
+    TextEffect textEffect;      // for types 136 to 175
+
+    bool hasShadow() const { return shadow.type != ShapeShadow::Type::none; }
+};
+
+// ---- What the types of shapes are (MSOSPT numbers, and those above 202 for newer ones)
+
+// Whether there is anything to draw for the type.
+bool IsShapeType(int32_t type);
+// Whether it is drawn by a preset. Else documents bring the points of the shape.
+bool hasPresetGeometry(int32_t type);
+bool IsTextEffectType(int32_t type);
+// Lines and connectors, which have no inside.
+bool IsLineType(int32_t type);
+// Whether the word processor may take its outline as one polygon.
+bool usesOutlinePolygon(int32_t type);
+// Whether its shadow is drawn by style (shape_shadow.h).
+bool drawsShadowStyles(int32_t type);
+
+}  // namespace kx
