@@ -13,6 +13,7 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/page_rects.h"
 #include "engine/viewer/page_strip.h"
+#include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/transforms.h"
@@ -125,17 +126,25 @@ int32_t PageLayoutView::gapAtZoom() const {
     return fit == 0 ? 0 : ToInt(static_cast<double>(gap) * m_context.zoom / fit);
 }
 
-// A page that is not laid out for the screen yet is as large as its picture from before.
 VxPoint PageLayoutView::sizeOf(int32_t page) const {
-    if (m_context.hasFlag(PageView::kSingleBitmap)) {
-        const Entry entry = m_strip->find(page);
-        const PageTileCache::Grid grid = entry ? entry->tiles.grid() : PageTileCache::Grid();
-        if (entry && !entry->content && grid.zoom != 0) {
-            const double scale = static_cast<double>(m_context.zoom) / grid.zoom;
-            return {EvenUp(ToInt(grid.pageSize.x * scale)), EvenUp(ToInt(grid.pageSize.y * scale))};
-        }
+    const VxPoint size = m_context.hasFlag(PageView::kSingleBitmap)
+                             ? laidOutSizeOf(page)
+                             : PageSizeAtZoom(m_context, m_context.zoom, page);
+    return size.x > 0 && size.y > 0 ? size : screenSize();
+}
+
+// Of a page whose text is laid out for the screen, or of its picture from before. Nobody knows how long the
+// others will be.
+VxPoint PageLayoutView::laidOutSizeOf(int32_t page) const {
+    const Entry entry = m_strip->find(page);
+    if (!entry) return {};
+    if (entry->content && WasReflowed(viewOf(*entry))) {
+        const PageView view = viewOf(*entry);
+        return {PageWidthAtZoom(view, view.zoom), PageHeightAtZoom(view, view.zoom)};
     }
-    return PageSizeAtZoom(m_context, m_context.zoom, page);
+    const PageTileCache::Grid& grid = entry->tiles.grid();
+    return {EvenUp(MulDivRound(grid.pageSize.x, m_context.zoom, grid.zoom)),
+            EvenUp(MulDivRound(grid.pageSize.y, m_context.zoom, grid.zoom))};
 }
 
 StripMeasure PageLayoutView::measure() const {

@@ -121,6 +121,7 @@ private:
     VxRect prefetchRect() const;  // pages and their pictures are kept for this area
     int32_t gapAtZoom() const;
     VxPoint sizeOf(int32_t page) const;
+    VxPoint laidOutSizeOf(int32_t page) const;
     StripMeasure measure() const;
 
     // ---- Moving it

@@ -186,6 +186,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
     }
     m_context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(m_context.rotation, turnedBy);
     m_context.zoomCentre = {-1, -1};
+    ClearFittedCopy(m_context);
     const Entry entry = currentEntry();
     if (entry) zoomAboutPoint(entry->rect.topLeft(), std::max(fitZoom(), m_context.zoom));
     UpdateZoomRange(m_context);

@@ -184,8 +184,14 @@ void PageLayoutView::afterReload(const EngineMessage& request, bool invalidate) 
             entry->tiles.markNotReady();
         }
     }
-    m_context.currentPage = std::min(m_context.currentPage, Globals().document.pageCount);
-    rearrange();
+    // The document may have ended before the page that was shown.
+    const int32_t lastPage = Globals().document.pageCount;
+    const bool isGone = m_context.currentPage > lastPage;
+    m_context.currentPage = std::min(m_context.currentPage, lastPage);
+    if (isGone)
+        refresh();
+    else
+        rearrange();
     StartEngineTask(request);
 }
 

@@ -22,6 +22,7 @@ class StripViewTest : public ::testing::Test {
 protected:
     StripViewTest() {
         SetDocumentDriver(std::make_unique<PlainDriver>());
+        Globals().properties.makeThumbnails = true;
         EXPECT_EQ(document.layout().setMode(1), 1);
         request({MessageCode::redraw});
     }
@@ -56,6 +57,7 @@ protected:
         auto afresh = document.makeContext();
         afresh->zoom = now.zoom;
         afresh->rotation = now.rotation;
+        afresh->viewFlags = now.viewFlags;
         afresh->currentPage = now.currentPage;
         const VxRect place = strip().pageRect(now.currentPage);
         std::swap(Globals().context, afresh);
@@ -77,7 +79,7 @@ TEST_F(StripViewTest, SettlesAsAViewThatIsBuiltThere) {
     for (int run = 0; run < 300; ++run) {
         for (int steps = upTo(6); steps >= 0; --steps) {
             const VxPoint point(upTo(120), upTo(120));
-            switch (upTo(6)) {
+            switch (upTo(7)) {
                 case 0:
                     goTo(1 + upTo(11));
                     break;
@@ -92,6 +94,9 @@ TEST_F(StripViewTest, SettlesAsAViewThatIsBuiltThere) {
                     strip().setMode(0);
                     strip().setMode(1);
                     break;
+                case 4:
+                    if (upTo(2) == 0) strip().toggleFixedMode();
+                    break;
                 default:
                     scroll({upTo(80) - 40, upTo(400) - 200}, false);
             }
@@ -102,7 +107,7 @@ TEST_F(StripViewTest, SettlesAsAViewThatIsBuiltThere) {
         document.settle();
         ASSERT_EQ(document.picture(), pictureBuiltAfresh())
             << "run " << run << ", zoom " << context().zoom << ", angle " << context().rotation << ", page "
-            << context().currentPage;
+            << context().currentPage << ", flags " << context().viewFlags;
     }
 }
 
