@@ -1,0 +1,135 @@
+// From the app's request to open a file to the picture of its first page, and on to others: everything goes
+// through the exported function, and nothing is left out between it and the file.
+
+#include <gtest/gtest.h>
+
+#include "engine/common/errors.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+class FirstPageTest : public EngineTest {
+protected:
+    FirstPageTest() {
+        SetDocumentDriver(nullptr);
+        listener = [this](const ResultRecord& result) {
+            if (result.code != ResultCode::drawn) return;
+            const auto& picture = result.data.as<PictureResult>();
+            width = picture.width;
+            screen.assign(picture.pixels, picture.pixels + picture.width * picture.height);
+        };
+        start();
+        answers();
+    }
+
+    // Pages of the screen's size, each all in one colour, but for those that are damaged.
+    std::string writePages(const std::vector<uint32_t>& colors, int32_t damagedPage = 0) {
+        constexpr std::u16string_view kMark = u"here";
+        MemoObject document;
+        document.header.pageCount = static_cast<uint16_t>(colors.size());
+        for (uint32_t color : colors) {
+            MemoPage& page = document.addPage();
+            page.width = 480 * 15;
+            page.height = 800 * 15;
+            if (static_cast<int32_t>(document.pages.size()) == damagedPage) page.name = RefString(kMark);
+            auto& box = page.addItem<MemoStyledBox>();
+            box.rect = {0, 0, page.width, page.height};
+            box.style = document.internLineStyle({.fillColor = color});
+        }
+        const std::string path = folder / "pages.xmv";
+        document.saveToFile(path);
+        if (damagedPage != 0) {
+            std::string file = ReadTestFile(path);
+            const size_t name = file.find(std::string_view("h\0e\0r\0e\0", 8));
+            file[name - 2] = '\x7F';  // the length of the page's name
+            WriteTestFile(path, file);
+        }
+        return path;
+    }
+
+    void openAndShow(const std::string& path) {
+        EXPECT_EQ(open(path.c_str()), kRequestTaken);
+        tickUntilIdle();
+    }
+    void goTo(EventCode where, int32_t page = 0) {
+        EXPECT_EQ(send(where, NumberEvent{page}), kRequestTaken);
+        tickUntilIdle();
+    }
+
+    uint16_t pixelAt(int32_t x, int32_t y) { return screen.at(static_cast<size_t>(y) * width + x); }
+    uint16_t middle() { return pixelAt(240, 400); }
+
+    TestFolder folder;
+    std::vector<uint16_t> screen;
+    int32_t width = 0;
+};
+
+constexpr uint32_t kRed = 0x0000FF;  // 0x00BBGGRR
+constexpr uint32_t kGreen = 0x00FF00;
+constexpr uint32_t kBlue = 0xFF0000;
+constexpr uint16_t kRed565 = 0xF800;
+constexpr uint16_t kGreen565 = 0x07E0;
+constexpr uint16_t kBlue565 = 0x001F;
+
+TEST_F(FirstPageTest, AMemoFileOpensAndIsPagedThrough) {
+    openAndShow(writePages({kRed, kGreen, kBlue}));
+    EXPECT_EQ(middle(), kRed565);
+    const Answers opened = answers();
+    EXPECT_EQ(Answers(opened.begin(), opened.begin() + 6),
+              (Answers{"0:9", "2:2", "2:3", "2:4 1", "2:7 1 1/3", "337:52"}));
+
+    goTo(EventCode::nextPage);
+    EXPECT_EQ(middle(), kGreen565);
+    goTo(EventCode::lastPage);
+    EXPECT_EQ(middle(), kBlue565);
+    goTo(EventCode::goToPage, 1);
+    EXPECT_EQ(middle(), kRed565);
+    EXPECT_EQ(GetEngineContext()->currentPage, 1);
+}
+
+TEST_F(FirstPageTest, APageThatCannotBeReadIsEmptyAndTheOthersAreThere) {
+    openAndShow(writePages({kRed, kGreen, kBlue}, 2));
+    answers();
+    goTo(EventCode::goToPage, 2);
+    EXPECT_EQ(middle(), 0xFFFF);
+    const Answers told = answers();
+    EXPECT_EQ(std::count(told.begin(), told.end(), "11:7 -4 2/3"), 1);
+    goTo(EventCode::goToPage, 3);
+    EXPECT_EQ(middle(), kBlue565);
+}
+
+TEST_F(FirstPageTest, APictureFillsTheScreensWidth) {
+    {
+        EngineBitmap picture;
+        ASSERT_TRUE(picture.create(400, 400));
+        DibFillRect(*picture.pixels(), 0, 0, 200, 400, kRed, 255);
+        DibFillRect(*picture.pixels(), 200, 0, 200, 400, kBlue, 255);
+        ASSERT_TRUE(picture.saveToFile(folder / "a.png", 3));
+    }
+    openAndShow(folder / "a.png");
+    // Pictures lose their lowest bits with a pattern.
+    EXPECT_EQ(pixelAt(100, 400) & 0xF79E, kRed565 & 0xF79E);
+    EXPECT_EQ(pixelAt(380, 400) & 0xF79E, kBlue565 & 0xF79E);
+    EXPECT_GT(pixelAt(100, 100) & kBlue565, 20);
+}
+
+TEST_F(FirstPageTest, FilesThatDoNotOpenSayWhy) {
+    WriteTestFile(folder / "a.png", "not a picture");
+    WriteTestFile(folder / "a.what", "anything");
+    const std::pair<const char*, const char*> cases[] = {
+        {"a.png", "2:5 -4"}, {"missing.xmv", "2:5 -4"}, {"a.what", "2:5 -3"}};
+    for (const auto& [name, answer] : cases) {
+        openAndShow(folder / name);
+        const Answers told = answers();
+        EXPECT_EQ(std::count(told.begin(), told.end(), answer), 1) << name;
+        EXPECT_EQ(GetEngineContext(), nullptr);
+    }
+}
+
+}  // namespace
+}  // namespace kx
