@@ -220,11 +220,12 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
 
 void Refresh(EngineContext& context, const EngineMessage& message) {
     if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
+    const bool pagesChanged =
+        message.event == Number(EventCode::stopSearch) || message.event == Number(EventCode::thumbnails);
     if (context.isContinuous()) {
-        context.layout->invalidateSheetTiles();
+        if (pagesChanged) context.layout->invalidateSheetTiles();
         context.layout->requestRender(message);
-    } else if (message.event == Number(EventCode::stopSearch) ||
-               message.event == Number(EventCode::thumbnails)) {
+    } else if (pagesChanged) {
         if (context.tiles) context.tiles->markNotReady();
         StartEngineTask(message);
     } else if (!IsTaskSlotActive(TaskSlot::job) && !Globals().gesture.isRunning()) {

@@ -204,11 +204,14 @@ PageLayoutView::ScrollInfo PageLayoutView::virtualScrollInfo() const {
         if (const PageInfo* known = m_context.pages.find(entry->page))
             size.width = std::max(size.width, known->size.width);
     }
-    const auto pixels = [this](int32_t twips) { return TwipsToPixels(twips, m_context.dpi, m_context.zoom); };
+    const auto heightOf = [&](int32_t pages) {
+        return ToInt(1.0 * TwipsToPixels(size.height, m_context.dpi, m_context.zoom) * pages);
+    };
     const LayoutPageEntry& first = *seen.front();
-    return {.position = {std::max(0, -first.rect.left),
-                         std::max(0, -first.rect.top) + pixels((first.page - 1) * size.height)},
-            .size = {pixels(size.width), pixels(Globals().document.pageCount * size.height)}};
+    return {
+        .position = {std::max(0, -first.rect.left), std::max(0, -first.rect.top) + heightOf(first.page - 1)},
+        .size = {TwipsToPixels(size.width, m_context.dpi, m_context.zoom),
+                 heightOf(Globals().document.pageCount)}};
 }
 
 bool PageLayoutView::isFirstPageFitted() const {
@@ -286,8 +289,7 @@ void PageLayoutView::showCurrentPage() {
     if (!entry) return;
     m_context.page = entry->content;
     m_context.scroll = {std::max(0, -entry->rect.left), std::max(0, -entry->rect.top)};
-    if (const PageInfo* info = m_context.pages.find(entry->page)) m_context.expectedSize = info->size;
-    ComputeBasePageSize(m_context);
+    UpdateCurrentPageSize(m_context);
 }
 
 bool PageLayoutView::updateCurrentPage() {

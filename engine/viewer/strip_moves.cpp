@@ -114,10 +114,10 @@ void PageLayoutView::zoomToRect(const VxRect& rectangle) {
     const auto entry = std::ranges::max_element(m_strip->entries(), {}, area);
     if (entry == m_strip->entries().end()) return;
 
-    const int32_t most = m_context.hasFlag(PageView::kSingleBitmap) ? 200 : 400;
     const VxPoint size = SizeOf(wanted), centre = RectAt({}, screen).center();
-    const int32_t zoom = std::min({MulDivRound(screen.x, m_context.zoom, std::max(size.x, 1)),
-                                   MulDivRound(screen.y, m_context.zoom, std::max(size.y, 1)), most});
+    const int32_t zoom =
+        LimitZoom(m_context, std::min(MulDivRound(screen.x, m_context.zoom, std::max(size.x, 1)),
+                                      MulDivRound(screen.y, m_context.zoom, std::max(size.y, 1))));
     VxPoint corner = (*entry)->rect.topLeft();
     corner += centre;
     corner -= wanted.center();

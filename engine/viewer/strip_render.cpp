@@ -170,9 +170,13 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
 void PageLayoutView::renderSeen() {
     const NoYield noYield;
     const VxRect screen = screenRect();
-    for (const Entry& entry : m_strip->meeting(screen)) {
-        if (needsPage(*entry)) loadEntryPage(*entry);
-        if (needsDrawing(*entry, screen) && !renderEntry(*entry, screen, false)) return;
+    try {
+        for (const Entry& entry : m_strip->meeting(screen)) {
+            if (needsPage(*entry)) loadEntryPage(*entry);
+            if (needsDrawing(*entry, screen) && !renderEntry(*entry, screen, false)) return;
+        }
+    } catch (const EngineError&) {
+        // The job that follows the movement tries again.
     }
 }
 
@@ -242,8 +246,7 @@ namespace {
 void DrawPageSeparator(EngineBitmap& screen, const VxRect& gap, int32_t angle, ViewSize view) {
     RasterPainter painter;
     if (!painter.attachBitmap(&screen)) return;
-    RasterPen pen;
-    pen.style = 6;
+    RasterPen pen(kPenLongDash, 1, Globals().properties.outlineColor);
     painter.selectPen(&pen);
     const int32_t middle = (gap.top + gap.bottom) / 2;
     const VxRect line = RotateRectForView({gap.left, middle, gap.right, middle}, angle, view);

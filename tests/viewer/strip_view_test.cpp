@@ -156,6 +156,25 @@ TEST_F(StripViewTest, KeepsTilesForTheScreenOnly) {
     }
 }
 
+TEST_F(StripViewTest, FillsTheScreenWithARectangle) {
+    goTo(5);
+    const VxRect before = strip().pageRect(5);
+    const int32_t zoom = context().zoom;
+    // The upper left quarter of the page.
+    strip().zoomToRect({before.left, before.top, before.left + SizeOf(before).x / 2, before.top + 20});
+    const VxRect page = strip().pageRect(5);
+    EXPECT_NEAR(context().zoom, zoom * GetScreenWidth() / (SizeOf(before).x / 2), 1);
+    EXPECT_NEAR(page.left, 0, 3);
+}
+
+TEST_F(StripViewTest, TellsItsPlaceAsAColumnOfEqualPages) {
+    goTo(4);
+    const VxRect page = strip().pageRect(4);
+    const auto [position, size] = strip().virtualScrollInfo();
+    EXPECT_NEAR(size.y, 12 * SizeOf(page).y, 12);
+    EXPECT_NEAR(position.y, 3 * SizeOf(page).y, 3);
+}
+
 TEST_F(StripViewTest, GoesBackToSinglePages) {
     goTo(5);
     document.settle();
