@@ -167,10 +167,13 @@ void Resampler::weighColumns(const Sum* sums, std::array<uint64_t, 2> toByte) {
         AxisWeights::Run across = m_across.at(x);
         const Sum* under = sums + (across.first - m_left);
         std::array<uint32_t, kChannels> totals{};
+        // Unrolled, the totals stay in registers.
         for (uint32_t weight : across.weights) {
+#pragma GCC unroll 4
             for (int c = 0; c < kChannels; ++c) totals[c] += weight * under[c * width];
             ++under;
         }
+#pragma GCC unroll 4
         for (int c = 0; c < kChannels; ++c) {
             out[c * scaledWidth] =
                 static_cast<uint8_t>((totals[c] * toByte[c == 1] + (uint64_t{1} << 39)) >> 40);

@@ -17,7 +17,8 @@ int32_t Uncropped(int32_t wanted, double cutBefore, double cutAfter) {
 }
 
 uint16_t Pack565(uint32_t red, uint32_t green, uint32_t blue) {
-    if (green & 3) green |= 4;
+    // Sets the 4 where one of the lost bits is set. A branch would be wrong half of the time.
+    green |= ((green & 3) + 3) & 4;
     return static_cast<uint16_t>((red & 0xF8) << 8 | (green & 0xFC) << 3 | blue >> 3);
 }
 
