@@ -49,7 +49,7 @@ struct FontEvent {
     uint32_t highlightColor = kKeepColor;
     int32_t width = 0;  // of the preview
     int32_t height = 0;
-    int32_t previewKind = 0;
+    int32_t previewZoom = 0;  // percent
     bool recordUndo = true;
 };
 

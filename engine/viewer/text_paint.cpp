@@ -177,7 +177,7 @@ void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
         int32_t (*rise)(const PlacedText& text);
     };
     constexpr Decoration kDecorations[] = {
-        {&MemoFontRecord::underline, [](const PlacedText& text) { return text.rise; }},
+        {&MemoFontRecord::underline, [](const PlacedText& text) { return text.rise - 1; }},
         {&MemoFontRecord::strikeout,
          [](const PlacedText& text) {
              return text.rise + text.shift + (text.ascent + text.descent) / 2 - text.descent;

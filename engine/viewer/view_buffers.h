@@ -20,6 +20,7 @@ struct ViewBuffers {
     EngineBitmap print;       // a page on paper
     EngineBitmap half;        // the view at half the screen's size, for calls on closed notes
     EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
+    EngineBitmap sample;      // of a font or a border (preview_images.h)
 };
 
 // Makes the bitmaps that the view needs for a page of this size. New ones are white; those that are as large

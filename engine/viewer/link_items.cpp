@@ -1,0 +1,26 @@
+#include "engine/viewer/link_items.h"
+
+#include "engine/api/event_codes.h"
+#include "engine/api/senders.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/page_canvas.h"
+
+namespace kx {
+
+void ReportLinkItems(const EngineContext& context, Dispatcher dispatcher) {
+    LinkItemsResult links;
+    for (size_t i = 0; context.page && i < context.page->items.size(); ++i) {
+        const auto* link = context.page->getItem(i).as<MemoStringBox>();
+        if (!link) continue;
+        const VxRect place = PageCanvas::twipsOf(link->rect);
+        links.items.push_back({place, Utf16ToUtf8(link->text), link->linkKind});
+    }
+    const auto count = static_cast<int32_t>(links.items.size());
+    SendResult({MessageCode::linkItems, Number(EventCode::linkItems), dispatcher, {}}, ResultCode::linkItems,
+               count, std::move(links));
+}
+
+}  // namespace kx
