@@ -1,6 +1,7 @@
 #include "engine/api/page_load.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/api/actions_document.h"
 #include "engine/api/api_guard.h"
@@ -13,6 +14,7 @@
 #include "engine/viewer/background_load.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/document_reader.h"
+#include "engine/viewer/grid_place.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
@@ -112,12 +114,7 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
     PageInfo* info = context.pages.find(number);
     if (info && !context.hasFlag(PageView::kSingleBitmap)) info->size = context.expectedSize;
     if (context.isContinuous()) context.layout->notePageSize(context.expectedSize);
-    if (IsSingleCanvasView(context)) {
-        constexpr int32_t kCellSize = 255;
-        context.grid = {};
-        context.grid.count = {page.height, page.width};
-        context.grid.pageSize = {page.width * kCellSize, page.height * kCellSize};
-    }
+    if (IsSingleCanvasView(context)) context.grid = GridOfPage(page);
 }
 
 void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
@@ -161,6 +158,17 @@ bool LoadDocumentPage(EngineContext& context, int32_t page) {
     // The pages around it come next, when the engine is idle.
     if (context.pages.count() > 1) context.redrawState = 2;
     return true;
+}
+
+std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page) {
+    if (page == context.currentPage && context.page && !context.page->reflow.isLaidOut) return context.page;
+    if (!context.reader || page < 1 || ReadUpTo(context, page) < page) return nullptr;
+    if (auto kept = RestorePage(context, page)) return kept;
+    return ReadPageAnyway(context, page);
+}
+
+int32_t CountPages(EngineContext& context) {
+    return context.reader ? ReadUpTo(context, std::numeric_limits<int32_t>::max()) : context.pages.count();
 }
 
 bool LoadPageOnDemand(EngineContext& context, int32_t page) {

@@ -6,10 +6,17 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 namespace kx {
 
 struct EngineContext;
+class MemoPage;
+
+// One page by itself, for those who draw or search it; the view stays as it is. Null beyond the last page.
+std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page);
+// Reads on until all pages are known.
+int32_t CountPages(EngineContext& context);
 
 // One page before it is shown. False when it cannot be kept, or not now because memory is low.
 bool LoadPageOnDemand(EngineContext& context, int32_t page);

@@ -22,7 +22,7 @@ void BeginPrintStatus(const PrintEvent& request) {
     Status().print = {.result = kStatusPending,
                       .state = PrintState::asked,
                       .firstPage = page,
-                      .lastPage = std::max(request.lastPage, page),
+                      .lastPage = request.lastPage == 0 ? 0 : std::max(request.lastPage, page),
                       .currentPage = page,
                       .mode = request.mode,
                       .options = request.options,

@@ -67,7 +67,7 @@ struct PrintStatus {
     PrintState state = PrintState::idle;
     int32_t error = 0;
     int32_t firstPage = 0;
-    int32_t lastPage = 0;
+    int32_t lastPage = 0;  // 0 for that of the document
     int32_t currentPage = 0;
     size_t listPlace = 0;  // in the list of the pages to print
     int32_t mode = 0;      // the app's word on it, told with each page

@@ -53,6 +53,14 @@ CellWalk FindCell(const PageView& view, const MemoItem& table, MemoAxis axis, in
 
 }  // namespace
 
+GridPosition GridOfPage(const MemoPage& page) {
+    constexpr double kCellSize = 255;  // twips
+    GridPosition grid;
+    grid.count = {page.height, page.width};
+    grid.pageSize = {ToInt(page.width * kCellSize), ToInt(page.height * kCellSize)};
+    return grid;
+}
+
 void PlaceGridAt(PageView& view, VxPoint pixel) {
     const MemoItem* table = view.page ? view.page->getMainItem() : nullptr;
     if (!table) return;

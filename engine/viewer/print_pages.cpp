@@ -1,0 +1,190 @@
+#include "engine/viewer/print_pages.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+#include "engine/api/page_load.h"
+#include "engine/api/senders.h"
+#include "engine/api/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/platform.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/viewer/context.h"
+#include "engine/viewer/doc_state.h"
+#include "engine/viewer/grid_place.h"
+#include "engine/viewer/grid_scroll.h"
+#include "engine/viewer/page_list.h"
+#include "engine/viewer/page_paint.h"
+#include "engine/viewer/progress.h"
+#include "engine/viewer/sheet_pieces.h"
+#include "engine/viewer/sheet_view.h"
+#include "engine/viewer/zoom.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kPaperColor = 0xFFFFFF;
+
+class PagePrinter {
+public:
+    PagePrinter(EngineContext& context, std::string folder, Dispatcher dispatcher)
+        : m_context(context), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
+
+    // False when there is no such page, or it could not be printed.
+    bool print(int32_t number);
+
+private:
+    EngineBitmap* renderPrintPage(const PageView& view);
+    bool printPageToImage(const PageView& view);
+    bool printSheetPageInParts(PageView view);
+    bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
+
+    EngineContext& m_context;
+    std::string m_folder;
+    Dispatcher m_dispatcher;
+    int32_t m_imageCount = 0;
+};
+
+// In its own size. A page that is larger than the paper is made to fit it.
+int32_t ZoomOnPaper(const PageView& view) {
+    constexpr int32_t kOwnSize = 100;
+    constexpr int32_t kNearly = 101;  // percent: of a paper whose sides were rounded down
+    const bool fits = PageWidthAtZoom(view, kOwnSize) * int64_t{100} <= int64_t{GetScreenWidth()} * kNearly &&
+                      PageHeightAtZoom(view, kOwnSize) * int64_t{100} <= int64_t{GetScreenHeight()} * kNearly;
+    return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
+}
+
+// Null when memory is short.
+EngineBitmap* PagePrinter::renderPrintPage(const PageView& view) {
+    EngineBitmap& paper = m_context.buffers.print;
+    if (!paper.create(GetScreenWidth(), GetScreenHeight())) return nullptr;
+    paper.fill(kPaperColor);
+    PaintPageContent(view, paper);
+    return &paper;
+}
+
+// The paper with a margin around what is printed, as the options want it. Nothing when memory is short.
+bool AddMargin(EngineBitmap& paper) {
+    constexpr uint32_t kPercent = 0xFF, kNone = 100, kWidest = 150;
+    const uint32_t options = Status().print.options;
+    if (!(options & PrintOptions::kHasMargin)) return false;
+    const uint32_t percent = std::clamp(options >> PrintOptions::kMarginShift & kPercent, kNone, kWidest);
+    const auto larger = [percent](int32_t side) { return static_cast<int32_t>(side * percent / kNone); };
+    EngineBitmap canvas;
+    if (!canvas.create(larger(paper.width()), larger(paper.height()))) return false;
+    canvas.fill(kPaperColor);
+    canvas.copyFrom((canvas.width() - paper.width()) / 2, (canvas.height() - paper.height()) / 2, paper, 0, 0,
+                    paper.width(), paper.height());
+    paper = std::move(canvas);
+    return true;
+}
+
+bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page) {
+    constexpr double kInchesPerMetre = 39.37;
+    const int32_t resolution = ToInt(GetScreenDpi() * kInchesPerMetre);
+    picture.setResolution(resolution, resolution);
+
+    char name[32];
+    std::snprintf(name, sizeof name, "/printimg_%04d.%s", m_imageCount + 1, extension);
+    if (!picture.saveToFile(m_folder + name, format)) return false;
+    ++m_imageCount;
+    SendPrintImageResult({.kind = 1, .page = page, .file = m_folder + name}, m_dispatcher);
+    return true;
+}
+
+bool PagePrinter::printPageToImage(const PageView& view) {
+    EngineBitmap* picture = renderPrintPage(view);
+    if (!picture) return false;
+    AddMargin(*picture);
+    switch (Status().print.options & PrintOptions::kFormMask) {
+        case PrintOptions::kJpegFiles:
+            return saveImage(*picture, kFormatJpeg, "jpg", view.currentPage);
+        case PrintOptions::kPngFiles:
+            return saveImage(*picture, kFormatPng, "png", view.currentPage);
+        default:
+            SendPrintImageResult({.kind = 1,
+                                  .page = ++m_imageCount,
+                                  .pixels = reinterpret_cast<const uint16_t*>(picture->getBits()),
+                                  .width = picture->width(),
+                                  .height = picture->height()},
+                                 m_dispatcher);
+            YieldToMainTask();
+            return true;
+    }
+}
+
+bool PagePrinter::printSheetPageInParts(PageView view) {
+    for (const GridPosition& piece : CutSheetIntoPieces(view, {GetScreenWidth(), GetScreenHeight()})) {
+        view.grid = piece;
+        view.scroll = GetGridOrigin(view);
+        if (!printPageToImage(view)) return false;
+    }
+    return true;
+}
+
+bool PagePrinter::print(int32_t number) {
+    PageView view = m_context;
+    view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
+    view.currentPage = number;
+    view.rotation = 0;
+    view.scroll = {};
+    if (!view.isEdited()) {
+        view.page = FetchPage(m_context, number);
+        const PageInfo* info = m_context.pages.find(number);
+        if (!view.page || (info && info->isUnreadable)) return false;
+        if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
+    }
+    const bool isCut =
+        GetDocumentType() == DocumentType::xls && !(Status().print.options & PrintOptions::kKeepsSheetScale);
+    view.zoom =
+        isCut ? GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view)) : ZoomOnPaper(view);
+    return isCut ? printSheetPageInParts(view) : printPageToImage(view);
+}
+
+std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pageList) {
+    PrintStatus& print = Status().print;
+    const int32_t known = context.pages.count();
+    if (!pageList.empty()) return ParsePageList(pageList, CountPages(context));
+    if (print.lastPage == 0 || print.lastPage > known) {
+        const int32_t count = CountPages(context);
+        print.lastPage = print.lastPage == 0 ? count : std::min(print.lastPage, count);
+    }
+    std::vector<int32_t> pages(static_cast<size_t>(std::max(print.lastPage - print.firstPage + 1, 0)));
+    std::iota(pages.begin(), pages.end(), print.firstPage);
+    return pages;
+}
+
+}  // namespace
+
+bool PrintPagesToImages(EngineContext& context, const std::string& pageList, const std::string& folder,
+                        Dispatcher dispatcher) {
+    std::string target = folder.empty() ? GetTempDirectory() : folder;
+    if (!MakeDirectory(target)) return false;
+    if (target.ends_with('/')) target.pop_back();
+
+    const SpareEngine spare;
+    PagePrinter printer(context, target, dispatcher);
+    const std::vector<int32_t> pages = PagesToPrint(context, pageList);
+    bool hasAll = !pages.empty();
+    Status().print.listPlace = 0;
+    while (const int32_t page = NextListPage(pages)) {
+        Status().print.currentPage = page;
+        try {
+            hasAll = printer.print(page) && hasAll;
+        } catch (const EngineError& error) {
+            if (error.code() != kErrorOutOfMemory) throw;
+            hasAll = false;
+        }
+        ProgressTick();
+        YieldToNextTask();
+    }
+    context.buffers.print.clear();
+    return hasAll;
+}
+
+}  // namespace kx

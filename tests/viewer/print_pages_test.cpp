@@ -1,0 +1,236 @@
+#include "engine/viewer/print_pages.h"
+
+#include <jpeglib.h>
+#include <png.h>
+
+#include <filesystem>
+
+#include "engine/api/status.h"
+#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/page_list.h"
+#include "engine/viewer/sheet_pieces.h"
+#include "tests/support/independent.h"
+#include "tests/viewer/view_of_page.h"
+
+namespace kx {
+
+namespace {
+
+// 0xRRGGBB, one for each page.
+constexpr uint32_t kColors[] = {0xFF0000, 0x00FF00, 0x0000FF, 0xFFFF00, 0x00FFFF};
+constexpr int32_t kPageCount = std::size(kColors);
+
+// Pages of one colour each. The last ones are known only when the document is read on.
+class ColoredPages : public DocumentReader {
+public:
+    int32_t pageCount() override { return m_known; }
+    bool isComplete() override { return m_known == kPageCount; }
+    bool readOn(int32_t) override { return ++m_known > 0; }
+    std::unique_ptr<MemoPage> readPage(int32_t number, MemoObject& document) override {
+        if (number == broken) throw DamagedData("a broken page");
+        const uint32_t color = kColors[number - 1];
+        auto page = std::make_unique<MemoPage>();
+        page->width = page->height = 3000;  // 200 pixels
+        auto& box = page->addItem<MemoStyledBox>();
+        box.style =
+            document.internLineStyle({.fillColor = (color & 0xFF) << 16 | (color & 0xFF00) | color >> 16});
+        box.rect = {0, 0, 3000, 3000};
+        return page;
+    }
+
+    static inline int32_t broken = 0;
+
+private:
+    int32_t m_known = 3;
+};
+
+std::vector<PrintResult> printed;
+void Record(const ResultRecord& result) {
+    printed.push_back(result.data.as<PrintResult>());
+    const PrintResult& page = printed.back();
+    if (page.pixels) printed.back().file = std::to_string(page.pixels[100 * page.width + 100]);
+}
+
+struct Decoded {
+    int32_t width = 0;
+    int32_t height = 0;
+    std::vector<uint8_t> rgb;
+
+    uint32_t at(int32_t x, int32_t y) const {
+        const uint8_t* pixel = rgb.data() + (y * width + x) * 3;
+        return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
+    }
+};
+
+Decoded DecodePng(const std::string& path) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    EXPECT_TRUE(png_image_begin_read_from_file(&image, path.c_str())) << path;
+    image.format = PNG_FORMAT_RGB;
+    Decoded picture{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height)};
+    picture.rgb.resize(PNG_IMAGE_SIZE(image));
+    EXPECT_TRUE(png_image_finish_read(&image, nullptr, picture.rgb.data(), 0, nullptr));
+    return picture;
+}
+
+Decoded DecodeJpeg(const std::string& path) {
+    const std::string file = ReadTestFile(path);
+    jpeg_error_mgr errors;
+    jpeg_decompress_struct jpeg;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const uint8_t*>(file.data()), file.size());
+    jpeg_read_header(&jpeg, TRUE);
+    jpeg.out_color_space = JCS_RGB;
+    jpeg_start_decompress(&jpeg);
+    Decoded picture{static_cast<int32_t>(jpeg.output_width), static_cast<int32_t>(jpeg.output_height)};
+    picture.rgb.resize(static_cast<size_t>(picture.width) * picture.height * 3);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        uint8_t* row = picture.rgb.data() + size_t{jpeg.output_scanline} * picture.width * 3;
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_finish_decompress(&jpeg);
+    jpeg_destroy_decompress(&jpeg);
+    return picture;
+}
+
+void ExpectColor(uint32_t color, uint32_t wanted) {
+    for (int shift : {0, 8, 16}) EXPECT_NEAR(int(color >> shift & 255), int(wanted >> shift & 255), 8);
+}
+
+class PrintPages : public testing::Test {
+protected:
+    PrintPages() : m_view(PageSize{3000, 3000}, {240, 300}) {
+        m_view->reader = std::make_unique<ColoredPages>();
+        m_view->page = nullptr;
+        m_view->pages.grow(3);
+        ColoredPages::broken = 0;
+        printed.clear();
+    }
+
+    bool print(const PrintEvent& request, const std::string& pageList = {}) {
+        BeginPrintStatus(request);
+        return PrintPagesToImages(m_view.view(), pageList, m_folder / "out", Record);
+    }
+
+    TestFolder m_folder;
+    ViewOfPage m_view;
+};
+
+TEST_F(PrintPages, WritesThePagesInTheirOrder) {
+    struct Form {
+        PrintOptions::Form number;
+        const char* extension;
+        Decoded (*decode)(const std::string& path);
+    };
+    for (const auto& [form, extension, decode] :
+         {Form{PrintOptions::kJpegFiles, ".jpg", DecodeJpeg}, {PrintOptions::kPngFiles, ".png", DecodePng}}) {
+        printed.clear();
+        EXPECT_TRUE(print({.firstPage = 2, .lastPage = 4, .options = form}));
+        ASSERT_EQ(printed.size(), 3u);
+        for (int32_t i = 0; i < 3; ++i) {
+            EXPECT_EQ(printed[i].page, i + 2);
+            EXPECT_EQ(printed[i].file, m_folder / "out/printimg_000" + std::to_string(i + 1) + extension);
+            const Decoded picture = decode(printed[i].file);
+            ASSERT_EQ((std::pair{picture.width, picture.height}), (std::pair{240, 300}));
+            ExpectColor(picture.at(100, 100), kColors[i + 1]);
+            ExpectColor(picture.at(220, 280), 0xFFFFFF);  // the paper is larger than the page
+        }
+    }
+}
+
+TEST_F(PrintPages, TheWholeDocumentWithoutALastPage) {
+    EXPECT_TRUE(print({}));
+    EXPECT_EQ(printed.size(), size_t{kPageCount});
+    printed.clear();
+    EXPECT_TRUE(print({}, "5,1-2"));
+    std::vector<int32_t> pages;
+    for (const PrintResult& page : printed) pages.push_back(page.page);
+    EXPECT_EQ(pages, (std::vector{5, 1, 2}));
+}
+
+TEST_F(PrintPages, ABrokenPageCostsThatPage) {
+    ColoredPages::broken = 2;
+    EXPECT_FALSE(print({.firstPage = 1, .lastPage = 3}));
+    ASSERT_EQ(printed.size(), 2u);
+    EXPECT_EQ(printed[1].page, 3);
+    EXPECT_TRUE(printed[1].file.ends_with("printimg_0002.jpg"));
+}
+
+TEST_F(PrintPages, PixelsGoToTheAppWithTheirMargin) {
+    constexpr uint32_t kMargin = PrintOptions::kHasMargin | 120 << PrintOptions::kMarginShift;
+    EXPECT_TRUE(print({.firstPage = 1, .lastPage = 1, .options = PrintOptions::kPixels | kMargin}));
+    ASSERT_EQ(printed.size(), 1u);
+    EXPECT_EQ((std::pair{printed[0].width, printed[0].height}), (std::pair{288, 360}));
+    EXPECT_EQ(printed[0].file, std::to_string(0xF800));
+    EXPECT_TRUE(std::filesystem::is_empty(m_folder / "out"));
+}
+
+TEST_F(PrintPages, APageLargerThanThePaperIsMadeToFit) {
+    SetScreenSize(100, 150);
+    EXPECT_TRUE(print({.firstPage = 3, .lastPage = 3, .options = PrintOptions::kPngFiles}));
+    const Decoded picture = DecodePng(printed.at(0).file);
+    ExpectColor(picture.at(95, 95), kColors[2]);
+    ExpectColor(picture.at(50, 105), 0xFFFFFF);
+}
+
+TEST(PageList, IsReadAsTheUserMeansIt) {
+    using Pages = std::vector<int32_t>;
+    for (const auto& [text, pages] : {std::pair{"1,3,5-7", Pages{1, 3, 5, 6, 7}},
+                                      {"7-5", {}},
+                                      {"2-4-6", {2, 3, 4, 5, 6}},
+                                      {"1a2,3", {1, 3}},
+                                      {"5-", {}},
+                                      {"", {}},
+                                      {"0-3", {3}},
+                                      {"8-999999999999999999999", {8, 9}},
+                                      {"12", {}}}) {
+        EXPECT_EQ(ParsePageList(text, 9), pages) << text;
+    }
+}
+
+TEST(SheetPieces, EndWithTheLastContent) {
+    ViewOfPage view({0, 0});
+    MemoPage& page = *view->page;
+    page.width = 6;  // columns
+    page.height = 5;
+    auto& table = page.addItem<MemoItem>();
+    page.mainItem = 0;
+    table.defaultColumnWidth = 1500;  // 100 pixels
+    table.defaultRowHeight = 300;     // 20
+    table.bands = {{.axis = MemoAxis::columns, .first = 1, .last = 1, .size = 3750}};
+    table.rows.resize(5);
+    const auto fill = [&](size_t row, size_t column) {
+        auto& cells = table.rows[row].cells;
+        cells.resize(std::max(cells.size(), column + 1));
+        cells[column] = std::make_unique<MemoCell>();
+    };
+    const auto pieces = [&] {
+        std::string text;
+        for (const GridPosition& piece : CutSheetIntoPieces(view.view(), {200, 50})) {
+            text += std::to_string(piece.first.row) + ',' + std::to_string(piece.first.column) + '+' +
+                    std::to_string(piece.offset.x) + ' ';
+        }
+        return text;
+    };
+    EXPECT_EQ(pieces(), "");
+    fill(0, 0);
+    EXPECT_EQ(pieces(), "0,0+0 ");
+    fill(1, 2);
+    // A column that is wider than the paper takes two pieces for itself.
+    EXPECT_EQ(pieces(), "0,0+0 2,0+0 4,0+0 0,1+0 2,1+0 4,1+0 0,1+200 2,1+200 4,1+200 0,2+0 ");
+}
+
+TEST(SheetPieces, TheSheetIsNotWiderThanItsPaper) {
+    constexpr PageSize kPortrait{10000, 15000}, kLandscape{15300, 10200};
+    EXPECT_EQ(GetSheetPrintZoom(20000, {}), 100);
+    EXPECT_EQ(GetSheetPrintZoom(20000, kPortrait), 50);
+    EXPECT_EQ(GetSheetPrintZoom(9000, kPortrait), 100);
+    EXPECT_EQ(GetSheetPrintZoom(9000, kLandscape), 150);
+}
+
+}  // namespace
+
+}  // namespace kx
