@@ -31,8 +31,6 @@ bool LoadDocumentPage(EngineContext& context, int32_t page);
 void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher);
 // Page 0 does whatever work on pages is due. 0 nothing is left, 1 done, 2 more is.
 int32_t PageThumbnailAction(int32_t page, Dispatcher dispatcher);
-// The pages of a PDF as pictures for a note; false when none is wanted.
-bool MakePdfPagePreviews();
 
 // ---- Save and print. Both return 1 when all was written, else the reason.
 int32_t SaveDocumentJob(const EngineMessage& request);

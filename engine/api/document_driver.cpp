@@ -8,6 +8,7 @@
 #include "engine/viewer/background_load.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/pdf_to_note.h"
 #include "engine/viewer/view_paint.h"
 #include "engine/viewer/zoom.h"
 
@@ -54,7 +55,7 @@ bool DocumentDriver::preparePage(const EngineMessage& request) {
 void DocumentDriver::renderView(const EngineMessage& request) {
     EngineContext& context = *GetEngineContext();
     if (IsPdfDocument()) {
-        if (!FillTilesFromThumbnail(context, request)) MakePdfPagePreviews();
+        if (!FillTilesFromThumbnail(context, request)) MakePdfPagePreviews(context, request.dispatcher);
     } else if (context.isContinuous()) {
         context.layout->renderCurrentPage(request);
     } else if (!FillTilesFromThumbnail(context, request)) {

@@ -34,6 +34,9 @@ int32_t GetPdfCurrentPage();
 // Shows the pages as they are at this zoom, until the last step of zooming has them drawn anew.
 void PreviewPdfZoom(int32_t zoom, VxPoint centre);
 void PdfModuleZoomEnd(const EngineMessage& message);
+// Whether the text is laid out for the screen, in place of whole pages. The second one goes to a page, too.
+bool IsPdfLaidOutAnew();
+void SetPdfLayout(bool laidOutAnew, int32_t page);
 void SetPdfFitMode(int32_t mode);  // 0 the page, 1 its width, 2 its height
 void PdfShowAnnotations(bool show);
 void MarkPdfViewChanged();
@@ -41,8 +44,8 @@ void MarkPdfViewChanged();
 // ---- Rendering
 // As it is now; null when there is nothing to show.
 EngineBitmap* GetPdfView();
-// One page by itself. Null when there is no such page.
-EngineBitmap* DrawPdfPage(int32_t page);
+// One page by itself, at this resolution; 0 for the screen's. Null when there is no such page.
+EngineBitmap* DrawPdfPage(int32_t page, int32_t dpi = 0);
 void StopPdfRendering();
 void DrawPdfPages();
 void RefillPdfPageCache();

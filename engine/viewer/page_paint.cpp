@@ -155,7 +155,7 @@ void PaintPageObjects(const PageView& view, EngineBitmap& bitmap) {
 // ---- Other documents
 
 void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
-    const EngineBitmap* page = DrawPdfPage(view.currentPage);
+    const EngineBitmap* page = DrawPdfPage(view.currentPage, MulDivRound(view.dpi, view.zoom, 100));
     if (!page) return;
     const VxPoint size{PageWidthAtZoom(view, view.zoom), PageHeightAtZoom(view, view.zoom)};
     bitmap.drawScaledFrom(PageRectFromScroll(view.scroll, size), *page,

@@ -6,10 +6,12 @@
 #include <filesystem>
 
 #include "engine/api/status.h"
+#include "engine/image/codec/image_detect.h"
 #include "engine/viewer/document_reader.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/page_list.h"
+#include "engine/viewer/screen_capture.h"
 #include "engine/viewer/sheet_pieces.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/view_of_page.h"
@@ -174,6 +176,22 @@ TEST_F(PrintPages, APageLargerThanThePaperIsMadeToFit) {
     const Decoded picture = DecodePng(printed.at(0).file);
     ExpectColor(picture.at(95, 95), kColors[2]);
     ExpectColor(picture.at(50, 105), 0xFFFFFF);
+}
+
+TEST_F(PrintPages, TheScreenIsSavedWholeOrInPart) {
+    EngineBitmap& screen = m_view->buffers.screen;
+    screen.create(60, 40);
+    screen.fill(0xFF0000);
+    screen.pixels()->row16(30)[50] = 0xF800;
+    int32_t width = 0, height = 0;
+    ASSERT_TRUE(SaveScreenCapture(m_view.view(), m_folder / "all.jpg", width, height));
+    const Decoded all = DecodeJpeg(m_folder / "all.jpg");
+    EXPECT_EQ((std::array{width, height, all.width, all.height}), (std::array{60, 40, 60, 40}));
+    ASSERT_TRUE(SaveScreenCaptureRect(m_view.view(), m_folder / "part.png", kFormatPng, {50, 30, 55, 40}));
+    const Decoded part = DecodePng(m_folder / "part.png");
+    EXPECT_EQ((std::pair{part.width, part.height}), (std::pair{5, 10}));
+    ExpectColor(part.at(0, 0), 0xFF0000);
+    ExpectColor(part.at(1, 0), 0x0000FF);
 }
 
 TEST(PageList, IsReadAsTheUserMeansIt) {
