@@ -9,7 +9,7 @@
 //     auto& box = page.addItem<MemoStyledBox>();
 //     box.style = document.internLineStyle({.width = 20, .lineColor = 0});
 //
-// memo_file.h stores it, memo_search.h and memo_select.h find and mark text.
+// memo_file.h tells how it is stored.
 #pragma once
 
 #include <cstdint>

@@ -21,15 +21,14 @@ MemoParagraphFormat DefaultFormat() {
             .spacingRule = MemoParagraphFormat::kPercent};
 }
 
-// With a hanging indent, the left indent is that of the other lines.
-void NormaliseIndents(MemoParagraphFormat& format) {
-    if (format.firstLineIndent >= 0) return;
-    if (format.leftIndent < 1) {
-        format.leftIndent = 2 * format.leftIndent - format.firstLineIndent;
-        format.firstLineIndent = -format.leftIndent;
-    } else {
-        format.leftIndent -= format.firstLineIndent;
-    }
+// With a hanging indent, the left indent becomes that of the other lines. However small the screen, some of
+// its width is left for the text.
+void NormaliseIndents(MemoParagraphFormat& format, const ReflowView& view) {
+    const int32_t most = view.width / 4;
+    format.leftIndent = std::clamp(format.leftIndent, 0, most);
+    format.rightIndent = std::clamp(view.fromFullSize(format.rightIndent), 0, most);
+    format.firstLineIndent = std::clamp(format.firstLineIndent, -most, most);
+    if (format.firstLineIndent < 0) format.leftIndent -= format.firstLineIndent;
 }
 
 class GroupFlow {
@@ -37,8 +36,10 @@ public:
     GroupFlow(const ReflowView& view, const MemoParagraphFormat& format, int32_t top)
         : m_view(view),
           m_format(format),
-          m_width(view.width - format.leftIndent - view.fromFullSize(format.rightIndent)),
-          m_y(top + format.spaceBefore) {}
+          m_width(view.width - format.leftIndent - format.rightIndent),
+          m_y(top) {
+        MoveDown(m_y, format.spaceBefore);
+    }
 
     int32_t width() const { return m_width; }
 
@@ -107,13 +108,14 @@ int32_t GroupFlow::alignedBy(int32_t width) const {
 }
 
 int32_t GroupFlow::spacedHeight(int32_t fontHeight) const {
+    const int32_t spacing = std::max(0, LimitLength(m_format.lineSpacing));
     switch (m_format.spacingRule) {
         case MemoParagraphFormat::kAtLeast:
-            return std::max(fontHeight, m_format.lineSpacing);
+            return std::max(fontHeight, spacing);
         case MemoParagraphFormat::kPercent:
-            return ToInt(static_cast<double>(m_format.lineSpacing) * fontHeight / 100);
+            return LimitLength(ToInt(static_cast<double>(spacing) * fontHeight / 100));
         case MemoParagraphFormat::kExactly:
-            return m_format.lineSpacing;
+            return spacing;
         default:
             return fontHeight;
     }
@@ -153,9 +155,10 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
 }
 
 void GroupFlow::addInline(MemoElement& item) {
-    if (!m_pieces.empty() && usedWidth() + item.rect.width > lineWidth()) endLine();
-    m_pieces.push_back({&item, nullptr, m_text.size(), 0, item.rect.width});
-    m_lineHeight = std::max(m_lineHeight, item.rect.height);
+    const MemoRect rect = LimitedRect(item);
+    if (!m_pieces.empty() && usedWidth() + rect.width > lineWidth()) endLine();
+    m_pieces.push_back({&item, nullptr, m_text.size(), 0, rect.width});
+    m_lineHeight = std::max(m_lineHeight, rect.height);
 }
 
 void GroupFlow::addAlone(MemoElement& item, FittedSize size, bool isLine) {
@@ -163,7 +166,7 @@ void GroupFlow::addAlone(MemoElement& item, FittedSize size, bool isLine) {
     const int32_t x = m_view.margin + m_format.leftIndent + alignedBy(size.width);
     const VxPoint corner = isLine ? VxPoint(x, m_y) : VxPoint();
     item.setOverrideRect({x, m_y, corner.x + size.width, corner.y + size.height});
-    m_y += size.height;
+    MoveDown(m_y, size.height);
     m_isFirstLine = false;
 }
 
@@ -213,12 +216,12 @@ void GroupFlow::endLine() {
             placeText(*piece.block, x, piece);
             x = piece.block->reflowLines.back().endX;
         } else {
-            const MemoRect& rect = piece.item->rect;
+            const MemoRect rect = LimitedRect(*piece.item);
             piece.item->setOverrideRect({x, m_y + (m_lineHeight - rect.height) / 2, rect.width, rect.height});
             x += piece.width;
         }
     }
-    m_y += m_lineHeight;
+    MoveDown(m_y, m_lineHeight);
     m_isFirstLine = false;
     m_pieces.clear();
     m_text.clear();
@@ -227,7 +230,8 @@ void GroupFlow::endLine() {
 
 int32_t GroupFlow::finish() {
     endLine();
-    return m_y + m_format.spaceAfter;
+    MoveDown(m_y, m_format.spaceAfter);
+    return m_y;
 }
 
 int32_t LargestFont(const ReflowView& view, std::span<MemoElement* const> items) {
@@ -243,23 +247,26 @@ int32_t LargestFont(const ReflowView& view, std::span<MemoElement* const> items)
 }
 
 void AddStyledBox(GroupFlow& flow, MemoStyledBox& box) {
+    const MemoRect rect = LimitedRect(box);
     if (box.shape == MemoStyledBox::kLine)
-        return flow.addAlone(box, {flow.width(), std::abs(box.rect.height - box.rect.y)}, true);
-    FittedSize size{box.rect.width, box.rect.height};
+        return flow.addAlone(box, {flow.width(), std::abs(rect.height - rect.y)}, true);
+    FittedSize size{rect.width, rect.height};
     size.limitWidth(flow.width());
     flow.addAlone(box, size);
 }
 
 void AddShape(GroupFlow& flow, MemoShape& shape) {
     if (shape.shapeType == MemoShape::kSymbol) return flow.addInline(shape);
-    FittedSize size{shape.rect.width, shape.rect.height};
+    const MemoRect rect = LimitedRect(shape);
+    FittedSize size{rect.width, rect.height};
     size.limitWidth(flow.width());
     flow.addAlone(shape, size);
 }
 
 void AddPicture(const ReflowView& view, GroupFlow& flow, MemoPicture& picture) {
     if (picture.picture < 0) return;
-    FittedSize size{view.fromFullSize(picture.rect.width), view.fromFullSize(picture.rect.height)};
+    const MemoRect rect = LimitedRect(picture);
+    FittedSize size{view.fromFullSize(rect.width), view.fromFullSize(rect.height)};
     size.limitWidth(flow.width());
     size.limitHeight(view.height - view.margin);
     flow.addAlone(picture, size);
@@ -271,7 +278,7 @@ void ReflowParagraphGroup(const ReflowView& view, std::span<MemoElement* const> 
                           const std::optional<MemoParagraphFormat>& givenFormat, int32_t& y) {
     if (items.empty()) return;
     MemoParagraphFormat format = givenFormat.value_or(DefaultFormat());
-    NormaliseIndents(format);
+    NormaliseIndents(format, view);
     GroupFlow flow(view, format, y);
 
     // Where blocks follow one another, their lines all get the height of the largest font.

@@ -67,7 +67,7 @@ void ReflowColumn::addMarker(const MemoTypedBox& marker) {
         case MemoTypedBox::kGroupStart:
         case MemoTypedBox::kBlockStart:
             endGroup();
-            m_shift = {m_view.margin - marker.rect.x, m_y - marker.rect.y};
+            m_shift = {m_view.margin - LimitedRect(marker).x, m_y - LimitedRect(marker).y};
             m_right = m_view.margin;
             m_mode = Mode::arranged;
             break;
@@ -108,11 +108,11 @@ void ReflowColumn::finish() {
 }
 
 void ReflowColumn::stackPicture(MemoElement& item, bool fitsHeight) {
-    FittedSize size{item.rect.width, item.rect.height};
+    FittedSize size{LimitedRect(item).width, LimitedRect(item).height};
     size.limitWidth(m_view.width);
     if (fitsHeight) size.limitHeight(m_view.height);
     item.setOverrideRect({m_view.margin, m_y, size.width, size.height});
-    m_y += size.height;
+    MoveDown(m_y, size.height);
 }
 
 void ReflowColumn::stack(MemoElement& item) {
@@ -136,14 +136,14 @@ void ReflowColumn::arrange(MemoElement& item) {
     auto* block = item.as<MemoTextBlock>();
     if (!(picture && picture->picture >= 0) && !box && !block && !item.as<MemoShape>()) return;
 
-    MemoRect place = item.rect;
+    MemoRect place = LimitedRect(item);
     place.x += m_shift.x;
     place.y += m_shift.y;
     VxPoint end(place.x + place.width, place.y + place.height);
     if (box && box->shape == MemoStyledBox::kLine) {
-        end = {item.rect.width + m_shift.x, item.rect.height + m_shift.y};
-        place.width = end.x;
-        place.height = end.y;
+        place.width += m_shift.x;
+        place.height += m_shift.y;
+        end = {place.width, place.height};
     }
     item.setOverrideRect(place);
     if (block && !block->paragraphs.empty()) {
@@ -152,7 +152,7 @@ void ReflowColumn::arrange(MemoElement& item) {
             {place.x, end.x, place.height, static_cast<int32_t>(block->paragraphs.size()), lastLength}};
     }
     m_right = std::max(m_right, end.x);
-    m_y = std::max(m_y, end.y);
+    MoveDown(m_y, std::max(0, end.y - m_y));
 }
 
 // Shapes that the column leaves alone, and those of books, which it doesn't show.

@@ -39,6 +39,11 @@ ReflowView::ReflowView(const PageView& view)
 
 int32_t ReflowView::fromFullSize(int32_t length) const { return MulDivRound(length, 100, scale.zoom); }
 
+MemoRect LimitedRect(const MemoElement& item) {
+    const MemoRect& rect = item.rect;
+    return {LimitLength(rect.x), LimitLength(rect.y), LimitLength(rect.width), LimitLength(rect.height)};
+}
+
 std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlock& block) {
     std::vector<FlowCharacter> text;
     for (size_t p = 0; p < block.paragraphs.size(); ++p) {
@@ -91,7 +96,7 @@ void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
         const int32_t height = LineHeight(LargestFont(line));
         block.reflowLines.push_back(
             {view.margin, view.margin + WidthOf(line), height, next.paragraph, next.index});
-        y += height;
+        MoveDown(y, height);
     }
     block.setOverrideRect({view.margin, y, view.width, y - top});
 }

@@ -1,10 +1,12 @@
 // What the reflow view lays a page out for: one column as wide as the screen, at the present zoom.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "engine/common/numbers.h"
 #include "engine/image/font/justify_line.h"
+#include "engine/viewer/memo/memo_element.h"
 #include "engine/viewer/page_view.h"
 
 namespace kx {
@@ -24,6 +26,15 @@ struct ReflowView {
     // What takes as many pixels as this does at 100 percent.
     int32_t fromFullSize(int32_t length) const;
 };
+
+// Places and lengths come from files. What is larger than any page is cut to this, so that sums of them stay
+// numbers.
+constexpr int32_t kLargestLength = 1 << 20;
+constexpr int32_t LimitLength(int32_t length) { return std::clamp(length, -kLargestLength, kLargestLength); }
+MemoRect LimitedRect(const MemoElement& item);
+inline void MoveDown(int32_t& y, int32_t height) {
+    y = std::min(y + LimitLength(height), 256 * kLargestLength);
+}
 
 // The size of a picture that must not be larger than its room; it keeps its proportions.
 struct FittedSize {
