@@ -56,7 +56,9 @@ template <FixedText name, typename Result = void, typename... Arguments>
 Result CallListener(const Arguments&... arguments) {
     constexpr size_t method = FindListenerMethod(name.view());
     static_assert(method < std::size(kListenerMethods), "the listener has no method of this name");
+#ifndef __clang__  // clang 14, which builds the fuzz targets, knows no constant strings
     static_assert(MethodSignature<Result, Arguments...>() == kListenerMethods[method].signature);
+#endif
 
     JNIEnv* env = getJNIEnv();
     if (!env) return Result();
