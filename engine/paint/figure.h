@@ -78,7 +78,6 @@ public:
     FigureMaker(const PenAttributes& pen, FlipMode flip, PointD& position)
         : m_pen(pen), m_flip(flip), m_position(position) {}
 
-    Figure operator()(const MoveRecord& move);
     Figure operator()(const LineRecord& line);
     Figure operator()(const PointsRecord& record);
     Figure operator()(const RectRecord& rect);
@@ -86,6 +85,8 @@ public:
     Figure operator()(const EllipseRecord& ellipse);
     Figure operator()(const ArcRecord& arc);
     Figure operator()(const PolyPolygonRecord& polygons);
+    // These two aren't figures.
+    Figure operator()(const MoveRecord&) { return {}; }
     Figure operator()(const FigureMarker&) { return {}; }
 
     // A line of at least two points.

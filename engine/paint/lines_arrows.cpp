@@ -67,11 +67,6 @@ void FigureMaker::fillCollapsed(Figure& figure) const {
     figure.inside.concat_path(outline);
 }
 
-Figure FigureMaker::operator()(const MoveRecord& move) {
-    m_position = {move.x, move.y};
-    return {};
-}
-
 Figure FigureMaker::operator()(const LineRecord& line) {
     std::array ends{m_position, PointD(line.x, line.y)};
     m_position = ends[1];

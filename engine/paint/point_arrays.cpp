@@ -112,18 +112,19 @@ void PointArray::setEllipse(int32_t x, int32_t y, int32_t width, int32_t height,
     bool isPartial = isReversed || start != 0 || sweep != 5760;
 
     // Three points of the transformed ellipse tell all others.
+    struct Place {
+        double x, y;
+    };
     auto map = [&](double px, double py) {
-        double mappedX, mappedY;
-        transform.transformPoint(px, py, mappedX, mappedY);
-        return std::pair(mappedX, mappedY);
+        Place mapped;
+        transform.transformPoint(px, py, mapped.x, mapped.y);
+        return mapped;
     };
     double rx = (width - 1) / 2.0, ry = (height - 1) / 2.0;
-    auto [centreX, centreY] = map(x + rx, y + ry);
-    auto [rightX, rightY] = map(x + 2 * rx, y + ry);
-    auto [topX, topY] = map(x + rx, y);
+    const Place centre = map(x + rx, y + ry), right = map(x + 2 * rx, y + ry), top = map(x + rx, y);
 
     auto pointsOfQuarter = [](int level) { return static_cast<int>(0x19220 >> (16 - level)) + 1; };
-    int extent = std::max(std::abs(ToInt(rightX) - ToInt(topX)), std::abs(ToInt(rightY) - ToInt(topY)));
+    int extent = std::max(std::abs(ToInt(right.x) - ToInt(top.x)), std::abs(ToInt(right.y) - ToInt(top.y)));
     int64_t needed = int64_t{extent} * (isPartial ? 32 : 1);
     int level = 3;
     while (level < 16 && needed > 4 * pointsOfQuarter(level)) ++level;
@@ -134,8 +135,8 @@ void PointArray::setEllipse(int32_t x, int32_t y, int32_t width, int32_t height,
         double angle = index / quarter * kPi / 2 + index % quarter * step;
         double along = CosApprox(angle), across = SinApprox(angle);
         return VxPoint(
-            ToInt(std::floor(centreX + (rightX - centreX) * along + (topX - centreX) * across + 0.5)),
-            ToInt(std::floor(centreY + (rightY - centreY) * along + (topY - centreY) * across + 0.5)));
+            ToInt(std::floor(centre.x + (right.x - centre.x) * along + (top.x - centre.x) * across + 0.5)),
+            ToInt(std::floor(centre.y + (right.y - centre.y) * along + (top.y - centre.y) * across + 0.5)));
     };
 
     int first = 0, count = 4 * quarter;

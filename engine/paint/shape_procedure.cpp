@@ -1,13 +1,13 @@
 // How every shape is drawn: filled with the brush, then stroked with the pen, each through the scan
 // converter.
 #include <agg_conv_adaptor_vcgen.h>
-#include <agg_conv_dash.h>
 
 #include <array>
 #include <cmath>
 #include <utility>
 
 #include "engine/common/maths.h"
+#include "engine/paint/dashes.h"
 #include "engine/paint/figure.h"
 #include "engine/paint/image_spans.h"
 #include "engine/paint/line_end.h"
@@ -20,14 +20,13 @@ namespace kx {
 
 namespace {
 
-template <typename Source>
-void AddStroke(ScanlineRasterizer& rasterizer, Source& line, double width, LineCap cap, LineJoin join,
+void AddStroke(ScanlineRasterizer& rasterizer, PaintPath& line, double width, LineCap cap, LineJoin join,
                const agg::trans_affine* turn) {
-    agg::conv_adaptor_vcgen<Source, StrokeOutliner> stroke(line);
-    stroke.generator().setWidth(width);
-    stroke.generator().setCap(cap);
-    stroke.generator().setJoin(join);
-    rasterizer.addPath(stroke, turn);
+    agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> outline(line);
+    outline.generator().setWidth(width);
+    outline.generator().setCap(cap);
+    outline.generator().setJoin(join);
+    rasterizer.addPath(outline, turn);
 }
 
 // With the tip at the origin, on a line that runs to the right.
@@ -169,13 +168,10 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
     std::vector<double> dashes;
     if (!state.solidOnly) dashes = m_pen->makeDashArray();
     for (Figure::Stroke& stroke : figure.strokes) {
-        if (dashes.empty()) {
-            AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn);
-            continue;
+        if (!dashes.empty()) {
+            stroke.path = CutIntoDashes(stroke.path, dashes, {0, 0, width(), height()}, turn);
         }
-        agg::conv_dash<PaintPath> dashed(stroke.path);
-        for (size_t i = 0; i + 1 < dashes.size(); i += 2) dashed.add_dash(dashes[i], dashes[i + 1]);
-        AddStroke(*m_rasterizer, dashed, stroke.width, figure.cap, figure.join, turn);
+        AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn);
     }
     for (const Figure::Tip& tip : figure.tips) AddArrowhead(*m_rasterizer, *m_pen, tip, turn);
 }
