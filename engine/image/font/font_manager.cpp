@@ -67,7 +67,7 @@ std::vector<std::string> FontFilesIn(const std::string& folder) {
         if (extension == ".ttf" || extension == ".otf" || extension == ".ttc") files.push_back(entry->path());
     }
     std::ranges::sort(files);
-    std::ranges::stable_partition(files, HasKnownFamily);
+    std::stable_partition(files.begin(), files.end(), HasKnownFamily);
     return {files.begin(), files.end()};
 }
 
