@@ -192,6 +192,8 @@ void RasterPainter::fillWithBrush(PaintBox box, bool isRound) {
         return m_rasterizer->renderSolid(*m_renderer, Rgba::of(m_brush->getMidColor(), state.opacity));
     }
 
+    // The gradients count in 1/16 pixels, as integers.
+    for (double* edge : {&box.left, &box.top, &box.right, &box.bottom}) *edge = std::clamp(*edge, -1e7, 1e7);
     // Lines have no extent in one direction.
     box.right = std::max(box.right, box.left + 1);
     box.bottom = std::max(box.bottom, box.top + 1);

@@ -84,7 +84,7 @@ public:
 
 private:
     static int subpixel(double coordinate) {
-        return static_cast<int>(std::floor(std::clamp(coordinate * 16, -1e9, 1e9)));
+        return static_cast<int>(std::floor(std::clamp(coordinate * 16, -5e8, 5e8)));
     }
     Rgba colorAt(int64_t distance) const {
         int64_t period = int64_t{m_to} * 2;

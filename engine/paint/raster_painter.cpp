@@ -41,6 +41,7 @@ bool RasterPainter::attachBitmap(EngineBitmap* bitmap) {
     m_surface = bitmap->pixels();
     m_renderer = std::make_unique<SurfaceRenderer>(*m_surface);
     m_shapeClip = {0, 0, 0, 0};
+    m_clipMask.reset();
     if (m_clipRegion) m_clipRegion->setSize(width(), height());
     return true;
 }

@@ -74,8 +74,8 @@ public:
     ClipRegion* selectClipRegion(ClipRegion* region);
     // Empties the selected region.
     void resetClipRegion();
-    // In place of a region: one byte for each pixel of the bitmap, which the caller keeps alive. False for
-    // another size; null removes it.
+    // In place of a region, until another bitmap is attached: one byte for each pixel of the bitmap, which
+    // the caller keeps alive. False for another size; null leaves everything visible.
     bool setClipMask(const uint8_t* mask, int32_t width, int32_t height);
     // Whether a region or mask limits the drawing.
     bool isMasked() const { return clipMask() != nullptr; }

@@ -32,7 +32,7 @@ private:
         int8_t value = m_bytes.i8();
         return value == -128 ? m_bytes.i32() : value;
     }
-    float angle() { return static_cast<float>(number() * 7); }
+    float angle() { return static_cast<float>(number()) * 7; }
     std::vector<VxPoint> points() {
         std::vector<VxPoint> list(m_bytes.u8() % 16);
         for (VxPoint& point : list) point = {number(), number()};
@@ -148,7 +148,9 @@ private:
                 return void(p.bitBlt(l, t, m_page, number(), number(), r, b));
             case 46:
                 p.imageProjection.reset();
-                if (l & 1) p.imageProjection = {{double(t), double(r), double(b), double(number())}};
+                if (l & 1)
+                    p.imageProjection =
+                        ImageProjection{Tilt{double(t), double(r), double(b), double(number())}};
                 return;
             case 47: {
                 VxRect part(l, t, r, b);

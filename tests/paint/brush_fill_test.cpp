@@ -139,6 +139,12 @@ TEST(BrushFill, PicturesTileAndStretch) {
     brush.setPatternBitmap(Checkers(20, 20), -1, 200);
     Filled doubled(60, brush, [](auto& p) { p.fillRect(3, 5, 60, 60); });
     EXPECT_EQ(doubled.at(3 + 25, 5 + 47), 3 << 8 | 12);
+    // Small pictures are resized before they are tiled.
+    brush.setPatternBitmap(Checkers(4, 4), -1, 200);
+    Filled small(60, brush, [](auto& p) { p.fillRect(3, 5, 60, 60); });
+    EXPECT_EQ(small.at(3, 5), 0);
+    EXPECT_NE(small.at(3 + 4, 5), small.at(3, 5));
+    EXPECT_EQ(small.at(3 + 7, 5 + 6), small.at(3 + 7 + 8, 5 + 6 + 16));
 
     brush.setImageBrush(Checkers(10, 10), false);
     Filled image(60, brush, [](auto& p) { p.fillRect(0, 0, 50, 20); });

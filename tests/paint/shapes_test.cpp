@@ -95,6 +95,9 @@ TEST(Shapes, ThinLinesCoverWholePixels) {
 
 TEST(Shapes, DashesAndParallelLines) {
     RasterPen dashed(kPenDash, 2, kBlack);
+    // However far away a line begins.
+    EXPECT_EQ(Painted(26, 3, dashed, [](auto& p) { p.drawLine(-12'000'000, 1, 26, 1); }).picture(),
+              Painted(26, 3, dashed, [](auto& p) { p.drawLine(-12, 1, 26, 1); }).picture());
     EXPECT_EQ(Painted(26, 3, dashed, [](auto& p) { p.drawLine(0, 1, 26, 1); }).picture(),
               "########....########....##\n########....########....##\n..........................\n");
 
