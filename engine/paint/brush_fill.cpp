@@ -24,8 +24,9 @@ PaintBox RotatedBoxBounds(const PaintBox& box, int32_t angle) {
     return {pixel(centreX - x), pixel(centreY - y), pixel(centreX + x), pixel(centreY + y)};
 }
 
-// The size that pictures are brought to before they are drawn as scaled tiles.
+// Pictures smaller than this are resized before they are drawn as tiles, though not beyond that scale.
 constexpr int32_t kSmallPicture = 17;
+constexpr double kSmoothScale = 16;
 
 // One fill with a brush that isn't solid.
 class BrushFill {
@@ -130,11 +131,12 @@ void BrushFill::tiles(const BrushPicture& picture) {
     // Blown up pixel by pixel, a small picture would show steps.
     EngineBitmap resized;
     if (scale != 1 && (pixels->width < kSmallPicture || pixels->height < kSmallPicture)) {
+        double smoothScale = std::min(scale, kSmoothScale);
         resized.setPixels(DibDuplicate(*pixels));
-        if (resized.resize(std::max(1, ToInt(pixels->width * scale)),
-                           std::max(1, ToInt(pixels->height * scale)))) {
+        if (resized.resize(std::max(1, ToInt(pixels->width * smoothScale)),
+                           std::max(1, ToInt(pixels->height * smoothScale)))) {
             pixels = resized.pixels();
-            scale = 1;
+            scale /= smoothScale;
         }
     }
 
