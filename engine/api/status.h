@@ -33,6 +33,7 @@ enum class SaveState : int32_t {
 constexpr int32_t kStatusIdle = 0;
 constexpr int32_t kStatusWorking = 1;
 constexpr int32_t kStatusPending = 255;
+constexpr int32_t kStatusPictureFailed = 16;  // something on a page could not be drawn
 constexpr int32_t kStatusLoaderShortOfMemory = 32;
 
 struct OpenOptions {

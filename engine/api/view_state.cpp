@@ -127,7 +127,7 @@ void ResetLoadError() {
 
 int32_t TakeLoadError(bool opening) {
     EngineStatus& status = Status();
-    if (!opening && status.error == 16) status.error = kStatusLoaderShortOfMemory;
+    if (!opening && status.error == kStatusPictureFailed) status.error = kStatusLoaderShortOfMemory;
     if (status.errorWasTold || status.error == kStatusWorking) return 1;
     status.errorWasTold = true;
     return status.error;

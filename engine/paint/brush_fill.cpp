@@ -24,6 +24,14 @@ PaintBox RotatedBoxBounds(const PaintBox& box, int32_t angle) {
     return {pixel(centreX - x), pixel(centreY - y), pixel(centreX + x), pixel(centreY + y)};
 }
 
+void SetOpacity(PictureReader& reader, const PixelBlock& pixels, const PixelBlock* opacity,
+                int32_t transparentColor) {
+    if (opacity && opacity->bitCount == 8 && opacity->size() == pixels.size())
+        reader.setOpacity(opacity);
+    else
+        reader.setTransparentColor(transparentColor);
+}
+
 // Pictures smaller than this are resized before they are drawn as tiles, though not beyond that scale.
 constexpr int32_t kSmallPicture = 17;
 constexpr double kSmoothScale = 16;
@@ -125,7 +133,7 @@ void BrushFill::bitPattern(const PixelBlock& pixels) {
 }
 
 void BrushFill::tiles(const BrushPicture& picture) {
-    PixelBlockPtr pixels = picture.pixels;
+    PixelBlockPtr pixels = picture.pixels, opacity = picture.opacity;
     double scale = picture.scalePercent / 100.0;
     if (scale <= 0) return;
     // Blown up pixel by pixel, a small picture would show steps.
@@ -133,15 +141,17 @@ void BrushFill::tiles(const BrushPicture& picture) {
     if (scale != 1 && (pixels->width < kSmallPicture || pixels->height < kSmallPicture)) {
         double smoothScale = std::min(scale, kSmoothScale);
         resized.setPixels(DibDuplicate(*pixels));
+        if (opacity) resized.setMask(DibDuplicate(*opacity));
         if (resized.resize(std::max(1, ToInt(pixels->width * smoothScale)),
                            std::max(1, ToInt(pixels->height * smoothScale)))) {
             pixels = resized.pixels();
+            opacity = resized.mask();
             scale /= smoothScale;
         }
     }
 
     PictureReader reader(*pixels, m_alpha);
-    reader.setTransparentColor(picture.transparentColor);
+    SetOpacity(reader, *pixels, opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
     if (scale == 1 && m_angle == 0) {
         TiledSpans spans(reader, ToInt(m_box.left), ToInt(m_box.top));
@@ -158,12 +168,7 @@ void BrushFill::tiles(const BrushPicture& picture) {
 
 void BrushFill::image(const BrushPicture& picture) {
     PictureReader reader(*picture.pixels, m_alpha);
-    if (picture.opacity && picture.opacity->bitCount == 8 &&
-        picture.opacity->size() == picture.pixels->size()) {
-        reader.setOpacity(picture.opacity.get());
-    } else {
-        reader.setTransparentColor(picture.transparentColor);
-    }
+    SetOpacity(reader, *picture.pixels, picture.opacity.get(), picture.transparentColor);
     if (!reader.isReadable()) return;
 
     double scaleX = width() / reader.width(), scaleY = height() / reader.height();

@@ -100,12 +100,11 @@ bool RasterBrush::setBitPattern(std::span<const uint8_t> bits, uint32_t color1, 
     return m_picture.pixels != nullptr;
 }
 
-bool RasterBrush::setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor, int32_t scalePercent) {
+bool RasterBrush::setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor, int32_t scalePercent,
+                                   PixelBlockPtr opacity) {
     if (!pixels) return false;
     reset(BrushKind::picture);
-    m_picture.pixels = std::move(pixels);
-    m_picture.transparentColor = transparentColor;
-    m_picture.scalePercent = scalePercent;
+    m_picture = {std::move(pixels), std::move(opacity), transparentColor, scalePercent};
     return true;
 }
 

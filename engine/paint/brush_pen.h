@@ -117,7 +117,8 @@ public:
     bool setBitPattern(std::span<const uint8_t> bits, uint32_t color1, uint32_t color0, int32_t width = 8,
                        int32_t height = 8);
     // Both answer false, and nothing changes, without a picture.
-    bool setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor = -1, int32_t scalePercent = 100);
+    bool setPatternBitmap(PixelBlockPtr pixels, int32_t transparentColor = -1, int32_t scalePercent = 100,
+                          PixelBlockPtr opacity = nullptr);
     bool setImageBrush(PixelBlockPtr pixels, bool cover, int32_t transparentColor = -1,
                        uint32_t rasterOperation = kSourceCopy, PixelBlockPtr opacity = nullptr);
     // Whether a gradient or picture turns with the shape. Setting another fill keeps this.

@@ -85,6 +85,7 @@ public:
     }
     void setFillBoundsRect(const VxRect& bounds) { m_fillBounds = bounds; }
     void clearFillBounds() { m_fillBounds.reset(); }
+    const std::optional<VxRect>& fillBounds() const { return m_fillBounds; }
     std::optional<ImageProjection> imageProjection;
 
     // ---- Lines. The ...To operations start at the current position and move it to their end.

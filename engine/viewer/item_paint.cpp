@@ -5,11 +5,10 @@
 
 #include "engine/common/numbers.h"
 #include "engine/paint/brush_pen.h"
-#include "engine/shape/geometry/shape_draw.h"
+#include "engine/shape/geometry/shape_shadow.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
-#include "engine/viewer/picture_paint.h"
 #include "engine/viewer/zoom.h"
 
 namespace kx {
@@ -141,35 +140,6 @@ EngineBitmap* BitmapOf(const MemoShapePicture* picture, const MemoPage& page) {
     return picture ? page.getPicture(static_cast<int16_t>(picture->picture)) : nullptr;
 }
 
-// A picture frame with nothing around the picture.
-bool IsPlainPicture(const MemoShape& shape) {
-    return shape.shapeType == MemoShape::kPictureFrame &&
-           std::ranges::all_of(shape.attributes, [](const MemoAttribute& attribute) {
-               return std::holds_alternative<MemoShapePicture>(attribute) ||
-                      std::holds_alternative<MemoRotation>(attribute) ||
-                      std::holds_alternative<MemoFlip>(attribute);
-           });
-}
-
-FlipMode FlipOf(const MemoShape& shape) {
-    const auto* flip = shape.findAttribute<MemoFlip>();
-    if (!flip) return FlipMode::none;
-    if (flip->horizontal && flip->vertical) return FlipMode::both;
-    return flip->horizontal ? FlipMode::horizontal : flip->vertical ? FlipMode::vertical : FlipMode::none;
-}
-
-void DrawPlainPicture(PageCanvas& canvas, const MemoShape& shape, const MemoPage& page, const VxRect& box) {
-    const MemoShapePicture* picture = FindPicture(shape, false);
-    EngineBitmap* bitmap = BitmapOf(picture, page);
-    if (!bitmap) return;
-    const auto* rotation = shape.findAttribute<MemoRotation>();
-    const DrawingState before = canvas.painter.state;
-    canvas.painter.state.rotation = rotation ? rotation->value : 0;
-    canvas.painter.state.flip = FlipOf(shape);
-    DrawPagePicture(canvas.painter, *bitmap, box, *picture);
-    canvas.painter.state = before;
-}
-
 }  // namespace
 
 void DrawBasicItem(PageCanvas& canvas, const MemoStyledBox& item) {
@@ -214,14 +184,11 @@ void DrawPolygonItem(PageCanvas& canvas, const MemoPolyline& item) {
 
 void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
     const ClipSelection clip(canvas);
-    const VxRect box = BoxOf(canvas, shape, page);
-    if (IsPlainPicture(shape)) return DrawPlainPicture(canvas, shape, page, box);
-
     const ShapeItem* item = shape.getGeometry(canvas.isLaidOutAnew());
     if (!item) return;
     const ShapePictures pictures{.fill = BitmapOf(FindPicture(shape, true), page),
                                  .frame = BitmapOf(FindPicture(shape, false), page)};
-    const ShapePlace place{box, canvas.view.dpi, canvas.view.zoom};
+    const ShapePlace place{BoxOf(canvas, shape, page), canvas.view.dpi, canvas.view.zoom};
     DrawShapeShadow(canvas.painter, *item, place, pictures);
     DrawShape(canvas.painter, *item, place, pictures);
 }

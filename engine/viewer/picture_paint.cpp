@@ -7,29 +7,12 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/codec/image_detect.h"
-
 #include "engine/image/codec/image_load.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/viewer/memo/memo_attributes.h"
 
 namespace kx {
 
 namespace {
-
-ImageAttributes AttributesOf(const MemoShapePicture& look) {
-    constexpr double kCropUnit = 1000;
-    const auto percent = [](uint16_t value) { return static_cast<int16_t>(value); };
-
-    ImageAttributes attributes;
-    attributes.crop = {look.cropLeft / kCropUnit, look.cropTop / kCropUnit, look.cropRight / kCropUnit,
-                       look.cropBottom / kCropUnit};
-    attributes.transparentColor = static_cast<int32_t>(look.transparentColor);
-    attributes.contrast = percent(look.contrast);
-    attributes.brightness = percent(look.brightness);
-    attributes.greyscale = look.isGreyscale;
-    attributes.blackAndWhite = look.isBlackAndWhite;
-    return attributes;
-}
 
 // What remains of the picture must fill the place.
 PixelSize SizeBeforeCrop(PixelSize size, const ImageCrop& crop) {
@@ -85,30 +68,32 @@ bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& 
 
 }  // namespace
 
-bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
-                     const MemoShapePicture& look) {
-    const PixelSize size{place.right - place.left, place.bottom - place.top};
-    if (!painter.bitmap() || size.width < 1 || size.height < 1) return false;
-    const ImageAttributes attributes = AttributesOf(look);
-
+bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                        EngineBitmap& shown) {
     const bool isEncoded = static_cast<bool>(picture.getSourceData());
     if (isEncoded) {
         ImageInfo info;
-        if (!picture.getSourceInfo(info)) return false;
-        if (IsMetafile(static_cast<ImageFormat>(info.type)) &&
-            DrawAsVectors(painter, picture, place, attributes))
-            return true;
-        if (!DecodeFor(picture, SizeBeforeCrop(size, attributes.crop), info)) return false;
+        if (!picture.getSourceInfo(info) || !DecodeFor(picture, SizeBeforeCrop(size, look.crop), info))
+            return false;
     }
-    if (attributes == ImageAttributes()) {
-        if (!picture.hasPixels()) return false;
-        DrawPixels(painter, picture, place);
-    } else {
-        EngineBitmap changed;
-        if (!changed.assignPixels(picture, false) || !changed.applyAttributes(attributes)) return false;
-        DrawPixels(painter, changed, place);
-    }
+    const bool isShown = look == ImageAttributes()
+                             ? shown.borrowFrom(picture)
+                             : shown.assignPixels(picture, false) && shown.applyAttributes(look);
     if (isEncoded && EngineHeapIsLow(false)) picture.releasePixels();
+    return isShown;
+}
+
+bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
+                     const ImageAttributes& look) {
+    const PixelSize size{place.right - place.left, place.bottom - place.top};
+    if (!painter.bitmap() || size.width < 1 || size.height < 1) return false;
+    const SharedBytes encoded = picture.getSourceData();
+    if (IsMetafile(DetectPlainImageFormat(encoded.span(), encoded.size())) &&
+        DrawAsVectors(painter, picture, place, look))
+        return true;
+    EngineBitmap shown;
+    if (!PreparePagePicture(picture, size, look, shown)) return false;
+    DrawPixels(painter, shown, place);
     return true;
 }
 

@@ -3,16 +3,22 @@
 #pragma once
 
 #include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
 
 namespace kx {
 
 class EngineBitmap;
+struct ImageAttributes;
 class RasterPainter;
-struct MemoShapePicture;
+
+// Puts the picture into `shown` as the attributes want it, and at least this large where it has so many
+// pixels. False when it cannot be decoded.
+bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                        EngineBitmap& shown);
 
 // The whole picture into a place, which ends before its right and bottom. It is turned and mirrored as
 // painter.state says. False when there is nothing to draw, or it cannot be decoded.
 bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
-                     const MemoShapePicture& look);
+                     const ImageAttributes& look);
 
 }  // namespace kx

@@ -1,5 +1,5 @@
 // Draws shapes with their fill, outline and picture. The painter is afterwards as it was, also when a picture
-// cannot be decoded, and no other task runs meanwhile.
+// cannot be decoded, and no other task runs meanwhile. Their shadows are drawn apart: shape_shadow.h.
 #pragma once
 
 #include <cstdint>
@@ -18,6 +18,9 @@ struct ShapePlace {
     VxRect box;  // pixels, before the shape is turned
     int32_t dpi = 96;
     int32_t zoom = 100;  // percent
+
+    // Of a box on a page whose corner stands at `offset`.
+    static ShapePlace onPage(const VxRect& twips, int32_t dpi, int32_t zoom, VxPoint offset = {});
 };
 
 // Null for none. Those that are still encoded are decoded as large as they are seen.
@@ -28,9 +31,5 @@ struct ShapePictures {
 
 void DrawShape(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                const ShapePictures& pictures = {});
-
-// Its shadow, if it has one: a copy of its form in the shadow's colour, beside it. Call it first.
-void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
-                     const ShapePictures& pictures = {});
 
 }  // namespace kx

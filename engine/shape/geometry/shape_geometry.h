@@ -34,6 +34,7 @@ public:
     void setCustom(std::shared_ptr<const CustomGeometry> shape) { change().m_custom = std::move(shape); }
     void setCustom(std::shared_ptr<const ShapeDefinition> shape) { change().m_custom = std::move(shape); }
 
+    bool isPreset() const { return std::holds_alternative<std::monostate>(m_custom); }
     const ShapeOutline& outline() const;
 
 private:

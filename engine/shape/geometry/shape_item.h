@@ -11,7 +11,8 @@
 
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/image_attributes.h"
-#include "engine/image/bitmap/pixel_block.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/paint/device_context.h"
 #include "engine/paint/pen_attributes.h"
 #include "engine/shape/geometry/shape_geometry.h"
 
@@ -34,8 +35,7 @@ struct ShapeLine {
 // How a picture is shown in a shape. The picture itself comes with the call that draws.
 struct ShapePicture {
     ImageAttributes look;
-    bool isTiled = false;
-    bool turnsWithShape = false;
+    bool isTiled = false;  // textures and picture frames; else it is stretched over the shape
 };
 
 struct ShapeFill {
@@ -51,6 +51,8 @@ struct ShapeFill {
     // The lighter and darker faces of the shape differ in opacity, not in colour.
     bool shadesByOpacity = false;
     ShapePicture picture;
+    // Gradients and pictures turn with the shape. Else they stay upright and cover it.
+    bool turns = true;
 };
 
 struct ShapeShadow {
@@ -83,7 +85,7 @@ struct ShapeItem {
     explicit ShapeItem(int32_t shapeType) : geometry(shapeType) {}
 
     ShapeGeometry geometry;
-    VxRect box{0, 0, 0, 0};  // on the page, before it is turned
+    VxRect box{0, 0, 0, 0};  // on the page, before it is turned; setBox changes it
     int32_t rotation = 0;    // degrees, clockwise
     bool flipHorizontal = false;
     bool flipVertical = false;
@@ -93,10 +95,14 @@ struct ShapeItem {
     ShapePicture framePicture;  // what a picture frame shows
     TextEffect textEffect;      // for types 136 to 175
 
+    void setBox(const VxRect& twips);
+    FlipMode flip() const;
     bool hasShadow() const { return shadow.type != ShapeShadow::Type::none; }
 };
 
 // ---- What the types of shapes are (MSOSPT numbers, and those above 202 for newer ones)
+
+constexpr int32_t kPictureFrameType = 75;
 
 // Whether there is anything to draw for the type.
 bool IsShapeType(int32_t type);
@@ -105,6 +111,9 @@ bool hasPresetGeometry(int32_t type);
 bool IsTextEffectType(int32_t type);
 // Lines and connectors, which have no inside.
 bool IsLineType(int32_t type);
+bool IsBracketType(int32_t type);
+// Lines, arcs, brackets, and callouts with a line to what they speak of: these may have arrowheads.
+bool IsOpenType(int32_t type);
 // Whether the word processor may take its outline as one polygon.
 bool usesOutlinePolygon(int32_t type);
 // Whether its shadow is drawn by style (shape_shadow.h).

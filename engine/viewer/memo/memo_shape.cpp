@@ -4,17 +4,13 @@
 
 namespace kx {
 
-void MemoShape::setOverrideRect(const MemoRect& place) {
-    MemoElement::setOverrideRect(place);
-    if (m_geometry) repositionGeometry();
-}
-
 void MemoShape::exchange(MemoFields& fields) { fields(shapeType, rect, hasOoxmlAdjusts, flag, link); }
 
 void MemoShape::read(ByteReader record) {
     MemoFields fields(record);
     exchange(fields);
     attributes = ReadMemoAttributes(fields.rest());
+    m_geometry.reset();
 }
 
 void MemoShape::write(CStream& target) const {

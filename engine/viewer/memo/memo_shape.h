@@ -35,6 +35,7 @@ public:
     // The new attribute, to be filled. Valid until the next one is added.
     template <typename Attribute>
     Attribute& addAttribute(Attribute attribute = {}) {
+        m_geometry.reset();
         return std::get<Attribute>(attributes.emplace_back(std::move(attribute)));
     }
     // The first of its kind, or null.
@@ -45,10 +46,9 @@ public:
         return nullptr;
     }
 
-    // Outline and paint, made on first use from the type and the attributes (shape_item.cpp). The shape keeps
-    // it; null for types that have none.
+    // Outline and paint, made from the type and the attributes (engine/shape/geometry/shape_item.cpp), and
+    // placed. The shape keeps it; null for types that have none.
     ShapeItem* getGeometry(bool useOverride);
-    void setOverrideRect(const MemoRect& rect) override;
 
     void read(ByteReader record) override;
     void write(CStream& target) const override;
@@ -57,9 +57,6 @@ protected:
     void exchange(MemoFields& fields) override;
 
 private:
-    // Moves the geometry to where the shape is now.
-    void repositionGeometry();
-
     std::shared_ptr<ShapeItem> m_geometry;
 };
 

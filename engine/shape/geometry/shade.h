@@ -1,0 +1,23 @@
+// Lighter and darker versions of a colour, for the faces of shapes that look solid. Colours are 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+struct Hsv {
+    int32_t hue = -1;        // 0 to 359, -1 for grey
+    int32_t saturation = 0;  // 0 to 255, as the value
+    int32_t value = 0;
+
+    friend bool operator==(const Hsv&, const Hsv&) = default;
+};
+Hsv rgbToHsv(uint32_t color);
+uint32_t hsvToRgb(const Hsv& color);
+
+// Multiplies the value by a percentage, or divides it. What goes beyond the brightest takes from the
+// saturation.
+uint32_t scaleValueUp(uint32_t color, int32_t percent);
+uint32_t scaleValueDown(uint32_t color, int32_t percent);
+
+}  // namespace kx

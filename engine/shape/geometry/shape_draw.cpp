@@ -1,0 +1,145 @@
+#include "engine/shape/geometry/shape_draw.h"
+
+#include <optional>
+
+#include "engine/common/numbers.h"
+#include "engine/shape/geometry/shade.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_path.h"
+#include "engine/shape/geometry/shape_tools.h"
+#include "engine/shape/geometry/text_effect.h"
+#include "engine/viewer/picture_paint.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Lighter and darker faces
+
+int32_t PercentOf(PathFill fill) {
+    switch (fill) {
+        case PathFill::lightenLess:
+            return 107;
+        case PathFill::lighten:
+            return 113;
+        case PathFill::darkenLess:
+            return 80;
+        case PathFill::darken:
+            return 60;
+        default:
+            return 100;
+    }
+}
+
+bool IsDarker(PathFill fill) { return fill == PathFill::darkenLess || fill == PathFill::darken; }
+
+// Black cannot be darker: there it is the lighter faces that differ.
+uint32_t shadeByValue(uint32_t color, PathFill fill) {
+    if ((color & 0xFFFFFF) != 0) return scaleValueUp(color, PercentOf(fill));
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    switch (fill) {
+        case PathFill::lightenLess:
+            return kWhite - scaleValueUp(kWhite, 80);
+        case PathFill::lighten:
+            return kWhite - scaleValueUp(kWhite, 60);
+        default:
+            return color;
+    }
+}
+
+struct Shade {
+    uint32_t color;
+    uint8_t opacity;
+};
+Shade shadeByOpacity(uint32_t color, PathFill fill) {
+    return {IsDarker(fill) ? ~color & 0xFFFFFF : color, static_cast<uint8_t>(PercentOf(fill))};
+}
+
+// ---- The parts of a shape
+
+class ShapePainter {
+public:
+    ShapePainter(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                 const ShapePictures& pictures)
+        : m_painter(painter),
+          m_shape(shape),
+          m_place(place),
+          m_tools(painter, shape, place, pictures, ShapePass::shape) {}
+
+    void draw(EngineBitmap* framePicture) {
+        for (const OutlinePath& path : m_shape.geometry.outline().paths) {
+            build(path);
+            fill(path);
+            if (framePicture) {
+                drawFramePicture(*framePicture);
+                build(path);
+            }
+            m_tools.strokePath(path);
+        }
+    }
+
+private:
+    void build(const OutlinePath& path) {
+        m_painter.abortPath();
+        buildShapePath(m_painter, path, toDevicePoints(m_shape, path, m_place.box));
+    }
+    void fill(const OutlinePath& path);
+    void drawFramePicture(EngineBitmap& picture) {
+        const ShapePicture& look = m_shape.framePicture;
+        if (!look.isTiled) {
+            DrawPagePicture(m_painter, picture, m_place.box, look.look);
+            return;
+        }
+        RasterBrush tiles;
+        setTextureBrush(tiles, look, &picture, m_place);
+        fillWith(tiles);
+    }
+    // The recorded path.
+    void fillWith(RasterBrush& brush) {
+        RasterBrush* before = m_painter.selectBrush(&brush);
+        m_painter.fillPath();
+        m_painter.selectBrush(before);
+    }
+
+    RasterPainter& m_painter;
+    const ShapeItem& m_shape;
+    const ShapePlace& m_place;
+    ShapeTools m_tools;
+};
+
+void ShapePainter::fill(const OutlinePath& path) {
+    const ShapeFill& look = m_shape.fill;
+    if (path.fill == PathFill::none) return;
+    const bool isShaded =
+        path.fill != PathFill::plain && look.color != kNoColor && look.type != ShapeFill::Type::none;
+    if (!isShaded) {
+        m_painter.fillPath();
+        return;
+    }
+    const Shade shade = look.shadesByOpacity ? shadeByOpacity(look.color, path.fill)
+                                             : Shade{shadeByValue(look.color, path.fill), look.opacity};
+    RasterBrush brush(shade.color);
+    m_painter.state.opacity = shade.opacity;
+    fillWith(brush);
+    m_painter.state.opacity = look.opacity;
+}
+
+}  // namespace
+
+ShapePlace ShapePlace::onPage(const VxRect& twips, int32_t dpi, int32_t zoom, VxPoint offset) {
+    VxRect box(TwipsToPixels(twips.left, dpi, zoom), TwipsToPixels(twips.top, dpi, zoom),
+               TwipsToPixels(twips.right, dpi, zoom), TwipsToPixels(twips.bottom, dpi, zoom));
+    box.offset(offset.x, offset.y);
+    return {box, dpi, zoom};
+}
+
+void DrawShape(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+               const ShapePictures& pictures) {
+    if (!painter.bitmap()) return;
+    if (IsTextEffectType(shape.geometry.type()))
+        return renderTextEffect(painter, shape, place, pictures, ShapePass::shape);
+    ShapePainter(painter, shape, place, pictures)
+        .draw(shape.geometry.type() == kPictureFrameType ? pictures.frame : nullptr);
+}
+
+}  // namespace kx

@@ -1,0 +1,203 @@
+#include "engine/shape/geometry/shape_path.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <iterator>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+#include "engine/paint/paint_path.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/shape/geometry/shape_item.h"
+
+namespace kx {
+
+namespace {
+
+// Takes the commands of a path one by one, with the points that belong to each. A visitor has
+//     moveTo(i), lineTo(i), curveTo(i), close()
+// where i is the index of the first of the points.
+template <typename Visitor>
+void WalkPath(const OutlinePath& path, Visitor&& visitor) {
+    size_t next = 0;
+    for (const PathCommand command : path.commands) {
+        switch (command) {
+            case PathCommand::moveTo:
+                visitor.moveTo(next++);
+                break;
+            case PathCommand::lineTo:
+                visitor.lineTo(next++);
+                break;
+            case PathCommand::curveTo:
+                visitor.curveTo(next);
+                next += 3;
+                break;
+            case PathCommand::close:
+                visitor.close();
+                break;
+        }
+    }
+}
+
+// Moves the ends of straight edges to whole pixels, and the curves that begin there with them.
+class EdgeSnapper {
+public:
+    explicit EdgeSnapper(std::vector<ShapePoint>& points) : m_points(points) {}
+
+    void moveTo(size_t i) { m_start = m_last = i; }
+    void lineTo(size_t i) {
+        snap(m_last);
+        snap(i);
+        m_last = i;
+    }
+    void curveTo(size_t i) { m_last = i + 2; }
+    void close() {
+        if (m_points[m_last] == m_points[m_start]) return;
+        snap(m_last);
+        snap(m_start);
+    }
+
+private:
+    void snap(size_t i) { m_points[i] = {std::round(m_points[i].x), std::round(m_points[i].y)}; }
+
+    std::vector<ShapePoint>& m_points;
+    size_t m_start = 0;
+    size_t m_last = 0;
+};
+
+std::vector<PointD> FlattenCurve(ShapePoint from, std::span<const ShapePoint, 3> points) {
+    std::array<PointD, 4> curve{PointD(from.x, from.y)};
+    for (size_t i = 0; i < points.size(); ++i) curve[i + 1] = PointD(points[i].x, points[i].y);
+    return FlattenPolyBezier(curve);
+}
+
+class PathRecorder {
+public:
+    PathRecorder(RasterPainter& painter, std::span<const ShapePoint> points)
+        : m_painter(painter), m_points(points) {}
+    ~PathRecorder() { flushLine(); }
+
+    void moveTo(size_t i) {
+        flushLine();
+        m_painter.moveTo(m_points[i].x, m_points[i].y);
+        m_last = i;
+    }
+    void lineTo(size_t i) {
+        m_line.push_back(VxPoint::fromDoubles(m_points[i].x, m_points[i].y));
+        m_last = i;
+    }
+    void curveTo(size_t i) {
+        flushLine();
+        const std::vector<PointD> line = FlattenCurve(m_points[m_last], m_points.subspan(i).first<3>());
+        for (const PointD& point : std::span(line).subspan(1)) m_painter.lineTo(point.x, point.y);
+        m_last = i + 2;
+    }
+    void close() {
+        flushLine();
+        m_painter.closeFigure();
+    }
+
+private:
+    void flushLine() {
+        if (!m_line.empty()) m_painter.polylineTo(m_line);
+        m_line.clear();
+    }
+
+    RasterPainter& m_painter;
+    std::span<const ShapePoint> m_points;
+    std::vector<VxPoint> m_line;
+    size_t m_last = 0;
+};
+
+class PolygonMaker {
+public:
+    PolygonMaker(const OutlinePath& path, std::vector<std::vector<VxPoint>>& polygons)
+        : m_points(path.points), m_polygons(polygons) {}
+
+    void moveTo(size_t i) {
+        m_polygons.emplace_back();
+        lineTo(i);
+    }
+    void lineTo(size_t i) {
+        add(m_points[i].x, m_points[i].y);
+        m_last = i;
+    }
+    void curveTo(size_t i) {
+        const std::vector<PointD> line = FlattenCurve(m_points[m_last], m_points.subspan(i).first<3>());
+        for (const PointD& point : std::span(line).subspan(1)) add(point.x, point.y);
+        m_last = i + 2;
+    }
+    void close() {}
+
+private:
+    void add(double x, double y) { m_polygons.back().push_back(VxPoint::fromDoubles(x, y)); }
+
+    std::span<const ShapePoint> m_points;
+    std::vector<std::vector<VxPoint>>& m_polygons;
+    size_t m_last = 0;
+};
+
+}  // namespace
+
+std::vector<ShapePoint> toDevicePoints(const ShapeItem& shape, const OutlinePath& path, const VxRect& box) {
+    auto scale = [](int32_t first, int32_t last, int32_t from, int32_t to) {
+        return first == last ? 0 : (double(to) - from) / (double(last) - first);
+    };
+    const double scaleX = scale(shape.box.left, shape.box.right, box.left, box.right);
+    const double scaleY = scale(shape.box.top, shape.box.bottom, box.top, box.bottom);
+    std::vector<ShapePoint> points = path.points;
+    for (ShapePoint& point : points) point = {box.left + point.x * scaleX, box.top + point.y * scaleY};
+    return points;
+}
+
+void buildShapePath(RasterPainter& painter, const OutlinePath& path, std::vector<ShapePoint> points) {
+    WalkPath(path, EdgeSnapper(points));
+    painter.beginPath(false);
+    WalkPath(path, PathRecorder(painter, points));
+    painter.endPath();
+}
+
+bool liesWithin(std::span<const VxPoint> figure, std::span<const VxPoint> polygon) {
+    auto isInside = [polygon](VxPoint point) {
+        bool inside = false;
+        for (size_t i = 0; i < polygon.size(); ++i) {
+            const VxPoint a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+            if ((a.y > point.y) == (b.y > point.y)) continue;
+            const double x = a.x + (double(b.x) - a.x) * (double(point.y) - a.y) / (double(b.y) - a.y);
+            if (point.x < x) inside = !inside;
+        }
+        return inside;
+    };
+    return std::ranges::count_if(figure, isInside) * 2 > std::ssize(figure);
+}
+
+std::vector<std::vector<VxPoint>> getOutlinePoints(const ShapeItem& shape) {
+    const std::vector<OutlinePath>& paths = shape.geometry.outline().paths;
+    const bool hasInside =
+        std::ranges::any_of(paths, [](const OutlinePath& path) { return path.fill != PathFill::none; });
+    std::vector<std::vector<VxPoint>> polygons;
+    for (const OutlinePath& path : paths) {
+        if (hasInside && path.fill == PathFill::none) continue;
+        std::vector<std::vector<VxPoint>> figures;
+        WalkPath(path, PolygonMaker(path, figures));
+        std::erase_if(figures, [&](const std::vector<VxPoint>& figure) {
+            return std::ranges::any_of(polygons,
+                                       [&](const auto& other) { return liesWithin(figure, other); });
+        });
+        std::ranges::move(figures, std::back_inserter(polygons));
+    }
+    if (shape.rotation % 360 == 0) return polygons;
+
+    const double cosine = std::cos(DegToRad(shape.rotation)), sine = std::sin(DegToRad(shape.rotation));
+    const VxPoint centre((shape.box.right - shape.box.left) / 2, (shape.box.bottom - shape.box.top) / 2);
+    for (std::vector<VxPoint>& polygon : polygons)
+        for (VxPoint& point : polygon) {
+            const double x = double(point.x) - centre.x, y = double(point.y) - centre.y;
+            point = VxPoint::fromDoubles(x * cosine - y * sine, y * cosine + x * sine);
+            point += centre;
+        }
+    return polygons;
+}
+
+}  // namespace kx

@@ -1,0 +1,236 @@
+#include "engine/shape/geometry/shape_shadow.h"
+
+#include <cmath>
+#include <functional>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/shape/geometry/arc_math.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_path.h"
+#include "engine/shape/geometry/shape_tools.h"
+#include "engine/shape/geometry/text_effect.h"
+#include "engine/viewer/transform_2d.h"
+
+namespace kx {
+
+namespace {
+
+// The whole shape in one colour, without inner edges. Its points go where `place` puts those of each path.
+void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& shape,
+                    const std::function<std::vector<ShapePoint>(const OutlinePath&)>& place) {
+    const std::vector<OutlinePath>& paths = shape.geometry.outline().paths;
+    size_t filled = 0;
+    painter.abortPath();
+    for (const OutlinePath& path : paths) {
+        if (path.fill == PathFill::none) continue;
+        buildShapePath(painter, path, place(path));
+        ++filled;
+    }
+    // Faces may lie over each other; a single one may have holes.
+    painter.state.fillRule = filled > 1 ? FillRule::winding : FillRule::evenOdd;
+    painter.fillPath();
+    for (const OutlinePath& path : paths) {
+        painter.abortPath();
+        buildShapePath(painter, path, place(path));
+        tools.strokePath(path);
+    }
+    painter.abortPath();
+}
+
+// ---- Distorted shadows
+
+enum class Distortion : uint8_t { none, scale, skew, perspective };
+Distortion DistortionOf(uint8_t style) {
+    switch (style) {
+        case 9:
+        case 10:
+            return Distortion::scale;
+        case 3:
+        case 4:
+        case 7:
+        case 8:
+        case 20:
+            return Distortion::skew;
+        case 11:
+        case 12:
+        case 15:
+        case 16:
+        case 19:
+            return Distortion::perspective;
+        default:
+            return Distortion::none;
+    }
+}
+
+// How high a shadow in perspective is, and to which side of the shape's foot it falls.
+float HeightInPerspective(uint8_t style) {
+    constexpr float kHalf = 0.50086669921875f;
+    if (style == 19) return kHalf;
+    return style == 15 || style == 16 ? -1.0f : 1.0f;
+}
+
+// Documents keep the factors of shadows 2.5 times too large.
+float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / 2.5); }
+
+class ShadowPainter {
+public:
+    ShadowPainter(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place)
+        : m_painter(painter),
+          m_shape(shape),
+          m_place(place),
+          m_tools(painter, shape, place, {}, ShapePass::shadow) {
+        painter.state.rotation = 0;
+        painter.state.flip = FlipMode::none;
+    }
+
+    void draw() {
+        const ShapeShadow& shadow = m_shape.shadow;
+        switch (shadow.type) {
+            case ShapeShadow::Type::offset:
+                return drawCopy(offsetOf(isDefaultOffset() ? VxPoint(40, 40) : shadow.offset), shadow.color);
+            case ShapeShadow::Type::twice:
+                drawCopy(offsetOf(shadow.offset2), 0xF2F2F2);
+                return drawCopy(offsetOf(shadow.offset), shadow.color);
+            case ShapeShadow::Type::distorted:
+                return drawDistorted();
+            case ShapeShadow::Type::embossed: {
+                const uint32_t dark = darkFill();
+                const VxPoint offset = offsetOf(shadow.offset);
+                drawCopy({-offset.x, -offset.y}, lighten(dark));
+                return drawCopy(offset, dark);
+            }
+            default:
+                return;
+        }
+    }
+
+private:
+    // What documents leave out is given in another unit.
+    bool isDefaultOffset() const {
+        return m_shape.shadow.style == 14 && m_shape.shadow.offset == VxPoint(25400, 25400);
+    }
+    VxPoint offsetOf(VxPoint twips) const {
+        return {TwipsToPixels(twips.x, m_place.dpi, m_place.zoom),
+                TwipsToPixels(twips.y, m_place.dpi, m_place.zoom)};
+    }
+    VxPoint centre() const {
+        const VxRect& box = m_place.box;
+        return {(box.left + box.right) / 2, (box.top + box.bottom) / 2};
+    }
+
+    // Each channel at three fifths; the light one is two fifths brighter.
+    uint32_t darkFill() const {
+        const uint32_t fill = m_shape.fill.color;
+        return RedOf(fill) * 3 / 5 | GreenOf(fill) * 3 / 5 << 8 | BlueOf(fill) * 3 / 5 << 16;
+    }
+    static uint32_t lighten(uint32_t color) {
+        auto lighter = [](uint8_t channel) { return static_cast<uint32_t>(std::min(channel + 102, 255)); };
+        return lighter(RedOf(color)) | lighter(GreenOf(color)) << 8 | lighter(BlueOf(color)) << 16;
+    }
+
+    // About the centre of the shape: turned, then mirrored. The steps after these are for the distortion, the
+    // last one leads back to the page.
+    enum Step : size_t { toCentre, turn, mirror, toOrigin, distort, recede, toPage = 7 };
+    TransformChain2D makeChain(VxPoint offset) const;
+    void drawThrough(const TransformChain2D& chain, uint32_t color);
+    void drawCopy(VxPoint offset, uint32_t color) { drawThrough(makeChain(offset), color); }
+    void drawDistorted();
+
+    RasterPainter& m_painter;
+    const ShapeItem& m_shape;
+    const ShapePlace& m_place;
+    ShapeTools m_tools;
+};
+
+TransformChain2D ShadowPainter::makeChain(VxPoint offset) const {
+    auto moveBy = [](Transform2D& step, int32_t x, int32_t y) {
+        step.setAffine(1, 0, static_cast<float>(x), 0, 1, static_cast<float>(y));
+    };
+    TransformChain2D chain;
+    const VxPoint middle = centre();
+    moveBy(chain.steps[toCentre], -middle.x, -middle.y);
+    if (m_shape.rotation % 360 != 0) {
+        const auto sine = static_cast<float>(std::sin(DegToRad(m_shape.rotation)));
+        const auto cosine = static_cast<float>(std::cos(DegToRad(m_shape.rotation)));
+        chain.steps[turn].setAffine(cosine, -sine, 0, sine, cosine, 0);
+    }
+    if (m_shape.flip() != FlipMode::none) {
+        const float x = m_shape.flipHorizontal ? -1 : 1, y = m_shape.flipVertical ? -1 : 1;
+        chain.steps[mirror].setAffine(x, 0, 0, 0, y, 0);
+    }
+    moveBy(chain.steps[toPage], middle.x + offset.x, middle.y + offset.y);
+    return chain;
+}
+
+void ShadowPainter::drawThrough(const TransformChain2D& chain, uint32_t color) {
+    if (m_tools.brush.kind() != BrushKind::none) m_tools.brush.setColor(color);
+    m_tools.pen.setColor(color);
+    DrawSilhouette(m_painter, m_tools, m_shape, [&](const OutlinePath& path) {
+        std::vector<ShapePoint> points = toDevicePoints(m_shape, path, m_place.box);
+        for (ShapePoint& point : points) {
+            const VxPoint moved = chain.apply({ToInt(std::round(point.x)), ToInt(std::round(point.y))});
+            point = {double(moved.x), double(moved.y)};
+        }
+        return points;
+    });
+}
+
+void ShadowPainter::drawDistorted() {
+    const ShapeShadow& shadow = m_shape.shadow;
+    const Distortion distortion = DistortionOf(shadow.style);
+    if (distortion == Distortion::none) return;
+
+    const VxRect& box = m_place.box;
+    VxPoint extent(box.right - box.left, box.bottom - box.top);
+    if (m_shape.rotation % 360 != 0)
+        extent = rotatedExtents(box.topLeft(), {box.right, box.bottom},
+                                static_cast<float>(std::cos(DegToRad(m_shape.rotation))),
+                                static_cast<float>(std::sin(DegToRad(m_shape.rotation))));
+    const VxPoint origin(DivRoundD(double(extent.x) * FactorOf(shadow.origin.x), 1),
+                         DivRoundD(double(extent.y) * FactorOf(shadow.origin.y), 1));
+    const float scaleX = FactorOf(shadow.scale[0]), skew = FactorOf(shadow.scale[2]),
+                scaleY = FactorOf(shadow.scale[3]);
+
+    VxPoint offset = origin;
+    if (distortion == Distortion::scale) offset += offsetOf(shadow.offset);
+    TransformChain2D chain = makeChain(offset);
+    chain.steps[toOrigin].setAffine(1, 0, static_cast<float>(-origin.x), 0, 1, static_cast<float>(-origin.y));
+    if (distortion == Distortion::scale) {
+        chain.steps[distort].setAffine(scaleX, 0, 1, 0, scaleY, 1);
+    } else if (distortion == Distortion::skew) {
+        chain.steps[distort].setAffine(1, skew, 1, 0, scaleY, 1);
+    } else {
+        const float height = HeightInPerspective(shadow.style);
+        auto depth = static_cast<float>(shadow.perspective.y);
+        if (height < 0) depth = -depth;
+        if (shadow.style == 19) depth *= 2;
+        chain.steps[distort].setAffine(1, skew, 1, 0, height, 1);
+        chain.steps[recede].setPerspective(0, depth, m_place.dpi, m_place.zoom);
+    }
+    drawThrough(chain, shadow.color);
+}
+
+}  // namespace
+
+void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                     const ShapePictures& pictures) {
+    if (!painter.bitmap() || !shape.hasShadow()) return;
+    // The shadow of a text has its place from its form.
+    if (IsTextEffectType(shape.geometry.type()))
+        return renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
+    ShapePlace behind = place;
+    behind.box.offset(TwipsToPixels(shape.shadow.offset.x, place.dpi, place.zoom),
+                      TwipsToPixels(shape.shadow.offset.y, place.dpi, place.zoom));
+    ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);
+    DrawSilhouette(painter, tools, shape,
+                   [&](const OutlinePath& path) { return toDevicePoints(shape, path, behind.box); });
+}
+
+void drawShadowStyle(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place) {
+    if (!painter.bitmap() || !shape.hasShadow() || painter.state.solidOnly) return;
+    ShadowPainter(painter, shape, place).draw();
+}
+
+}  // namespace kx

@@ -1,0 +1,167 @@
+#include "engine/shape/geometry/shape_tools.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/shape/geometry/fill_patterns.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/viewer/picture_paint.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kDefaultDpi = 96;
+
+// ---- Pen
+
+// Arcs, brackets and freeforms without a fill are lines.
+bool IsOpenFigure(const ShapeItem& shape) {
+    constexpr int32_t kArc = 19, kFreeform = 100, kScribble = 206;
+    const int32_t type = shape.geometry.type();
+    if (IsLineType(type)) return true;
+    return shape.fill.type == ShapeFill::Type::none &&
+           (type == kArc || IsBracketType(type) || type == kFreeform || type == kScribble);
+}
+
+// The solid outline of an area has round corners unless the document says otherwise.
+void applyLineCapJoin(RasterPen& pen, const ShapeItem& shape) {
+    pen.cap = shape.line.cap;
+    pen.join = shape.line.join;
+    if (IsOpenFigure(shape) || pen.style != kPenSolid) return;
+    if (pen.cap == LineCap::butt) pen.cap = LineCap::round;
+    if (pen.join == LineJoin::miter) pen.join = LineJoin::round;
+}
+
+// ---- Brush
+
+PixelSize SizeOf(const VxRect& box) {
+    return {std::abs(box.right - box.left), std::abs(box.bottom - box.top)};
+}
+
+void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
+    EngineBitmap shown;
+    if (source && PreparePagePicture(*source, size, picture.look, shown))
+        brush.setImageBrush(shown.pixels(), false, -1, kSourceCopy, shown.mask());
+}
+
+// A picture without a fill behind it casts the shadow of what is seen of it.
+void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBitmap* source, PixelSize size) {
+    EngineBitmap shown;
+    if (!source || !PreparePagePicture(*source, size, shape.framePicture.look, shown)) return;
+    brush.setColor(shape.shadow.color);
+    if (!shown.mask()) return;
+    EngineBitmap shade;
+    if (!shade.create(shown.width(), shown.height())) return;
+    shade.fill(shape.shadow.color);
+    brush.setImageBrush(shade.pixels(), false, -1, kSourceCopy, shown.mask());
+}
+
+}  // namespace
+
+void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, ShapePass pass) {
+    const ShapeLine& line = shape.line;
+    const bool isShadow = pass == ShapePass::shadow;
+    const bool isFilled = shape.fill.type != ShapeFill::Type::none && !IsLineType(shape.geometry.type());
+    if (!line.isVisible() || (isShadow && isFilled)) return pen.setAll(kPenNone, 0, 0);
+
+    pen.setAll(line.style, TwipsToPixels(line.width, place.dpi, place.zoom),
+               isShadow ? shape.shadow.color : line.color);
+    pen.opacity = isShadow ? static_cast<uint8_t>(line.opacity * shape.shadow.opacity / 255) : line.opacity;
+    pen.setLineKind(LineKind{line.kind});
+    pen.start = line.start;
+    pen.end = line.end;
+    pen.setZoomPercent(place.zoom);
+    applyLineCapJoin(pen, shape);
+}
+
+void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace& place,
+                    const ShapePictures& pictures, ShapePass pass) {
+    const ShapeFill& fill = shape.fill;
+    brush.setNone();
+    brush.setRotationFlag(fill.turns);
+    if (IsLineType(shape.geometry.type())) return;
+    if (pass == ShapePass::shadow) {
+        if (fill.type != ShapeFill::Type::none)
+            brush.setColor(shape.shadow.color);
+        else if (shape.geometry.type() == kPictureFrameType)
+            SetPictureShadowBrush(brush, shape, pictures.frame, SizeOf(place.box));
+        return;
+    }
+    switch (fill.type) {
+        case ShapeFill::Type::solid:
+            if (fill.color != kNoColor) brush.setColor(fill.color);
+            break;
+        case ShapeFill::Type::pattern:
+            brush.setBitPattern(FillPattern(fill.pattern), fill.backColor, fill.color);
+            break;
+        case ShapeFill::Type::gradient:
+            brush.setGradient(GradientType{fill.gradientType}, fill.gradientVariant, fill.color,
+                              fill.backColor);
+            break;
+        case ShapeFill::Type::texture:
+            if (fill.picture.isTiled) {
+                setTextureBrush(brush, fill.picture, pictures.fill, place);
+                break;
+            }
+            [[fallthrough]];
+        case ShapeFill::Type::picture:
+            SetPictureBrush(brush, fill.picture, pictures.fill, SizeOf(place.box));
+            break;
+        case ShapeFill::Type::none:
+            break;
+    }
+}
+
+void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,
+                     const ShapePlace& place) {
+    if (!picture) return;
+    ImageInfo info;
+    if (!picture->getSourceInfo(info)) info.width = picture->width(), info.height = picture->height();
+    const int32_t percent = std::max(1, MulDivRound(place.zoom, place.dpi, kDefaultDpi));
+    const PixelSize size{MulDivRound(info.width, percent, 100), MulDivRound(info.height, percent, 100)};
+    EngineBitmap shown;
+    if (!PreparePagePicture(*picture, size, look.look, shown)) return;
+    const double cropped = 1 - (look.look.crop.left + look.look.crop.right);
+    const int32_t tileWidth = ToInt(size.width * (cropped > 0 ? cropped : 1));
+    brush.setPatternBitmap(shown.pixels(), -1, std::max(1, MulDivRound(tileWidth, 100, shown.width())),
+                           shown.mask());
+}
+
+ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                       const ShapePictures& pictures, ShapePass pass)
+    : m_painter(painter), m_shape(shape), m_stateBefore(painter.state), m_boundsBefore(painter.fillBounds()) {
+    setupFillBrush(brush, shape, place, pictures, pass);
+    setupPen(pen, shape, place, pass);
+    m_penBefore = painter.selectPen(&pen);
+    m_brushBefore = painter.selectBrush(&brush);
+    painter.setFillBoundsRect(place.box);
+    painter.state.rotation = shape.rotation;
+    painter.state.flip = shape.flip();
+    painter.state.opacity = pass == ShapePass::shadow ? shape.shadow.opacity : shape.fill.opacity;
+}
+
+void ShapeTools::strokePath(const OutlinePath& path) {
+    if (!path.stroked) return;
+    // Of a callout only the last line points at something.
+    const ShapeGeometry& geometry = m_shape.geometry;
+    const bool hasArrowheads =
+        !geometry.isPreset() || (IsOpenType(geometry.type()) && &path == &geometry.outline().paths.back());
+    pen.start = hasArrowheads ? m_shape.line.start : Arrowhead{};
+    pen.end = hasArrowheads ? m_shape.line.end : Arrowhead{};
+    m_painter.strokePath();
+}
+
+ShapeTools::~ShapeTools() {
+    m_painter.state = m_stateBefore;
+    m_painter.selectPen(m_penBefore);
+    m_painter.selectBrush(m_brushBefore);
+    if (m_boundsBefore)
+        m_painter.setFillBoundsRect(*m_boundsBefore);
+    else
+        m_painter.clearFillBounds();
+}
+
+}  // namespace kx

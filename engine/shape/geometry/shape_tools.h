@@ -1,0 +1,51 @@
+// The pen and the brush that a shape is drawn with. For the files that draw shapes: callers see shape_draw.h.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/task.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/shape/geometry/shape_draw.h"
+
+namespace kx {
+
+struct OutlinePath;
+struct ShapePicture;
+
+enum class ShapePass : uint8_t { shape, shadow };
+
+void setupPen(RasterPen& pen, const ShapeItem& shape, const ShapePlace& place, ShapePass pass);
+// A brush that fills nothing where the shape has no fill, or its picture cannot be decoded.
+void setupFillBrush(RasterBrush& brush, const ShapeItem& shape, const ShapePlace& place,
+                    const ShapePictures& pictures, ShapePass pass);
+
+// Repeats the picture at its own size, at the zoom.
+void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap* picture,
+                     const ShapePlace& place);
+
+// Sets the painter up for a shape, and puts everything back when this goes. No other task runs meanwhile.
+class ShapeTools {
+public:
+    ShapeTools(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+               const ShapePictures& pictures, ShapePass pass);
+    ~ShapeTools();
+    ShapeTools(const ShapeTools&) = delete;
+    ShapeTools& operator=(const ShapeTools&) = delete;
+
+    RasterPen pen;
+    RasterBrush brush;
+
+    // Strokes what the painter has recorded of this path of the shape.
+    void strokePath(const OutlinePath& path);
+
+private:
+    NoYield m_noYield;
+    RasterPainter& m_painter;
+    const ShapeItem& m_shape;
+    DrawingState m_stateBefore;
+    std::optional<VxRect> m_boundsBefore;
+    RasterPen* m_penBefore;
+    RasterBrush* m_brushBefore;
+};
+
+}  // namespace kx

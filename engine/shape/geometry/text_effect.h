@@ -1,0 +1,13 @@
+// Draws text-effect shapes (types 136 to 175): text that is bent into the shape's form, with its fill and
+// line.
+#pragma once
+
+#include "engine/shape/geometry/shape_tools.h"
+
+namespace kx {
+
+// What cannot be drawn is left out, and the engine's status says so.
+void renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+                      const ShapePictures& pictures, ShapePass pass);
+
+}  // namespace kx

@@ -1,0 +1,267 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string_view>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/stream.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/shape/geometry/shade.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_path.h"
+#include "engine/shape/geometry/shape_shadow.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "tests/paint/canvas.h"
+
+namespace kx {
+namespace {
+
+// Twips for a box of 100 x 100 pixels.
+constexpr VxRect kBox(0, 0, 1500, 1500);
+constexpr VxRect kPixels(20, 20, 120, 120);
+constexpr ShapePlace kPlace{kPixels, 96, 100};
+constexpr uint32_t kOrange = 0x0080FF, kGrey = 0x808080;
+
+ShapeItem Shape(int32_t type, uint32_t fill = kNoColor, uint32_t line = kNoColor) {
+    ShapeItem shape(type);
+    shape.setBox(kBox);
+    shape.fill = {.type = fill == kNoColor ? ShapeFill::Type::none : ShapeFill::Type::solid, .color = fill};
+    if (line != kNoColor) shape.line = {.style = kPenSolid, .kind = 1, .color = line, .width = 30};
+    return shape;
+}
+
+uint16_t Pixel(uint32_t color) { return ColorToRgb565(color); }
+
+TEST(ShapeDraw, ShadesTheFacesOfSolids) {
+    const ShapeItem cube = Shape(16, kOrange);
+    Canvas page(140, 140);
+    DrawShape(page.painter, cube, kPlace);
+    EXPECT_EQ(page.at(60, 90), Pixel(kOrange));
+    EXPECT_EQ(page.at(80, 30), Pixel(scaleValueUp(kOrange, 107)));
+    EXPECT_EQ(page.at(110, 70), Pixel(scaleValueUp(kOrange, 80)));
+
+    const ShapeItem black = Shape(16, kBlack);
+    DrawShape(page.painter, black, kPlace);
+    EXPECT_EQ(page.at(80, 30), Pixel(0x333333));
+    EXPECT_EQ(page.at(110, 70), Pixel(kBlack));
+}
+
+TEST(ShapeDraw, ScalesColors) {
+    for (uint32_t color : {0x0080FFu, 0x123456u, 0xFF00FFu, 0x40FF40u, 0x777777u, 0u})
+        EXPECT_EQ(hsvToRgb(rgbToHsv(color)), color) << std::hex << color;
+    EXPECT_EQ(rgbToHsv(0x0000FF), (Hsv{0, 255, 255}));
+    EXPECT_EQ(rgbToHsv(0xFF0000), (Hsv{240, 255, 255}));
+    // What is as bright as it can be gets paler.
+    const Hsv before = rgbToHsv(0xFF8040), after = rgbToHsv(scaleValueUp(0xFF8040, 113));
+    EXPECT_EQ(after.value, 255);
+    EXPECT_NEAR(after.saturation, before.saturation - 33, 1);
+}
+
+TEST(ShapeDraw, LeavesThePainterAsItWas) {
+    constexpr std::string_view kNoPicture = "\x89PNG\r\n\x1a\nand then nothing";
+    EngineBitmap broken;
+    broken.setSourceBuffer(
+        SharedBytes::borrowed({reinterpret_cast<const uint8_t*>(kNoPicture.data()), kNoPicture.size()}));
+
+    Canvas page(140, 140);
+    RasterPen pen(kPenDot, 7, kRed);
+    RasterBrush brush(kBlue);
+    page.painter.selectPen(&pen);
+    page.painter.selectBrush(&brush);
+    page.painter.setFillBounds(1, 2, 3, 4);
+    page.painter.state = {.opacity = 77, .rotation = 12, .flip = FlipMode::vertical};
+
+    for (const int32_t type : {1, 20, 75, 96, 140, 202})
+        for (uint16_t fill = 0; fill <= 5; ++fill)
+            for (const uint8_t shadow : {0, 1, 2, 3, 6}) {
+                ShapeItem shape = Shape(type, kOrange, kBlack);
+                shape.fill.type = ShapeFill::Type{fill};
+                shape.rotation = 30;
+                shape.shadow = {.type = ShapeShadow::Type{shadow}, .style = 11};
+                const ShapePictures pictures{&broken, &broken};
+                DrawShapeShadow(page.painter, shape, kPlace, pictures);
+                drawShadowStyle(page.painter, shape, kPlace);
+                DrawShape(page.painter, shape, kPlace, pictures);
+
+                const DrawingState& state = page.painter.state;
+                EXPECT_EQ(state.opacity, 77);
+                EXPECT_EQ(state.rotation, 12);
+                EXPECT_EQ(state.flip, FlipMode::vertical);
+                EXPECT_EQ(state.fillRule, FillRule::evenOdd);
+                EXPECT_EQ(page.painter.fillBounds(), VxRect(1, 2, 3, 4));
+                EXPECT_EQ(page.painter.selectPen(&pen), &pen);
+                EXPECT_EQ(page.painter.selectBrush(&brush), &brush);
+                EXPECT_FALSE(page.painter.isPathOpen());
+            }
+}
+
+TEST(ShapeDraw, TilesTexturesAtTheirOwnSize) {
+    EngineBitmap tile;
+    tile.create(10, 10);
+    tile.fill(kRed);
+    for (int32_t x = 0; x < 5; ++x)
+        for (int32_t y = 0; y < 10; ++y) tile.pixels()->row16(y)[x] = Pixel(kBlue);
+
+    ShapeItem shape = Shape(1);
+    shape.fill.type = ShapeFill::Type::texture;
+    shape.fill.picture.isTiled = true;
+    Canvas page(140, 140);
+    DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = &tile});
+    for (int32_t x = 20; x < 120; x += 10)
+        EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
+
+    shape.fill.picture.isTiled = false;
+    DrawShape(page.painter, shape, kPlace, {.fill = &tile});
+    EXPECT_EQ(page.at(60, 60), Pixel(kBlue));
+    EXPECT_EQ(page.at(80, 60), Pixel(kRed));
+}
+
+TEST(ShapeShadow, IsOneSilhouette) {
+    ShapeItem cube = Shape(16, kOrange);
+    cube.shadow = {.type = ShapeShadow::Type::offset, .color = kGrey, .opacity = 128, .offset = {150, 150}};
+    for (auto* draw :
+         {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
+          +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
+        Canvas page(140, 140);
+        draw(page.painter, cube);
+        EXPECT_EQ(page.at(25, 80), Pixel(kWhite));  // it begins 10 pixels further
+        const uint16_t shade = page.at(60, 100);
+        EXPECT_NE(shade, Pixel(kWhite));
+        for (int32_t x = 60; x < 128; ++x) EXPECT_EQ(page.at(x, 70), shade) << x;
+    }
+}
+
+TEST(ShapeShadow, FallsAsItsStyleSays) {
+    struct Case {
+        ShapeShadow shadow;
+        VxPoint place;
+        uint32_t color;
+    };
+    using Type = ShapeShadow::Type;
+    constexpr int32_t kWhole = 163840;  // a factor of 1
+    for (const auto& [shadow, place, color] : std::initializer_list<Case>{
+             {{.type = Type::offset, .color = kGrey, .offset = {150, 0}}, {125, 60}, kGrey},
+             {{.type = Type::offset, .style = 14, .color = kGrey, .offset = {25400, 25400}},
+              {121, 121},
+              kGrey},
+             {{.type = Type::twice, .color = kGrey, .offset = {75, 0}, .offset2 = {225, 0}},
+              {123, 60},
+              kGrey},
+             {{.type = Type::twice, .color = kGrey, .offset = {75, 0}, .offset2 = {225, 0}},
+              {130, 60},
+              0xF2F2F2},
+             {{.type = Type::embossed, .offset = {75, 75}}, {17, 60}, 0x6666FF},
+             {{.type = Type::embossed, .offset = {75, 75}}, {122, 60}, 0x000099},
+             // Half as high, on the same ground, and leaning to the right.
+             {{.type = Type::distorted,
+             .style = 3,
+             .color = kGrey,
+             .scale = {kWhole, 0, -kWhole, kWhole / 2},
+             .origin = {0, kWhole / 2}},
+              {135, 80},
+              kGrey},
+             {{.type = Type{4}, .color = kGrey, .offset = {150, 0}}, {125, 60}, kWhite},
+         }) {
+        ShapeItem shape = Shape(1, kRed);
+        shape.shadow = shadow;
+        Canvas page(180, 140);
+        drawShadowStyle(page.painter, shape, kPlace);
+        DrawShape(page.painter, shape, kPlace);
+        EXPECT_EQ(page.at(place.x, place.y), Pixel(color)) << place.x << ", " << place.y;
+        EXPECT_EQ(page.at(60, 60), Pixel(kRed));
+    }
+}
+
+TEST(ShapeItem, KnowsItsTypes) {
+    struct Case {
+        int32_t type;
+        bool isShape, hasPreset, isText, isLine;
+    };
+    for (const Case& c : std::initializer_list<Case>{{0, true, false, false, false},
+                                                     {1, true, true, false, false},
+                                                     {20, true, true, false, true},
+                                                     {40, true, true, false, true},
+                                                     {100, true, false, false, false},
+                                                     {136, true, false, true, false},
+                                                     {175, true, false, true, false},
+                                                     {176, true, true, false, false},
+                                                     {203, false, false, false, false},
+                                                     {206, true, false, false, false},
+                                                     {212, true, false, false, false},
+                                                     {329, false, false, false, false},
+                                                     {401, true, true, false, false},
+                                                     {-1, false, false, false, false}}) {
+        EXPECT_EQ(IsShapeType(c.type), c.isShape) << c.type;
+        EXPECT_EQ(hasPresetGeometry(c.type), c.hasPreset) << c.type;
+        EXPECT_EQ(IsTextEffectType(c.type), c.isText) << c.type;
+        EXPECT_EQ(IsLineType(c.type), c.isLine) << c.type;
+        MemoShape shape;
+        shape.shapeType = static_cast<int16_t>(c.type);
+        EXPECT_EQ(shape.getGeometry(false) != nullptr, c.isShape) << c.type;
+    }
+}
+
+MemoShape SomeShape() {
+    MemoShape shape;
+    shape.shapeType = 5;
+    shape.rect = {100, 200, 1500, 1500};
+    shape.hasOoxmlAdjusts = true;
+    shape.addAttribute<MemoRotation>({45});
+    shape.addAttribute<MemoFlip>({.vertical = true});
+    shape.addAttribute<MemoFill>({.type = MemoFill::kPattern});
+    shape.addAttribute<MemoFillColor>({kRed});
+    shape.addAttribute<MemoFillBackColor>({kBlue});
+    shape.addAttribute<MemoFillPattern>({34});
+    shape.addAttribute<MemoAdjust>({.index = 0, .value = 100000});
+    shape.addAttribute<MemoAdjust>({.index = 10, .value = 7});
+    shape.addAttribute<MemoLineDash>({4});
+    shape.addAttribute<MemoLineCompound>({1});
+    shape.addAttribute<MemoLineColor>({.color = kBlack});
+    shape.addAttribute<MemoLineWidth>({60});
+    shape.addAttribute<MemoShadow>({.type = 1, .color = kGrey, .offset = {90, 90}});
+    return shape;
+}
+
+TEST(MemoShapes, LookTheSameAfterTheirRecordWasRead) {
+    MemoShape shape = SomeShape(), copy;
+    CMemStream record, again;
+    shape.write(record);
+    copy.read(ByteReader(record.bytes()));
+    copy.write(again);
+    EXPECT_TRUE(std::ranges::equal(record.bytes(), again.bytes()));
+
+    Canvas pages[] = {{140, 140}, {140, 140}};
+    for (size_t i = 0; i < 2; ++i) {
+        const ShapeItem& item = *(i == 0 ? shape : copy).getGeometry(false);
+        EXPECT_EQ(item.box, VxRect(100, 200, 1600, 1700));
+        DrawShapeShadow(pages[i].painter, item, kPlace);
+        DrawShape(pages[i].painter, item, kPlace);
+    }
+    EXPECT_EQ(pages[0].pixels(), pages[1].pixels());
+    EXPECT_NE(pages[0].pixels(), Canvas(140, 140).pixels());
+}
+
+TEST(MemoShapes, FollowTheirSecondPlace) {
+    MemoShape shape = SomeShape();
+    shape.attributes.clear();
+    shape.addAttribute<MemoPoints>().points = {{100, 200}, {1600, 200}, {100, 1700}};
+    shape.setOverrideRect({500, 0, 3000, 1500});
+    auto cornerOf = [&](bool laidOutAnew) {
+        const ShapeItem& item = *shape.getGeometry(laidOutAnew);
+        return std::pair(item.box.left, getOutlinePoints(item).at(0).at(1));
+    };
+    EXPECT_EQ(cornerOf(false), std::pair(100, VxPoint(1500, 0)));
+    EXPECT_EQ(cornerOf(true), std::pair(500, VxPoint(3000, 0)));
+}
+
+TEST(ShapeOutlines, AreTurnedAndWithoutWhatIsDrawnOntoThem) {
+    ShapeItem square = Shape(1);
+    square.rotation = 90;
+    EXPECT_EQ(getOutlinePoints(square).at(0).at(0), VxPoint(1500, 0));
+
+    EXPECT_EQ(getOutlinePoints(Shape(23, kRed)).size(), 2u);  // a ring
+    EXPECT_EQ(getOutlinePoints(Shape(96, kRed)).size(), 1u);  // a face, whose eyes are no holes
+}
+
+}  // namespace
+}  // namespace kx
