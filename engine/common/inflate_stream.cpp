@@ -130,8 +130,8 @@ size_t InflateStream::getSize() {
     return *m_size;
 }
 
-HeapBlock GunzipBuffer(std::span<const uint8_t> data) {
-    InflateStream packed(std::make_shared<CMemStream>(data), Packing::gzip);
+HeapBlock InflateToBuffer(std::span<const uint8_t> data, Packing packing) {
+    InflateStream packed(std::make_shared<CMemStream>(data), packing);
     CMemStream unpacked(data.size() * 2);
     uint8_t buffer[16384];
     while (size_t count = packed.read(buffer, sizeof buffer)) unpacked.write(buffer, count);

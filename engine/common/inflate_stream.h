@@ -47,7 +47,8 @@ private:
     bool m_atEnd = false;
 };
 
-// Unpacks a whole block of gzip data.
-HeapBlock GunzipBuffer(std::span<const uint8_t> data);
+// Unpack a whole block.
+HeapBlock InflateToBuffer(std::span<const uint8_t> data, Packing packing);
+inline HeapBlock GunzipBuffer(std::span<const uint8_t> data) { return InflateToBuffer(data, Packing::gzip); }
 
 }  // namespace kx

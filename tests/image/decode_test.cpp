@@ -111,6 +111,7 @@ TEST_P(DecodedPicture, LooksTheSameWhenShrunk) {
 std::vector<std::string> PictureNames() {
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(kFolder)) {
+        if (!file.is_regular_file()) continue;
         const std::string extension = file.path().extension();
         if (extension != ".rgba" && extension != ".py") names.push_back(file.path().filename());
     }
@@ -123,6 +124,26 @@ INSTANTIATE_TEST_SUITE_P(Files, DecodedPicture, testing::ValuesIn(PictureNames()
     std::ranges::replace(name, '.', '_');
     return name;
 });
+
+// Each of these once broke a decoder.
+TEST(DamagedPicture, CostsOnlyItself) {
+    for (const auto& file : std::filesystem::directory_iterator(kFolder + "damaged")) {
+        for (int32_t width : {0, 5}) {
+            EngineBitmap bitmap;
+            const bool isDecoded = bitmap.loadFile(file.path(), {.width = width, .height = width});
+            EXPECT_EQ(isDecoded, bitmap.hasPixels()) << file.path();
+        }
+    }
+}
+
+TEST(DamagedPicture, ShowsWhatIsThere) {
+    const std::string file = ReadTestFile(kFolder + "subsampled.jpg");
+    EngineBitmap whole, part;
+    ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
+    ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(file.size() - 60), {}));
+    EXPECT_EQ(part.getSize(), whole.getSize());
+    EXPECT_TRUE(std::equal(part.pixels()->row16(0), part.pixels()->row16(8), whole.pixels()->row16(0)));
+}
 
 }  // namespace
 }  // namespace kx

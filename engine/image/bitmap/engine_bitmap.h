@@ -25,6 +25,7 @@ namespace kx {
 
 class BitmapSnapshot;
 class CStream;
+enum ImageFormat : int32_t;
 struct DecodeOptions;
 struct ImageAttributes;
 struct ImageInfo;
@@ -174,7 +175,7 @@ public:
     bool loadFile(const std::string& path, const DecodeOptions& options);
     bool decodeMemory(std::span<const uint8_t> data, const DecodeOptions& options);
     // The whole stream, from its start. The format by name counts where the bytes don't tell.
-    bool decodeStream(CStream& stream, const DecodeOptions& options, int32_t formatByName = 0);
+    bool decodeStream(CStream& stream, const DecodeOptions& options, ImageFormat formatByName = {});
     // The same at a size that fits the screen and the memory, which takes smaller ones when memory runs out.
     bool decodeCompoundStream(CStream& stream, const DecodeOptions& options);
     // The bitmap's own source; into target when given.

@@ -192,17 +192,15 @@ void BmpDecoder::decode() {
 
     m_stream.seek(m_header.pixelPosition);
     switch (m_header.compression) {
-        case kNotCompressed:
-        case kBitFields:
-        case kBitFieldsWithOpacity:
-            return readRows();
         case kRuns8:
         case kRuns4:
-            return readRuns<uint8_t>();
+            return bitCount == (m_header.compression == kRuns4 ? 4 : 8) ? readRuns<uint8_t>() : readRows();
         case kRuns24:
-            return readRuns<PaletteColor>();
-        default:
+            return bitCount == 24 ? readRuns<PaletteColor>() : readRows();
+        case kHuffman:
             throw DamagedData("bitmap of an unknown compression");
+        default:
+            return readRows();
     }
 }
 

@@ -234,9 +234,8 @@ private:
 GifRows::GifRows(ImageStream& stream, PixelSize size, bool isInterlaced)
     : m_unpacker(stream),
       m_width(size.width),
-      m_rows(HeapBlock::zeroed(m_width * (isInterlaced ? size.height : 1))),
+      m_rows(AllocateRows(m_width * (isInterlaced ? size.height : 1))),
       m_isInterlaced(isInterlaced) {
-    if (!m_rows) throw EngineError(kErrorOutOfMemory, "no room for a GIF");
     if (!isInterlaced) return;
     struct Pass {
         int32_t first;

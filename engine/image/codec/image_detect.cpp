@@ -170,23 +170,26 @@ bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info) {
     return GetImageInfo(stream, info);
 }
 
-bool GetImageInfo(CStream& stream, ImageInfo& info) {
-    const ImageFormat format = DetectImageFormat(stream);
+bool GetImageInfo(CStream& stream, ImageInfo& info, ImageFormat formatByName) {
+    const size_t position = stream.tell();
+    ImageFormat format = DetectImageFormat(stream);
+    if (format == kFormatUnknown) format = formatByName;
     const ImageDecoder* decoder = FindImageDecoder(format);
     if (!decoder && !IsMetafile(format)) return false;
+    bool isRead = true;
     try {
-        std::shared_ptr<CStream> picture = OpenPicture(stream, format);
+        const std::shared_ptr<CStream> picture = OpenPicture(stream, format);
         info = decoder ? decoder->readInfo(*picture) : GetMetafileInfo(*picture);
-        info.type = format;
-        return true;
     } catch (const EngineError&) {
-        return false;
+        isRead = false;
     }
+    stream.seek(position);
+    return isRead;
 }
 
 bool GetImageInfoFromFile(const std::string& path, ImageInfo& info) {
     CFile file;
-    return file.open(path, FileMode::read) && GetImageInfo(file, info);
+    return file.open(path, FileMode::read) && GetImageInfo(file, info, ImageFormatFromExtension(path));
 }
 
 int32_t EngineBitmap::getSourceType() const {

@@ -59,10 +59,10 @@ inline ImageFormat DetectPlainImageFormat(std::span<const uint8_t> start, size_t
 bool IsMetafile(ImageFormat format);
 ImageFormat ImageFormatFromExtension(std::string_view path);
 
-// Read the header only. False for what is no picture.
+// Read the header only. False for what is no picture. Of packed pictures they tell what is inside.
 bool GetImageInfo(std::span<const uint8_t> data, ImageInfo& info);
-// From the stream's start.
-bool GetImageInfo(CStream& stream, ImageInfo& info);
+// The whole stream, which keeps its position. The format by name counts where the bytes don't tell.
+bool GetImageInfo(CStream& stream, ImageInfo& info, ImageFormat formatByName = kFormatUnknown);
 bool GetImageInfoFromFile(const std::string& path, ImageInfo& info);
 
 }  // namespace kx

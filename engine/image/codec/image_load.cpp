@@ -48,7 +48,8 @@ PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool l
                           ToInt(static_cast<float>(GetScreenHeight()) * share)};
     PixelSize size{picture.width, picture.height};
     const PixelSize fitted = FitSizeToArea(size, limit);
-    if (fitted.width < size.width && fitted.height < size.height) size = fitted;
+    const bool hasScreen = limit.width > 0 && limit.height > 0;
+    if (hasScreen && fitted.width < size.width && fitted.height < size.height) size = fitted;
 
     if (attributes && attributes->crop) {
         const ImageCrop& crop = attributes->crop;
@@ -104,7 +105,7 @@ double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t m
 
 // ---- Decoding
 
-bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, int32_t formatByName) {
+bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, ImageFormat formatByName) {
     std::optional<NoYield> noYield;
     if (!asked.mayYield) noYield.emplace();
     const DecodeOptions options = WithSize(asked);
@@ -116,7 +117,7 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, int
     releasePixels();
     try {
         ImageFormat format = DetectImageFormat(stream);
-        if (format == kFormatUnknown) format = static_cast<ImageFormat>(formatByName);
+        if (format == kFormatUnknown) format = formatByName;
         std::shared_ptr<CStream> picture = OpenPicture(stream, format);
 
         if (wasLocked && FoldImageType(format) == kFormatDib) {

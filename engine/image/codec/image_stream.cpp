@@ -10,6 +10,7 @@ size_t ImageStream::read(void* buffer, size_t count) {
     size_t got = 0;
     while (got < count && (m_next < m_end || count - got >= m_buffer.size() || refill())) {
         if (m_next == m_end) {
+            m_next = m_end = 0;
             const size_t direct = m_source.read(target + got, count - got);
             if (direct == 0) break;
             got += direct;

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int kQuality = 80;
 constexpr int kEighths = 8;
-// Rows that the library has in hand when its input ends.
+// How many more rows the library may have in hand when its input ends.
 constexpr int32_t kRowsInHand = 32;
 // A damaged file can ask for any number of passes over the whole picture.
 constexpr int kMostScans = 100;
@@ -112,8 +112,8 @@ public:
     // With the scale in eighths. The rows are indexes, colours or CMYK, as the picture has 1, 3 or 4
     // components.
     void start(int scale);
-    // False when the data has ended before this row.
-    bool readRow(uint8_t* row);
+    // Valid until the next one is read. Null when the data has ended before.
+    uint8_t* nextRow();
 
 private:
     struct Record : jpeg_decompress_struct {
@@ -130,7 +130,11 @@ private:
     JpegErrors m_errors;
     JpegSource m_source;
     Record m_record;
-    int32_t m_rowsLeft = kRowsInHand;  // once the data is used up
+    // The library makes some rows at once, and is quickest when it can hand them over together.
+    std::vector<uint8_t> m_rows;
+    size_t m_nextRow = 0;
+    size_t m_rowCount = 0;
+    int32_t m_callsLeft = kRowsInHand;  // once the data is used up
 };
 
 void JpegReader::start(int scale) {
@@ -155,10 +159,19 @@ void JpegReader::readAllScans() {
     run([this] { jpeg_start_output(&m_record, m_record.input_scan_number); });
 }
 
-bool JpegReader::readRow(uint8_t* row) {
-    if (m_source.isUsedUp() && !m_record.buffered_image && m_rowsLeft-- == 0) return false;
-    run([&] { jpeg_read_scanlines(&m_record, &row, 1); });
-    return true;
+uint8_t* JpegReader::nextRow() {
+    const size_t rowSize = size_t{m_record.output_width} * m_record.output_components;
+    if (m_nextRow == m_rowCount) {
+        if (m_source.isUsedUp() && !m_record.buffered_image && m_callsLeft-- == 0) return nullptr;
+        constexpr int kMostAtOnce = 4;
+        const int atOnce = std::min(m_record.rec_outbuf_height, kMostAtOnce);
+        m_rows.resize(rowSize * atOnce);
+        JSAMPROW rows[kMostAtOnce];
+        for (int i = 0; i < atOnce; ++i) rows[i] = m_rows.data() + i * rowSize;
+        run([&] { m_rowCount = jpeg_read_scanlines(&m_record, rows, atOnce); });
+        m_nextRow = 0;
+    }
+    return m_rows.data() + rowSize * m_nextRow++;
 }
 
 int32_t ToDpi(const jpeg_decompress_struct& record, int32_t density) {
@@ -258,14 +271,15 @@ void DecodeJpeg(CStream& stream, PictureBuilder& picture) {
     }
     picture.begin(rows);
 
-    std::vector<uint8_t> row(static_cast<size_t>(rows.width) * components);
-    for (int32_t y = 0; y < rows.height && jpeg.readRow(row.data()); ++y) {
+    for (int32_t y = 0; y < rows.height; ++y) {
+        uint8_t* row = jpeg.nextRow();
+        if (!row) return;
         if (components == 1) {
-            picture.addRow(y, row.data());
+            picture.addRow(y, row);
             continue;
         }
-        if (record.out_color_space == JCS_CMYK) CmykToColors(row.data(), record.output_width);
-        picture.addRow(y, reinterpret_cast<const PaletteColor*>(row.data()));
+        if (record.out_color_space == JCS_CMYK) CmykToColors(row, record.output_width);
+        picture.addRow(y, reinterpret_cast<const PaletteColor*>(row));
     }
 }
 

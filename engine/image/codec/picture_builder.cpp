@@ -16,6 +16,19 @@ namespace {
 constexpr int32_t kPausesPerPicture = 10;
 // No camera or scanner makes larger ones, but a file of some bytes can claim to be one.
 constexpr int64_t kMostPixels = int64_t{1} << 29;
+constexpr int32_t kLongestSide = 1 << 20;
+
+// Throws when hardly anything would be left of the heap.
+void RequireRoom(size_t size) {
+    const size_t free = EngineHeapFreeBytes();
+    if (size > free - free / 10) throw EngineError(kErrorOutOfMemory, "no room for a picture");
+}
+
+template <typename Block>
+Block Allocated(Block block) {
+    if (!block) throw EngineError(kErrorOutOfMemory, "no memory for a picture");
+    return block;
+}
 
 // Compressed pictures meet a colour only about.
 bool AreAlike(PaletteColor a, PaletteColor b) {
@@ -24,6 +37,11 @@ bool AreAlike(PaletteColor a, PaletteColor b) {
 }
 
 }  // namespace
+
+HeapBlock AllocateRows(size_t size) {
+    RequireRoom(size);
+    return Allocated(HeapBlock::zeroed(size));
+}
 
 PictureRows::PictureRows(int32_t rowWidth, int32_t rowCount, int32_t bits) {
     width = rowWidth;
@@ -38,7 +56,8 @@ Reduction PictureBuilder::reduction(PixelSize size) const {
 }
 
 void PictureBuilder::begin(const PictureRows& rows) {
-    if (rows.width < 1 || rows.height < 1 || int64_t{rows.width} * rows.height > kMostPixels) {
+    if (std::min(rows.width, rows.height) < 1 || std::max(rows.width, rows.height) > kLongestSide ||
+        int64_t{rows.width} * rows.height > kMostPixels) {
         throw DamagedData("picture of an impossible size");
     }
     m_rows = rows;
@@ -75,10 +94,11 @@ void PictureBuilder::takeAttributes(const ImageAttributes& attributes) {
 
 void PictureBuilder::createPixels(PixelSize size) {
     const int32_t bitCount = !m_keepsPalette ? 16 : m_rows.bitCount == 2 ? 4 : m_rows.bitCount;
-    m_pixels = DibCreateEngine(size.width, size.height, bitCount);
     const bool needsMask = m_rows.hasOpacity && !m_background;
-    if (m_pixels && needsMask) m_mask = DibCreateMask(size.width, size.height, true);
-    if (!m_pixels || (needsMask && !m_mask)) throw EngineError(kErrorOutOfMemory, "no room for a picture");
+    const size_t maskSize = needsMask ? GetDibRowStride(size.width, 8) * size.height : 0;
+    RequireRoom(GetDibRowStride(size.width, bitCount) * size.height + maskSize);
+    m_pixels = Allocated(DibCreateEngine(size.width, size.height, bitCount));
+    if (needsMask) m_mask = Allocated(DibCreateMask(size.width, size.height, true));
 
     m_pixels->xPelsPerMeter = m_rows.xPelsPerMeter;
     m_pixels->yPelsPerMeter = m_rows.yPelsPerMeter;

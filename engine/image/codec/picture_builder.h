@@ -9,6 +9,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/common/heap.h"
 #include "engine/image/bitmap/pixel_block.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/image/codec/row_convert.h"
@@ -24,6 +25,10 @@ struct PictureRows : PixelFormat {
     bool keepsSize = false;   // is not shrunk, whatever size is wanted
     bool isExact = false;     // the colours have no more bits than RGB 565
 };
+
+// Room for rows that a decoder must hold at once. Throws rather than leave the engine without memory for its
+// own small needs.
+HeapBlock AllocateRows(size_t size);
 
 class PictureBuilder {
 public:

@@ -260,8 +260,7 @@ void DecodePng(CStream& stream, PictureBuilder& picture) {
         }
         return;
     }
-    HeapBlock whole = HeapBlock::zeroed(rowSize * rows.height);
-    if (!whole) throw EngineError(kErrorOutOfMemory, "no room for an interlaced PNG");
+    const HeapBlock whole = AllocateRows(rowSize * rows.height);
     for (int pass = 0; pass < png.passes(); ++pass) {
         for (int32_t y = 0; y < rows.height; ++y) png.readRow(whole.data() + y * rowSize);
         YieldToNextTask();

@@ -1,6 +1,7 @@
 #include "engine/image/codec/row_convert.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "engine/common/numbers.h"
@@ -16,29 +17,82 @@ int32_t Uncropped(int32_t wanted, double cutBefore, double cutAfter) {
     return left > 0 ? ToInt(wanted / left) : wanted;
 }
 
-uint16_t Pack565(uint32_t red, uint32_t green, uint32_t blue) {
-    // Sets the 4 where one of the lost bits is set. A branch would be wrong half of the time.
-    green |= ((green & 3) + 3) & 4;
-    return static_cast<uint16_t>((red & 0xF8) << 8 | (green & 0xFC) << 3 | blue >> 3);
+// Vectors of the compiler, which has them for every processor: 16 bytes, or as many as 4 colours.
+using Bytes = uint8_t __attribute__((vector_size(16)));
+using Halves = uint16_t __attribute__((vector_size(16)));
+using Words = uint32_t __attribute__((vector_size(16)));
+
+// From a word with blue in its low and green in its high byte, and one that has red in its low byte. A
+// remainder of green rounds it up.
+template <typename Word>
+Word Pack565(Word blueGreen, Word red) {
+    blueGreen |= ((blueGreen & 0x300) + 0x300) & 0x400;
+    return (blueGreen >> 3 & 0x1F) | (blueGreen >> 5 & 0x7E0) | (red << 8 & 0xF800);
 }
 
-// One colour channel of a row while it loses its lowest bits.
-template <uint32_t kLostBits>
-class DitheredChannel {
+Words LoadColors(const PaletteColor* colors) {
+    Words words;
+    std::memcpy(&words, colors, sizeof words);
+    return words;
+}
+
+// Makes 4 columns of 4 rows, and the other way round.
+void Transpose(Words& a, Words& b, Words& c, Words& d) {
+    const Words abLow = __builtin_shufflevector(a, b, 0, 4, 1, 5),
+                abHigh = __builtin_shufflevector(a, b, 2, 6, 3, 7);
+    const Words cdLow = __builtin_shufflevector(c, d, 0, 4, 1, 5),
+                cdHigh = __builtin_shufflevector(c, d, 2, 6, 3, 7);
+    a = __builtin_shufflevector(abLow, cdLow, 0, 1, 4, 5);
+    b = __builtin_shufflevector(abLow, cdLow, 2, 3, 6, 7);
+    c = __builtin_shufflevector(abHigh, cdHigh, 0, 1, 4, 5);
+    d = __builtin_shufflevector(abHigh, cdHigh, 2, 3, 6, 7);
+}
+
+// Four colours at once, each with what its left neighbour lost.
+class Ditherer {
 public:
-    uint32_t next(uint32_t value, uint32_t offset) {
-        value += m_carry + offset;
-        if (value >= 255) {
-            m_carry = 0;
-            return 255;
-        }
-        m_carry = value & kLostBits;
-        return value;
+    Words next(Words colors, uint8_t offset) {
+        const Bytes lost = m_carry + offset, room = ~reinterpret_cast<Bytes>(colors);
+        const Bytes sum = reinterpret_cast<Bytes>(colors) + (lost < room ? lost : room);
+        m_carry = sum & kLostBits & ~reinterpret_cast<Bytes>(sum == 255);
+        return reinterpret_cast<Words>(sum);
     }
 
 private:
-    uint32_t m_carry = 0;
+    static constexpr uint32_t kLost = 0x070307;
+    static inline const Bytes kLostBits = reinterpret_cast<Bytes>(Words{kLost, kLost, kLost, kLost});
+
+    Bytes m_carry{};
 };
+
+// Puts each pixel of the one in front of its neighbour from the other.
+Words PackPairs(Words left, Words right) {
+    const Words blueGreen = (left & 0xFFFF) | right << 16, red = left >> 16 | (right & 0xFFFF0000);
+    return reinterpret_cast<Words>(
+        Pack565(reinterpret_cast<Halves>(blueGreen), reinterpret_cast<Halves>(red)));
+}
+
+// Dithers four parts of a row side by side. Their length is a multiple of 4.
+void DitherParts(const PaletteColor* colors, int32_t length, int32_t y, uint16_t* pixels) {
+    const uint8_t even = 2 * (y & 1), odd = even + 1;
+    Ditherer ditherer;
+    for (int32_t x = 0; x < length; x += 4) {
+        Words a = LoadColors(colors + x), b = LoadColors(colors + length + x),
+              c = LoadColors(colors + 2 * length + x), d = LoadColors(colors + 3 * length + x);
+        Transpose(a, b, c, d);
+        a = ditherer.next(a, even);
+        b = ditherer.next(b, odd);
+        c = ditherer.next(c, even);
+        d = ditherer.next(d, odd);
+        const Words left = PackPairs(a, b), right = PackPairs(c, d);
+        const Words first = __builtin_shufflevector(left, right, 0, 4, 1, 5),
+                    last = __builtin_shufflevector(left, right, 2, 6, 3, 7);
+        std::memcpy(pixels + x, &first, 8);
+        std::memcpy(pixels + length + x, reinterpret_cast<const uint8_t*>(&first) + 8, 8);
+        std::memcpy(pixels + 2 * length + x, &last, 8);
+        std::memcpy(pixels + 3 * length + x, reinterpret_cast<const uint8_t*>(&last) + 8, 8);
+    }
+}
 
 }  // namespace
 
@@ -99,18 +153,22 @@ PaletteColor Unmultiplied(const uint8_t* pixel) {
 }
 
 void ConvertRow565(const PaletteColor* colors, int32_t count, uint16_t* pixels) {
-    for (int32_t x = 0; x < count; ++x) pixels[x] = Pack565(colors[x].red, colors[x].green, colors[x].blue);
+    for (int32_t x = 0; x < count; ++x) {
+        const PaletteColor color = colors[x];
+        pixels[x] = static_cast<uint16_t>(Pack565<uint32_t>(color.green << 8 | color.blue, color.red));
+    }
 }
 
 void DitherRow565(const PaletteColor* colors, int32_t count, int32_t y, uint16_t* pixels) {
-    DitheredChannel<7> red, blue;
-    DitheredChannel<3> green;
-    const uint32_t rowOffset = 2 * (y & 1);
-    for (int32_t x = 0; x < count; ++x) {
-        const uint32_t offset = rowOffset + (x & 1);
-        pixels[x] = Pack565(red.next(colors[x].red, offset), green.next(colors[x].green, offset),
-                            blue.next(colors[x].blue, offset));
-    }
+    constexpr int32_t kStep = 16;
+    const int32_t part = count / kStep * 4, rest = count % kStep;
+    DitherParts(colors, part, y, pixels);
+    if (rest == 0) return;
+    std::array<PaletteColor, kStep> lastColors{};
+    std::array<uint16_t, kStep> lastPixels;
+    std::copy_n(colors + 4 * part, rest, lastColors.begin());
+    DitherParts(lastColors.data(), kStep / 4, y, lastPixels.data());
+    std::copy_n(lastPixels.begin(), rest, pixels + 4 * part);
 }
 
 void UnpackIndexes(const uint8_t* row, int32_t bitCount, int32_t count, uint8_t* indexes) {

@@ -201,8 +201,7 @@ void ReadConvertedRows(TiffFile& file, const TiffLayout& layout, PictureBuilder&
         TIFFIsTiled(file.handle()) ? TIFFTAG_TILELENGTH : TIFFTAG_ROWSPERSTRIP, UINT32_MAX);
     const int32_t bandHeight = static_cast<int32_t>(std::clamp<uint32_t>(step, 1, layout.height));
     const size_t width = layout.width;
-    HeapBlock band = HeapBlock::uninitialised(width * bandHeight * sizeof(uint32_t));
-    if (!band) throw EngineError(kErrorOutOfMemory, "no room for a part of a TIFF");
+    const HeapBlock band = AllocateRows(width * bandHeight * sizeof(uint32_t));
     std::vector<PaletteColor> colors(width);
     for (int32_t top = 0; top < layout.height; top += bandHeight) {
         const int32_t height = std::min(bandHeight, layout.height - top);

@@ -1,0 +1,249 @@
+#include <zlib.h>
+
+#include "engine/common/screen.h"
+#include "engine/common/stream.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/image/codec/image_save.h"
+#include "engine/image/codec/row_convert.h"
+#include "tests/image/test_picture.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+std::string Fixture(const std::string& name) { return ReadTestFile(KX_TEST_DATA "/image/" + name); }
+
+// ---- Formats
+
+TEST(ImageFormat, IsFoundByTheFirstBytes) {
+    const std::pair<std::string, ImageFormat> pictures[] = {
+        {"color.jpg", kFormatJpeg}, {"hole.gif", kFormatGif},   {"rgb8.png", kFormatPng},
+        {"info8.bmp", kFormatBmp},  {"planes.pcx", kFormatPcx}, {"mono.wbmp", kFormatWbmp},
+        {"grey.tif", kFormatTiff},  {"packed.dib", kFormatDib}, {"big_endian.tif", kFormatTiff},
+    };
+    for (const auto& [name, format] : pictures) {
+        const std::string file = Fixture(name);
+        EXPECT_EQ(DetectImageFormat(BytesOf(file).first(std::min<size_t>(file.size(), 256)), file.size()),
+                  format)
+            << name;
+    }
+    EXPECT_EQ(DetectImageFormat(BytesOf("\xFF\xD8\xFF"), 3), kFormatUnknown);
+    const std::string core("\x0C\0\0\0\x10\0\x10\0\x01\0\x10\0", 12);
+    EXPECT_EQ(DetectImageFormat(BytesOf(core), 12), kFormatUnknown) << "no depth of such pictures";
+}
+
+TEST(ImageFormat, IsFoundByTheName) {
+    for (auto [name, format] : {std::pair("photo.JPEG", kFormatJpeg),
+                                {"a.b/c.tiff", kFormatTiff},
+                                {"archive.wbmp", kFormatWbmp},
+                                {"jpg", kFormatUnknown},
+                                {"", kFormatUnknown}}) {
+        EXPECT_EQ(ImageFormatFromExtension(name), format) << name;
+    }
+}
+
+constexpr int kZlib = MAX_WBITS, kGzip = MAX_WBITS + 16;
+
+std::string Packed(const std::string& data, int windowBits) {
+    std::string packed(data.size() + 1000, 0);
+    z_stream stream{};
+    deflateInit2(&stream, 9, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+    stream.avail_in = static_cast<uInt>(data.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    EXPECT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+TEST(ImageFormat, IsFoundInsidePackedPictures) {
+    // As far as their headers go.
+    std::string wmf(200, 'x'), emf(200, 'x');
+    wmf.replace(0, 4, "\xD7\xCD\xC6\x9A");
+    emf.replace(40, 4, " EMF");
+    const std::tuple<int, std::string, ImageFormat, ImageFormat> cases[] = {
+        {kZlib, wmf, kFormatPackedWmf, kFormatWmf},
+        {kZlib, emf, kFormatPackedEmf, kFormatEmf},
+        {kGzip, wmf, kFormatWmz, kFormatWmz},
+        {kGzip, emf, kFormatEmz, kFormatEmz},
+        {kZlib, Fixture("info24.bmp"), kFormatPackedBmp, kFormatBmp},
+        {kZlib, std::string(100, 'x'), kFormatUnknown, kFormatUnknown},
+    };
+    for (const auto& [packing, data, format, plain] : cases) {
+        const std::string file = Packed(data, packing);
+        EXPECT_EQ(DetectImageFormat(BytesOf(file), file.size()), format);
+        EXPECT_EQ(DetectPlainImageFormat(BytesOf(file), file.size()), plain);
+    }
+}
+
+TEST(LoadedPicture, MayBePacked) {
+    for (const char* name : {"info24.bmp", "packed.dib"}) {
+        EngineBitmap bitmap, plain;
+        ASSERT_TRUE(plain.decodeMemory(BytesOf(Fixture(name)), {}));
+        ASSERT_TRUE(bitmap.decodeMemory(BytesOf(Packed(Fixture(name), kZlib)), {}));
+        // The engine's own packed pictures have the top row first.
+        const bool isTurned = std::string_view(name) == "packed.dib";
+        EXPECT_TRUE(HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) {
+            return PixelAt(*plain.pixels(), x, isTurned ? plain.height() - 1 - y : y);
+        }));
+    }
+}
+
+TEST(ImageInfo, TellsWhatTheHeaderSays) {
+    struct Case {
+        std::string name;
+        int32_t bitCount;
+        int32_t dpi;
+        int32_t transparentColor;
+    };
+    const auto index = [](uint32_t value) { return static_cast<int32_t>(0x80000000 | value); };
+    const Case cases[] = {
+        {"subsampled.jpg", 24, 118, -1},
+        {"grey.jpg", 8, 96, -1},
+        {"rgba8.png", 32, 96, kPixelsHaveOpacity},
+        {"rgb16.png", 48, 96, -1},
+        {"grey4_key.png", 4, 96, index(15)},
+        {"info4.bmp", 4, 96, -1},
+        {"planes.pcx", 4, 96, -1},
+        {"mono.wbmp", 1, 96, -1},
+        {"color.tif", 24, 300, -1},
+        {"fax4.tif", 1, 300, -1},
+    };
+    for (const Case& one : cases) {
+        ImageInfo info;
+        ASSERT_TRUE(GetImageInfo(BytesOf(Fixture(one.name)), info)) << one.name;
+        EXPECT_EQ(info.width, 27) << one.name;
+        EXPECT_EQ(info.height, 19) << one.name;
+        EXPECT_EQ(info.bitCount, one.bitCount) << one.name;
+        EXPECT_EQ(info.xDpi, one.dpi) << one.name;
+        EXPECT_EQ(info.transparentColor, one.transparentColor) << one.name;
+    }
+    ImageInfo info;
+    EXPECT_FALSE(GetImageInfo(BytesOf("no picture at all"), info));
+    EXPECT_FALSE(GetImageInfoFromFile("/missing.png", info));
+}
+
+// ---- What display attributes ask of the decoders
+
+TEST(LoadedPicture, LosesItsTransparentColour) {
+    ImageAttributes attributes;
+    attributes.transparentColor = 0x0000FF;
+    for (const char* name : {"rgb8.png", "info24.bmp", "colors256.gif"}) {
+        EngineBitmap bitmap;
+        ASSERT_TRUE(bitmap.decodeMemory(BytesOf(Fixture(name)), {.attributes = &attributes}));
+        ASSERT_TRUE(bitmap.mask()) << name;
+        EXPECT_EQ(PixelAt(*bitmap.mask(), 4, 4), 0) << name << ": red";
+        EXPECT_EQ(PixelAt(*bitmap.mask(), 12, 4), 255) << name << ": black";
+    }
+}
+
+TEST(LoadedPicture, IsBlendedWithItsBackground) {
+    ImageAttributes attributes;
+    attributes.backgroundColor = 0x00FF00;
+    for (const char* name : {"rgba8.png", "palette8.png", "grey_opacity8.png", "hole.gif"}) {
+        EngineBitmap bitmap;
+        ASSERT_TRUE(bitmap.decodeMemory(BytesOf(Fixture(name)), {.attributes = &attributes}));
+        EXPECT_FALSE(bitmap.mask());
+        EXPECT_EQ(Rgb565At(*bitmap.pixels(), 20, 13), 0x07E0) << name << ": the hole";
+        EXPECT_EQ(Rgb565At(*bitmap.pixels(), 20, 4), 0xFFFF) << name << ": white";
+    }
+}
+
+// A light grey is no hole, though pictures with opacities name it as their transparent colour.
+TEST(LoadedPicture, KeepsItsLightGrey) {
+    const PixelBlockPtr grey = DibCreateEngine(4, 4), mask = DibCreateMask(4, 4, true);
+    DibFill(*grey, 0xF7F7F7);
+    const HeapBlock file = EncodeDibToBuffer({*grey, mask.get()}, kFormatPng);
+    ImageInfo info;
+    ASSERT_TRUE(GetImageInfo(file.span(), info));
+    ImageAttributes attributes;
+    attributes.transparentColor = info.transparentColor;
+    EngineBitmap bitmap;
+    ASSERT_TRUE(bitmap.decodeMemory(file.span(), {.attributes = &attributes}));
+    EXPECT_TRUE(HasPixels(*bitmap.mask(), [](int32_t, int32_t) { return 255; }));
+}
+
+// ---- Sizes
+
+TEST(DecodeSize, ComesFromWholeBoxes) {
+    ImageAttributes attributes;
+    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, nullptr), (Reduction{4, 4}));
+    EXPECT_EQ(ComputeReduction({4000, 3000}, {0, 0}, 100, nullptr), (Reduction{1, 1}));
+    EXPECT_EQ(ComputeReduction({4000, 3000}, {5000, 100}, 100, nullptr), (Reduction{1, 1}));
+    attributes.crop = {.left = 0.25, .right = 0.25};
+    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{2, 4}));
+    attributes.crop = {.left = 0.5, .right = 0.5};
+    EXPECT_EQ(ComputeReduction({4000, 3000}, {1000, 750}, 100, &attributes), (Reduction{4, 4}));
+}
+
+TEST(DecodeSize, LeavesJpegAtTheNextEighth) {
+    const PixelBlockPtr photo = DibCreateEngine(400, 300);
+    const HeapBlock file = EncodeDibToBuffer({*photo}, kFormatJpeg);
+    EngineBitmap bitmap;
+    ASSERT_TRUE(bitmap.decodeMemory(file.span(), {.width = 50, .height = 37}));
+    EXPECT_EQ(bitmap.getSize(), (PixelSize{100, 75}));
+}
+
+TEST(DecodeSize, FitsScreenAndMemory) {
+    SetScreenSize(400, 200);
+    const ImageInfo photo{.width = 4000, .height = 3000, .bitCount = 24};
+    EXPECT_EQ(ComputeDecodeSize(photo, 1000), (PixelSize{600, 450}));
+    EXPECT_EQ(ComputeDecodeSize(photo, 1000, true), (PixelSize{800, 600}));
+    EXPECT_EQ(ComputeDecodeSize({.width = 300, .height = 200, .bitCount = 1}, 1000), (PixelSize{300, 200}));
+
+    SetScreenSize(4000, 3000);
+    SetEngineHeapLimit(8 << 20);
+    const PixelSize size = ComputeDecodeSize(photo, 1000);
+    EXPECT_EQ(size, (PixelSize{4000 / 3, 1000}));
+    EXPECT_DOUBLE_EQ(GetDownscaleFactor(2000, 1000, 16, 0), 0.4);
+    EXPECT_DOUBLE_EQ(GetDownscaleFactor(2000, 1000, 16, 13), 1.0);
+    SetEngineHeapLimit(SIZE_MAX);
+    SetScreenSize(0, 0);
+}
+
+// The engine needs memory for its own small things after a picture has come.
+TEST(LoadedPicture, LeavesMemoryToTheEngine) {
+    const PixelBlockPtr large = DibCreateEngine(1000, 500, 8);
+    const HeapBlock file = EncodeDibToBuffer({*large}, kFormatPng);
+    EngineBitmap bitmap;
+    SetEngineHeapLimit(0);  // which means the smallest
+    const size_t used = EngineHeapLimit() - EngineHeapFreeBytes();
+    SetEngineHeapLimit(used + 492580 + 501000);
+    EXPECT_FALSE(bitmap.decodeMemory(file.span(), {}));
+    EXPECT_EQ(bitmap.status(), kBitmapNoMemory);
+    CMemStream stream(file.span());
+    EXPECT_TRUE(bitmap.decodeCompoundStream(stream, {})) << "takes a smaller one";
+    EXPECT_LT(bitmap.width(), 1000);
+    SetEngineHeapLimit(SIZE_MAX);
+}
+
+// ---- Sources
+
+TEST(BitmapSource, IsDecodedAgain) {
+    EngineBitmap bitmap, target;
+    const std::string png = Fixture("rgba8.png");
+    bitmap.setSourceBuffer(SharedBytes::borrowed(BytesOf(png)));
+    EXPECT_EQ(bitmap.getSourceType(), kFormatPng);
+    ASSERT_TRUE(bitmap.decodeSource({}, &target));
+    EXPECT_FALSE(bitmap.hasPixels());
+    EXPECT_EQ(target.width(), 27);
+    EXPECT_TRUE(target.mask());
+
+    // Pixels that were put away come back as they were, or smaller.
+    const PixelBlockPtr picture = RandomPicture(20, 10, 8);
+    bitmap.setPixels(picture);
+    ASSERT_TRUE(bitmap.keepPixelsAsSource(true));
+    EXPECT_EQ(bitmap.getSourceType(), kFormatDib);
+    ASSERT_TRUE(bitmap.decodeSource({}));
+    EXPECT_TRUE(HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) { return PixelAt(*picture, x, y); }));
+    ASSERT_TRUE(bitmap.decodeSource({.width = 10, .height = 5}, &target));
+    EXPECT_EQ(target.getSize(), (PixelSize{10, 5}));
+    EXPECT_FALSE(EngineBitmap().decodeSource({}));
+}
+
+}  // namespace
+}  // namespace kx
