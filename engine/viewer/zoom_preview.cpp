@@ -98,24 +98,27 @@ ScaledSpan ScaleSpan(int32_t length, int32_t screen, int32_t dpi, const XwpViewP
 EngineBitmap* DrawTextPreview(EngineContext& context) {
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen || !context.buffers.page.hasPixels()) return nullptr;
-    const XwpZoom zoom = GetXwpZoom(context);
-    const bool isSmaller = zoom.now.zoom < zoom.drawn.zoom;
-    const EngineBitmap& picture = isSmaller && zoom.widerPicture ? *zoom.widerPicture : context.buffers.page;
-    if (zoom.now.zoom == zoom.drawn.zoom) {
-        screen->copyFrom(0, 0, picture, 0, 0, picture.width(), picture.height());
-        return screen;
-    }
-    const ScaledSpan x = ScaleSpan(picture.width(), screen->width(), context.dpi, zoom.drawn,
-                                   zoom.drawn.origin.x, zoom.now, zoom.now.origin.x);
-    const ScaledSpan y = ScaleSpan(picture.height(), screen->height(), context.dpi, zoom.drawn,
-                                   zoom.drawn.origin.y, zoom.now, zoom.now.origin.y);
-    if (x.toLength < screen->width() || y.toLength < screen->height()) screen->fill(PaperColor());
-    screen->stretchFrom(x.to, y.to, x.toLength, y.toLength, picture, x.from, y.from, x.fromLength,
-                        y.fromLength);
+    DrawMovedText(*screen, context.buffers.page, GetXwpZoom(context), context.dpi);
     return screen;
 }
 
 }  // namespace
+
+void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom& zoom, int32_t dpi) {
+    const auto& [now, drawn, widerPicture] = zoom;
+    const EngineBitmap& picture = now.zoom < drawn.zoom && widerPicture ? *widerPicture : page;
+    if (now.zoom == drawn.zoom) {
+        screen.copyFrom(0, 0, picture, 0, 0, picture.width(), picture.height());
+        return;
+    }
+    const ScaledSpan x =
+        ScaleSpan(picture.width(), screen.width(), dpi, drawn, drawn.origin.x, now, now.origin.x);
+    const ScaledSpan y =
+        ScaleSpan(picture.height(), screen.height(), dpi, drawn, drawn.origin.y, now, now.origin.y);
+    if (x.toLength < screen.width() || y.toLength < screen.height()) screen.fill(PaperColor());
+    screen.stretchFrom(x.to, y.to, x.toLength, y.toLength, picture, x.from, y.from, x.fromLength,
+                       y.fromLength);
+}
 
 // Pages of objects are always composed of what there is, at every zoom.
 EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, int32_t /*zoom*/, VxPoint point) {
