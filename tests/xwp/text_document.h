@@ -22,7 +22,7 @@ public:
     }
     CFrame& addColumn(CPage& page) {
         CFrame* frame = page.m_Columns.append(std::make_unique<CFrame>(FrameType::body));
-        frame->m_nId = newFrameId();
+        frame->setId(newFrameId());
         frame->setPage(&page, kAllParts);
         frame->createContent();
         return *frame;
@@ -43,7 +43,7 @@ public:
     CFrame& addAnchored(CLine& line, int32_t index, FrameType type = FrameType::rectangle) {
         auto frame = std::make_unique<CFrame>(type);
         frame->m_pPage = line.getPage();
-        frame->m_nId = newFrameId();
+        frame->setId(newFrameId());
         frame->m_nInlineMode = 1;
         CTextChar anchor = CTextChar::make(0, 0, CharKind::anchor, 0);
         CFrame* added = anchor.attachFrame(*this, std::move(frame));

@@ -12,6 +12,13 @@ CFrame::CFrame() = default;
 
 CFrame::~CFrame() = default;
 
+void CFrame::setId(int32_t id) {
+    CFrameList* list = getOwnerList();
+    if (list) list->onUnlinked(*this);
+    m_nId = id;
+    if (list) list->onLinked(*this);
+}
+
 // ---- Content
 
 void CFrame::createContent() {

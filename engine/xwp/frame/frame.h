@@ -124,7 +124,9 @@ public:
 
     // ---- What it is
     FrameType m_nType = FrameType::none;
-    int32_t m_nId = 0;       // unique in the document: CWpDocument::newFrameId
+    // Unique in the document: CWpDocument::newFrameId.
+    int32_t getId() const { return m_nId; }
+    void setId(int32_t id);
     int32_t m_nOrderId = 0;  // the id it was made with
     int32_t m_nLinkId = 0;  // column and its note area name each other; parts of a divided cell the first one
     RefString m_strTag;
@@ -245,6 +247,7 @@ protected:
     CFrame(const CFrame& other);
 
 private:
+    int32_t m_nId = 0;
     std::variant<std::monostate, std::unique_ptr<CLineList>, std::unique_ptr<CFrameList>, PartPtr<CTable>,
                  std::unique_ptr<CDrawObject>, std::unique_ptr<CEmbeddedFrameData>>
         m_pContent;

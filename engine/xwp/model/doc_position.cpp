@@ -66,7 +66,7 @@ void SetFrame(CDocPosition& position, const CFrame& frame, const CLine& line, in
     position = {};
     position.frameType = frame.m_nType;
     position.pageNumber = frame.m_pPage ? frame.m_pPage->m_nPageNumber : pageless;
-    position.frameId = frame.m_nId;
+    position.frameId = frame.getId();
     position.noteId = line.m_nNoteId;
 }
 

@@ -46,7 +46,7 @@ static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
         }
         if (!frame.getTable()) continue;
         for (CFrame* cell : frame.getTable()->getCellFrames()) {
-            if (cell->m_nId == id) return cell;
+            if (cell->getId() == id) return cell;
         }
     }
     return nullptr;

@@ -10,7 +10,7 @@
 namespace kx {
 
 CFrameList::CFrameList(CFrame* group) : m_pGroup(group) {}
-CFrameList::~CFrameList() = default;
+CFrameList::~CFrameList() { removeAll(); }
 
 // ---- Order
 
@@ -31,22 +31,49 @@ CFrame* CFrameList::insertByIndexOf(std::unique_ptr<CFrame> frame, const std::ve
 
 // ---- Search
 
-static CFrame* FindFrame(const CFrameList& frames, int32_t id, bool fromFront) {
-    CFrame* frame = fromFront ? frames.getFirst() : frames.getLast();
-    while (frame) {
-        if (frame->m_nId == id) return frame;
-        const CFrameList* members = frame->getChildren();
-        CFrame* member = members ? FindFrame(*members, id, fromFront) : nullptr;
-        if (member) return member;
-        frame = fromFront ? frame->getNextInList() : frame->getPrevInList();
+CFrameList* CFrameList::getTopList() {
+    CFrameList* list = this;
+    while (list && list->m_pGroup) list = list->m_pGroup->getOwnerList();
+    return list;
+}
+
+template <typename Visit>
+static void ForFrameAndMembers(CFrame& frame, const Visit& visit) {
+    visit(frame);
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) ForFrameAndMembers(member, visit);
+    }
+}
+
+void CFrameList::onLinked(CFrame& frame) {
+    CFrameList* top = getTopList();
+    if (!top) return;
+    ForFrameAndMembers(frame, [&](CFrame& each) { top->m_ById.emplace(each.getId(), &each); });
+}
+
+void CFrameList::onUnlinked(CFrame& frame) {
+    CFrameList* top = getTopList();
+    if (!top) return;
+    ForFrameAndMembers(frame, [&](CFrame& each) {
+        auto [from, to] = top->m_ById.equal_range(each.getId());
+        auto own = std::find_if(from, to, [&](const auto& entry) { return entry.second == &each; });
+        if (own != to) top->m_ById.erase(own);
+    });
+}
+
+static CFrame* FindMember(const CFrameList& members, int32_t id) {
+    for (CFrame& frame : members) {
+        if (frame.getId() == id) return &frame;
+        CFrame* found = frame.getChildren() ? FindMember(*frame.getChildren(), id) : nullptr;
+        if (found) return found;
     }
     return nullptr;
 }
 
 CFrame* CFrameList::findById(int32_t id) const {
-    // Ids are given in the order in which frames are made, and most frames stay in it.
-    int32_t lastId = g_pCurrentDocument ? g_pCurrentDocument->m_nLastFrameId : 0;
-    return FindFrame(*this, id, id <= lastId / 2);
+    if (m_pGroup) return FindMember(*this, id);
+    auto found = m_ById.find(id);
+    return found == m_ById.end() ? nullptr : found->second;
 }
 
 bool CFrameList::hasFrameOfClass(FrameClass frameClass) const {

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -61,7 +62,16 @@ public:
     void drawAll(const FrameDrawing& drawing, std::optional<bool> behindText);
 
 private:
+    friend class OwningList<CFrame, CFrameList>;
+    friend class CFrame;  // tells of a new id
+
+    void onLinked(CFrame& frame);
+    void onUnlinked(CFrame& frame);
+    CFrameList* getTopList();  // null below a group that stands in no list
+
     CFrame* m_pGroup;
+    // Every frame of this list and of the groups in it. Members of a group are found through the top list.
+    std::unordered_multimap<int32_t, CFrame*> m_ById;
 };
 
 class CFrameRefList {

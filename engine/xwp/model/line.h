@@ -189,6 +189,7 @@ private:
 class CLineList : public OwningList<CLine, CLineList> {
 public:
     explicit CLineList(CFrame* frame = nullptr) : m_pFrame(frame) {}
+    ~CLineList() { removeAll(); }
     // A copy of every line, for another frame.
     std::unique_ptr<CLineList> copyAll() const;
 

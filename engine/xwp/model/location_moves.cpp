@@ -200,7 +200,7 @@ bool CLocation::moveToFrameOf(CFrame& frame) {
     if (anchor && anchor->getAnchoredFrame(document) == &frame) {
         return set(frame.m_pAnchorLine, frame.m_nAnchorIndex);
     }
-    return findAnchorAnywhere(*document, frame.m_nId, *this);
+    return findAnchorAnywhere(*document, frame.getId(), *this);
 }
 
 bool CLocation::jumpDocStart(CWpDocument* document) {

@@ -4,6 +4,9 @@
 //
 //   class CLineList : public OwningList<CLine, CLineList>
 //   class CLine : public ListElement<CLine, CLineList>
+//
+// A list may have functions onLinked and onUnlinked, to know of every element that comes or goes. So it
+// empties itself (removeAll) in its own destructor, while it still is one.
 #pragma once
 
 #include <cstddef>
@@ -63,7 +66,6 @@ public:
     };
 
     OwningList() = default;
-    ~OwningList() { removeAll(); }
     OwningList(const OwningList&) = delete;
     OwningList& operator=(const OwningList&) = delete;
 
@@ -101,12 +103,18 @@ public:
         links.m_pOwnerList = nullptr;
         links.m_pNext = links.m_pPrev = nullptr;
         --m_nCount;
+        static_cast<List*>(this)->onUnlinked(element);
         return std::unique_ptr<Element>(&element);
     }
     void remove(Element& element) { unlink(element); }
     void removeAll() {
         while (m_pFirst) remove(*m_pFirst);
     }
+
+protected:
+    ~OwningList() = default;
+    void onLinked(Element&) {}
+    void onUnlinked(Element&) {}
 
 private:
     using Links = ListElement<Element, List>;
@@ -122,6 +130,7 @@ private:
         (links.m_pPrev ? linksOf(links.m_pPrev).m_pNext : m_pFirst) = element;
         (next ? linksOf(next).m_pPrev : m_pLast) = element;
         ++m_nCount;
+        static_cast<List*>(this)->onLinked(*element);
         return element;
     }
     void linkAll(List& other, Element* next) {

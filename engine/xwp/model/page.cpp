@@ -88,7 +88,7 @@ CFrame* CPage::getPlaceholderFrame() const { return FirstOfType(m_PageFrames, Fr
 
 static CFrame* FrameWithId(const CFrameList& frames, int32_t id) {
     auto found =
-        std::find_if(frames.begin(), frames.end(), [&](const CFrame& frame) { return frame.m_nId == id; });
+        std::find_if(frames.begin(), frames.end(), [&](const CFrame& frame) { return frame.getId() == id; });
     return found == frames.end() ? nullptr : &*found;
 }
 

@@ -47,7 +47,7 @@ CFrame* CTextChar::getAnchoredFrame(const CWpDocument* document) const {
 
 CFrame* CTextChar::attachFrame(CWpDocument& document, std::unique_ptr<CFrame> frame) {
     if (!frame) return nullptr;
-    code = frame->m_nId;
+    code = frame->getId();
     return document.m_Frames.insertByZOrder(std::move(frame), CFrameList::kTop);
 }
 

@@ -137,14 +137,14 @@ TEST(FrameList, KeepsTheDrawingOrder) {
     int32_t id = 0;
     for (int32_t key : {5, 1, 5, 3}) {
         auto frame = std::make_unique<CFrame>(FrameType::rectangle);
-        frame->m_nId = ++id;
+        frame->setId(++id);
         frames.insertByZOrder(std::move(frame), key);
     }
     auto top = std::make_unique<CFrame>(FrameType::rectangle);
-    top->m_nId = ++id;
+    top->setId(++id);
     frames.insertByZOrder(std::move(top), CFrameList::kTop);
     std::vector<int32_t> order;
-    for (const CFrame& frame : frames) order.push_back(frame.m_nId);
+    for (const CFrame& frame : frames) order.push_back(frame.getId());
     EXPECT_EQ(order, (std::vector<int32_t>{2, 4, 1, 3, 5}));
 }
 
@@ -153,17 +153,29 @@ TEST(FrameList, FindsFramesInGroupsOfGroups) {
     CFrameList* frames = &document.m_Frames;
     for (int depth = 0; depth < 3; ++depth) {
         auto group = std::make_unique<CFrame>(FrameType::group);
-        group->m_nId = document.newFrameId();
+        group->setId(document.newFrameId());
         group->createContent();
         frames = frames->append(std::move(group))->getChildren();
     }
     auto inner = std::make_unique<CFrame>(FrameType::textBox);
-    inner->m_nId = document.newFrameId();
-    const CFrame* frame = frames->append(std::move(inner));
-    EXPECT_EQ(document.m_Frames.findById(frame->m_nId), frame);
+    inner->setId(document.newFrameId());
+    CFrame* frame = frames->append(std::move(inner));
+    EXPECT_EQ(document.m_Frames.findById(frame->getId()), frame);
     EXPECT_EQ(document.m_Frames.findById(99), nullptr);
     EXPECT_TRUE(document.m_Frames.hasFrameOfClass(FrameClass::text));
     EXPECT_FALSE(document.m_Frames.hasFrameOfClass(FrameClass::drawing));
+
+    int32_t oldId = frame->getId();
+    frame->setId(99);
+    EXPECT_EQ(document.m_Frames.findById(99), frame);
+    EXPECT_EQ(document.m_Frames.findById(oldId), nullptr);
+
+    auto outermost = document.m_Frames.unlink(*document.m_Frames.getFirst());
+    EXPECT_EQ(document.m_Frames.findById(99), nullptr);
+    EXPECT_EQ(outermost->getChildren()->findById(99), frame);
+    frame->setId(oldId);
+    document.m_Frames.append(std::move(outermost));
+    EXPECT_EQ(document.m_Frames.findById(oldId), frame);
 }
 
 // ---- Small records
@@ -184,7 +196,7 @@ TEST(SmallRecords, MeasureInTwips) {
 
     CWrapRectTable wraps;
     CFrame frame(FrameType::rectangle);
-    frame.m_nId = 3;
+    frame.setId(3);
     frame.m_rcWrapDist = {10, 20, 30, 40};
     for (int32_t x : {0, 100}) {
         frame.m_rcFrame = {x, 0, x + 50, 50};

@@ -214,7 +214,7 @@ public:
         int32_t offset;
         CLocation at = pick(offset);
         const CFrame& added = document.addAnchored(*at.line, at.index);
-        plain.insert(plain.begin() + offset, Unit{CharKind::anchor, added.m_nId});
+        plain.insert(plain.begin() + offset, Unit{CharKind::anchor, added.getId()});
     }
     // The end of one frame's text becomes the start of the next one's, or the other way round.
     void moveLines() {
@@ -253,11 +253,11 @@ public:
             if (unit.kind == CharKind::anchor) hanging.push_back(unit.code);
         }
         for (const CFrame& frame : document.m_Frames) {
-            bool hangs = std::find(hanging.begin(), hanging.end(), frame.m_nId) != hanging.end();
-            ASSERT_EQ(frame.m_pAnchorLine != nullptr, hangs) << frame.m_nId;
+            bool hangs = std::find(hanging.begin(), hanging.end(), frame.getId()) != hanging.end();
+            ASSERT_EQ(frame.m_pAnchorLine != nullptr, hangs) << frame.getId();
             if (!hangs) continue;
             const CTextChar* anchor = frame.m_pAnchorLine->getChar(frame.m_nAnchorIndex);
-            ASSERT_TRUE(anchor && anchor->getAnchoredFrame(&document) == &frame) << frame.m_nId;
+            ASSERT_TRUE(anchor && anchor->getAnchoredFrame(&document) == &frame) << frame.getId();
         }
     }
 
