@@ -6,6 +6,7 @@
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
+#include "engine/common/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/context.h"
@@ -147,34 +148,34 @@ PixelSize PreviewSlot(PixelSize screen, PixelSize page) {
     return FitInto(page, {std::max(screen.width - kSideMargin, 1), std::max(screen.height / 2 - kGap, 1)});
 }
 
-void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, EngineBitmap& screen) {
+void DrawPageNumber(int32_t page, int32_t x, int32_t y, EngineBitmap& screen) {
     constexpr int32_t kFontSize = 14;
+
+    RasterPainter painter;
+    painter.attachBitmap(&screen);
+    CTextMeasure font;
+    font.setFont(kFontSize);
+    font.drawString(painter, x, y, Utf8ToUtf16(std::to_string(page)));
+}
+
+void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, EngineBitmap& screen) {
     constexpr int32_t kNumberOffset = 5;
 
     PageInfo* info = context.pages.find(page);
     if (!info) return;
     info->previewRect = slot;
-    const EngineBitmap* picture = page == context.currentPage && context.buffers.fittedCopy.hasPixels()
-                                      ? &context.buffers.fittedCopy
-                                      : nullptr;
-    const auto stored = picture ? nullptr : NewBitmapFromStore(context, page);
-    if (!picture) picture = stored.get();
+    const int32_t width = slot.right - slot.left, height = slot.bottom - slot.top;
+    PixelBlock& pixels = *screen.pixels();
+    DibFillRect(pixels, slot.left, slot.top, width, height, 0, 255);  // all but the frame is drawn over
+    DibFillRect(pixels, slot.left + 1, slot.top + 1, width - 2, height - 2, 0xFFFFFF, 255);
+    const EngineBitmap& fitted = context.buffers.fittedCopy;
+    const auto stored = NewBitmapFromStore(context, page);
+    const EngineBitmap* picture = page == context.currentPage && fitted.hasPixels() ? &fitted : stored.get();
     if (picture) {
-        screen.stretchFrom(slot.left, slot.top, slot.right - slot.left, slot.bottom - slot.top, *picture, 0,
-                           0, picture->width(), picture->height());
+        screen.stretchFrom(slot.left + 1, slot.top + 1, width - 2, height - 2, *picture, 0, 0,
+                           picture->width(), picture->height());
     }
-
-    RasterPainter painter;
-    painter.attachBitmap(&screen);
-    RasterPen pen;
-    RasterPen* penBefore = painter.selectPen(&pen);
-    painter.frameRect(slot.left, slot.top, slot.right - 1, slot.bottom - 1);
-    painter.selectPen(penBefore);
-    CTextMeasure font;
-    font.setFont(kFontSize);
-    std::u16string number;
-    for (const char digit : std::to_string(page)) number += static_cast<char16_t>(digit);
-    font.drawString(painter, slot.right + kNumberOffset, slot.top + kNumberOffset, number);
+    DrawPageNumber(page, slot.right + kNumberOffset, slot.top + kNumberOffset, screen);
 }
 
 }  // namespace

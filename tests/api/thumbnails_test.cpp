@@ -1,0 +1,105 @@
+// Small pictures of pages, as the app asks for them.
+
+#include <gtest/gtest.h>
+
+#include "engine/api/status.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+constexpr int kPages = 5;
+
+class ThumbnailsTest : public EngineTest {
+protected:
+    ThumbnailsTest() {
+        SetDocumentDriver(nullptr);
+        start();
+        Globals().properties.makeThumbnails = true;
+        open(writePages().c_str());
+        tickUntilIdle();
+        listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::thumbnail) pages.push_back(result.data.as<PictureResult>());
+            if (result.code == ResultCode::drawn && result.value == 2)
+                preview = result.data.as<PictureResult>();
+        };
+    }
+
+    // Red on the left, and on page n white from n tenths of its width on.
+    std::string writePages() {
+        MemoObject document;
+        document.header.pageCount = kPages;
+        for (int32_t number = 1; number <= kPages; ++number) {
+            MemoPage& page = document.addPage();
+            page.width = 6000;
+            page.height = 12000;
+            auto& box = page.addItem<MemoStyledBox>();
+            box.rect = {0, 0, 600 * number, page.height};
+            box.style = document.internLineStyle({.fillColor = 0x0000FF});
+        }
+        document.saveToFile(folder / "pages.xmv");
+        return folder / "pages.xmv";
+    }
+
+    TestFolder folder;
+    std::vector<PictureResult> pages;
+    PictureResult preview;
+};
+
+TEST_F(ThumbnailsTest, TheyAreMadeInTheBackground) {
+    for (int32_t page = 1; page <= kPages; ++page) {
+        EXPECT_TRUE(GetEngineContext()->pages.find(page)->thumbnail) << page;
+    }
+}
+
+TEST_F(ThumbnailsTest, TheAppGetsThemAsFiles) {
+    EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::intoFiles,
+                                                         .count = 1,
+                                                         .width = 100,
+                                                         .height = 200,
+                                                         .page = 4,
+                                                         .format = ThumbnailFormat::png,
+                                                         .folder = folder.path()}),
+              kRequestTaken);
+    tickUntilIdle();
+    ASSERT_EQ(pages.size(), 1u);
+    EXPECT_EQ(pages[0].number, 4);
+    EXPECT_EQ(pages[0].file, folder / "thumb_img004.png");
+    EngineBitmap picture;
+    ASSERT_TRUE(picture.loadFile(pages[0].file, {}));
+    ASSERT_EQ(picture.getSize(), (PixelSize{100, 200}));
+    const auto* middle = picture.pixels()->row16(100);
+    EXPECT_GT(middle[35] >> 11, 28);
+    EXPECT_LT(middle[35] & 31, 8);
+    EXPECT_GT(middle[50] & 31, 28);
+    EXPECT_EQ(Status().thumbnails.kind, ThumbnailKind::none);
+}
+
+TEST_F(ThumbnailsTest, TwoPagesAreShownAboveEachOther) {
+    EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::twoPages, .count = 2}),
+              kRequestTaken);
+    tickUntilIdle();
+    ASSERT_EQ(preview.width, 480);
+    ASSERT_EQ(preview.height, 800);
+    const VxRect upper = GetEngineContext()->pages.find(1)->previewRect;
+    const VxRect lower = GetEngineContext()->pages.find(2)->previewRect;
+    EXPECT_EQ(upper.right - upper.left, 195);
+    EXPECT_EQ(upper.bottom - upper.top, 390);
+    EXPECT_GT(lower.top, upper.bottom);
+    // Each has a black frame.
+    for (const VxPoint corner : {VxPoint(upper.left, upper.top), VxPoint(lower.right - 1, lower.bottom - 1)})
+        EXPECT_EQ(preview.pixels[corner.y * preview.width + corner.x], 0);
+}
+
+TEST_F(ThumbnailsTest, RequestsAreRefusedUntilTheAppWantsThumbnails) {
+    Globals().properties.makeThumbnails = false;
+    EXPECT_EQ(send(EventCode::thumbnails, ThumbnailEvent{.kind = ThumbnailKind::twoPages}), kRequestRefused);
+}
+
+}  // namespace
+}  // namespace kx
