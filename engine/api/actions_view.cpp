@@ -4,6 +4,7 @@
 
 #include "engine/api/api_guard.h"
 #include "engine/api/events_view.h"
+#include "engine/api/jobs.h"
 #include "engine/api/senders.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/context.h"
@@ -62,6 +63,7 @@ int32_t RotateToAction(int32_t angle) {
     EngineContext& context = *GetEngineContext();
     angle = TurnAngle(0, angle);
     if (angle == context.rotation) return -1;
+    EndDrawing();
     TurnView(context, angle);
     return angle;
 }

@@ -45,15 +45,19 @@ void ForgetFittedCopy(EngineContext& context) {
 
 // ---- Pages
 
-void ShowPage(EngineContext& context, const EngineMessage& message, int32_t page) {
+void ShowPage(EngineContext& context, const EngineMessage& message) {
+    using Place = GoToPageMessage::Place;
+
     if (!CanStartEngineJob()) return;
-    const int32_t oldPage = context.currentPage;
-    const VxRect oldPlace = context.layout->pageRect(oldPage);
-    if (page != 0) context.currentPage = page;
-    ClearFittedCopy(context);
-    if (ThumbnailsInUse(context) && TakeStoredPageSize(context, context.currentPage))
-        ComputeBasePageSize(context);
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    const auto& [page, place] = message.record.as<GoToPageMessage>();
+    const VxRect oldPlace = context.layout->pageRect(context.currentPage);
+    context.currentPage = page;
+    ReleaseCurrentPage(context);
+    UpdateCurrentPageSize(context);
+    ClearFittedCopy(context);
+    if (place != Place::keep) context.scroll = {};
+    ScrollView(context, 0, place == Place::end ? ScrollMessage::kToEdge : 0);
 
     if (!AnimatePageChange(context, message, oldPlace)) {
         context.tiles->clear();
@@ -61,7 +65,6 @@ void ShowPage(EngineContext& context, const EngineMessage& message, int32_t page
     }
     Globals().gesture.clear();
     SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
-    if (context.currentPage != oldPage) ReleaseCurrentPage(context);
     SendZoomDraw(message, context.zoom);
     YieldToMainTask();
     StartEngineTask(message);
@@ -86,7 +89,7 @@ void GoToPage(EngineContext& context, const EngineMessage& message) {
         if (ThumbnailsInUse(context)) SendZoomDraw(message, context.zoom);
         context.layout->requestRender(message);
     } else {
-        ShowPage(context, message, page);
+        ShowPage(context, message);
     }
 }
 
@@ -127,16 +130,16 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
         context.layout->requestRender(message);
         return;
     }
+    const bool isOfPages = context.kind == DocumentKind::pages && !IsPdfDocument();
+    if (isOfPages) EndDrawing();
     const bool wasSingleBitmap = context.hasFlag(EngineContext::kSingleBitmap);
     const auto [zoomChanged, modeChanged] = ChangeZoom(message);
     if (IsPdfDocument()) {
         if (zoomChanged) SetPdfFitMode(message.record.as<ChangeViewMessage>().fit);
-        return;
+    } else if (!isOfPages && zoomChanged) {
+        RunEngineLoopStep(message);
     }
-    if (context.kind != DocumentKind::pages) {
-        if (zoomChanged) RunEngineLoopStep(message);
-        return;
-    }
+    if (!isOfPages) return;
     if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message, context.zoom);
     if (modeChanged || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
     StartEngineTask(message);
@@ -145,11 +148,10 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
 void Scroll(EngineContext& context, const EngineMessage& message) {
     if (context.isContinuous()) return context.layout->handleScrollMessage(message);
     const auto& scroll = message.record.as<ScrollMessage>();
-    const VxPoint moved = ScrollViewByDelta(context, ScrollDelta(context, scroll));
-    if (context.kind != DocumentKind::pages || moved == VxPoint{})
-        RunEngineLoopStep(message);
-    else
-        StartEngineTask(message);
+    const bool isOfPages = context.kind == DocumentKind::pages;
+    if (isOfPages) EndDrawing();
+    ScrollViewByDelta(context, ScrollDelta(context, scroll));
+    if (!isOfPages || !StartEngineTask(message)) RunEngineLoopStep(message);
 }
 
 void Rotate(EngineContext& context, const EngineMessage& message) {
@@ -159,7 +161,6 @@ void Rotate(EngineContext& context, const EngineMessage& message) {
         return;
     }
     if (RotateView(message) == -1) return;
-    EndPageTask();
     SendZoomDraw(message, context.zoom);
     ForgetFittedCopy(context);
     StartEngineTask(message);
@@ -174,7 +175,6 @@ void RefitPages(EngineContext& context, const EngineMessage& message, int32_t zo
     SendZoomDraw(message, context.zoom);
     NoteScrollRatio(context);
     ForgetFittedCopy(context);
-    StartEngineTask(message);
 }
 
 void ChangeScreen(EngineContext& context, const EngineMessage& message) {
@@ -193,7 +193,7 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
         context.layout->requestRender(message);
         return;
     }
-    EndPageTask();
+    EndDrawing();
     const int32_t zoom = context.zoom;
     const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
     const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
@@ -214,6 +214,7 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
         case DocumentKind::pages:
             SendScreenSizeResult(message, resized);
             if (resized) RefitPages(context, message, zoom, wasFitted, layoutChanged);
+            StartEngineTask(message);
             break;
     }
 }

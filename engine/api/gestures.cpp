@@ -48,15 +48,8 @@ int32_t ZoomEasingStep(const GestureState& gesture, int32_t zoom, int32_t millis
 }
 
 int32_t NextZoom(const EngineContext& context, EventCode event, int32_t wanted) {
-    constexpr int32_t kEasingStep = 50;  // milliseconds
-
     const int32_t zoom = context.zoom;
     if (wanted != 0) return LimitZoom(context, wanted);
-    if (const GestureState& gesture = Globals().gesture; gesture.targetZoom != 0) {
-        GestureState restarted = gesture;
-        restarted.startZoom = zoom;
-        return LimitZoom(context, ZoomEasingStep(restarted, zoom, kEasingStep));
-    }
     if (event == EventCode::zoomIn) return LimitZoom(context, zoom + GetZoomStep(context));
     if (event == EventCode::zoomOut) return LimitZoom(context, zoom - GetZoomStep(context));
     return zoom;
@@ -86,8 +79,16 @@ void EndZooming(EngineContext& context, const EngineMessage& message) {
 }  // namespace
 
 void ZoomStepHandler(EngineContext& context, const EngineMessage& message) {
-    if (context.isContinuous()) return context.layout->handleZoomMessage(message);
     const auto& step = message.record.as<ZoomStepMessage>();
+    GestureState& gesture = Globals().gesture;
+    if (!step.isLast) gesture.kind = static_cast<EventCode>(message.event);
+    if (step.animate) {
+        gesture.targetZoom = LimitZoom(context, step.zoom);
+        gesture.startZoom = context.zoom;
+        gesture.startTick = BGetTickCount();
+        return;
+    }
+    if (context.isContinuous()) return context.layout->handleZoomMessage(message);
     if (step.isLast) return EndZooming(context, message);
     const int32_t zoom = NextZoom(context, static_cast<EventCode>(message.event), step.zoom);
     if (zoom == context.zoom) return;
@@ -108,9 +109,9 @@ void ZoomStepHandler(EngineContext& context, const EngineMessage& message) {
 void GestureStep(EngineContext& context, const EngineMessage& message) {
     GestureState& gesture = Globals().gesture;
     if (!CanStartEngineJob()) return gesture.clear();
-    if (context.isContinuous()) return context.layout->handleScrollMessage(message);
     const auto& scroll = message.record.as<ScrollMessage>();
-    if (!gesture.isRunning() && !scroll.isLast) return;
+    if (!scroll.isLast) gesture.kind = static_cast<EventCode>(message.event);
+    if (context.isContinuous()) return context.layout->handleScrollMessage(message);
     EndDrawing();
     if (scroll.isLast) {
         gesture.clear();

@@ -301,7 +301,7 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
             const bool fits =
                 Number(EventCode::fitWidth) <= message.event && message.event <= Number(EventCode::fitPage);
             if (fits) {
-                ComputeBasePageSize(context);
+                UpdateCurrentPageSize(context);
                 Globals().zoomRange = GetZoomRange(context);
                 ZoomAction(message.record.as<ChangeViewMessage>());
                 SendZoomDraw(message, context.zoom);

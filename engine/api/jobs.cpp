@@ -123,8 +123,18 @@ private:
     void run() override {
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
+        const int32_t fitBefore = stripFitZoom();
         SetRedrawState(static_cast<uint8_t>(PageThumbnailAction(m_page, m_dispatcher)));
+        // A page was read that is larger than all others: the distance between pages follows it.
+        if (stripFitZoom() != fitBefore)
+            GetEngineContext()->layout->afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
+                                                    false);
         if (IsPdfDocument()) RefillPdfPageCache();
+    }
+
+    static int32_t stripFitZoom() {
+        const EngineContext* context = GetEngineContext();
+        return context && context->isContinuous() ? context->layout->fitZoom() : 0;
     }
 };
 

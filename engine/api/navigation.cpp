@@ -111,16 +111,6 @@ std::optional<ChangeViewMessage> ViewChangeOf(EventCode event, const ZoomEvent& 
     }
 }
 
-// The gesture goes on by itself until the zoom is reached, or the app ends it.
-void BeginZooming(const EngineContext& context, EventCode event, const ZoomEvent& zoom) {
-    GestureState& gesture = Globals().gesture;
-    gesture.clear();
-    gesture.kind = event;
-    gesture.startZoom = context.zoom;
-    gesture.startTick = BGetTickCount();
-    if (event == EventCode::setZoom && zoom.animate) gesture.targetZoom = LimitZoom(context, zoom.zoom);
-}
-
 }  // namespace
 
 int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher) {
@@ -138,14 +128,10 @@ int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher) {
         return Post(MessageCode::zoomStep, event.code, dispatcher, last);
     }
     context.zoomCentre = zoom.hasFocus ? ScreenToView(context, zoom.focus) : VxPoint(-1, -1);
-    const bool namesZoom = event.code == EventCode::setZoom;
-    if (namesZoom && zoom.zoom == 0) return kRequestRefused;
-    const ZoomStepMessage step{.zoom = namesZoom && !zoom.animate ? zoom.zoom : uint16_t{0}};
-    if (zoom.phase == GesturePhase::step || zoom.animate) {
-        BeginZooming(context, event.code, zoom);
+    const uint16_t wanted = event.code == EventCode::setZoom ? zoom.zoom : uint16_t{0};
+    const ZoomStepMessage step{.zoom = wanted, .animate = wanted != 0 && zoom.animate};
+    if (zoom.phase == GesturePhase::step || step.animate)
         return Post(MessageCode::zoomStep, event.code, dispatcher, step);
-    }
-    Globals().gesture.clear();
     return PostSteps(MessageCode::zoomStep, event.code, dispatcher, step, last);
 }
 
@@ -251,13 +237,13 @@ int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
 
     if (!HasOpenDocument()) return kRequestRefused;
     EngineContext& context = *GetEngineContext();
-    GestureState& gesture = Globals().gesture;
+    const bool isMoving = Globals().gesture.isRunning();
     const auto& scroll = event.record.as<ScrollEvent>();
     const bool isDrag = event.code == EventCode::scrollBy;
     if (IsTwoPagePreview())
         return isDrag ? TouchPreview(context, {scroll.dx, scroll.dy}, dispatcher) : kRequestRefused;
     if (scroll.phase == GesturePhase::end) {
-        if (!gesture.isRunning()) return kRequestRefused;
+        if (!isMoving) return kRequestRefused;
         EngineMessageRemoveDuplicates(MessageCode::gestureStep);
         return Post(MessageCode::gestureStep, event.code, dispatcher, ScrollMessage{.isLast = true});
     }
@@ -265,7 +251,7 @@ int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
     const VxPoint drag(std::clamp(scroll.dx, -kToEdge, kToEdge), std::clamp(scroll.dy, -kToEdge, kToEdge));
     const VxPoint way = MovementToView(context, isDrag ? drag : ScrollDirection(event.code));
     ScrollMessage message = ScrollMessageOf(event.code, scroll, way);
-    if (!gesture.isRunning()) {
+    if (!isMoving) {
         const uint32_t rules =
             FilterPageFlags(context, GetViewScrollBits(context), Globals().properties.scrollType);
         const bool isSideways = std::abs(way.x) > std::abs(way.y);
@@ -276,8 +262,6 @@ int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
     }
     if (context.kind != DocumentKind::pages || way == VxPoint{})
         return Post(MessageCode::scroll, event.code, dispatcher, message);
-    gesture.clear();
-    gesture.kind = event.code;
     return PostSteps(MessageCode::gestureStep, event.code, dispatcher, message,
                      ScrollMessage{.isLast = true});
 }

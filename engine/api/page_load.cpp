@@ -184,6 +184,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
         info->size = {content->width, content->height};
+        context.layout->notePageSize(info->size);
         if (info->isUnreadable || !StorePageContent(context, *content, page)) return info->isUnreadable;
     }
     RenderPageToStore(context, std::move(content), page);

@@ -54,7 +54,7 @@ bool NeedsFreshPage(const EngineMessage& request) {
 }  // namespace
 
 bool FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request) {
-    ComputeBasePageSize(context);
+    UpdateCurrentPageSize(context);
     Globals().zoomRange = GetZoomRange(context);
     context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
 

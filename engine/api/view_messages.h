@@ -53,7 +53,8 @@ struct ScrollMessage {
 // MessageCode::zoomStep
 struct ZoomStepMessage {
     bool isLast = false;
-    uint16_t zoom = 0;  // 0 takes the gesture's target
+    uint16_t zoom = 0;     // 0 for one step in or out
+    bool animate = false;  // towards the zoom, at the ticks that follow
 };
 
 // MessageCode::waitForPage

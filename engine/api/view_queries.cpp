@@ -35,7 +35,6 @@ bool MayPivot() {
 // The page itself is drawn for the new screen by a job.
 void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispatcher dispatcher) {
     if (IsProgressShown()) return;
-    if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
     NoteScrollRatio(context);
     const bool posted = EngineMessagePost({MessageCode::redraw, Number(EventCode::pivotScreen), dispatcher,
                                            ScreenEvent{.width = width, .height = height}});
@@ -44,26 +43,30 @@ void RequestRedraw(EngineContext& context, int32_t width, int32_t height, Dispat
     StartMessagePump();
 }
 
+bool PivotPage(EngineContext& context, int32_t width, int32_t height, bool turned) {
+    const int32_t zoom = context.zoom;
+    const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
+    if (!ResizeScreenAction(width, height, 0) || !MayPivot()) return false;
+    context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, turned);
+    ScrollView(context, 0, 0);
+    return true;
+}
+
 PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher dispatcher) {
     const bool turned = std::exchange(Globals().landscape, landscape) != landscape;
     EngineContext* context = GetEngineContext();
-    if (!context || context->isOpening) return {};
+    if (!context || context->isOpening || context->hasFlag(EngineContext::kCaptionTicker)) return {};
     DocumentWork work;
     if (turned && !IsProgressShown()) {
         EndSearchJob();
         ApplySlideLayoutMode(*context);
-        if (context->isContinuous()) return context->layout->pivotScreen(width, height);
     }
-    if (context->hasFlag(EngineContext::kCaptionTicker)) return {};
-    EndPageTask();
-
-    const int32_t zoom = context->zoom;
-    const bool wasFitted = zoom == ComputeFitZoom(*context, FitMode::page);
-    if (!ResizeScreenAction(width, height, 0) || !MayPivot()) return {};
-    context->zoom = ChooseZoomAfterReset(*context, zoom, wasFitted, turned);
-    ScrollView(*context, 0, 0);
-    PictureResult picture = Driver().currentPicture();
-    if (picture.pixels) RequestRedraw(*context, width, height, dispatcher);
+    EndDrawing();
+    const bool pivoted = context->isContinuous() ? context->layout->pivotScreen(width, height)
+                                                 : PivotPage(*context, width, height, turned);
+    PictureResult picture;
+    if (pivoted) picture = Driver().currentPicture();
+    RequestRedraw(*context, width, height, dispatcher);
     return picture;
 }
 

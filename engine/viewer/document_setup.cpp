@@ -117,7 +117,7 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
         throw EngineError(kErrorOutOfMemory);
 
     if (kind == DocumentKind::sheet) {
-        ComputeBasePageSize(context);
+        UpdateCurrentPageSize(context);
         ScrollToContentStart(context);
         return;
     }

@@ -82,7 +82,7 @@ bool LeaveEditMode(EngineContext& context) {
         ToggleTextFitMode(context);
     else
         ClearFittedCopy(context);
-    ComputeBasePageSize(context);
+    UpdateCurrentPageSize(context);
     return true;
 }
 

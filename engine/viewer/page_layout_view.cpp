@@ -109,7 +109,7 @@ int32_t PageLayoutView::fitZoom() const {
     constexpr int32_t kCaptionRoom = 23;
 
     if (!m_largestPage.isKnown()) return 0;
-    if (m_context.hasFlag(PageView::kSingleBitmap)) return m_context.fixedFitZoom;
+    if (m_context.hasFlag(PageView::kSingleBitmap)) return PageView::kSingleBitmapFitZoom;
     const int32_t margin = 2 * Globals().properties.pageMargin +
                            (m_context.hasFlag(PageView::kCaptionTicker) ? kCaptionRoom : 0);
     const auto fit = [&](int32_t screen, int32_t twips) {
@@ -320,9 +320,18 @@ void PageLayoutView::arrange(int32_t page, VxPoint corner) {
     showCurrentPage();
 }
 
+// The page may have turned out to be larger or smaller than expected. Where it began before the screen, the
+// middle of the screen still shows the same part of it.
 void PageLayoutView::rearrange() {
     const Entry entry = currentEntry();
-    if (entry && entry->isPlaced()) arrange(entry->page, entry->rect.topLeft());
+    if (!entry || !entry->isPlaced()) return;
+    const VxPoint centre = screenRect().center(), before = SizeOf(entry->rect), now = sizeOf(entry->page);
+    const auto follow = [](int32_t start, int32_t middle, int32_t oldSide, int32_t newSide) {
+        return start < 0 ? middle - MulDivRound(middle - start, newSide, oldSide) : start;
+    };
+    const VxPoint corner = entry->rect.topLeft();
+    arrange(entry->page,
+            {follow(corner.x, centre.x, before.x, now.x), follow(corner.y, centre.y, before.y, now.y)});
 }
 
 void PageLayoutView::zoomAboutPoint(VxPoint point, int32_t zoom) {

@@ -95,8 +95,8 @@ public:
     void toggleFixedMode();
     // The device has another size now, or was turned. False when memory is short: then all is as before.
     bool changeScreen(int32_t width, int32_t height, int32_t turnedBy);
-    // For the turned device; the picture that there is at once.
-    PictureResult pivotScreen(int32_t width, int32_t height);
+    // The same for a device that was turned, for whose picture the app waits.
+    bool pivotScreen(int32_t width, int32_t height);
 
     // ---- Around a job
     // Makes the entry of the current page current, and reads the page when that is due.

@@ -83,13 +83,6 @@ void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepConten
     if (!keepContent) info->content.reset();
 }
 
-bool TakeStoredPageSize(EngineContext& context, int32_t page) {
-    const PageInfo* info = context.pages.find(page);
-    if (!info || !info->size.isKnown()) return false;
-    context.expectedSize = info->size;
-    return true;
-}
-
 void ReleaseCurrentPage(EngineContext& context) { context.page.reset(); }
 
 // ---- Small pictures

@@ -24,8 +24,6 @@ void TrimPageStore(EngineContext& context);
 void ReleaseStoredPages(EngineContext& context);
 // With keepContent only the small picture goes.
 void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
-// Takes the page's size from what is known of it, before the page itself is read. False when nothing is.
-bool TakeStoredPageSize(EngineContext& context, int32_t page);
 // Lets go of the page that is being shown; it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 

@@ -207,15 +207,14 @@ void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layo
     SendZoomDraw(request, m_context.zoom);
 }
 
-PictureResult PageLayoutView::pivotScreen(int32_t width, int32_t height) {
-    if (m_context.hasFlag(PageView::kCaptionTicker)) return {};
+bool PageLayoutView::pivotScreen(int32_t width, int32_t height) {
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == fitZoom();
     EndDrawing();
-    if (!changeScreen(width, height, 0)) return {};
+    if (!changeScreen(width, height, 0)) return false;
     settleOnScreen(before, wasFitted, true);
     updateCurrentPage();
-    return ShowBitmap(DrawCurrentView(m_context));
+    return true;
 }
 
 // The screen has another size now.

@@ -23,11 +23,12 @@ namespace kx {
 
 namespace {
 
-// A damaged page may claim any size; strips of many pages must still have places for all of them.
+// A damaged page may claim any size, and each must have a place in a strip of many pages.
 constexpr int32_t kLongestSide = 1 << 20;
 
 int32_t SideAtZoom(int32_t twips, int32_t dpi, int32_t zoom) {
-    return EvenUp(std::clamp(TwipsToPixels(twips, dpi, zoom), 0, kLongestSide));
+    if (zoom < 1) return 0;
+    return EvenUp(std::clamp(TwipsToPixels(twips, dpi, zoom), 1, kLongestSide));
 }
 
 // A sheet that is printed as a page of the viewer.

@@ -28,7 +28,6 @@ VxPoint HalfScreenFitSize(VxPoint size);
 
 // To be called when the current page or its size has changed: the view knows it then without the page.
 void UpdateCurrentPageSize(EngineContext& context);
-inline void ComputeBasePageSize(EngineContext& context) { UpdateCurrentPageSize(context); }
 
 // ---- Zooms
 int32_t ComputeFitZoom(const PageView& view, FitMode mode);

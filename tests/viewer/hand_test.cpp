@@ -1,0 +1,143 @@
+#include "tests/viewer/hand.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <random>
+#include <string>
+
+#include "engine/api/view_queries.h"
+#include "engine/common/screen.h"
+#include "tests/viewer/fake_document.h"
+
+namespace kx {
+namespace {
+
+class HandTest : public ::testing::Test {
+protected:
+    NumberedPages pages{.pageCount = 12, .yields = 1, .size = FakePageSize};
+    Hand hand{pages};
+    std::mt19937 random;
+
+    int32_t upTo(int32_t most) { return static_cast<int32_t>(random() % (static_cast<uint32_t>(most) + 1)); }
+    bool maybe() { return upTo(1) == 1; }
+    VxPoint somewhere() { return {upTo(GetScreenWidth() - 1), upTo(GetScreenHeight() - 1)}; }
+
+    void ticks(int32_t most) {
+        for (int32_t i = upTo(most); i > 0; --i) hand.tick();
+    }
+
+    struct Movement {
+        const char* name;
+        std::function<void()> run;
+    };
+    const std::vector<Movement> movements = {
+        {"pinch",
+         [this] {
+             const VxPoint focus = somewhere();
+             for (int32_t i = upTo(5); i >= 0; --i) {
+                 hand.send(EventCode::setZoom, ZoomEvent{.zoom = static_cast<uint16_t>(10 + upTo(300)),
+                                                         .phase = GesturePhase::step,
+                                                         .hasFocus = true,
+                                                         .focus = focus});
+                 ticks(2);
+             }
+             hand.send(EventCode::setZoom, ZoomEvent{.phase = GesturePhase::end});
+         }},
+        {"zoom to",
+         [this] {
+             hand.send(EventCode::setZoom,
+                       ZoomEvent{.zoom = static_cast<uint16_t>(upTo(500)), .animate = maybe()});
+         }},
+        {"hold a zoom key",
+         [this] {
+             const EventCode key = maybe() ? EventCode::zoomIn : EventCode::zoomOut;
+             hand.send(key, ZoomEvent{.phase = GesturePhase::step});
+             ticks(5);
+             if (maybe()) hand.send(key, ZoomEvent{.phase = GesturePhase::end});
+         }},
+        {"flick",
+         [this] {
+             hand.send(EventCode::flick, FlickEvent{upTo(2000) - 1000, upTo(2000) - 1000});
+         }},
+        {"drag",
+         [this] {
+             for (int32_t i = upTo(5); i >= 0; --i) {
+                 hand.send(
+                     EventCode::scrollBy,
+                     ScrollEvent{.dx = upTo(60) - 30, .dy = upTo(200) - 100, .phase = GesturePhase::step});
+                 ticks(1);
+             }
+             hand.send(EventCode::scrollBy, ScrollEvent{.phase = GesturePhase::end});
+         }},
+        {"scroll",
+         [this] {
+             const int first = Number(EventCode::scrollUp);
+             hand.send(static_cast<EventCode>(first + upTo(5)), ScrollEvent{.step = upTo(60) - 2});
+         }},
+        {"go to a page",
+         [this] {
+             const int first = Number(EventCode::firstPage);
+             hand.send(static_cast<EventCode>(first + upTo(6)), NumberEvent{upTo(13)});
+         }},
+        {"turn the device",
+         [this] {
+             hand.send(
+                 EventCode::changeScreen,
+                 ScreenEvent{.width = GetScreenHeight(), .height = GetScreenWidth(), .landscape = upTo(1)});
+         }},
+        {"rotate", [this] { hand.send(EventCode::rotateTo, NumberEvent{90 * upTo(4)}); }},
+        {"fit",
+         [this] {
+             const int first = Number(EventCode::fitWidth);
+             hand.send(static_cast<EventCode>(first + upTo(3)), ZoomEvent{});
+         }},
+        {"mark an area",
+         [this] {
+             const VxPoint a = somewhere(), b = somewhere();
+             hand.send(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {a, b}});
+         }},
+        {"pivot", [this] { VxPivotScreen(upTo(1), GetScreenHeight(), GetScreenWidth(), Hand::listen); }},
+        {"change the layout", [this] { hand.send(EventCode::changeDisplay, NumberEvent{upTo(1)}); }},
+    };
+};
+
+// Wherever a hand has gone, the view comes to rest, the app has seen it, and it is what somebody would see
+// who opened the document there.
+TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
+    hand.open();
+    ASSERT_TRUE(hand.settle());
+    for (int run = 0; run < 400; ++run) {
+        random.seed(static_cast<uint32_t>(run));
+        if (upTo(9) == 0) {
+            hand.send(EventCode::close);
+            pages.pagesAtOpen = upTo(12);
+            hand.open();
+            ticks(10);
+        }
+        Globals().properties.scrollType = static_cast<uint16_t>(upTo(15));
+        Globals().properties.drawUnfinishedView = maybe();
+        std::string walk;
+        for (int32_t steps = upTo(6); steps >= 0; --steps) {
+            const Movement& movement =
+                movements[static_cast<size_t>(upTo(static_cast<int32_t>(movements.size()) - 1))];
+            walk += std::string(movement.name) + ", ";
+            movement.run();
+            if (maybe()) ticks(20);
+        }
+        SCOPED_TRACE("run " + std::to_string(run) + ": " + walk);
+        ASSERT_TRUE(hand.settle());
+        ASSERT_TRUE(GetEngineContext());
+        const EngineContext& context = *GetEngineContext();
+        SCOPED_TRACE("page " + std::to_string(context.currentPage) + ", zoom " +
+                     std::to_string(context.zoom) + ", angle " + std::to_string(context.rotation) +
+                     (context.isContinuous() ? ", strip" : ""));
+        EXPECT_FALSE(Globals().gesture.isRunning());
+        ASSERT_TRUE(hand.shown() == hand.view()) << "the app has seen something else";
+        ASSERT_TRUE(hand.view() == hand.viewBuiltAfresh()) << "not as built there";
+    }
+}
+
+}  // namespace
+}  // namespace kx
