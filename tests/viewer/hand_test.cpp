@@ -118,6 +118,7 @@ TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
         }
         Globals().properties.scrollType = static_cast<uint16_t>(upTo(15));
         Globals().properties.drawUnfinishedView = maybe();
+        Globals().properties.makeThumbnails = maybe();
         std::string walk;
         for (int32_t steps = upTo(6); steps >= 0; --steps) {
             const Movement& movement =
