@@ -65,7 +65,7 @@ void ShowPage(EngineContext& context, const EngineMessage& message) {
     }
     Globals().gesture.clear();
     SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
-    SendZoomDraw(message, context.zoom);
+    SendZoomDraw(message);
     YieldToMainTask();
     StartEngineTask(message);
 }
@@ -86,7 +86,7 @@ void GoToPage(EngineContext& context, const EngineMessage& message) {
     } else if (context.isContinuous()) {
         context.layout->goToPage(message);
         SendPageMoveResult(message, 1, page, pageCount);
-        if (ThumbnailsInUse(context)) SendZoomDraw(message, context.zoom);
+        if (ThumbnailsInUse(context)) SendZoomDraw(message);
         context.layout->requestRender(message);
     } else {
         ShowPage(context, message);
@@ -140,7 +140,7 @@ void ChangeView(EngineContext& context, const EngineMessage& message) {
         RunEngineLoopStep(message);
     }
     if (!isOfPages) return;
-    if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message, context.zoom);
+    if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message);
     if (modeChanged || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
     StartEngineTask(message);
 }
@@ -161,7 +161,7 @@ void Rotate(EngineContext& context, const EngineMessage& message) {
         return;
     }
     if (RotateView(message) == -1) return;
-    SendZoomDraw(message, context.zoom);
+    SendZoomDraw(message);
     ForgetFittedCopy(context);
     StartEngineTask(message);
 }
@@ -172,7 +172,7 @@ void RefitPages(EngineContext& context, const EngineMessage& message, int32_t zo
                 bool layoutChanged) {
     context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, layoutChanged);
     ScrollView(context, 0, 0);
-    SendZoomDraw(message, context.zoom);
+    SendZoomDraw(message);
     NoteScrollRatio(context);
     ForgetFittedCopy(context);
 }
@@ -442,7 +442,7 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             const int32_t answer = context.layout->setMode(mode);
             SendResult(message, ResultCode::layoutMode, 0,
                        LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
-            SendZoomDraw(message, context.zoom);
+            SendZoomDraw(message);
             if (context.isContinuous()) return context.layout->requestRender(message);
             StartEngineTask(message);
             break;

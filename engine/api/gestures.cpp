@@ -101,7 +101,7 @@ void ZoomStepHandler(EngineContext& context, const EngineMessage& message) {
     }
     if (IsPdfDocument()) PreviewPdfZoom(context.zoom, GetZoomCentre(context));
     if (GetFileFormat() == FileFormat::plainText) RenderSeen(context);
-    SendZoomDraw(message, context.zoom);
+    SendZoomDraw(message);
 }
 
 // ---- Scrolling
@@ -123,7 +123,7 @@ void GestureStep(EngineContext& context, const EngineMessage& message) {
     if (moved.y != 0) context.travel.y = moved.y;
     if (IsPdfDocument()) context.currentPage = GetPdfCurrentPage();
     RenderSeen(context);
-    SendZoomDraw(message, context.zoom, context.scroll);
+    SendZoomDraw(message, context.scroll);
 }
 
 // ---- Flicks

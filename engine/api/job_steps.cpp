@@ -304,7 +304,7 @@ void SettleView(const EngineMessage& message, EngineContext& context, int32_t zo
                 UpdateCurrentPageSize(context);
                 Globals().zoomRange = GetZoomRange(context);
                 ZoomAction(message.record.as<ChangeViewMessage>());
-                SendZoomDraw(message, context.zoom);
+                SendZoomDraw(message);
             } else if (context.hasFlag(EngineContext::kSingleBitmap) || GetFileFormat() == FileFormat::sms ||
                        IsWebDocumentInViewMode()) {
                 ScrollView(context, 0, 0);

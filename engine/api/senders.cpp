@@ -186,17 +186,17 @@ void SendPicture(const EngineMessage& request, int32_t value, PictureResult pict
 
 }  // namespace
 
-void SendZoomDraw(const EngineMessage& request, int32_t zoom, VxPoint point) {
+void SendZoomDraw(const EngineMessage& request, VxPoint point) {
     if (Globals().containerOperation || Status().thumbnails.kind == ThumbnailKind::aroundCurrentPage) return;
     SendPendingNotifications(request);
     if (!MayShowUnfinishedView()) return;
-    PictureResult preview = GetZoomPreviewBits(zoom, point);
+    PictureResult preview = GetZoomPreviewBits(point);
     SendPicture(request, 1, preview.pixels ? std::move(preview) : Driver().currentPicture());
     YieldToMainTask();
 }
 
 void SendZoomPreview(const EngineMessage& request) {
-    if (MayShowUnfinishedView()) SendPicture(request, 0, GetZoomPreviewBits(GetEngineContext()->zoom, {}));
+    if (MayShowUnfinishedView()) SendPicture(request, 0, GetZoomPreviewBits({}));
 }
 
 void SendUnfinishedDraw(const EngineMessage& request) {

@@ -62,7 +62,7 @@ void NotifyThreadSuspend(bool run, Dispatcher dispatcher);
 // Draws the view and shows it: the end of most requests. False when there was nothing to show.
 bool RunEngineLoopStep(const EngineMessage& request);
 // Shows what is there of the view while the rest is still being made.
-void SendZoomDraw(const EngineMessage& request, int32_t zoom, VxPoint point = {});
+void SendZoomDraw(const EngineMessage& request, VxPoint point = {});
 void SendZoomPreview(const EngineMessage& request);
 void SendUnfinishedDraw(const EngineMessage& request);
 

@@ -23,11 +23,10 @@ PictureResult GetCurrentViewBits() {
     return ShowBitmap(IsPdfDocument() ? GetPdfView() : DrawCurrentView(*GetEngineContext()));
 }
 
-PictureResult GetZoomPreviewBits(int32_t zoom, VxPoint point) {
+PictureResult GetZoomPreviewBits(VxPoint point) {
     if (!HasOpenDocument()) return {};
     NoYield noYield;
-    return ShowBitmap(IsPdfDocument() ? GetPdfView()
-                                      : DrawZoomPreviewBitmap(*GetEngineContext(), zoom, point));
+    return ShowBitmap(IsPdfDocument() ? GetPdfView() : DrawZoomPreviewBitmap(*GetEngineContext(), point));
 }
 
 }  // namespace kx

@@ -11,7 +11,7 @@ class EngineBitmap;
 // The view as it is, drawn anew where that is due. Null pixels when there is nothing to show.
 PictureResult GetCurrentViewBits();
 // The view at the zoom that the fingers have reached, scaled from what is there.
-PictureResult GetZoomPreviewBits(int32_t zoom, VxPoint point);
+PictureResult GetZoomPreviewBits(VxPoint point);
 
 // The bitmap as an answer.
 PictureResult ShowBitmap(const EngineBitmap* bitmap);

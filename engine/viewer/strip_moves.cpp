@@ -60,7 +60,7 @@ void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
         scrollBy(delta);
         tellCurrentPage(request);
         renderSeen();
-        SendZoomDraw(request, m_context.zoom, delta);
+        SendZoomDraw(request);
     }
     if (!isStep || scroll.isLast) {
         Globals().gesture.clear();
@@ -95,7 +95,7 @@ void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
         EndDrawing();
         zoomAboutPoint(GetZoomCentre(m_context), zoom);
         tellCurrentPage(request);
-        SendZoomDraw(request, m_context.zoom);
+        SendZoomDraw(request);
         return;
     }
     EndDrawing();
@@ -157,7 +157,7 @@ void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
     if (modeChanged)
         ClearFittedCopy(m_context);
     else
-        SendZoomDraw(request, m_context.zoom);
+        SendZoomDraw(request);
 }
 
 void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
@@ -172,7 +172,7 @@ void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
     UpdateZoomRange(m_context);
     refreshThumbnails();
     tellCurrentPage(request);
-    SendZoomDraw(request, m_context.zoom);
+    SendZoomDraw(request);
 }
 
 // ---- The screen
@@ -204,7 +204,7 @@ void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layo
     if (!resized) return;
     settleOnScreen(before, wasFitted, layoutChanged);
     tellCurrentPage(request);
-    SendZoomDraw(request, m_context.zoom);
+    SendZoomDraw(request);
 }
 
 bool PageLayoutView::pivotScreen(int32_t width, int32_t height) {

@@ -121,7 +121,7 @@ void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom
 }
 
 // Pages of objects are always composed of what there is, at every zoom.
-EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, int32_t /*zoom*/, VxPoint point) {
+EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint point) {
     if (context.kind == DocumentKind::pages && !IsSheetCanvas()) return DrawCurrentView(context);
     const bool isText = context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
     EngineBitmap* screen = isText ? DrawTextPreview(context) : DrawSheetPreview(context, point);
