@@ -3,7 +3,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/image/codec/image_detect.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 
@@ -48,6 +47,13 @@ std::unique_ptr<DocumentReader> OpenPictureReader(const DocumentFile& file, Memo
     if (std::min(info.width, info.height) < 1 || std::max(info.width, info.height) > kLargestSide)
         throw DamagedData("a picture without a sensible size");
     return std::make_unique<PictureReader>(data, info);
+}
+
+std::optional<ImageInfo> GetImageDocumentInfo(const PageView& view) {
+    ImageInfo info;
+    const EngineBitmap* picture =
+        view.engineKind == EngineKind::picture && view.page ? view.page->getPicture(0) : nullptr;
+    return picture && picture->getSourceInfo(info) ? std::optional(info) : std::nullopt;
 }
 
 }  // namespace kx

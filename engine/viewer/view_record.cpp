@@ -46,6 +46,9 @@ ViewRecord ReadRecord(ByteReader reader) {
     record.isContinuous = reader.u8() == 1;
     record.refreshLayout = reader.u8() == 1;
     reader.skip(2);
+    // Only in a strip can a page begin further down than the screen.
+    if (!record.isContinuous)
+        record.position = {std::max(record.position.x, 0), std::max(record.position.y, 0)};
     if (record.path.empty() || ReadText(reader, kLabelStart.size()) != kLabelStart)
         throw DamagedData("a view record without a path or label");
     record.label = ReadText(reader, kLabelSize);
@@ -64,7 +67,8 @@ void WriteBig(CStream& target, uint32_t value, int size) {
 }
 
 uint16_t ToStoredPosition(int32_t pixels) {
-    return static_cast<uint16_t>(std::clamp<int32_t>(pixels, 0, std::numeric_limits<int16_t>::max()));
+    using Stored = std::numeric_limits<int16_t>;
+    return static_cast<uint16_t>(std::clamp<int32_t>(pixels, Stored::min(), Stored::max()));
 }
 
 void WriteRecord(CStream& target, const ViewRecord& record) {

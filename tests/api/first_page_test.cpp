@@ -4,9 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/picture_reader.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 
@@ -116,6 +119,34 @@ TEST_F(FirstPageTest, APictureFillsTheScreensWidth) {
     EXPECT_EQ(pixelAt(100, 400) & 0xF79E, kRed565 & 0xF79E);
     EXPECT_EQ(pixelAt(380, 400) & 0xF79E, kBlue565 & 0xF79E);
     EXPECT_GT(pixelAt(100, 100) & kBlue565, 20);
+    EXPECT_EQ(GetImageDocumentInfo(*GetEngineContext())->width, 400);
+}
+
+TEST_F(FirstPageTest, ADocumentOpensWhereItWasLeft) {
+    impNativeSetBookMarkPath(folder.path());
+    Globals().properties.useBookmark = true;
+    const std::string path = writePages({kRed, kGreen, kBlue});
+    for (const bool inStrip : {false, true}) {
+        openAndShow(path);
+        send(EventCode::changeDisplay, NumberEvent{inStrip});
+        goTo(EventCode::goToPage, 2);
+        send(EventCode::setZoom, ZoomEvent{.zoom = 200});
+        tickUntilIdle();
+        send(EventCode::scrollBy, ScrollEvent{.dx = 30, .dy = -150});
+        tickUntilIdle();
+        const std::vector<uint16_t> left = screen;
+        const VxRect place = GetEngineContext()->layout->pageRect(2);
+        send(EventCode::close);
+
+        openAndShow(path);
+        const EngineContext& context = *GetEngineContext();
+        EXPECT_EQ(context.isContinuous(), inStrip);
+        EXPECT_EQ(context.currentPage, 2);
+        EXPECT_EQ(context.zoom, 200);
+        EXPECT_EQ(context.layout->pageRect(2), place);
+        EXPECT_TRUE(screen == left);
+        goTo(EventCode::goToPage, 1);
+    }
 }
 
 TEST_F(FirstPageTest, FilesThatDoNotOpenSayWhy) {
