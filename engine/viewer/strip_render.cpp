@@ -244,9 +244,9 @@ namespace {
 
 // Between the pages of a text that is laid out for the screen.
 void DrawPageSeparator(EngineBitmap& screen, const VxRect& gap, int32_t angle, ViewSize view) {
+    RasterPen pen(kPenLongDash, 1, Globals().properties.outlineColor);
     RasterPainter painter;
     if (!painter.attachBitmap(&screen)) return;
-    RasterPen pen(kPenLongDash, 1, Globals().properties.outlineColor);
     painter.selectPen(&pen);
     const int32_t middle = (gap.top + gap.bottom) / 2;
     const VxRect line = RotateRectForView({gap.left, middle, gap.right, middle}, angle, view);
