@@ -138,6 +138,15 @@ void KeepPage(EngineContext& context) {
     if (MayKeepPages(context)) StorePageContent(context, *context.page, context.currentPage);
 }
 
+// After another page became the current one.
+void SettlePage(EngineContext& context) {
+    if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
+        ReflowCurrentPage(context);
+    if (!Status().open.isReflowSource()) TrimPageStore(context);
+    // The pages around it come next, when the engine is idle.
+    if (context.pages.count() > 1) context.redrawState = 2;
+}
+
 }  // namespace
 
 bool LoadDocumentPage(EngineContext& context, int32_t page) {
@@ -152,12 +161,13 @@ bool LoadDocumentPage(EngineContext& context, int32_t page) {
     if (!content) content = ReadPageAnyway(context, number);
     ShowPage(context, std::move(content), number);
     if (!wasKept) KeepPage(context);
-    if (context.hasFlag(PageView::kSingleBitmap) && !context.hasFlag(PageView::kCaptionTicker))
-        ReflowCurrentPage(context);
-    if (!Status().open.isReflowSource()) TrimPageStore(context);
-    // The pages around it come next, when the engine is idle.
-    if (context.pages.count() > 1) context.redrawState = 2;
+    SettlePage(context);
     return true;
+}
+
+void ShowFetchedPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
+    ShowPage(context, std::move(page), number);
+    SettlePage(context);
 }
 
 std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page) {

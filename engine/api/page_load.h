@@ -15,6 +15,8 @@ class MemoPage;
 
 // One page by itself, for those who draw or search it; the view stays as it is. Null beyond the last page.
 std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page);
+// Makes such a page the current one.
+void ShowFetchedPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
 // Reads on until all pages are known.
 int32_t CountPages(EngineContext& context);
 

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/common/ref_string.h"
+#include "engine/viewer/find_pages.h"
 #include "engine/viewer/hit_test.h"
 #include "engine/viewer/marks.h"
 #include "engine/viewer/page_table.h"
@@ -108,6 +109,7 @@ struct EngineContext : PageView {
     bool editIsShown = false;
 
     // ---- What the last request found
+    PageSearch search;
     std::string text;
     VxRect selection{0, 0, 0, 0};  // where it stands, in twips
     int32_t selectionPage = 0;     // where the selection is shown by a box; 0 where its characters are marked

@@ -1,8 +1,11 @@
 // Finds text in documents that are shown as pages of objects: goes on from match to match, page by page and
 // around the end, and brings each match into sight.
+//
+// Pages are searched by themselves. Until there is a match the view stays as it is, however the search ends.
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/api/message_queue.h"
 
@@ -12,21 +15,22 @@ struct EngineContext;
 
 // What a search remembers until the next one.
 struct PageSearch {
-    int32_t startPage = 0;  // where it began, and where it ends when nothing more is found; 0 for none
-    bool backward = false;
-    bool hadMatch = false;  // since it began
-    bool hasWrapped = false;
+    std::string text;
+    bool matchCase = false;
+    bool wholeWord = false;
+
+    bool hadMatch = false;    // since it began
+    bool hasWrapped = false;  // it has been around all pages since the last match
 };
 
 // As SearchStatus::result has it.
 enum class SearchOutcome : int32_t {
     nothing = 0,
     found = 1,
-    noMore = 16,  // behind the matches of before; the next search begins anew
+    noMore = 16,  // beside the matches of before; the next search finds them again
 };
 
-// The record of the request is a SearchEvent. Where nothing is found, and when the search is ended before
-// that, the page is shown again that was shown before it.
+// The record of the request is a SearchEvent. The app hears of each page that is searched.
 SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

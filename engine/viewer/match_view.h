@@ -1,0 +1,15 @@
+// Brings found and selected text into sight.
+#pragma once
+
+namespace kx {
+
+struct EngineContext;
+
+// Scrolls the current page so that the current match on it (MemoObject::search) can be seen, as far as can be
+// in the middle of the screen.
+void ShowMatch(EngineContext& context);
+
+// After the marks of a page have changed: has the pages on the screen drawn anew.
+void RedrawMarks(EngineContext& context);
+
+}  // namespace kx

@@ -1,0 +1,21 @@
+// A document of a few pages with text on them, open and with its first page current, without the engine loop.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/viewer/context.h"
+#include "tests/viewer/view_of_page.h"
+
+namespace kx {
+
+class TextPages : public ViewOfPage {
+public:
+    // The texts of each page. They stand below each other, an inch apart.
+    explicit TextPages(std::vector<std::vector<std::u16string>> pages, VxPoint screen = {480, 800});
+
+    // Shows this page, as the app would have it.
+    void goTo(int32_t page);
+};
+
+}  // namespace kx
