@@ -264,7 +264,7 @@ void SendFindWordResult(const EngineMessage& request) {
     const EngineContext* context = GetEngineContext();
     SendUnlessMuted(
         request, ResultCode::wordFound, 0,
-        FindWordResult{Status().foundWord, GetContextText(), context ? context->selection : VxRect{}});
+        FindWordResult{Status().foundWord, GetContextText(), context ? context->selection.place : VxRect{}});
 }
 
 void SendHyperlinkResult(const EngineMessage& request, int32_t value) {

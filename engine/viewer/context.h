@@ -18,6 +18,7 @@
 #include "engine/viewer/marks.h"
 #include "engine/viewer/page_table.h"
 #include "engine/viewer/page_view.h"
+#include "engine/viewer/text_select.h"
 #include "engine/viewer/view_buffers.h"
 
 namespace kx {
@@ -111,8 +112,7 @@ struct EngineContext : PageView {
     // ---- What the last request found
     PageSearch search;
     std::string text;
-    VxRect selection{0, 0, 0, 0};  // where it stands, in twips
-    int32_t selectionPage = 0;     // where the selection is shown by a box; 0 where its characters are marked
+    TextSelection selection;
     int32_t replaceCount = 0;
 };
 

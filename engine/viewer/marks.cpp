@@ -45,8 +45,8 @@ void DrawMarkList(const EngineContext& context, EngineBitmap& screen) {
 }
 
 void DrawHighlightRect(const EngineContext& context, EngineBitmap& screen) {
-    if (context.kind != DocumentKind::pages || context.selectionPage == 0) return;
-    VxRect place = PlaceOnScreen(context, context.selectionPage, context.selection);
+    if (context.kind != DocumentKind::pages || context.selection.boxPage == 0) return;
+    VxRect place = PlaceOnScreen(context, context.selection.boxPage, context.selection.place);
     RasterPainter painter;
     if (place.isEmpty() || !painter.attachBitmap(&screen)) return;
     const ViewSize size{GetScreenWidthForAngle(context.rotation), GetScreenHeightForAngle(context.rotation)};

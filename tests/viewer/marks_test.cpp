@@ -44,9 +44,9 @@ TEST(Marks, TheSelectionIsABoxWhereItsCharactersAreNotMarked) {
     ViewOfPage view({2880, 1440});
     const VxRect page = view->layout->pageRect(1);
     const auto drawSelection = [&](EngineBitmap& screen) { DrawHighlightRect(view.view(), screen); };
-    view->selection = {150, 300, 1350, 600};
+    view->selection.place = {150, 300, 1350, 600};
     EXPECT_TRUE(DrawnPart(drawSelection).isEmpty());
-    view->selectionPage = 1;
+    view->selection.boxPage = 1;
     const VxRect box = DrawnPart(drawSelection);
     EXPECT_EQ(box, VxRect(page.left + 10, page.top + 20, page.left + 89, page.top + 39));
 }

@@ -10,7 +10,7 @@ namespace {
 
 class TextReader : public DocumentReader {
 public:
-    explicit TextReader(std::vector<std::vector<std::u16string>> pages) : m_pages(std::move(pages)) {}
+    explicit TextReader(std::vector<PageTexts> pages) : m_pages(std::move(pages)) {}
 
     int32_t pageCount() override { return static_cast<int32_t>(m_pages.size()); }
     std::unique_ptr<MemoPage> readPage(int32_t number, MemoObject& document) override {
@@ -30,12 +30,12 @@ public:
     }
 
 private:
-    std::vector<std::vector<std::u16string>> m_pages;
+    std::vector<PageTexts> m_pages;
 };
 
 }  // namespace
 
-TextPages::TextPages(std::vector<std::vector<std::u16string>> pages, VxPoint screen)
+TextPages::TextPages(std::vector<PageTexts> pages, VxPoint screen)
     : ViewOfPage(kA4, screen) {
     const auto count = static_cast<int32_t>(pages.size());
     view().reader = std::make_unique<TextReader>(std::move(pages));

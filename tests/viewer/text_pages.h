@@ -9,10 +9,12 @@
 
 namespace kx {
 
+// They stand below each other, an inch apart.
+using PageTexts = std::vector<std::u16string>;
+
 class TextPages : public ViewOfPage {
 public:
-    // The texts of each page. They stand below each other, an inch apart.
-    explicit TextPages(std::vector<std::vector<std::u16string>> pages, VxPoint screen = {480, 800});
+    explicit TextPages(std::vector<PageTexts> pages, VxPoint screen = {480, 800});
 
     // Shows this page, as the app would have it.
     void goTo(int32_t page);
