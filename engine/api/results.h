@@ -185,6 +185,7 @@ struct HyperlinkResult {
 
 struct TextResult {
     std::string text;
+    bool isCut = false;  // at the length that was asked for
 };
 
 struct LinkItemsResult {

@@ -18,6 +18,7 @@
 #include "engine/viewer/marks.h"
 #include "engine/viewer/page_table.h"
 #include "engine/viewer/page_view.h"
+#include "engine/viewer/speech.h"
 #include "engine/viewer/text_select.h"
 #include "engine/viewer/view_buffers.h"
 
@@ -111,6 +112,7 @@ struct EngineContext : PageView {
 
     // ---- What the last request found
     PageSearch search;
+    SpeechState speech;
     std::string text;
     TextSelection selection;
     int32_t replaceCount = 0;

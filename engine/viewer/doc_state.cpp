@@ -8,8 +8,11 @@
 namespace kx {
 
 bool IsSingleCanvasView(const PageView& view) {
-    if (view.hasFlag(PageView::kSingleBitmap)) return false;
-    return GetDocumentType() == DocumentType::xls || IsUniformGridDocument(view);
+    return IsSheetPageView(view) || (!view.hasFlag(PageView::kSingleBitmap) && IsUniformGridDocument(view));
+}
+
+bool IsSheetPageView(const PageView& view) {
+    return GetDocumentType() == DocumentType::xls && !view.hasFlag(PageView::kSingleBitmap);
 }
 
 bool IsUniformGridDocument(const PageView& view) {

@@ -10,7 +10,9 @@ namespace kx {
 
 // The document is one page of cells, which scrolls cell by cell (PageView::grid).
 bool IsSingleCanvasView(const PageView& view);
-// The same, with cells of one size.
+// The cells are those of a spreadsheet.
+bool IsSheetPageView(const PageView& view);
+// They all have one size.
 bool IsUniformGridDocument(const PageView& view);
 // Whether this view shows the small pictures of pages until the pages are drawn.
 bool ThumbnailsInUse(const PageView& view);

@@ -32,34 +32,35 @@ VxRect PlaceOfMatch(const EngineContext& context) {
     return {pixels(place.left), pixels(place.top), pixels(place.right), pixels(place.bottom)};
 }
 
-// Where a page of this length begins when the stretch stands in the middle of the screen, or near it.
-int32_t ScrollToHit(int32_t first, int32_t last, int32_t page, int32_t screen) {
-    return std::clamp((first + last - screen) / 2, 0, std::max(page - screen, 0));
-}
-
 }  // namespace
 
 void ShowMatch(EngineContext& context) {
     if (!context.document || !context.page || !context.document->search.match) return;
     const MemoPlace& match = context.document->search.match;
-    if (GetDocumentType() == DocumentType::xls && !context.hasFlag(PageView::kSingleBitmap)) {
+    if (IsSheetPageView(context)) {
         ShowCell(context, {match.item, match.paragraph});
     } else {
         const VxRect place = PlaceOfMatch(context);
         const VxPoint screen = ScreenSizeOf(context);
-        const VxPoint page{PageWidthAtZoom(context, context.zoom), PageHeightAtZoom(context, context.zoom)};
-        const VxPoint scroll{ScrollToHit(place.left, place.right, page.x, screen.x),
-                             ScrollToHit(place.top, place.bottom, page.y, screen.y)};
-        if (IsSingleCanvasView(context))
-            ScrollGridTo(context, scroll);
-        else
-            context.scroll = scroll;
-    }
-    if (context.isContinuous()) {
-        context.layout->refresh(context.scroll);
-        context.layout->setPage(context.currentPage, context.page);
+        ScrollPageTo(context,
+                     {(place.left + place.right - screen.x) / 2, (place.top + place.bottom - screen.y) / 2});
     }
     RedrawMarks(context);
+}
+
+void ScrollPageTo(EngineContext& context, VxPoint pixel) {
+    const VxPoint screen = ScreenSizeOf(context);
+    const VxPoint page{PageWidthAtZoom(context, context.zoom), PageHeightAtZoom(context, context.zoom)};
+    const VxPoint scroll{std::clamp(pixel.x, 0, std::max(page.x - screen.x, 0)),
+                         std::clamp(pixel.y, 0, std::max(page.y - screen.y, 0))};
+    if (IsSingleCanvasView(context))
+        ScrollGridTo(context, scroll);
+    else
+        context.scroll = scroll;
+    if (context.isContinuous()) {
+        context.layout->refresh(scroll);
+        context.layout->setPage(context.currentPage, context.page);
+    }
 }
 
 void RedrawMarks(EngineContext& context) {

@@ -162,11 +162,6 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
                           {0, 0, bitmap.width(), bitmap.height()});
 }
 
-bool IsSheetView(const PageView& view) {
-    return view.kind == DocumentKind::sheet ||
-           (GetDocumentType() == DocumentType::xls && !view.hasFlag(PageView::kSingleBitmap));
-}
-
 }  // namespace
 
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
@@ -174,7 +169,7 @@ void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
     const PageView view = shown;
     if (view.kind == DocumentKind::text || view.kind == DocumentKind::slides)
         PaintXwpView(view, bitmap);
-    else if (IsSheetView(view))
+    else if (view.kind == DocumentKind::sheet || IsSheetPageView(view))
         PaintSheetView(view, bitmap);
     else if (IsPdfDocument())
         PaintPdfPage(view, bitmap);

@@ -139,8 +139,7 @@ bool PagePrinter::print(int32_t number) {
         if (!view.page || (info && info->isUnreadable)) return false;
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
     }
-    const bool isCut =
-        GetDocumentType() == DocumentType::xls && !(Status().print.options & PrintOptions::kKeepsSheetScale);
+    const bool isCut = IsSheetPageView(view) && !(Status().print.options & PrintOptions::kKeepsSheetScale);
     view.zoom =
         isCut ? GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view)) : ZoomOnPaper(view);
     return isCut ? printSheetPageInParts(view) : printPageToImage(view);

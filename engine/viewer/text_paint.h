@@ -8,10 +8,13 @@
 
 namespace kx {
 
+class MemoPage;
 struct MemoTextBlock;
 
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
 // Only notes where the characters stand.
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
+// The same for all text of the page that was never drawn.
+void MeasureUndrawnText(const PageView& view, MemoPage& page);
 
 }  // namespace kx

@@ -24,18 +24,6 @@ void ClearSelection(EngineContext& context, MemoPage& page) {
     Status().foundWord = false;
 }
 
-// Characters can be touched where they were drawn last. A page that was not drawn yet has none.
-void MeasureUndrawnText(const PageView& view, MemoPage& page) {
-    for (const auto& item : page.items) {
-        auto* block = item->as<MemoTextBlock>();
-        const bool isDrawn =
-            !block || std::ranges::all_of(block->paragraphs, [](const MemoParagraph& paragraph) {
-                return paragraph.charRects.size() == paragraph.text.size();
-            });
-        if (!isDrawn) MeasureTextBlock(view, *block);
-    }
-}
-
 // The marked characters.
 VxRect PlaceOfSelection(const MemoPage& page) {
     VxRect place;
