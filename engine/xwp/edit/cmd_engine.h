@@ -3,10 +3,14 @@
 
 #include <cstdint>
 
+#include "engine/common/geometry.h"
+
 namespace kx {
 
 class CFrameRefList;
 class CLine;
+class CLocation;
+class CPage;
 class CPageList;
 
 class CCmdEngine {
@@ -18,6 +22,13 @@ public:
     void resetStoredLocation();
     // Frames whose cached images are stale once the document changes.
     CFrameRefList& getReleaseList();
+
+    // The place in the text of a page under a point, in twips. False where there is no text.
+    bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location);
+    // Some kinds of note objects (1 to 99) keep their size or angle.
+    bool isResizeLocked(int32_t noteObjType) const;
+    bool isRotationLocked(int32_t noteObjType) const;
+    bool offersRotationHandle() const;
 };
 
 }  // namespace kx

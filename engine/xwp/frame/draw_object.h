@@ -3,37 +3,59 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/frame/fill.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/shadow.h"
+#include "engine/xwp/frame/stroke.h"
 
 namespace kx {
 
-class CFrame;
-struct FrameDrawing;
-enum class FrameType : uint8_t;
-
-// How a drawing looks. The document keeps one of these for new drawings.
-class CDrawAttr {
-public:
-    CDrawAttr() = default;
-    virtual ~CDrawAttr() = default;
-
+// How a drawing looks.
+struct CDrawAttr {
+    CStrokeAttr m_Stroke;
+    CFillAttr m_Fill;
+    std::optional<CShapeAttr> m_ShapeAttr;  // its shadow
+    // A drawing is turned first and mirrored then, about its centre: in the page, not along its own sides.
+    int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
     bool m_bFlipH = false;
     bool m_bFlipV = false;
-    int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
-    uint8_t m_nAlpha = 0;
+    // Of a drawing that lies on its side, the frame has the box from before it was turned (rotation.h).
+    bool m_bUprightBox = false;
+    bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
+
+    // Made when there is none.
+    CShapeAttr& getShapeAttr() { return m_ShapeAttr ? *m_ShapeAttr : m_ShapeAttr.emplace(); }
 };
 
-// Lines, rectangles, curves and preset shapes derive from it. A drawing frame owns one as its content, any
-// other as its border and background.
+// What new drawings and text boxes start with.
+struct CDrawDefaults : CDrawAttr {
+    bool m_bVerticalText = false;
+    WrapMode m_nWrapMode = WrapMode::none;
+    FrameInsets m_rcWrapDist;
+};
+
+// Lines, rectangles, curves and preset shapes derive from it. A drawing frame owns one as its content.
 class CDrawObject : public CDrawAttr {
 public:
+    CDrawObject();
+    virtual ~CDrawObject();
     virtual std::unique_ptr<CDrawObject> clone() const = 0;
+    void copyAttributes(const CDrawAttr& other) { static_cast<CDrawAttr&>(*this) = other; }
+
     virtual void draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) = 0;
     // A point of the page.
     virtual bool hitTest(int32_t x, int32_t y, const CFrame& frame) const = 0;
-    virtual void flipVertical(int32_t /*frameHeight*/) {}
-    virtual void flipHorizontal(int32_t /*frameWidth*/) {}
+    // Grows the frame's rectangle by the line and its arrowheads.
+    void addExtent(VxRect& bounds) const;
+    // Objects made of points turn these round as well.
+    virtual void flipVertical(int32_t /*frameHeight*/) { m_bFlipV = !m_bFlipV; }
+    virtual void flipHorizontal(int32_t /*frameWidth*/) { m_bFlipH = !m_bFlipH; }
+
+protected:
+    CDrawObject(const CDrawObject&);
 };
 
 // The drawing of a new drawing frame.

@@ -1,10 +1,17 @@
 #include "engine/xwp/frame/frame.h"
 
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx {
 
@@ -19,6 +26,28 @@ void CFrame::setId(int32_t id) {
     if (list) list->onLinked(*this);
 }
 
+// ---- Copies
+
+CFrame::CFrame(const CFrame& other)
+    : ListElement(other), FrameProperties(other), m_nId(other.m_nId), m_fAspectRatio(other.m_fAspectRatio) {
+    if (other.m_pShape) m_pShape = std::make_unique<CPresetShape>(*other.m_pShape);
+    if (const CLineList* text = other.getLineList()) {
+        setLineList(text->copyAll());
+    } else if (const CFrameList* members = other.getChildren()) {
+        auto copies = std::make_unique<CFrameList>(this);
+        for (const CFrame& member : *members) copies->append(member.clone());
+        m_pContent = std::move(copies);
+    } else if (const CTable* table = other.getTable()) {
+        m_pContent = CopyTable(*table, *this);
+    } else if (const CEmbeddedFrameData* embedded = other.getEmbedded()) {
+        m_pContent = std::make_unique<CEmbeddedFrameData>(*embedded);
+    } else if (const CDrawObject* drawing = other.getDrawObject(); drawing && IsDrawingFrame(m_nType)) {
+        m_pContent = drawing->clone();
+    }
+}
+
+std::unique_ptr<CFrame> CFrame::clone() const { return std::unique_ptr<CFrame>(new CFrame(*this)); }
+
 // ---- Content
 
 void CFrame::createContent() {
@@ -26,6 +55,8 @@ void CFrame::createContent() {
         m_pContent = std::make_unique<CLineList>(this);
     } else if (m_nType == FrameType::group) {
         m_pContent = std::make_unique<CFrameList>(this);
+        // It keeps the angle and mirror image of the group.
+        if (!m_pShape) m_pShape = std::make_unique<CPresetShape>();
     } else if (m_nType == FrameType::table) {
         m_pContent = NewTable(*this);
     } else if (IsDrawingFrame(m_nType)) {
@@ -54,6 +85,9 @@ CDrawObject* CFrame::getDrawObject() const {
     return IsDrawingFrame(m_nType) ? held<std::unique_ptr<CDrawObject>>(m_pContent) : m_pShape.get();
 }
 
+void CFrame::setDrawObject(std::unique_ptr<CDrawObject> drawing) { m_pContent = std::move(drawing); }
+void CFrame::setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded) { m_pContent = std::move(embedded); }
+
 std::unique_ptr<CLineList> CFrame::takeLineList() {
     auto* lines = std::get_if<std::unique_ptr<CLineList>>(&m_pContent);
     if (!lines) return nullptr;
@@ -68,6 +102,14 @@ void CFrame::setLineList(std::unique_ptr<CLineList> lines) {
     m_pContent = std::move(lines);
 }
 
+void CFrame::mergeTextFrom(CFrame& other) {
+    if (&other == this || !other.getLineList()) return;
+    if (!getLineList()) return setLineList(other.takeLineList());
+    getLineList()->appendAll(*other.getLineList());
+}
+
+// ---- Text
+
 CLine* CFrame::getFirstLine() const {
     CLineList* text = getTextBody();
     return text ? text->getFirst() : nullptr;
@@ -78,7 +120,46 @@ CLine* CFrame::getLastLine() const {
     return text ? text->getLast() : nullptr;
 }
 
-// ---- Page
+CLine* CFrame::getFirstUnplacedLine() const {
+    CLine* line = getFirstLine();
+    while (line && line->isPlaced()) line = line->getNextInList();
+    return line;
+}
+
+bool CFrame::isPlainTextEmpty() const {
+    if (std::holds_alternative<std::monostate>(m_pContent) || m_nType == FrameType::rectangle) return true;
+    if (!IsTextFrame(m_nType) || m_nType == FrameType::cell) return false;
+    const CLine* line = getFirstLine();
+    while (line && line->isBlank()) line = line->getNextLine();
+    return !line;
+}
+
+std::u16string CFrame::getPlainText() const {
+    std::u16string text;
+    const CLineList* lines = getLineList();
+    if (!lines) return text;
+    for (const CLine& line : *lines) {
+        for (const CTextChar& cell : line.m_Chars) {
+            if (IsLineBreakChar(cell)) {
+                text += u"\r\n";
+            } else {
+                text += IsPlainTextCharacter(cell) ? static_cast<char16_t>(cell.code) : u' ';
+            }
+        }
+    }
+    return text;
+}
+
+bool CFrame::claimOverflowTextBox(const CWpDocument& document) {
+    if (document.m_nDocKind != DocKind::slides || m_nType != FrameType::textBox ||
+        m_nAutofit != Autofit::growFrame)
+        return false;
+    m_bMayOverflow = false;
+    m_bMayNotGrow = true;
+    return true;
+}
+
+// ---- Page and list
 
 void CFrame::setPage(CPage* page, uint8_t parts) {
     if (m_pPage == page) return;
@@ -99,5 +180,136 @@ void CFrame::setPage(CPage* page, uint8_t parts) {
 }
 
 CWpDocument* CFrame::getOwnerDocument() const { return m_pPage ? m_pPage->getDocument() : nullptr; }
+
+std::vector<CFrame*> CFrame::getHeldFrames() const {
+    std::vector<CFrame*> held;
+    std::unordered_set<const CFrame*> known{this};
+    auto add = [&](CFrame* frame) {
+        if (frame && known.insert(frame).second) held.push_back(frame);
+    };
+    auto addAllIn = [&](const CFrame& frame) {
+        if (const CFrameList* members = frame.getChildren()) {
+            for (CFrame& member : *members) add(&member);
+        } else if (const CTable* table = frame.getTable()) {
+            for (CFrame* cell : table->getCellFrames()) add(cell);
+        } else if (const CLineList* text = frame.getTextBody()) {
+            for (const CLine& line : *text) {
+                if (!mayHoldAnchors(line)) continue;
+                for (const CTextChar& cell : line.m_Chars) add(cell.getAnchoredFrame(g_pCurrentDocument));
+            }
+        }
+    };
+    addAllIn(*this);
+    for (size_t i = 0; i < held.size(); ++i) addAllIn(*held[i]);
+    return held;
+}
+
+std::unique_ptr<CFrame> CFrame::replaceWith(std::unique_ptr<CFrame> replacement) {
+    CFrame* next = replacement.get();
+    const bool isInCell = m_nType == FrameType::cell && m_pCell;
+    if (!next || (!isInCell && !getOwnerList())) return nullptr;
+
+    CTextChar* anchor = m_pAnchorLine ? m_pAnchorLine->getChar(m_nAnchorIndex) : nullptr;
+    if (anchor && anchor->getKind() == CharKind::anchor && anchor->code == m_nId)
+        anchor->code = next->getId();
+    next->m_pAnchorLine = std::exchange(m_pAnchorLine, nullptr);
+    next->m_nAnchorIndex = m_nAnchorIndex;
+
+    std::unique_ptr<CFrame> before;
+    if (isInCell) {
+        next->m_pCell = m_pCell;
+        before = m_pCell->setFrame(std::move(replacement));
+    } else {
+        CFrameList* list = getOwnerList();
+        list->insertAfter(this, std::move(replacement));
+        before = list->unlink(*this);
+    }
+    const CLineList* text = next->getTextBody();
+    if (!text || !g_pCurrentDocument) return before;
+    for (CLine& line : *text) {
+        if (mayHoldAnchors(line)) rebindAnchors(*g_pCurrentDocument, line);
+    }
+    return before;
+}
+
+int32_t CFrame::getTableId() const { return getTable() ? getTable()->getId() : 0; }
+
+int32_t CFrame::getHyperlinkId() const {
+    const CWpDocument* document = getOwnerDocument();
+    const CField* link =
+        m_bHasHyperlink && document ? document->m_FieldList->findFrameHyperlink(m_nId) : nullptr;
+    return link ? link->m_nId : 0;
+}
+
+int32_t CFrame::getZOrderIndex() const {
+    int32_t between = 0;
+    const CFrame* frame = this;
+    while ((frame = m_bBehindText ? frame->getNextInList() : frame->getPrevInList())) {
+        if (frame->m_bBehindText == m_bBehindText) ++between;
+    }
+    return m_bBehindText ? -1 - between : between;
+}
+
+// ---- Drawing
+
+void CFrame::invalidateCache(CacheRelease what) {
+    m_pCachedImage.reset();
+    if (CFrameList* members = getChildren()) members->invalidateCaches(what);
+}
+
+void CFrame::releaseCachedImages() {
+    if (CFrameList* members = getChildren()) members->releasePictureImages();
+}
+
+void CFrame::setTransparency(int32_t percent) {
+    CDrawObject* object = getDrawObject();
+    if (!object) return;
+    if (percent < 0 || percent > 100) percent = 0;
+    object->m_Fill.opacity = static_cast<uint8_t>(255 - percent * 255 / 100.0);
+    invalidateCache();
+}
+
+int32_t CFrame::getTransparency() const {
+    const CDrawObject* object = getDrawObject();
+    return object ? ToInt(static_cast<float>(255 - object->m_Fill.opacity) / 255 * 100) : 0;
+}
+
+void CFrame::setAlpha(int32_t opacity) {
+    CDrawObject* object = getDrawObject();
+    if (!object) return;
+    object->m_Stroke.opacity = static_cast<uint8_t>(opacity >= 0 && opacity < 256 ? opacity : 0);
+    invalidateCache();
+}
+
+int32_t CFrame::getAlpha() const { return getDrawObject() ? getDrawObject()->m_Stroke.opacity : 0; }
+
+// ---- Edits
+
+void CFrame::setEdited(uint8_t edits, bool on) {
+    const CWpDocument* document = getOwnerDocument();
+    if (!document || document->m_nDocKind == DocKind::none) return;
+    m_nEdits = static_cast<uint8_t>(on ? m_nEdits | edits : m_nEdits & ~edits);
+    CFrame* table = m_nType == FrameType::cell && m_pCell ? m_pCell->getTableFrame() : nullptr;
+    if (table) table->setEdited(edits, on);
+    m_pPage->setDirty();
+    m_pPage->m_bChanged = true;
+}
+
+// ---- Videos
+
+void CFrame::attachVideo(const RefString& path) {
+    constexpr int32_t kVideo = 7;
+    if (!m_pPage) return;
+    m_nNoteObjType = kVideo;
+    m_nVideoId = m_nId;
+    m_pPage->m_VideoList.push_back({m_nId, path, true});
+}
+
+VideoEntry* CFrame::getVideo() const {
+    if (!m_pPage) return nullptr;
+    auto found = std::find_if(m_pPage->m_VideoList.begin(), m_pPage->m_VideoList.end(),
+                              [&](const VideoEntry& entry) { return entry.frameId == m_nVideoId; });
+    return found == m_pPage->m_VideoList.end() ? nullptr : &*found;
+}
 
 }  // namespace kx

@@ -34,11 +34,13 @@ class CDrawObject;
 class CLine;
 class CLineList;
 class CPage;
+class CPresetShape;
 class CTable;
 class CTableCell;
 class CWpDocument;
 class EngineBitmap;
 struct FrameDrawing;
+struct VideoEntry;
 
 // The numbers stand in files.
 enum class FrameType : uint8_t {
@@ -75,6 +77,7 @@ constexpr bool IsFlowFrame(FrameType type) {
 }
 
 enum class TextAnchor : uint8_t { top = 0, middle = 1, bottom = 2 };
+enum class Autofit : uint8_t { none = 0, shrinkText = 1, growFrame = 2 };
 enum class WrapMode : uint8_t { none = 0, square = 1, topAndBottom = 2 };
 enum class InlineAlign : uint8_t { none = 0, left = 1, right = 2 };
 enum class HorzRelative : uint8_t { page = 0, margin = 1, column = 2, text = 3, character = 4 };
@@ -113,20 +116,33 @@ struct NoteDataRecord {
     VxRect rect{0, 0, 0, 0};
 };
 
-class CFrame : public ListElement<CFrame, CFrameList> {
-public:
-    CFrame();
-    explicit CFrame(FrameType type) : CFrame() { m_nType = type; }
-    virtual ~CFrame();
-    CFrame& operator=(const CFrame&) = delete;
-    // A copy with its own content. It keeps the id, and stands in no list and at no anchor.
-    virtual std::unique_ptr<CFrame> clone() const;
+// What the user changed in a frame. Saving a presentation leaves the rest as the file has it.
+enum FrameEdit : uint8_t {
+    kNewFrame = 1,
+    kTextEdited = 2,
+    kObjectEdited = 4,
+    kShapeEdited = 8,
+    kTextRestructured = 16,  // its paragraphs or their looks
+};
 
+// The handles around a selected frame.
+enum class FrameHandle : int8_t {
+    none = -1,
+    left = 2,
+    right = 3,
+    top = 4,
+    bottom = 5,
+    topLeft = 6,
+    topRight = 7,
+    bottomRight = 8,
+    bottomLeft = 9,
+    rotation = 10,
+};
+
+// What a frame knows of itself. Copies of a frame know the same.
+struct FrameProperties {
     // ---- What it is
     FrameType m_nType = FrameType::none;
-    // Unique in the document: CWpDocument::newFrameId.
-    int32_t getId() const { return m_nId; }
-    void setId(int32_t id);
     int32_t m_nOrderId = 0;  // the id it was made with
     int32_t m_nLinkId = 0;  // column and its note area name each other; parts of a divided cell the first one
     RefString m_strTag;
@@ -141,8 +157,6 @@ public:
     CTableCell* m_pCell = nullptr;  // of a cell's frame
 
     // ---- Its place in the text
-    CLine* m_pAnchorLine = nullptr;
-    int32_t m_nAnchorIndex = 0;
     uint8_t m_nInlineMode = 0;  // 0 floats; else it stands in the line
     InlineAlign m_nInlineAlign = InlineAlign::none;
     HorzRelative m_nHorzRelative = HorzRelative::page;
@@ -159,6 +173,7 @@ public:
     bool m_bVerticalText = false;
     uint8_t m_nTextDirection = 0;  // 1 to 6
     TextAnchor m_nTextAnchor = TextAnchor::top;
+    Autofit m_nAutofit = Autofit::none;
     bool m_bMayOverflow = false;
     bool m_bMayNotGrow = false;
     bool m_bAutoWidth = false;
@@ -181,8 +196,27 @@ public:
     bool m_bHasHyperlink = false;  // a field of the document leads from here
     bool m_bFixedAngle = false;
     bool m_bPictureFrame = false;  // a CPictureFrame
-    bool m_bModified = false;
+    uint8_t m_nEdits = 0;          // FrameEdit: setEdited
     std::vector<NoteDataRecord> m_aNoteData;
+};
+
+class CFrame : public ListElement<CFrame, CFrameList>, public FrameProperties {
+public:
+    CFrame();
+    explicit CFrame(FrameType type) : CFrame() { m_nType = type; }
+    virtual ~CFrame();
+    CFrame& operator=(const CFrame&) = delete;
+    // A copy with its own content. It keeps the id, and stands in no list and at no anchor. For one that
+    // joins the document see create_frames.h.
+    virtual std::unique_ptr<CFrame> clone() const;
+
+    // Unique in the document: CWpDocument::newFrameId.
+    int32_t getId() const { return m_nId; }
+    void setId(int32_t id);
+
+    // Where its anchor stands; see anchor.h.
+    CLine* m_pAnchorLine = nullptr;
+    int32_t m_nAnchorIndex = 0;
 
     // ---- What it owns. The type decides; the others are null.
     void createContent();
@@ -192,7 +226,9 @@ public:
     CEmbeddedFrameData* getEmbedded() const;
     // The drawing of a drawing frame, the border and background of any other.
     CDrawObject* getDrawObject() const;
-    std::unique_ptr<CDrawObject> m_pShape;  // that border, of frames that are no drawings
+    std::unique_ptr<CPresetShape> m_pShape;  // that border, of frames that are no drawings
+    void setDrawObject(std::unique_ptr<CDrawObject> drawing);
+    void setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded);
     // Hands the text over, and takes another.
     std::unique_ptr<CLineList> takeLineList();
     void setLineList(std::unique_ptr<CLineList> lines);
@@ -208,18 +244,26 @@ public:
     CFrame* getNextLinkedFrame() const;
     CFrame* getPrevLinkedFrame() const;
     bool isPlainTextEmpty() const;
+    // Marks read as blanks, the end of a paragraph as carriage return and line feed.
     std::u16string getPlainText() const;
     bool isTextOverflowing() const;
+    // Holds the text of a slide's box that grew with it inside from now on. True for such a box.
+    bool claimOverflowTextBox(const CWpDocument& document);
 
     // ---- Where it belongs
     // The frames that hang in its text, its cells or members go along as asked.
     void setPage(CPage* page, uint8_t parts);
     CWpDocument* getOwnerDocument() const;  // null on no page
-    int32_t getTableId() const;             // all parts of a divided table share it; 0 for other frames
-    int32_t getHyperlinkId() const;         // 0 for none
-    int32_t getZOrderIndex() const;         // from 0 up; behind the text from -1 down
+    // Every frame that moves with it, at any depth: members, cells, and what hangs in the text.
+    std::vector<CFrame*> getHeldFrames() const;
+    // Puts another frame in its place, in the list or cell and in the text, and hands this one over. Null,
+    // and nothing happens, when it stands nowhere.
+    std::unique_ptr<CFrame> replaceWith(std::unique_ptr<CFrame> replacement);
+    int32_t getTableId() const;      // all parts of a divided table share it; 0 for other frames
+    int32_t getHyperlinkId() const;  // 0 for none
+    int32_t getZOrderIndex() const;  // from 0 up; behind the text from -1 down
 
-    // ---- Size and place
+    // ---- Size and place (frame_bounds.cpp)
     bool isInline() const { return m_nInlineMode != 0; }
     int32_t getWidth(bool withDistances = false, bool withLine = false) const;
     int32_t getHeight(bool withDistances = false, bool withLine = false) const;
@@ -228,26 +272,63 @@ public:
     // With updateText, the text of a shape gets the room that the shape leaves it.
     void setRect(const VxRect& rect, bool updateText = false);
     void moveTo(const VxRect& rect);  // with everything that hangs in it
+    // A plain rectangle leaves all room, so only `force` looks at it.
     void updateTextRect(bool force, bool layOut);
+    // Width to height. It stays when the rectangle changes, until it is set.
+    float getAspectRatio();
+    void setAspectRatio(float ratio);
+    // In the continuous view, shrinks it to what the page has room for.
+    void fitToPageArea(const CWpDocument& document);
+
+    // Between the page and the frame's top left corner.
+    VxPoint pointToPage(VxPoint point) const { return point += m_rcFrame.topLeft(); }
+    VxPoint pointToFrame(VxPoint point) const { return point -= m_rcFrame.topLeft(); }
+    VxRect rectToPage(VxRect rect) const { return rect.offsetBy(m_rcFrame.left, m_rcFrame.top); }
+    VxRect rectToFrame(VxRect rect) const { return rect.offsetBy(-m_rcFrame.left, -m_rcFrame.top); }
+
+    // ---- Angle and mirror image
     int32_t getRotation() const;  // degrees, 0 to 359
     void setRotation(int32_t degrees);
+    bool isFlippedHorizontal() const;
+    bool isFlippedVertical() const;
+    // A group is mirrored as a whole. False for frames that cannot be.
+    bool flipHorizontal();
+    bool flipVertical();
+    // For a reader that took the box of a shape as it lies on its side (rotation.h).
+    void normalizeRotatedBox();
+
+    // ---- Touch. Tolerances are twips.
+    bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
+    // The rotation handle stands this far above the frame.
+    FrameHandle hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const;
     bool canResize() const;
     bool canRotate() const;
-    bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
 
     // ---- Drawing
     virtual void draw(const FrameDrawing& drawing);
     virtual void invalidateCache(CacheRelease what = CacheRelease::bitmap);
     virtual void releaseCachedImages();
+    // Of its fill, in percent. More than 100 counts as 0.
+    void setTransparency(int32_t percent);
+    int32_t getTransparency() const;
+    // The opacity of its line, up to 255. More counts as 0.
+    void setAlpha(int32_t opacity);
+    int32_t getAlpha() const;
 
-    // Marks it, the table around it and its page as changed by the user.
-    void setModified(bool modified);
+    // Notes what the user changed, also for the table around it, and that its page must be saved.
+    void setEdited(uint8_t edits, bool on = true);
+    void setModified(bool modified) { setEdited(kTextEdited, modified); }
+
+    // ---- Videos of notes, which its page lists
+    void attachVideo(const RefString& path);
+    VideoEntry* getVideo() const;  // null without one
 
 protected:
     CFrame(const CFrame& other);
 
 private:
     int32_t m_nId = 0;
+    float m_fAspectRatio = 0;  // 0 until somebody asks
     std::variant<std::monostate, std::unique_ptr<CLineList>, std::unique_ptr<CFrameList>, PartPtr<CTable>,
                  std::unique_ptr<CDrawObject>, std::unique_ptr<CEmbeddedFrameData>>
         m_pContent;

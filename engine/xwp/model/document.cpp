@@ -22,7 +22,7 @@ CWpDocument::CWpDocument()
       m_FieldList(std::make_unique<CFieldList>()),
       m_BookmarkList(std::make_unique<CBookmarkList>()),
       m_PageNumbering(std::make_unique<CPageNumberTable>()),
-      m_DrawDefaults(std::make_unique<CDrawAttr>()),
+      m_DrawDefaults(std::make_unique<CDrawDefaults>()),
       m_Pages(this),
       m_MasterPages(this),
       m_AltPages(this) {

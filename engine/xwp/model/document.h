@@ -39,7 +39,6 @@ namespace kx {
 class CBookmarkList;
 class CCaret;
 class CCmdEngine;
-class CDrawAttr;
 class CFieldList;
 class CFontTable;
 class CImagePool;
@@ -49,6 +48,7 @@ class CStyleList;
 class CTableSelection;
 class CUndoManager;
 class OpcPackage;
+struct CDrawDefaults;
 
 // Where a document comes from.
 enum class DocType : int32_t {
@@ -87,7 +87,7 @@ public:
     std::unique_ptr<CPageNumberTable> m_PageNumbering;
     CNoteSettings m_FootnoteSettings;
     CNoteSettings m_EndnoteSettings;
-    std::unique_ptr<CDrawAttr> m_DrawDefaults;  // of new drawings
+    std::unique_ptr<CDrawDefaults> m_DrawDefaults;  // what new drawings look like
     PartPtr<CNumberingTable> m_Numbering;
     PartPtr<CImagePool> m_ImagePool;
     PartPtr<OpcPackage> m_pPackage;  // the file itself, if it is one

@@ -137,6 +137,7 @@ public:
 
     bool isPlaced() const { return m_nBaseline != kUnplaced; }
     int32_t getHeight() const;
+    int32_t getTop() const { return m_nBaseline - m_nAscent; }  // below the top of the frame
 
     // ---- Where it belongs; null at any missing link
     CFrame* getFrame() const;

@@ -1,5 +1,5 @@
-// Small records of the model that belong to no larger one: arrow heads, hit regions, and the settings of
-// headers, footers and notes. Lengths are twips.
+// Small records of the model that belong to no larger one: hit regions, and the settings of headers, footers
+// and notes. Lengths are twips.
 #pragma once
 
 #include <cstdint>
@@ -9,20 +9,6 @@
 #include "engine/common/ref_string.h"
 
 namespace kx {
-
-// The arrow heads of a line.
-enum class ArrowType : uint8_t { none = 0, triangle = 1, open = 2, stealth = 3, diamond = 4, oval = 5 };
-struct ArrowHeads {
-    ArrowType startType = ArrowType::none;
-    ArrowType endType = ArrowType::none;
-    // 1 to 9: narrow to wide, within each short to long; 0 when none was given.
-    uint8_t startSize = 0;
-    uint8_t endSize = 0;
-
-    friend bool operator==(const ArrowHeads&, const ArrowHeads&) = default;
-};
-// How far the start arrow reaches beyond the line; 0 without a size.
-int32_t ArrowExtent(const ArrowHeads& arrows);
 
 // The places where a drawing object or picture takes a touch.
 class CHitRegion {

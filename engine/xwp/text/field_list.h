@@ -9,6 +9,8 @@
 
 namespace kx {
 
+class CFrame;
+
 class CField {
 public:
     virtual ~CField();
@@ -21,6 +23,11 @@ public:
 class CFieldList {
 public:
     CField* findById(int32_t id) const;
+
+    // A hyperlink may lead from a whole frame instead of from text. Null without one.
+    CField* findFrameHyperlink(int32_t frameId) const;
+    // Gives the frame its own copy of another frame's hyperlink, if that has one.
+    void copyFrameHyperlink(int32_t fromFrameId, CFrame& frame);
 
 private:
     std::vector<std::unique_ptr<CField>> m_Fields;  // by ascending id

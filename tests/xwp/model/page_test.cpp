@@ -181,9 +181,6 @@ TEST(FrameList, FindsFramesInGroupsOfGroups) {
 // ---- Small records
 
 TEST(SmallRecords, MeasureInTwips) {
-    const std::pair<uint8_t, int32_t> extents[] = {{1, 170}, {5, 283}, {9, 567}, {0, 0}, {10, 0}};
-    for (auto [size, extent] : extents)
-        EXPECT_EQ(ArrowExtent({ArrowType::open, ArrowType::none, size, 0}), extent);
     EXPECT_EQ(CPage().m_HeaderSettings.m_nDistance, 567);
 
     CHitRegion region;

@@ -1,0 +1,43 @@
+// Turned frames: where their points and corners lie.
+//
+// Angles are whole degrees, clockwise on the page. Halves of a twip round away from zero.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+VxPoint RotatePoint(int32_t degrees, VxPoint centre, VxPoint point);
+// Top left, top right, bottom left, bottom right.
+std::array<VxPoint, 4> RotateRectCorners(int32_t degrees, VxPoint centre, const VxRect& rect);
+// The upright box around a rectangle that is turned about its own centre.
+VxRect GetRotatedBounds(const VxRect& rect, int32_t degrees);
+
+// How far apart two points are along the sides of a frame that is turned.
+int32_t GetRotatedExtentX(VxPoint a, VxPoint b, int32_t degrees);
+int32_t GetRotatedExtentY(VxPoint a, VxPoint b, int32_t degrees);
+
+// The rectangle is turned about the centre. Its border counts as inside.
+bool IsPointInRotatedRect(VxPoint point, const VxRect& rect, int32_t degrees, VxPoint centre);
+// A square handle, half as wide as `half`.
+bool IsPointOnRotatedHandle(VxPoint point, VxPoint handle, int32_t half, int32_t degrees, VxPoint centre);
+// The direction from one point to another: 0 when it lies straight below, positive towards the left.
+double GetHandleAngle(VxPoint from, VxPoint to);
+
+// From the endless line through both points.
+float DistanceToLine(VxPoint a, VxPoint b, VxPoint point);
+// Moves every edge into the area.
+VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect);
+
+// ---- Shapes that lie on their side. Binary Office files give the box of such a shape as it lies there, all
+// others as it was before it was turned.
+
+// Whether an angle is nearer to a quarter turn than to none.
+bool IsSideways(int32_t degrees);
+// The rectangle turned by 90 degrees about its centre.
+VxRect TurnByQuarter(const VxRect& rect);
+
+}  // namespace kx
