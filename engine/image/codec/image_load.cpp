@@ -41,8 +41,7 @@ DecodeOptions WithSize(DecodeOptions options) {
 
 // ---- Sizes
 
-PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large,
-                            const ImageAttributes* attributes) {
+PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large) {
     const float share = Globals().containerOperation ? 1.0f : large ? 2.0f : 1.5f;
     const PixelSize limit{ToInt(static_cast<float>(GetScreenWidth()) * share),
                           ToInt(static_cast<float>(GetScreenHeight()) * share)};
@@ -50,13 +49,6 @@ PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool l
     const PixelSize fitted = FitSizeToArea(size, limit);
     const bool hasScreen = limit.width > 0 && limit.height > 0;
     if (hasScreen && fitted.width < size.width && fitted.height < size.height) size = fitted;
-
-    if (attributes && attributes->crop) {
-        const ImageCrop& crop = attributes->crop;
-        auto cut = [](double a, double b) { return std::max(a, 0.0) + std::max(b, 0.0); };
-        const double left = 1 - std::min(cut(crop.left, crop.right), cut(crop.top, crop.bottom));
-        if (left > 0) size = {ToInt(size.width / left), ToInt(size.height / left)};
-    }
 
     const double free = static_cast<double>(EngineHeapFreeBytes());
     const double pixelBytes = std::max(picture.bitCount, 16) / 8 * 1.25;
@@ -124,13 +116,13 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
             setPixels(UnpackDib(picture->readRest().span()), Ownership::owned, true);
             if (hasPixels()) return true;
         }
-        if (const ImageDecoder* decoder = FindImageDecoder(format)) {
+        if (!IsMetafile(format)) {
+            const ImageDecoder* decoder = FindImageDecoder(format);
+            if (!decoder) throw DamagedData("unknown picture format");
             PictureBuilder builder(options);
             decoder->decode(*picture, builder);
             setPixels(builder.pixels());
             setMask(builder.mask());
-        } else if (!IsMetafile(format)) {
-            throw DamagedData("unknown picture format");
         } else if (options.request && options.request->painter && !HasEffects(attributes)) {
             DrawMetafile(*picture, *options.request, attributes, *this);
             stream.seek(0);
@@ -140,6 +132,7 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
             setPixels(DecodeMetafile(*picture, {options.width, options.height}));
             setTransparentColorMask(kMetafileBackground, 0);
         }
+        if (!hasPixels()) throw DamagedData("picture without pixels");
         applyAttributes(attributes);
     } catch (const EngineError& error) {
         releasePixels();
@@ -166,7 +159,7 @@ bool EngineBitmap::decodeCompoundStream(CStream& stream, const DecodeOptions& as
     DecodeOptions options = asked;
     PixelSize size{320, 320};
     if (ImageInfo info; GetImageInfo(stream, info)) {
-        size = ComputeDecodeSize(info, stream.getSize(), false, options.attributes);
+        size = ComputeDecodeSize(info, stream.getSize());
         if (options.request) options.request->naturalSize = {info.width, info.height};
     }
     options.width = size.width;

@@ -39,8 +39,7 @@ struct DecodeOptions {
 
 // The size to decode a picture to: not much larger than the screen, with `large` up to twice, and small
 // enough for the memory that is left. `encodedSize` is the size of its file.
-PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large = false,
-                            const ImageAttributes* attributes = nullptr);
+PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large = false);
 
 // By how much a picture of this kind has to shrink for the heap that the app grants, from 0 to 1. Mode 13
 // leaves pictures alone.

@@ -62,11 +62,11 @@ public:
             return TRUE;
         };
         skip_input_data = [](j_decompress_ptr record, long count) {
-            for (; count > static_cast<long>(record->src->bytes_in_buffer);) {
+            if (count <= 0) return;
+            while (count > static_cast<long>(record->src->bytes_in_buffer)) {
                 count -= static_cast<long>(record->src->bytes_in_buffer);
                 record->src->fill_input_buffer(record);
             }
-            if (count <= 0) return;
             record->src->next_input_byte += count;
             record->src->bytes_in_buffer -= count;
         };
@@ -138,6 +138,8 @@ private:
 };
 
 void JpegReader::start(int scale) {
+    if (m_record.num_components == 2 || m_record.num_components > 4)
+        throw DamagedData("JPEG of unknown colours");
     m_record.scale_num = scale;
     m_record.scale_denom = kEighths;
     m_record.dct_method = JDCT_IFAST;
@@ -149,6 +151,7 @@ void JpegReader::start(int scale) {
     if (m_record.buffered_image) readAllScans();
 }
 
+// The library could do this by itself, but would let no other task run meanwhile.
 void JpegReader::readAllScans() {
     int status = JPEG_SUSPENDED;
     while (status != JPEG_REACHED_EOI) {

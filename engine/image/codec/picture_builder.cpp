@@ -18,6 +18,13 @@ constexpr int32_t kPausesPerPicture = 10;
 constexpr int64_t kMostPixels = int64_t{1} << 29;
 constexpr int32_t kLongestSide = 1 << 20;
 
+void RequirePossible(PixelSize size) {
+    if (std::min(size.width, size.height) < 1 || std::max(size.width, size.height) > kLongestSide ||
+        int64_t{size.width} * size.height > kMostPixels) {
+        throw DamagedData("picture of an impossible size");
+    }
+}
+
 // Throws when hardly anything would be left of the heap.
 void RequireRoom(size_t size) {
     const size_t free = EngineHeapFreeBytes();
@@ -51,15 +58,13 @@ PictureRows::PictureRows(int32_t rowWidth, int32_t rowCount, int32_t bits) {
 }
 
 Reduction PictureBuilder::reduction(PixelSize size) const {
+    RequirePossible(size);
     return ComputeReduction(size, {m_options.width, m_options.height}, m_options.scalePercent,
                             m_options.attributes);
 }
 
 void PictureBuilder::begin(const PictureRows& rows) {
-    if (std::min(rows.width, rows.height) < 1 || std::max(rows.width, rows.height) > kLongestSide ||
-        int64_t{rows.width} * rows.height > kMostPixels) {
-        throw DamagedData("picture of an impossible size");
-    }
+    RequirePossible(rows.size());
     m_rows = rows;
     m_rows.palette.resize(256, {0, 0, 0, 255});  // damaged pictures use more than they have
     if (m_options.attributes) takeAttributes(*m_options.attributes);
@@ -139,10 +144,9 @@ void PictureBuilder::keepRow(int32_t y, const uint8_t* indexes, const uint8_t* o
 void PictureBuilder::convertRow(int32_t y, const PaletteColor* colors) {
     const int32_t width = m_pixels->width;
     uint16_t* pixels = m_pixels->row16(y);
-    if (m_rows.isExact) {
+    // Colours of a palette, and a transparent one, must be found again.
+    if (m_rows.isExact || m_rows.bitCount <= 8 || m_transparentColor) {
         std::transform(colors, colors + width, pixels, BgrToRgb565);
-    } else if (m_rows.bitCount <= 8 || m_transparentColor) {  // which has to be found again
-        ConvertRow565(colors, width, pixels);
     } else {
         DitherRow565(colors, width, y, pixels);
     }

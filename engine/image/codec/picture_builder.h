@@ -57,7 +57,7 @@ private:
     void convertRow(int32_t y, const PaletteColor* colors);
     void countRow();
 
-    const DecodeOptions& m_options;
+    const DecodeOptions m_options;
     PictureRows m_rows{0, 0, 32};
     std::optional<PaletteColor> m_transparentColor;
     std::optional<uint16_t> m_background;

@@ -22,14 +22,6 @@ using Bytes = uint8_t __attribute__((vector_size(16)));
 using Halves = uint16_t __attribute__((vector_size(16)));
 using Words = uint32_t __attribute__((vector_size(16)));
 
-// From a word with blue in its low and green in its high byte, and one that has red in its low byte. A
-// remainder of green rounds it up.
-template <typename Word>
-Word Pack565(Word blueGreen, Word red) {
-    blueGreen |= ((blueGreen & 0x300) + 0x300) & 0x400;
-    return (blueGreen >> 3 & 0x1F) | (blueGreen >> 5 & 0x7E0) | (red << 8 & 0xF800);
-}
-
 Words LoadColors(const PaletteColor* colors) {
     Words words;
     std::memcpy(&words, colors, sizeof words);
@@ -65,11 +57,13 @@ private:
     Bytes m_carry{};
 };
 
-// Puts each pixel of the one in front of its neighbour from the other.
+// Packs the colours of two columns, which become neighbours. A remainder of green rounds it up: that makes up
+// for the brighter colours that the shorter fields of red and blue get on the screen.
 Words PackPairs(Words left, Words right) {
-    const Words blueGreen = (left & 0xFFFF) | right << 16, red = left >> 16 | (right & 0xFFFF0000);
-    return reinterpret_cast<Words>(
-        Pack565(reinterpret_cast<Halves>(blueGreen), reinterpret_cast<Halves>(red)));
+    Halves blueGreen = reinterpret_cast<Halves>((left & 0xFFFF) | right << 16);
+    const Halves red = reinterpret_cast<Halves>(left >> 16 | (right & 0xFFFF0000));
+    blueGreen |= ((blueGreen & 0x300) + 0x300) & 0x400;
+    return reinterpret_cast<Words>((blueGreen >> 3 & 0x1F) | (blueGreen >> 5 & 0x7E0) | (red << 8 & 0xF800));
 }
 
 // Dithers four parts of a row side by side. Their length is a multiple of 4.
@@ -150,13 +144,6 @@ PaletteColor Unmultiplied(const uint8_t* pixel) {
         return static_cast<uint8_t>(opacity == 0 ? 0 : std::min(255, (value * 255 + opacity / 2) / opacity));
     };
     return {full(pixel[2]), full(pixel[1]), full(pixel[0]), pixel[3]};
-}
-
-void ConvertRow565(const PaletteColor* colors, int32_t count, uint16_t* pixels) {
-    for (int32_t x = 0; x < count; ++x) {
-        const PaletteColor color = colors[x];
-        pixels[x] = static_cast<uint16_t>(Pack565<uint32_t>(color.green << 8 | color.blue, color.red));
-    }
 }
 
 void DitherRow565(const PaletteColor* colors, int32_t count, int32_t y, uint16_t* pixels) {

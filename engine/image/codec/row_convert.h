@@ -51,10 +51,8 @@ private:
 // From the bytes red, green, blue, multiplied by the opacity that follows them.
 PaletteColor Unmultiplied(const uint8_t* pixel);
 
-// A remainder in the lowest bits of green rounds it up.
-void ConvertRow565(const PaletteColor* colors, int32_t count, uint16_t* pixels);
-// What a colour loses goes to its right neighbour, in a pattern that changes with y: smooth areas show no
-// steps then.
+// Packs a row. What a colour loses goes to its right neighbour, in a pattern that changes with y: smooth
+// areas show no steps then. It starts anew in each quarter of the row.
 void DitherRow565(const PaletteColor* colors, int32_t count, int32_t y, uint16_t* pixels);
 
 // Indexes as they are packed in rows of 1, 2, 4 or 8 bits, the leftmost in the highest bits, and as a byte
