@@ -61,6 +61,8 @@ bool OpenDocument(const EngineMessage& message) {
     } catch (const EngineError& failure) {
         if (failure.code() == kJobCancelled) throw;
         error = failure.code();
+    } catch (const std::exception&) {
+        error = kErrorCannotOpen;
     }
     return false;
 }

@@ -18,6 +18,7 @@
 #include "engine/viewer/document_setup.h"
 #include "engine/viewer/edit_mode.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/sheet_actions.h"
 
 namespace kx {
 
@@ -70,7 +71,8 @@ void ChangeScreenSize(int32_t width, int32_t height) {
 // The document that the context was made for, in the view with which it begins.
 void OpenInto(EngineContext& context, const DocumentFile& file) {
     OpenPageObjectDocument(context, file);
-    if (!(Status().open.mode & OpenOptions::kEditable)) return;
+    if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return StartSheetView(context);
+    if (!IsEditable(context.engineKind)) return;
     LeaveEditState(context);
     context.laidOutFor = {GetScreenWidth(), GetScreenHeight()};
     SwitchEditMode(context, EventCode::editMode, {});

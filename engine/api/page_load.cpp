@@ -75,6 +75,8 @@ std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number) {
     } catch (const EngineError& error) {
         if (PassesOn(error)) throw;
         Status().error = error.code();
+    } catch (const std::exception&) {
+        Status().error = kErrorCannotOpen;
     }
     if (PageInfo* info = context.pages.find(number)) info->isUnreadable = true;
     return MakeEmptyPage(context, number);
@@ -195,7 +197,8 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         info = context.pages.find(page);
         info->size = {content->width, content->height};
         context.layout->notePageSize(info->size);
-        if (info->isUnreadable || !StorePageContent(context, *content, page)) return info->isUnreadable;
+        if (info->isUnreadable) return true;
+        if (!StorePageContent(context, *content, page)) return false;
     }
     RenderPageToStore(context, std::move(content), page);
     return true;

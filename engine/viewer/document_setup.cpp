@@ -106,13 +106,11 @@ void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
 
 void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
     const DocumentKind kind = context.kind;
-    const DocumentType type = GetDocumentType();
     auto document = std::make_shared<MemoObject>();
-    document->header.documentType = type;
+    document->header.documentType = GetDocumentType();
     auto reader =
         kind == DocumentKind::sheet ? NewWorkbook(*document) : NewTextDocument(kind, slideOption, *document);
     SetDocument(context, std::move(document), std::move(reader));
-    Globals().document.type = type;
     if (!LoadDocumentPage(context, 1) || !AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
         throw EngineError(kErrorOutOfMemory);
 

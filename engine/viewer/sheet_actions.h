@@ -9,6 +9,8 @@ namespace kx {
 
 struct EngineContext;
 
+// Shows a workbook that was opened, for editing.
+void StartSheetView(EngineContext& context);
 // Shows another sheet. False when there is no such one.
 bool SelectWorksheet(EngineContext& context, int32_t page);
 // False when no sheet is open.
