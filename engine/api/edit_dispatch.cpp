@@ -7,6 +7,7 @@
 #include "engine/api/globals.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
+#include "engine/api/navigation.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_state.h"
 #include "engine/common/task.h"
@@ -389,6 +390,9 @@ void DispatchEditMessage(const EngineMessage& message) {
         RunEventActionMessage(*context, message);
     else if (isText || opensEditor)
         EditText(*context, message);
+    else if (const auto key = static_cast<EventCode>(message.code);
+             EventCode::caretUp <= key && key <= EventCode::caretRight)
+        ArrowKeyRequest(key, message.dispatcher);
 }
 
 }  // namespace kx

@@ -30,13 +30,16 @@ int32_t PostStep(Dispatcher dispatcher, const ZoomStepMessage& zoom) {
 }
 
 bool CanMove(const EngineContext& context, VxPoint delta) {
-    if (IsPdfDocument()) return true;  // the PDF viewer alone knows
-    const uint32_t bits = GetViewScrollBits(context);
-    return (delta.x < 0 && bits & kCanScrollLeft) || (delta.x > 0 && bits & kCanScrollRight) ||
-           (delta.y < 0 && bits & kCanScrollUp) || (delta.y > 0 && bits & kCanScrollDown);
+    return IsPdfDocument() || CanScroll(context, delta);  // the PDF viewer alone knows
 }
 
 // ---- Flicks
+
+void StopAtEdges(const EngineContext& context, GestureState::Velocity& velocity) {
+    const auto sign = [](double value) { return value > 0 ? 1 : value < 0 ? -1 : 0; };
+    if (!CanMove(context, {sign(velocity.x), 0})) velocity.x = 0;
+    if (!CanMove(context, {0, sign(velocity.y)})) velocity.y = 0;
+}
 
 // False when nothing moves.
 bool ContinueEditedView(Dispatcher dispatcher) {
@@ -59,16 +62,13 @@ int32_t ContinueFlick(EngineContext& context, Dispatcher dispatcher) {
         return kRequestTaken;
     }
     const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
-    GestureState next = gesture;
-    next.startTick += elapsed * 1000;
-    const VxPoint delta = FlickStep(next, elapsed / 1000.0);
-    const bool goesOn = GetFlickSpeed(next) > 0;
-    if (goesOn && delta == VxPoint{}) return kRequestTaken;  // less than a pixel: the time adds up
-    gesture = next;
-    return PostStep(dispatcher, {.kind = ScrollMessage::Kind::byAmount,
-                                 .dx = delta.x,
-                                 .dy = delta.y,
-                                 .isLast = !goesOn || !CanMove(context, delta)});
+    gesture.startTick += elapsed * 1000;
+    StopAtEdges(context, gesture.velocity);
+    const VxPoint delta = FlickStep(gesture, elapsed / 1000.0);
+    const bool goesOn = GetFlickSpeed(gesture) > 0;
+    if (goesOn && delta == VxPoint{}) return kRequestTaken;
+    return PostStep(dispatcher,
+                    {.kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = !goesOn});
 }
 
 // ---- Held keys and zooming

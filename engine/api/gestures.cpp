@@ -171,10 +171,12 @@ void FlickStart(GestureState& gesture, VxPoint velocity) {
 }
 
 VxPoint FlickStep(GestureState& gesture, double seconds) {
-    const double dx = Decelerate(gesture.velocity.x, seconds);
-    const double dy = Decelerate(gesture.velocity.y, seconds);
+    const double dx = gesture.rest.x + Decelerate(gesture.velocity.x, seconds);
+    const double dy = gesture.rest.y + Decelerate(gesture.velocity.y, seconds);
     if (GetFlickSpeed(gesture) < kLeastSpeed) gesture.velocity = {};
-    return {ToInt(std::round(dx)), ToInt(std::round(dy))};
+    const VxPoint pixels(ToInt(std::round(dx)), ToInt(std::round(dy)));
+    gesture.rest = {dx - pixels.x, dy - pixels.y};
+    return pixels;
 }
 
 namespace {

@@ -28,7 +28,8 @@ struct GestureState {
         double x = 0;
         double y = 0;
     };
-    Velocity velocity;       // of a flick, in pixels a second
+    Velocity velocity;  // of a flick, in pixels a second
+    Velocity rest;      // less than a pixel, which its last step has left
     int32_t duration = 200;  // of a zoom, in milliseconds
 
     bool isRunning() const { return kind != EventCode{}; }

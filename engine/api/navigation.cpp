@@ -266,6 +266,20 @@ int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
                      ScrollMessage{.isLast = true});
 }
 
+int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return kRequestRefused;
+    const EngineContext& context = *GetEngineContext();
+    const auto scroll =
+        static_cast<EventCode>(Number(EventCode::scrollUp) + Number(key) - Number(EventCode::caretUp));
+    const VxPoint way = MovementToView(context, ScrollDirection(scroll));
+    if (CanScroll(context, way)) return ScrollRequest({scroll, ScrollEvent{}}, dispatcher);
+    const uint32_t bits = GetViewScrollBits(context);
+    const bool isForward = way.x > 0 || way.y > 0;
+    if (!(bits & (isForward ? kHasNextPage : kHasPreviousPage))) return kRequestRefused;
+    return PageMoveRequest({isForward ? EventCode::startOfNextPage : EventCode::endOfPreviousPage, {}},
+                           dispatcher);
+}
+
 // ---- Bookmarks
 
 int32_t BookmarkRequest(const GuiEvent& event, Dispatcher dispatcher) {

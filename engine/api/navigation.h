@@ -18,6 +18,9 @@ int32_t PageMoveRequest(const GuiEvent& event, Dispatcher dispatcher);
 int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher);
 // ---- scrollUp to scrollBy
 int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher);
+// caretUp to caretRight, for pages that are only shown: scrolls, and goes on to the next page where this one
+// ends.
+int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher);
 // ---- bookmarkOnOff to removeBookmark
 int32_t BookmarkRequest(const GuiEvent& event, Dispatcher dispatcher);
 // ---- changeScreen

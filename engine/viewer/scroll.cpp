@@ -212,6 +212,12 @@ uint32_t GetViewScrollBits(const EngineContext& context) {
     return bits;
 }
 
+bool CanScroll(const EngineContext& context, VxPoint way) {
+    const uint32_t bits = GetViewScrollBits(context);
+    return (way.x < 0 && bits & kCanScrollLeft) || (way.x > 0 && bits & kCanScrollRight) ||
+           (way.y < 0 && bits & kCanScrollUp) || (way.y > 0 && bits & kCanScrollDown);
+}
+
 uint32_t GetScrollAvailability(const EngineContext& context) {
     constexpr uint32_t kDirections = kCanScrollLeft | kCanScrollUp | kCanScrollRight | kCanScrollDown;
 

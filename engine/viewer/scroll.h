@@ -49,6 +49,7 @@ enum ScrollBits : uint32_t {
 uint32_t GetScrollAvailability(const EngineContext& context);
 // The directions of the unturned view.
 uint32_t GetViewScrollBits(const EngineContext& context);
+bool CanScroll(const EngineContext& context, VxPoint way);
 // In how many steps of a line the page can be seen from one end to the other.
 enum class ScrollAxis : int32_t { horizontal = 0, vertical = 1 };
 int32_t GetScrollStepCount(const EngineContext& context, ScrollAxis axis);
