@@ -23,6 +23,8 @@ public:
     // Frames whose cached images are stale once the document changes.
     CFrameRefList& getReleaseList();
 
+    // Composes the frames of a page that have lines without a place.
+    void layoutPage(CPage& page);
     // The place in the text of a page under a point, in twips. False where there is no text.
     bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location);
     // Some kinds of note objects (1 to 99) keep their size or angle.

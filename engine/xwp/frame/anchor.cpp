@@ -1,10 +1,62 @@
 #include "engine/xwp/frame/anchor.h"
 
+#include <algorithm>
+#include <unordered_set>
+
+#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/anchored_objects.h"
+#include "engine/xwp/layout/line_metrics.h"
+#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx {
+
+// A damaged file may hang a frame in itself.
+static constexpr int kMaxNesting = 100;
+
+// ---- The anchor
+
+static bool IsAnchorOf(const CTextChar* cell, const CFrame& frame) {
+    return cell && cell->code == frame.getId() && cell->getKind() == CharKind::anchor;
+}
+
+void attachAnchor(CFrame& frame) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    CLocation place;
+    if (document && !document->m_bSlides && frame.isInline() && mapPointToText(frame, place)) {
+        attachAnchorAt(frame, place.line, place.index);
+    }
+}
+
+bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
+    CWpDocument* document = frame.getOwnerDocument();
+    if (!document || !line || index < 0) return false;
+    if (frame.m_pAnchorLine == line && frame.m_nAnchorIndex == index) return true;
+    detachAnchor(frame);
+    index = std::min(index, line->getCharCount());
+    const CTextChar* neighbour = line->getChar(std::max(index - 1, 0));
+    const int32_t look = neighbour ? neighbour->attrIndex : 0;
+    insertCharAt(*document, *line, index, CTextChar::make(frame.getId(), look, CharKind::anchor, 0), false);
+    line->m_Holds.anchors = true;
+    frame.m_pAnchorLine = line;
+    frame.m_nAnchorIndex = index;
+    return true;
+}
+
+void detachAnchor(CFrame& frame) {
+    CLine* line = frame.m_pAnchorLine;
+    CWpDocument* document = frame.getOwnerDocument();
+    if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
+    deleteCharsAt(*document, *line, frame.m_nAnchorIndex, 1, false);
+    frame.m_pAnchorLine = nullptr;
+    if (!document->m_CmdEngine) return;
+    invalidateLines(*document, *line, line);
+    invalidateFrame(*document, &frame);
+}
 
 bool mayHoldAnchors(const CLine& line) {
     return !line.m_Chars.isEmpty() && (line.m_Holds.anchors || line.m_bNeedsLayout || !line.isPlaced());
@@ -17,6 +69,269 @@ void rebindAnchors(CWpDocument& document, CLine& line) {
         frame->m_pAnchorLine = &line;
         frame->m_nAnchorIndex = i;
     }
+}
+
+// ---- After a frame was moved
+
+bool mapPointToText(const CFrame& frame, CLocation& location) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    CCmdEngine* engine = document ? document->m_CmdEngine.get() : nullptr;
+    if (!engine || !engine->locateTextOnPage(*frame.m_pPage, frame.m_rcFrame.topLeft(), location))
+        return false;
+    const CFrame* holder = location.line->getFrame();
+    if (!holder || !holder->m_bVerticalText) return true;
+    return engine->locateTextOnPage(*frame.m_pPage, {frame.m_rcFrame.right, frame.m_rcFrame.top}, location);
+}
+
+bool anchorMoved(const CFrame& frame) {
+    CLocation place;
+    if (!mapPointToText(frame, place)) return true;
+    return (frame.isInline() ? place.line : place.line->getLayoutStartLine()) != frame.m_pAnchorLine;
+}
+
+namespace {
+
+int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
+    return attr.leftIndent + (line.m_bParaStart ? attr.firstIndent : 0);
+}
+
+// Word processors place columns' objects beside the text where the text itself stands aside.
+bool StandsAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
+    return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
+           attr.align != ParaAlign::right && attr.align != ParaAlign::center &&
+           line.m_Positions[0] != IndentOf(attr, line);
+}
+
+int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& holder) {
+    const CWpDocument& document = *g_pCurrentDocument;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t textLeft = holder.m_rcFrame.left + holder.m_rcTextInset.left;
+    if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
+        return textLeft + (StandsAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
+    }
+    const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
+    if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
+    const int32_t position = line.m_Positions[index];
+    return IndentOf(attr, line) < position ? holder.m_rcFrame.left + position : textLeft;
+}
+
+bool HasWrappedObject(const CLine& line) {
+    return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        return frame && !frame->isInline() && frame->m_nWrapMode != WrapMode::none;
+    });
+}
+
+int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
+    const CWpDocument& document = *g_pCurrentDocument;
+    const bool isShifted = holder.m_nTextAnchor != TextAnchor::top;
+    int32_t top = holder.m_rcFrame.top;
+    const CLine* previous = line.getPrevInList();
+    if (!previous) {
+        const bool isPlaced = !line.m_bNeedsLayout && !HasWrappedObject(line);
+        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? top + line.getTop() : top;
+    }
+    top += previous->m_nBaseline + getSpacingBelow(document, *previous);
+    if (isShifted) top -= holder.getFirstLine()->getTop();
+    if (document.m_bContinuousView && previous->endsWithBreak()) {
+        top += getObjectsBottom(document, *previous) + getObjectRise(document, line);
+    }
+    return top;
+}
+
+// How far a page's header reaches into a column.
+int32_t HeaderOverlap(const CPage& page, const CFrame& column) {
+    const CFrame* header = page.getHeaderFrame();
+    return header ? std::max(header->m_rcFrame.bottom - column.m_rcFrame.top, 0) : 0;
+}
+
+}  // namespace
+
+std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
+    const CFrame* holder = line ? line->getFrame() : nullptr;
+    const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
+    const int32_t margin = page ? page->m_Setup.marginLeft : 0;
+    switch (frame.m_nHorzRelative) {
+        case HorzRelative::page:
+            return 0;
+        case HorzRelative::margin:
+            return margin;
+        case HorzRelative::character:
+            return holder ? holder->m_rcFrame.left : margin;
+        case HorzRelative::column:
+        case HorzRelative::text:
+            break;
+    }
+    if (!holder || !g_pCurrentDocument) return std::nullopt;
+    const bool isOwnLine = frame.m_nHorzRelative == HorzRelative::text;
+    return HorzOriginInText(frame, isOwnLine ? *line : *line->getLayoutStartLine(), *holder);
+}
+
+std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
+    const CFrame* holder = line ? line->getFrame() : nullptr;
+    const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
+    const int32_t margin = page ? page->m_Setup.marginTop : 0;
+    const int32_t overlap =
+        page && holder && holder->m_nType == FrameType::body ? HeaderOverlap(*page, *holder) : 0;
+    switch (frame.m_nVertRelative) {
+        case VertRelative::page:
+            return 0;
+        case VertRelative::margin:
+            return overlap > 0 ? holder->m_rcFrame.top + overlap : margin;
+        case VertRelative::column:
+            return holder ? holder->m_rcFrame.top + overlap : margin;
+        case VertRelative::paragraph:
+        case VertRelative::line:
+            break;
+    }
+    if (!holder || !g_pCurrentDocument) return std::nullopt;
+    const bool isOwnLine = frame.m_nVertRelative == VertRelative::line;
+    return VertOriginInText(isOwnLine ? *line : *line->getLayoutStartLine(), *holder);
+}
+
+void updateAnchorOffsets(CFrame& frame) {
+    if (frame.isInline()) return;
+    CLine* line = frame.m_pAnchorLine;
+    const CWpDocument* document = g_pCurrentDocument;
+    if (line && document && document->m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
+        // Such a place would move with the text.
+        const CLine& base = *line->getLayoutStartLine();
+        if (StandsAside(frame, base, document->m_ParaAttrPool.get(base.m_nParaAttr))) {
+            frame.m_nHorzRelative = HorzRelative::page;
+        }
+    }
+    if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = frame.m_rcFrame.left - *origin;
+    if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = frame.m_rcFrame.top - *origin;
+}
+
+// ---- What a frame hangs in
+
+namespace {
+
+// The frame around a cell is its table's, around any other the one in whose text it hangs.
+CFrame* HolderOf(const CFrame& frame) {
+    if (frame.m_nType == FrameType::cell) return frame.m_pCell ? frame.m_pCell->getTableFrame() : nullptr;
+    return frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+}
+
+template <typename Accept>
+bool HangsInline(const CFrame& frame, Accept accept) {
+    const CFrame* at = &frame;
+    for (int depth = 0; depth < kMaxNesting; ++depth) {
+        if (at->m_nType != FrameType::cell && !at->isInline()) return false;
+        at = HolderOf(*at);
+        if (!at) return false;
+        if (accept(*at)) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool isAnchoredWithin(const CFrame& frame, const CFrame& target) {
+    return HangsInline(frame, [&](const CFrame& holder) { return &holder == &target; });
+}
+
+bool isAnchoredInBodyText(const CFrame& frame) {
+    return HangsInline(frame, [](const CFrame& holder) {
+        return holder.m_nType == FrameType::body || holder.m_nType == FrameType::noteArea ||
+               holder.m_nType == FrameType::header || holder.m_nType == FrameType::footer;
+    });
+}
+
+CFrame* findAnchoringBodyFrame(const CFrame& frame, CLocation* anchor) {
+    const CFrame* at = &frame;
+    for (int depth = 0; at && at->m_nType != FrameType::body && depth < kMaxNesting; ++depth) {
+        CFrame* holder = HolderOf(*at);
+        if (holder && holder->m_nType == FrameType::body) {
+            if (anchor) anchor->set(at->m_pAnchorLine, at->m_nAnchorIndex);
+            return holder;
+        }
+        at = holder;
+    }
+    return nullptr;
+}
+
+// ---- For the layout
+
+namespace {
+
+class FootnoteSearch {
+public:
+    FootnoteSearch(const CFrame& holder, const CLine& line) : m_holder(holder), m_line(line) {}
+
+    void search(const CFrame& frame) {
+        if (!m_known.insert(&frame).second) return;
+        if (const CTable* table = frame.getTable()) {
+            for (const CFrame* cell : table->getCellFrames()) search(*cell);
+        }
+        if (frame.m_nType != FrameType::cell && frame.m_nType != FrameType::textBox) return;
+        for (CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+            const LineContent& holds = line->m_Holds;
+            const bool hasTable = holds.table || holds.continuesTable || holds.tableContinuesNext;
+            if (holds.footnoteRefs || hasTable) searchLine(frame, *line);
+        }
+    }
+
+    std::vector<FootnoteRef> found;
+
+private:
+    void searchLine(const CFrame& frame, CLine& line) {
+        for (int32_t i = 0; i < line.getCharCount(); ++i) {
+            const CTextChar& cell = *line.getChar(i);
+            if (cell.getKind() == CharKind::note && cell.getSubKind() == kFootnoteRef) {
+                add({cell.code, getOffset(frame, line), &line, i});
+            } else if (const CFrame* anchored = cell.getAnchoredFrame(g_pCurrentDocument)) {
+                search(*anchored);
+            }
+        }
+    }
+
+    void add(const FootnoteRef& reference) {
+        auto behind =
+            std::upper_bound(found.begin(), found.end(), reference,
+                             [](const FootnoteRef& a, const FootnoteRef& b) { return a.number < b.number; });
+        found.insert(behind, reference);
+    }
+
+    int32_t getOffset(const CFrame& frame, const CLine& line) const {
+        const CFrame* hanging = frame.m_nType == FrameType::cell ? HolderOf(frame) : &frame;
+        if (!hanging || hanging->m_pAnchorLine != &m_line) return m_line.m_nBaseline;
+        const VxRect &inner = frame.m_rcFrame, &outer = m_holder.m_rcFrame;
+        const int32_t bottom = getLineBottom(frame, line);
+        if (m_holder.m_bVerticalText) {
+            return outer.right - (frame.m_bVerticalText ? inner.right - bottom : inner.left);
+        }
+        return inner.top - outer.top + (frame.m_bVerticalText ? 0 : bottom);
+    }
+
+    const CFrame& m_holder;
+    const CLine& m_line;
+    std::unordered_set<const CFrame*> m_known;  // a damaged file may hang a frame in itself
+};
+
+}  // namespace
+
+std::vector<FootnoteRef> collectFootnoteRefs(const CFrame& frame, const CFrame& holder, const CLine& line) {
+    FootnoteSearch footnotes(holder, line);
+    footnotes.search(frame);
+    return std::move(footnotes.found);
+}
+
+bool getWrapAnchorRect(const CFrame& table, VxRect& rect) {
+    constexpr int32_t kLowTable = 200;
+    const bool isLow = rect.bottom - rect.top < kLowTable;
+    const std::vector<CFrame*> cells =
+        table.getTable() && isLow ? table.getTable()->getCellFrames() : std::vector<CFrame*>();
+    CLine* line = cells.empty() ? nullptr : cells.front()->getFirstLine();
+    if (!line) return false;
+    for (const CTextChar& cell : line->m_Chars) {
+        const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+        if (!frame || frame->isInline() || frame->m_nWrapMode == WrapMode::none) continue;
+        rect.unite(computeAnchoredFrameRect(*frame, *line));
+        return true;
+    }
+    return false;
 }
 
 }  // namespace kx

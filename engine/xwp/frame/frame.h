@@ -268,6 +268,7 @@ public:
     int32_t getWidth(bool withDistances = false, bool withLine = false) const;
     int32_t getHeight(bool withDistances = false, bool withLine = false) const;
     VxRect getWrapRect() const;
+    bool wrapsText() const;  // itself, or a member of it
     void getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText = false) const;
     // With updateText, the text of a shape gets the room that the shape leaves it.
     void setRect(const VxRect& rect, bool updateText = false);

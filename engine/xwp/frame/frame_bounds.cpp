@@ -57,6 +57,13 @@ float CFrame::getAspectRatio() {
 
 void CFrame::setAspectRatio(float ratio) { m_fAspectRatio = std::fabs(ratio); }
 
+bool CFrame::wrapsText() const {
+    const CFrameList* members = getChildren();
+    return m_nWrapMode != WrapMode::none ||
+           (members && std::any_of(members->begin(), members->end(),
+                                   [](const CFrame& member) { return member.wrapsText(); }));
+}
+
 // ---- Reach
 
 // Callouts and others whose outline stands out of the box.
@@ -67,9 +74,8 @@ static bool ReachesOut(int32_t kind) {
 
 static void AddShapeExtent(const CFrame& frame, const CPresetShape& shape, VxRect& bounds) {
     constexpr int32_t kOutreach = 1440, kArrowReach = 150, kMinLineReach = 20;
-    VxRect effect;
-    if (shape.getEffectExtent(effect)) {
-        bounds = frame.rectToPage(effect);
+    if (shape.m_EffectExtent) {
+        bounds = frame.rectToPage(*shape.m_EffectExtent);
     } else if (shape.m_ShapeAttr) {
         const VxPoint shadow = shape.m_ShapeAttr->offset;
         bounds.inflateSides(std::max(-shadow.x, 0), std::max(-shadow.y, 0), std::max(shadow.x, 0),

@@ -150,6 +150,16 @@ void placeGroupMembers(CFrame& group) {
     placer.finish(group, box);
 }
 
+void growGroupParents(const CFrame& frame) {
+    CFrame* group = frame.getOwnerList() ? frame.getOwnerList()->getGroup() : nullptr;
+    if (!group) return;
+    VxRect both = group->m_rcFrame;
+    both.unite(frame.m_rcFrame);
+    if (both == group->m_rcFrame) return;
+    group->setRect(both);
+    growGroupParents(*group);
+}
+
 int32_t getGroupLineWidth(const CFrame& group) {
     const CFrameList* members = group.getChildren();
     if (!members) return 0;

@@ -15,6 +15,9 @@ class CFrame;
 // mirror image; boxes are upright from then on (CDrawAttr::m_bUprightBox).
 void placeGroupMembers(CFrame& group);
 
+// Makes the groups around a frame large enough for it.
+void growGroupParents(const CFrame& frame);
+
 // How wide the lines are that stand out of a group.
 int32_t getGroupLineWidth(const CFrame& group);
 

@@ -1,0 +1,155 @@
+#include "engine/xwp/frame/create_frames.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/picture_frame.h"
+#include "engine/xwp/frame/preset_shape.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+
+static constexpr uint8_t kVerticalDirection = 2;
+
+static void Register(CWpDocument& document, CFrame& frame) {
+    frame.setId(document.newFrameId());
+    frame.m_nOrderId = frame.getId();
+}
+
+static void PutOnPage(CFrame& frame, CPage& page) {
+    frame.m_nPageNum = page.m_nPageNumber;
+    frame.setPage(&page, kAllParts);
+}
+
+// ---- Text
+
+std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect, bool withShape) {
+    constexpr int32_t kSlideMinimum = 361;
+    auto frame = std::make_unique<CFrame>(FrameType::textBox);
+    Register(document, *frame);
+    PutOnPage(*frame, page);
+    const CDrawDefaults& defaults = *document.m_DrawDefaults;
+    frame->m_bVerticalText = defaults.m_bVerticalText;
+    frame->m_nTextDirection = defaults.m_bVerticalText ? kVerticalDirection : 0;
+    frame->m_nWrapMode = defaults.m_nWrapMode;
+    frame->m_rcWrapDist = defaults.m_rcWrapDist;
+
+    const bool isSlide = document.m_nDocKind == DocKind::slides;
+    const int32_t minimum = isSlide ? kSlideMinimum : document.m_CharAttrPool.m_Default.size + 1;
+    rect.normalize();
+    rect.right = std::max(rect.right, rect.left + minimum);
+    rect.bottom = std::max(rect.bottom, rect.top + minimum);
+    frame->setRect(rect);
+    if (withShape) {
+        frame->m_pShape =
+            std::make_unique<CPresetShape>(isSlide ? CPresetShape::kTextBox : CPresetShape::kRectangle);
+    }
+    initFrameText(document, *frame);
+    return frame;
+}
+
+void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage) {
+    if (!frame.getLineList()) frame.setLineList(std::make_unique<CLineList>());
+    CLineList& text = *frame.getLineList();
+    CLine& line = text.isEmpty() ? *text.append(std::make_unique<CLine>()) : *text.getFirst();
+    if (!line.m_Chars.isEmpty()) return;
+
+    CCharAttr look = document.m_CharAttrPool.m_Default;
+    look.kind = CharKind::text;
+    look.subKind = endsPage && frame.m_nType == FrameType::body ? kPageBreak : 0;
+    line.m_Chars.add({document.m_CharAttrPool.findOrAdd(look), kParagraphMark});
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(document.m_ParaAttrPool.m_Default);
+    line.m_nAscent = look.size;
+    line.m_nDescent = 0;
+    line.m_bParaStart = line.m_bParaEnd = true;
+    line.m_bNeedsLayout = true;
+}
+
+std::unique_ptr<CFrame> createNoteArea(CWpDocument& document, CFrame& column, const VxRect& rect) {
+    auto area = std::make_unique<CFrame>(FrameType::noteArea);
+    Register(document, *area);
+    area->m_nLinkId = column.getId();
+    column.m_nLinkId = area->getId();
+    if (column.m_pPage) PutOnPage(*area, *column.m_pPage);
+    area->setRect(rect);
+    area->m_nWrapMode = WrapMode::topAndBottom;
+    area->m_bVerticalText = column.m_bVerticalText;
+    area->m_nTextDirection = column.m_bVerticalText ? kVerticalDirection : 0;
+    const int32_t gap = document.m_FootnoteSettings.gapAbove;
+    (column.m_bVerticalText ? area->m_rcWrapDist.right : area->m_rcWrapDist.top) = gap;
+    return area;
+}
+
+std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page,
+                                                      const VxRect& rect) {
+    std::unique_ptr<CFrame> frame = NewPictureFrame();
+    frame->m_nType = FrameType::rectangle;
+    Register(document, *frame);
+    frame->setRect(rect);
+    PutOnPage(*frame, page);
+    return frame;
+}
+
+// ---- Copies
+
+namespace {
+
+// Makes clones independent of what they were taken from.
+class CloneAdopter {
+public:
+    explicit CloneAdopter(CWpDocument& document) : m_document(document) {}
+
+    void adopt(CFrame& clone) {
+        const int32_t sourceId = clone.getId();
+        m_copied.insert(sourceId);
+        Register(m_document, clone);
+        if (clone.m_bHasHyperlink) m_document.m_FieldList->copyFrameHyperlink(sourceId, clone);
+        if (const CFrameList* members = clone.getChildren()) {
+            for (CFrame& member : *members) adopt(member);
+        } else if (const CTable* table = clone.getTable()) {
+            for (CFrame* cell : table->getCellFrames()) adopt(*cell);
+        } else if (const CLineList* text = clone.getLineList()) {
+            for (CLine& line : *text) {
+                if (mayHoldAnchors(line)) copyHanging(line);
+            }
+        }
+    }
+
+private:
+    void copyHanging(CLine& line) {
+        for (CTextChar& cell : line.m_Chars) {
+            CFrame* source = cell.getAnchoredFrame(&m_document);
+            if (!source) continue;
+            if (m_copied.contains(source->getId())) {
+                // A damaged file hangs it in itself, or twice.
+                cell = CTextChar::make(' ', cell.attrIndex, CharKind::text, 0);
+                continue;
+            }
+            std::unique_ptr<CFrame> clone = source->clone();
+            adopt(*clone);
+            cell.code = clone->getId();
+            m_document.m_Frames.insertAfter(source, std::move(clone));
+        }
+        rebindAnchors(m_document, line);
+    }
+
+    CWpDocument& m_document;
+    std::unordered_set<int32_t> m_copied;
+};
+
+}  // namespace
+
+std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source) {
+    std::unique_ptr<CFrame> copy = source.clone();
+    CloneAdopter(document).adopt(*copy);
+    return copy;
+}
+
+}  // namespace kx

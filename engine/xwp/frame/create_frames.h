@@ -1,0 +1,27 @@
+// New frames, and copies of frames that join the document. Who calls these puts the result into a list.
+#pragma once
+
+#include <memory>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CFrame;
+class CPage;
+class CWpDocument;
+
+// A text box with an empty paragraph. It is made large enough for a line, and without a shape has no border.
+std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect,
+                                        bool withShape = true);
+// Gives a frame without text an empty paragraph. That of a column can end its page.
+void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
+// The area for the footnotes of a column, each of which names the other.
+std::unique_ptr<CFrame> createNoteArea(CWpDocument& document, CFrame& column, const VxRect& rect);
+std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page, const VxRect& rect);
+
+// A copy with ids and hyperlinks of its own, all that it holds included. What hangs in the text is copied
+// into the document at once.
+std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source);
+
+}  // namespace kx

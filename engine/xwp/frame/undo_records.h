@@ -1,0 +1,111 @@
+// What the history of a document keeps of an edit, to take it back and to do it again.
+//
+// A record owns what the edit took out of the document, for as long as it is out. Places are kept as
+// CDocPosition and frames by their id, so that a new layout changes nothing.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/doc_position.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/borders.h"
+
+namespace kx {
+
+class CTableCell;
+class CTableSelection;
+
+struct CUndoRecord {
+    CUndoRecord() = default;
+    virtual ~CUndoRecord() = default;
+    CUndoRecord(const CUndoRecord&) = delete;
+    CUndoRecord& operator=(const CUndoRecord&) = delete;
+};
+
+// One entry of the history. Several make a step.
+struct CUndoNode {
+    int32_t type = 0;
+    bool continuesStep = false;
+    std::unique_ptr<CUndoRecord> record;
+};
+
+// Text that was typed or deleted.
+struct CUndoTextRecord : CUndoRecord {
+    CDocPosition m_Position;
+    int32_t m_nCount = 0;  // characters
+    bool m_bForward = true;
+    std::unique_ptr<CLineList> m_pLines;
+};
+
+// A frame that came or went, with its anchor if it hangs in the text.
+struct CUndoObjectRecord : CUndoRecord {
+    CDocPosition m_Position;
+    int32_t m_nFrameId = 0;
+    std::unique_ptr<CFrame> m_pFrame;
+    VxRect m_rcOld;
+};
+
+// Frames as they were before a change.
+struct CUndoFrameList : CUndoRecord {
+    struct Entry {
+        int32_t beforeId = 0;  // of the frame below it in its list, 0 for none
+        int32_t pageNumber = 0;
+        std::unique_ptr<CFrame> frame;  // a copy with the same id
+        bool isAnchored = false;
+        CDocPosition anchor;
+    };
+
+    // For a picture the place before its anchor may be wanted. False when a frame has lost its anchor; the
+    // record then has the frames up to there.
+    bool fill(const CFrameRefList& frames, bool beforePictures);
+
+    std::vector<Entry> m_Entries;
+};
+
+// ---- Tables
+
+// The cells of a block in one row.
+struct TableRowSpan {
+    int32_t row = 0;
+    int32_t firstCell = 0;
+    int32_t cellCount = 0;
+
+    friend bool operator==(const TableRowSpan&, const TableRowSpan&) = default;
+};
+using CTableRowSpans = std::vector<TableRowSpan>;
+
+// Those that a rectangle touches, and those that are selected.
+CTableRowSpans SpansInRect(const std::vector<std::vector<CFrame*>>& rows, const VxRect& rect);
+CTableRowSpans SpansInSelection(const CTableSelection& selection);
+CTableRowSpans SelectedSpans(const CTableSelection& selection);
+
+struct CUndoCellRect {
+    VxRect m_rc;
+    int32_t m_nMinHeight = 0;
+};
+
+// How a cell looks.
+struct CUndoCellContent {
+    void fill(const CTableCell& cell);
+
+    CCellBorders m_Borders;
+    CCellDiagonals m_Diagonals;
+    std::unique_ptr<CFrame> m_pFrame;  // its background, without the text
+    std::vector<int32_t> m_Values;     // the attributes of its characters, if they change too
+};
+
+struct CUndoTableRecord : CUndoRecord {
+    int32_t m_nTableId = 0;
+    bool m_bBlock = false;  // cells were selected; else the caret stood in one
+    CDocPosition m_Caret;
+    CTableRowSpans m_Selection;
+    // Row by row, as far as the edit changed them.
+    std::vector<std::vector<CUndoCellContent>> m_Contents;
+    std::vector<std::vector<CUndoCellRect>> m_Places;
+};
+
+}  // namespace kx
