@@ -295,6 +295,12 @@ public:
     // A group is mirrored as a whole. False for frames that cannot be.
     bool flipHorizontal();
     bool flipVertical();
+    void setFlipHorizontal(bool on) {
+        if (on != isFlippedHorizontal()) flipHorizontal();
+    }
+    void setFlipVertical(bool on) {
+        if (on != isFlippedVertical()) flipVertical();
+    }
     // For a reader that took the box of a shape as it lies on its side (rotation.h).
     void normalizeRotatedBox();
 

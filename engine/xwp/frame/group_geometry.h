@@ -1,8 +1,4 @@
-// The members of a group that was read from a file, brought to their places on the page.
-//
-// Files give them in a space of the group's own, which ends where the members end and is stretched to the
-// group's box. Each group may also be turned and mirrored, with all that is in it, and stand in another
-// group.
+// Frames in groups: their places when a file was read, and the size of the groups.
 #pragma once
 
 #include <cstdint>
@@ -11,9 +7,10 @@ namespace kx {
 
 class CFrame;
 
-// Call it once, for the outermost group, when all are read. Every frame gets its own place, size, angle and
-// mirror image; boxes are upright from then on (CDrawAttr::m_bUprightBox).
-void placeGroupMembers(CFrame& group);
+// Brings the members of a group that was read from a file to their places on the page (group_transform.h).
+// Call it once, for the outermost group, when all are read, with every box as the file has it: m_bUprightBox
+// of the drawings tells which kind that is. Afterwards all are upright.
+void placeGroupChildren(CFrame& group);
 
 // Makes the groups around a frame large enough for it.
 void growGroupParents(const CFrame& frame);

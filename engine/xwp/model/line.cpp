@@ -75,7 +75,8 @@ bool CLine::getText(int32_t before, int32_t from, int32_t to, std::u16string& te
 
 bool CLine::isBlank() const {
     return std::all_of(m_Chars.begin(), m_Chars.end(), [](const CTextChar& cell) {
-        return cell.code == '\t' || cell.code == kParagraphMark || cell.code == ' ';
+        const bool isSpace = cell.code == '\t' || cell.code == kParagraphMark || cell.code == ' ';
+        return isSpace && IsPlainTextCharacter(cell);
     });
 }
 

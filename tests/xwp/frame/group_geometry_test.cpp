@@ -162,7 +162,7 @@ private:
 TEST(GroupGeometry, PutsNestedShapesWhereTheirMatricesDo) {
     for (int seed = 0; seed < 2000; ++seed) {
         GroupFile file(seed, seed % 2);
-        placeGroupMembers(*file.top);
+        placeGroupChildren(*file.top);
         for (const auto& [frame, matrix] : file.expected) {
             const double distance = FarthestCorner(BoxOf(*frame).matrix(), matrix);
             ASSERT_LT(distance, 2) << "seed " << seed << ", type " << static_cast<int>(frame->m_nType);
@@ -173,7 +173,7 @@ TEST(GroupGeometry, PutsNestedShapesWhereTheirMatricesDo) {
 TEST(GroupGeometry, MirrorsTurnedGroupsAsAWhole) {
     for (int seed = 0; seed < 200; ++seed) {
         GroupFile file(seed, true);
-        placeGroupMembers(*file.top);
+        placeGroupChildren(*file.top);
         std::map<const CFrame*, Matrix> before;
         for (const auto& entry : file.expected) before[entry.first] = BoxOf(*entry.first).matrix();
 

@@ -1,0 +1,76 @@
+#include "engine/xwp/frame/group_transform.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/common/maths.h"
+#include "engine/xwp/frame/rotation.h"
+
+namespace kx {
+
+ShapePose ShapePose::fromFile(const VxRect& box, bool isUpright, int32_t degrees, bool flipH, bool flipV) {
+    const double left = box.left, top = box.top, right = box.right, bottom = box.bottom;
+    ShapePose pose{(left + right) / 2, (top + bottom) / 2, right - left, bottom - top, degrees, flipH, flipV};
+    if (!isUpright && IsSideways(degrees)) std::swap(pose.width, pose.height);
+    return pose;
+}
+
+VxRect ShapePose::rect() const {
+    auto round = [](double value) { return ToInt(RoundHalfAwayD(value)); };
+    const int32_t left = round(x - width / 2), top = round(y - height / 2);
+    return {left, top, WrapAdd(left, round(width)), WrapAdd(top, round(height))};
+}
+
+GroupTransform::GroupTransform(const ShapePose& group, std::span<const ShapePose> members, Space space,
+                               const GroupTransform* outer)
+    : m_outer(outer), m_group(outer ? outer->stretch(group) : group), m_x(group.x), m_y(group.y) {
+    if (members.empty()) return;
+    double width = group.width, height = group.height;
+    if (space == Space::own) {
+        double left = members[0].x, right = left, top = members[0].y, bottom = top;
+        for (const ShapePose& member : members) {
+            double halfWidth = member.width / 2, halfHeight = member.height / 2;
+            if (IsSideways(member.degrees)) std::swap(halfWidth, halfHeight);
+            left = std::min(left, member.x - halfWidth), right = std::max(right, member.x + halfWidth);
+            top = std::min(top, member.y - halfHeight), bottom = std::max(bottom, member.y + halfHeight);
+        }
+        m_x = (left + right) / 2, m_y = (top + bottom) / 2;
+        width = right - left, height = bottom - top;
+    }
+    m_scaleX = m_group.width / std::max(width, 1.0);
+    m_scaleY = m_group.height / std::max(height, 1.0);
+}
+
+ShapePose GroupTransform::stretch(const ShapePose& member) const {
+    ShapePose pose = member;
+    pose.x = m_group.x + (member.x - m_x) * m_scaleX;
+    pose.y = m_group.y + (member.y - m_y) * m_scaleY;
+    const bool isSideways = IsSideways(member.degrees);
+    pose.width *= isSideways ? m_scaleY : m_scaleX;
+    pose.height *= isSideways ? m_scaleX : m_scaleY;
+    return pose;
+}
+
+void GroupTransform::turn(ShapePose& pose) const {
+    const double radians = DegToRad(m_group.degrees);
+    const double sine = SinApprox(radians), cosine = CosApprox(radians);
+    const double dx = pose.x - m_group.x, dy = pose.y - m_group.y;
+    const double x = dx * cosine - dy * sine, y = dx * sine + dy * cosine;
+    pose.x = m_group.x + (m_group.flipH ? -x : x);
+    pose.y = m_group.y + (m_group.flipV ? -y : y);
+
+    // A mirror image turns the other way round.
+    const bool isMirrored = pose.flipH != pose.flipV;
+    const int32_t degrees = pose.degrees + (isMirrored ? -m_group.degrees : m_group.degrees);
+    pose.degrees = (degrees % 360 + 360) % 360;
+    pose.flipH = pose.flipH != m_group.flipH;
+    pose.flipV = pose.flipV != m_group.flipV;
+}
+
+ShapePose GroupTransform::apply(const ShapePose& member) const {
+    ShapePose pose = stretch(member);
+    for (const GroupTransform* group = this; group; group = group->m_outer) group->turn(pose);
+    return pose;
+}
+
+}  // namespace kx
