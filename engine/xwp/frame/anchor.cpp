@@ -49,8 +49,8 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
 
 void detachAnchor(CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
-    CWpDocument* document = frame.getOwnerDocument();
-    if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
+    CWpDocument* document = line ? line->getDocument() : nullptr;
+    if (!document || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
     deleteCharsAt(*document, *line, frame.m_nAnchorIndex, 1, false);
     frame.m_pAnchorLine = nullptr;
     if (!document->m_CmdEngine) return;
@@ -95,24 +95,11 @@ int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
     return attr.leftIndent + (line.m_bParaStart ? attr.firstIndent : 0);
 }
 
-// Word processors place columns' objects beside the text where the text itself stands aside.
+// Whether the line begins elsewhere than its indent says, because something stands in its way.
 bool StandsAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) {
     return frame.m_nWrapMode == WrapMode::none && line.m_bPositionsValid && !line.m_Positions.empty() &&
            attr.align != ParaAlign::right && attr.align != ParaAlign::center &&
            line.m_Positions[0] != IndentOf(attr, line);
-}
-
-int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& holder) {
-    const CWpDocument& document = *g_pCurrentDocument;
-    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
-    const int32_t textLeft = holder.m_rcFrame.left + holder.m_rcTextInset.left;
-    if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
-        return textLeft + (StandsAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
-    }
-    const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
-    if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
-    const int32_t position = line.m_Positions[index];
-    return IndentOf(attr, line) < position ? holder.m_rcFrame.left + position : textLeft;
 }
 
 bool HasWrappedObject(const CLine& line) {
@@ -122,16 +109,30 @@ bool HasWrappedObject(const CLine& line) {
     });
 }
 
+// These two are measured from the corner of the frame that holds the line.
+
+int32_t HorzOriginInText(const CFrame& frame, const CLine& line, const CFrame& holder) {
+    const CWpDocument& document = *g_pCurrentDocument;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t textLeft = holder.m_rcTextInset.left;
+    if (document.m_bCompatLayout && frame.m_nHorzRelative == HorzRelative::column) {
+        return WrapAdd(textLeft, StandsAside(frame, line, attr) ? line.m_Positions[0] : line.m_nTextStart);
+    }
+    const auto index = static_cast<size_t>(frame.m_nAnchorIndex);
+    if (!line.m_bPositionsValid || index >= line.m_Positions.size()) return textLeft;
+    const int32_t position = line.m_Positions[index];
+    return IndentOf(attr, line) < position ? position : textLeft;
+}
+
 int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
     const CWpDocument& document = *g_pCurrentDocument;
     const bool isShifted = holder.m_nTextAnchor != TextAnchor::top;
-    int32_t top = holder.m_rcFrame.top;
     const CLine* previous = line.getPrevInList();
     if (!previous) {
         const bool isPlaced = !line.m_bNeedsLayout && !HasWrappedObject(line);
-        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? top + line.getTop() : top;
+        return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : 0;
     }
-    top += previous->m_nBaseline + getSpacingBelow(document, *previous);
+    int32_t top = previous->m_nBaseline + getSpacingBelow(document, *previous);
     if (isShifted) top -= holder.getFirstLine()->getTop();
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += getObjectsBottom(document, *previous) + getObjectRise(document, line);
@@ -142,7 +143,7 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
 // How far a page's header reaches into a column.
 int32_t HeaderOverlap(const CPage& page, const CFrame& column) {
     const CFrame* header = page.getHeaderFrame();
-    return header ? std::max(header->m_rcFrame.bottom - column.m_rcFrame.top, 0) : 0;
+    return header ? std::max(WrapSub(header->m_rcFrame.bottom, column.m_rcFrame.top), 0) : 0;
 }
 
 }  // namespace
@@ -164,7 +165,8 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
     }
     if (!holder || !g_pCurrentDocument) return std::nullopt;
     const bool isOwnLine = frame.m_nHorzRelative == HorzRelative::text;
-    return HorzOriginInText(frame, isOwnLine ? *line : *line->getLayoutStartLine(), *holder);
+    const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
+    return WrapAdd(holder->m_rcFrame.left, HorzOriginInText(frame, base, *holder));
 }
 
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
@@ -177,16 +179,17 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
         case VertRelative::page:
             return 0;
         case VertRelative::margin:
-            return overlap > 0 ? holder->m_rcFrame.top + overlap : margin;
+            return overlap > 0 ? WrapAdd(holder->m_rcFrame.top, overlap) : margin;
         case VertRelative::column:
-            return holder ? holder->m_rcFrame.top + overlap : margin;
+            return holder ? WrapAdd(holder->m_rcFrame.top, overlap) : margin;
         case VertRelative::paragraph:
         case VertRelative::line:
             break;
     }
     if (!holder || !g_pCurrentDocument) return std::nullopt;
     const bool isOwnLine = frame.m_nVertRelative == VertRelative::line;
-    return VertOriginInText(isOwnLine ? *line : *line->getLayoutStartLine(), *holder);
+    const CLine& base = isOwnLine ? *line : *line->getLayoutStartLine();
+    return WrapAdd(holder->m_rcFrame.top, VertOriginInText(base, *holder));
 }
 
 void updateAnchorOffsets(CFrame& frame) {
@@ -200,8 +203,8 @@ void updateAnchorOffsets(CFrame& frame) {
             frame.m_nHorzRelative = HorzRelative::page;
         }
     }
-    if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = frame.m_rcFrame.left - *origin;
-    if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = frame.m_rcFrame.top - *origin;
+    if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(frame.m_rcFrame.left, *origin);
+    if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(frame.m_rcFrame.top, *origin);
 }
 
 // ---- What a frame hangs in

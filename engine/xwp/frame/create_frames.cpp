@@ -50,6 +50,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     if (withShape) {
         frame->m_pShape =
             std::make_unique<CPresetShape>(isSlide ? CPresetShape::kTextBox : CPresetShape::kRectangle);
+        frame->m_pShape->m_bUprightBox = true;
     }
     initFrameText(document, *frame);
     return frame;

@@ -22,7 +22,8 @@ struct CDrawAttr {
     int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
     bool m_bFlipH = false;
     bool m_bFlipV = false;
-    // Of a drawing that lies on its side, the frame has the box from before it was turned (rotation.h).
+    // The frame has the box from before it was turned. Readers of files that give another for drawings on
+    // their side (rotation.h) leave this unset, and have it set by normalizeRotatedBox or placeGroupChildren.
     bool m_bUprightBox = false;
     bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
 
@@ -32,6 +33,8 @@ struct CDrawAttr {
 
 // What new drawings and text boxes start with.
 struct CDrawDefaults : CDrawAttr {
+    CDrawDefaults() { m_bUprightBox = true; }
+
     bool m_bVerticalText = false;
     WrapMode m_nWrapMode = WrapMode::none;
     FrameInsets m_rcWrapDist;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
+#include <vector>
 
 #include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/draw_object.h"
@@ -23,19 +23,20 @@ static int32_t LineWidthOf(const CFrame& frame) {
     if (frame.m_nType == FrameType::group) return getGroupLineWidth(frame);
     if (frame.m_pShape) return frame.m_pShape->m_Stroke.width;
     const bool isPicture = frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle;
-    return isPicture && frame.getDrawObject() ? 2 * frame.getDrawObject()->m_Stroke.width : 0;
+    const CDrawObject* drawing = isPicture ? frame.getDrawObject() : nullptr;
+    return drawing ? WrapAdd(drawing->m_Stroke.width, drawing->m_Stroke.width) : 0;
 }
 
 int32_t CFrame::getWidth(bool withDistances, bool withLine) const {
-    const int32_t width = WrapSub(m_rcFrame.right, m_rcFrame.left);
-    if (!withDistances) return width;
-    return width + m_rcWrapDist.left + m_rcWrapDist.right + (withLine ? LineWidthOf(*this) : 0);
+    if (!withDistances) return WrapSub(m_rcFrame.right, m_rcFrame.left);
+    const VxRect rect = getWrapRect();
+    return WrapAdd(WrapSub(rect.right, rect.left), withLine ? LineWidthOf(*this) : 0);
 }
 
 int32_t CFrame::getHeight(bool withDistances, bool withLine) const {
-    const int32_t height = WrapSub(m_rcFrame.bottom, m_rcFrame.top);
-    if (!withDistances) return height;
-    return height + m_rcWrapDist.top + m_rcWrapDist.bottom + (withLine ? LineWidthOf(*this) : 0);
+    if (!withDistances) return WrapSub(m_rcFrame.bottom, m_rcFrame.top);
+    const VxRect rect = getWrapRect();
+    return WrapAdd(WrapSub(rect.bottom, rect.top), withLine ? LineWidthOf(*this) : 0);
 }
 
 static void Grow(VxRect& rect, const FrameInsets& insets) {
@@ -77,9 +78,8 @@ static void AddShapeExtent(const CFrame& frame, const CPresetShape& shape, VxRec
     if (shape.m_EffectExtent) {
         bounds = frame.rectToPage(*shape.m_EffectExtent);
     } else if (shape.m_ShapeAttr) {
-        const VxPoint shadow = shape.m_ShapeAttr->offset;
-        bounds.inflateSides(std::max(-shadow.x, 0), std::max(-shadow.y, 0), std::max(shadow.x, 0),
-                            std::max(shadow.y, 0));
+        VxRect shadow = bounds;
+        bounds.unite(shadow.offsetByPoint(shape.m_ShapeAttr->offset));
     }
     const CStrokeAttr& stroke = shape.m_Stroke;
     int32_t reach = stroke.width != 0 ? std::max(stroke.width / 2, kMinLineReach) : 0;
@@ -134,7 +134,9 @@ void CFrame::setRect(const VxRect& rect, bool updateText) {
 
 void CFrame::updateTextRect(bool force, bool layOut) {
     if (!m_pShape || (!force && m_pShape->m_nKind == CPresetShape::kRectangle)) return;
-    m_rcTextInset = m_pShape->getTextInsets(getWidth(), getHeight());
+    // A box leaves the text the distances that it has.
+    const bool narrowsText = m_pShape->m_rcText != m_pShape->m_rcExtent;
+    if (force || narrowsText) m_rcTextInset = m_pShape->getTextInsets(getWidth(), getHeight());
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
     if (layOut && document && first) reflowFrom(*document, first);
@@ -152,8 +154,8 @@ void CFrame::normalizeRotatedBox() {
     object->m_bUprightBox = true;
     if (!IsSideways(getRotation())) return;
     const VxRect upright = TurnByQuarter(m_rcFrame);
-    m_nPosX += upright.left - m_rcFrame.left;
-    m_nPosY += upright.top - m_rcFrame.top;
+    m_nPosX = WrapAdd(m_nPosX, WrapSub(upright.left, m_rcFrame.left));
+    m_nPosY = WrapAdd(m_nPosY, WrapSub(upright.top, m_rcFrame.top));
     setRect(upright);
 }
 
@@ -244,9 +246,9 @@ bool CFrame::hitTest(int32_t x, int32_t y, int32_t tolerance) const {
     if (IsDrawingFrame(m_nType) && !m_bPictureFrame && getDrawObject()) {
         return getDrawObject()->hitTest(x, y, *this);
     }
-    if (m_nType == FrameType::body && !getNextInList()) return x >= m_rcFrame.left - tolerance;
     VxRect reach = m_rcFrame;
     reach.inflate(tolerance, tolerance);
+    if (m_nType == FrameType::body && !getNextInList()) return x >= reach.left;
     return reach.containsPoint({x, y});
 }
 
@@ -296,52 +298,65 @@ bool CFrame::canRotate() const {
                                    [](const CFrame& member) { return member.canRotate(); });
 }
 
-FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const {
-    constexpr int32_t kNoteObjectWithoutSides = 25;
-    if (m_nType == FrameType::cell) return FrameHandle::none;
-    const VxRect& box = m_rcFrame;
-    const VxPoint centre = box.center();
-    point = RotatePoint(-getRotation(), centre, point);
+namespace {
 
-    VxRect middle = box;
-    if (getWidth() > 2 * tolerance) middle.left = centre.x - tolerance, middle.right = centre.x + tolerance;
-    if (getHeight() > 2 * tolerance) middle.top = centre.y - tolerance, middle.bottom = centre.y + tolerance;
+struct Handle {
+    FrameHandle kind;
+    VxPoint place;
+};
+
+// Where two of them lie over each other, the first one counts.
+std::vector<Handle> ResizeHandles(const CFrame& frame) {
+    constexpr int32_t kNoteObjectWithoutSides = 25;
+    const VxRect& box = frame.m_rcFrame;
+    const VxPoint centre = box.center();
+    const Handle topLeft{FrameHandle::topLeft, {box.left, box.top}};
+    const Handle topRight{FrameHandle::topRight, {box.right, box.top}};
+    const Handle bottomLeft{FrameHandle::bottomLeft, {box.left, box.bottom}};
+    const Handle bottomRight{FrameHandle::bottomRight, {box.right, box.bottom}};
+
+    const bool isLineBox = frame.m_nType == FrameType::textBox && frame.m_pShape && frame.m_pShape->isLine();
+    if (frame.m_nType == FrameType::line || isLineBox) {
+        if (frame.isFlippedHorizontal() != frame.isFlippedVertical()) return {bottomLeft, topRight};
+        return {bottomRight, topLeft};
+    }
+    std::vector<Handle> handles{bottomRight, bottomLeft, topRight, topLeft};
+    if (frame.m_nNoteObjType != kNoteObjectWithoutSides) {
+        handles.insert(handles.end(), {{FrameHandle::left, {box.left, centre.y}},
+                                       {FrameHandle::right, {box.right, centre.y}},
+                                       {FrameHandle::top, {centre.x, box.top}},
+                                       {FrameHandle::bottom, {centre.x, box.bottom}}});
+    }
+    return handles;
+}
+
+}  // namespace
+
+FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const {
+    if (m_nType == FrameType::cell) return FrameHandle::none;
+    const VxPoint centre = m_rcFrame.center();
+    point = RotatePoint(-getRotation(), centre, point);
+    auto around = [&](VxPoint place) {
+        VxRect square(place, place);
+        square.inflate(tolerance, tolerance);
+        return square;
+    };
+    // The middle of the frame is there to move it, and all of a small one.
+    VxRect middle = around(centre);
+    if (getWidth() <= 2 * tolerance) middle.left = m_rcFrame.left, middle.right = m_rcFrame.right;
+    if (getHeight() <= 2 * tolerance) middle.top = m_rcFrame.top, middle.bottom = m_rcFrame.bottom;
     if (middle.containsPoint(point)) return FrameHandle::none;
 
-    auto isAt = [&](int32_t x, int32_t y) {
-        return std::abs(WrapSub(point.x, x)) <= tolerance && std::abs(WrapSub(point.y, y)) <= tolerance;
-    };
-    if (isAt(centre.x, box.top - rotateDistance)) {
+    if (around({centre.x, WrapSub(m_rcFrame.top, rotateDistance)}).containsPoint(point)) {
         const CCmdEngine* engine = EngineOf(*this);
         const bool isOffered = !engine || engine->offersRotationHandle();
         return isOffered && canRotate() ? FrameHandle::rotation : FrameHandle::none;
     }
     if (!canResize()) return FrameHandle::none;
-
-    struct Handle {
-        FrameHandle handle;
-        VxPoint place;
-    };
-    const Handle topLeft{FrameHandle::topLeft, {box.left, box.top}};
-    const Handle topRight{FrameHandle::topRight, {box.right, box.top}};
-    const Handle bottomLeft{FrameHandle::bottomLeft, {box.left, box.bottom}};
-    const Handle bottomRight{FrameHandle::bottomRight, {box.right, box.bottom}};
-    std::vector<Handle> handles;
-    if (m_nType == FrameType::line || (m_nType == FrameType::textBox && m_pShape && m_pShape->isLine())) {
-        const bool rises = isFlippedHorizontal() != isFlippedVertical();
-        handles = rises ? std::vector{bottomLeft, topRight} : std::vector{bottomRight, topLeft};
-    } else {
-        handles = {bottomRight, bottomLeft, topRight, topLeft};
-        if (m_nNoteObjType != kNoteObjectWithoutSides) {
-            handles.insert(handles.end(), {{FrameHandle::left, {box.left, centre.y}},
-                                           {FrameHandle::right, {box.right, centre.y}},
-                                           {FrameHandle::top, {centre.x, box.top}},
-                                           {FrameHandle::bottom, {centre.x, box.bottom}}});
-        }
+    for (const Handle& handle : ResizeHandles(*this)) {
+        if (around(handle.place).containsPoint(point)) return handle.kind;
     }
-    auto hit = std::find_if(handles.begin(), handles.end(),
-                            [&](const Handle& handle) { return isAt(handle.place.x, handle.place.y); });
-    return hit == handles.end() ? FrameHandle::none : hit->handle;
+    return FrameHandle::none;
 }
 
 }  // namespace kx

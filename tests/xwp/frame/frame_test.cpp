@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <limits>
+#include <random>
+
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/frame/rotation.h"
@@ -100,6 +104,51 @@ TEST(Frame, ShapesLeaveRoomForTheirText) {
     box->m_pShape->m_rcText = {250, 250, 750, 750};
     box->setRect({0, 0, 4000, 1000}, true);
     EXPECT_EQ(box->m_rcTextInset, (FrameInsets{1000, 250, 1000, 250}));
+
+    auto textBox = MakeBox({0, 0, 2000, 1000}, CPresetShape::kTextBox);
+    textBox->m_rcTextInset = {144, 72, 144, 72};
+    textBox->setRect({0, 0, 4000, 1000}, true);
+    EXPECT_EQ(textBox->m_rcTextInset, (FrameInsets{144, 72, 144, 72}));
+}
+
+// Files bring any numbers.
+TEST(Frame, SurvivesAnyCoordinates) {
+    TextDocument document;
+    CFrame& column = document.addPage();
+    CLine& line = TextDocument::addLine(column, u"text\n");
+    std::mt19937 random(1);
+    auto any = [&]() -> int32_t {
+        constexpr int32_t kLimits[] = {std::numeric_limits<int32_t>::min(), -32767, -1, 0, 1, 1000,
+                                       std::numeric_limits<int32_t>::max()};
+        return random() % 4 ? kLimits[random() % std::size(kLimits)] : static_cast<int32_t>(random());
+    };
+    auto anyRect = [&] { return VxRect(any(), any(), any(), any()); };
+    for (int i = 0; i < 20000; ++i) {
+        CFrame group(FrameType::group);
+        group.createContent();
+        group.m_rcFrame = anyRect();
+        CFrame& box = *group.getChildren()->append(MakeBox(anyRect()));
+        box.m_pShape->m_nRotation = any();
+        box.m_pShape->m_Stroke.width = any();
+        box.m_pShape->getShapeAttr().offset = {any(), any()};
+        box.m_rcWrapDist = {any(), any(), any(), any()};
+        box.m_nHorzRelative = static_cast<HorzRelative>(random() % 5);
+        box.m_nVertRelative = static_cast<VertRelative>(random() % 5);
+        column.m_rcFrame = anyRect();
+        column.m_rcTextInset = {any(), any(), any(), any()};
+        box.m_pAnchorLine = &line;
+        updateAnchorOffsets(box);
+        box.hitHandle({any(), any()}, 100, 300);
+        box.hitTest(any(), any(), 100);
+        box.getAspectRatio();
+        VxRect bounds;
+        group.getBoundingRect(bounds, BoundsMode::redraw, true);
+        group.getWidth(true, true);
+        growGroupParents(box);
+        placeGroupChildren(group);
+        group.flipVertical();
+        group.moveTo(anyRect());
+    }
 }
 
 TEST(Frame, BoxesThatLieOnTheirSideAreTurnedUpright) {
