@@ -287,7 +287,7 @@ public:
     VxRect rectToPage(VxRect rect) const { return rect.offsetBy(m_rcFrame.left, m_rcFrame.top); }
     VxRect rectToFrame(VxRect rect) const { return rect.offsetBy(-m_rcFrame.left, -m_rcFrame.top); }
 
-    // ---- Angle and mirror image
+    // ---- Angle and mirror image (frame_turns.cpp)
     int32_t getRotation() const;  // degrees, 0 to 359
     void setRotation(int32_t degrees);
     bool isFlippedHorizontal() const;
@@ -304,7 +304,7 @@ public:
     // For a reader that took the box of a shape as it lies on its side (rotation.h).
     void normalizeRotatedBox();
 
-    // ---- Touch. Tolerances are twips.
+    // ---- Touch (frame_touch.cpp). Tolerances are twips.
     bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
     // The rotation handle stands this far above the frame.
     FrameHandle hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const;

@@ -1,0 +1,131 @@
+// What of a frame a touch hits, and what the user may do with it then.
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/preset_shape.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+bool CFrame::hitTest(int32_t x, int32_t y, int32_t tolerance) const {
+    if (IsDrawingFrame(m_nType) && !m_bPictureFrame && getDrawObject()) {
+        return getDrawObject()->hitTest(x, y, *this);
+    }
+    VxRect reach = m_rcFrame;
+    reach.inflate(tolerance, tolerance);
+    if (m_nType == FrameType::body && !getNextInList()) return x >= reach.left;
+    return reach.containsPoint({x, y});
+}
+
+namespace {
+
+bool IsNoteObject(const CFrame& frame) { return frame.m_nNoteObjType >= 1 && frame.m_nNoteObjType <= 99; }
+
+const CCmdEngine* EngineOf(const CFrame& frame) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    return document ? document->m_CmdEngine.get() : nullptr;
+}
+
+bool HasFixedAngle(const CFrame& frame) {
+    switch (frame.m_nType) {
+        case FrameType::body:
+        case FrameType::line:
+        case FrameType::table:
+        case FrameType::cell:
+        case FrameType::noteArea:
+        case FrameType::header:
+        case FrameType::footer:
+        case FrameType::chart:
+            return true;
+        default:
+            break;
+    }
+    const CPresetShape* shape = frame.m_pShape.get();
+    const bool isLine = shape && shape->isLine() && frame.m_nType == FrameType::textBox;
+    return frame.m_bFixedAngle || isLine || (shape && shape->isTextEffect());
+}
+
+}  // namespace
+
+bool CFrame::canResize() const {
+    const CCmdEngine* engine = EngineOf(*this);
+    return !engine || !IsNoteObject(*this) || !engine->isResizeLocked(m_nNoteObjType);
+}
+
+bool CFrame::canRotate() const {
+    if (!IsNoteObject(*this)) {
+        if (HasFixedAngle(*this)) return false;
+    } else if (const CCmdEngine* engine = EngineOf(*this)) {
+        if (engine->isRotationLocked(m_nNoteObjType)) return false;
+    }
+    const CFrameList* members = getChildren();
+    return !members || std::all_of(members->begin(), members->end(),
+                                   [](const CFrame& member) { return member.canRotate(); });
+}
+
+namespace {
+
+struct Handle {
+    FrameHandle kind;
+    VxPoint place;
+};
+
+// Where two of them lie over each other, the first one counts.
+std::vector<Handle> ResizeHandles(const CFrame& frame) {
+    constexpr int32_t kNoteObjectWithoutSides = 25;
+    const VxRect& box = frame.m_rcFrame;
+    const VxPoint centre = box.center();
+    const Handle topLeft{FrameHandle::topLeft, {box.left, box.top}};
+    const Handle topRight{FrameHandle::topRight, {box.right, box.top}};
+    const Handle bottomLeft{FrameHandle::bottomLeft, {box.left, box.bottom}};
+    const Handle bottomRight{FrameHandle::bottomRight, {box.right, box.bottom}};
+
+    const bool isLineBox = frame.m_nType == FrameType::textBox && frame.m_pShape && frame.m_pShape->isLine();
+    if (frame.m_nType == FrameType::line || isLineBox) {
+        if (frame.isFlippedHorizontal() != frame.isFlippedVertical()) return {bottomLeft, topRight};
+        return {bottomRight, topLeft};
+    }
+    std::vector<Handle> handles{bottomRight, bottomLeft, topRight, topLeft};
+    if (frame.m_nNoteObjType != kNoteObjectWithoutSides) {
+        handles.insert(handles.end(), {{FrameHandle::left, {box.left, centre.y}},
+                                       {FrameHandle::right, {box.right, centre.y}},
+                                       {FrameHandle::top, {centre.x, box.top}},
+                                       {FrameHandle::bottom, {centre.x, box.bottom}}});
+    }
+    return handles;
+}
+
+}  // namespace
+
+FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const {
+    if (m_nType == FrameType::cell) return FrameHandle::none;
+    const VxPoint centre = m_rcFrame.center();
+    point = RotatePoint(-getRotation(), centre, point);
+    auto around = [&](VxPoint place) {
+        VxRect square(place, place);
+        square.inflate(tolerance, tolerance);
+        return square;
+    };
+    // The middle of the frame is there to move it, and all of a small one.
+    VxRect middle = around(centre);
+    if (getWidth() <= 2 * tolerance) middle.left = m_rcFrame.left, middle.right = m_rcFrame.right;
+    if (getHeight() <= 2 * tolerance) middle.top = m_rcFrame.top, middle.bottom = m_rcFrame.bottom;
+    if (middle.containsPoint(point)) return FrameHandle::none;
+
+    if (around({centre.x, WrapSub(m_rcFrame.top, rotateDistance)}).containsPoint(point)) {
+        const CCmdEngine* engine = EngineOf(*this);
+        const bool isOffered = !engine || engine->offersRotationHandle();
+        return isOffered && canRotate() ? FrameHandle::rotation : FrameHandle::none;
+    }
+    if (!canResize()) return FrameHandle::none;
+    for (const Handle& handle : ResizeHandles(*this)) {
+        if (around(handle.place).containsPoint(point)) return handle.kind;
+    }
+    return FrameHandle::none;
+}
+
+}  // namespace kx
