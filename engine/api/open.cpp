@@ -13,6 +13,7 @@
 #include "engine/common/file.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/viewer/classify.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/document_setup.h"
@@ -90,6 +91,7 @@ bool Open(const EngineMessage& request, const std::string& path, const std::stri
     OpeningContext opening;
     EngineContext& context = *GetEngineContext();
     context.password = password;
+    GetDecryptionContext().setPassword(password);
     OpenInto(context, {path, password, file.format});
     opening.keep();
     Status().job.state = JobState::finished;

@@ -18,7 +18,7 @@ enum ErrorCode : int32_t {
     kErrorOutOfMemory = -1,
     kErrorUnknownFileKind = -3,
     kErrorCannotOpen = -4,  // missing, unreadable, damaged
-    kErrorPasswordNeeded = -5,  // for an archive with a lock
+    kErrorPasswordNeeded = -5,
     kErrorCannotCreateFile = -16,
     kErrorCannotWriteFile = -17,  // full disk, or the old file cannot be replaced
     kErrorWrongPassword = -22,

@@ -68,6 +68,7 @@ public class OpenFile extends Phone {
         switch (error) {
             case -1: return "There is not enough memory to open " + file + ".";
             case -3: return "The engine does not know this kind of file: " + file + ".";
+            case -5:
             case -22: return file + " is protected with a password.";
             default: return "The engine cannot read " + file + " (error " + error + ").";
         }

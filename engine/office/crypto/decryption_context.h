@@ -1,0 +1,48 @@
+// How protected documents get their password: the same way in every format.
+//
+//     PackageDecryptor decryptor(info);            // throws UnknownProtection
+//     GetDecryptionContext().unlock(decryptor);    // throws when no password fits
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/common/errors.h"
+
+namespace kx {
+
+// A document is protected in a way that the engine does not know. No password will open it.
+class UnknownProtection : public EngineError {
+public:
+    UnknownProtection() : EngineError(kErrorCannotOpen, "protected by an unknown method") {}
+};
+
+// What deciphers the documents of one format.
+class Decryptor {
+public:
+    virtual ~Decryptor();
+    // Whether this is the right one; then it is used.
+    virtual bool setPassword(std::u16string_view password) = 0;
+};
+
+class DecryptionContext {
+public:
+    // What the user typed, in UTF-8; empty when nothing.
+    void setPassword(std::string_view password);
+    bool hasPassword() const { return !m_password.empty(); }
+
+    // Throws EngineError: kErrorWrongPassword, or kErrorPasswordNeeded when the user gave none.
+    void unlock(Decryptor& decryptor) const;
+
+private:
+    std::u16string m_password;
+};
+
+// That of the open document, made when it is first asked for. It goes when the document is closed.
+DecryptionContext& GetDecryptionContext();
+
+// Office programs protect with this one what has to be protected, but not from anybody: it is always tried
+// first. Returns the one before.
+std::u16string SetDefaultOfficePassword(std::u16string password);
+
+}  // namespace kx

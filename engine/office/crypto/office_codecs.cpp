@@ -1,0 +1,118 @@
+#include "engine/office/crypto/office_codecs.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "engine/office/crypto/decrypted_stream.h"
+#include "engine/office/crypto/hashes.h"
+
+namespace kx {
+
+// ---- RC4
+
+namespace {
+
+constexpr size_t kDigestBytesInKey = 5;  // 40 bits, all that could be exported once
+
+}  // namespace
+
+bool Rc4Codec::setPassword(std::u16string_view password, const Verifier& verifier) {
+    if (password.empty() || password.size() > kLongestBinaryPassword) return false;
+    Md5 hash;
+    hash.updateText(password);
+    const Md5::Digest ofPassword = hash.get();
+    for (int i = 0; i < 16; ++i) {
+        hash.update(std::span(ofPassword).first(kDigestBytesInKey));
+        hash.update(verifier.salt);
+    }
+    m_digest = hash.get();
+    m_cipher.reset();
+
+    Bytes16 plain = verifier.encrypted, plainHash = verifier.encryptedHash;
+    decode(0, plain);
+    decode(plain.size(), plainHash);
+    return Md5::of(plain) == plainHash;
+}
+
+void Rc4Codec::setBlock(size_t block) {
+    Md5 hash;
+    hash.update(std::span(m_digest).first(kDigestBytesInKey));
+    hash.updateNumber(static_cast<uint32_t>(block));
+    m_cipher.emplace(hash.get());
+    m_block = block;
+    m_within = 0;
+}
+
+void Rc4Codec::decode(size_t position, std::span<uint8_t> bytes) {
+    while (!bytes.empty()) {
+        const size_t block = position / m_blockSize, within = position % m_blockSize;
+        // The cipher only runs forward.
+        if (!m_cipher || block != m_block || within < m_within) setBlock(block);
+        m_cipher->skip(within - m_within);
+        const auto part = bytes.first(std::min(bytes.size(), m_blockSize - within));
+        m_cipher->apply(part);
+        m_within = within + part.size();
+        position += part.size();
+        bytes = bytes.subspan(part.size());
+    }
+}
+
+std::unique_ptr<CStream> Rc4Codec::decryptStream(std::unique_ptr<CStream> source) const {
+    const size_t size = source->getSize();
+    return std::make_unique<DecryptedStream>(
+        std::move(source), size, [codec = *this](size_t position, std::span<uint8_t> bytes) mutable {
+            codec.decode(position, bytes);
+        });
+}
+
+// ---- XOR
+
+namespace {
+
+// What follows a short password.
+constexpr uint8_t kPadding[] = {0xBB, 0xFF, 0xFF, 0xBA, 0xFF, 0xFF, 0xB9, 0x80,
+                                0x00, 0xBE, 0x0F, 0x00, 0xBF, 0x0F, 0x00};
+
+uint16_t TurnKey(uint16_t key) {
+    key = std::rotl(key, 1);
+    return key & 1 ? key ^ 0x1020 : key;
+}
+
+uint16_t XorKey(std::string_view password) {
+    uint16_t key = 0, bit = 0x8000, end = 0xFFFF;
+    for (size_t i = password.size(); i-- > 0;) {
+        for (int shift = 0; shift < 8; ++shift) {
+            bit = TurnKey(bit);
+            end = TurnKey(end);
+            // The highest bit of a character does not count.
+            if (shift < 7 && password[i] >> shift & 1) key ^= bit;
+        }
+    }
+    return key ^ end;
+}
+
+uint16_t XorVerifier(std::string_view password) {
+    uint32_t verifier = static_cast<uint32_t>(password.size()) ^ 0xCE4B;
+    for (size_t i = 0; i < password.size(); ++i) {
+        const uint32_t character = static_cast<uint8_t>(password[i]), turn = (i + 1) % 15;
+        verifier ^= (character << turn & 0x7FFF) | character >> (15 - turn);
+    }
+    return static_cast<uint16_t>(verifier);
+}
+
+}  // namespace
+
+XorCodec::XorCodec(std::string_view password) : m_key(XorKey(password)), m_verifier(XorVerifier(password)) {
+    const auto rest = std::ranges::copy(password.substr(0, m_bytes.size()), m_bytes.begin()).out;
+    std::copy_n(kPadding, m_bytes.end() - rest, rest);
+    for (size_t i = 0; i < m_bytes.size(); ++i) {
+        const uint8_t ofKey = static_cast<uint8_t>(i % 2 == 0 ? m_key : m_key >> 8);
+        m_bytes[i] = std::rotl(static_cast<uint8_t>(m_bytes[i] ^ ofKey), 2);
+    }
+}
+
+void XorCodec::decode(size_t index, std::span<uint8_t> bytes) const {
+    for (uint8_t& byte : bytes) byte = std::rotl(byte, 3) ^ m_bytes[index++ % m_bytes.size()];
+}
+
+}  // namespace kx

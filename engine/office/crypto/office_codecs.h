@@ -1,0 +1,69 @@
+// The ciphers of the binary office formats, and how they make their keys of a password.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "engine/common/stream.h"
+#include "engine/office/crypto/rc4.h"
+
+namespace kx {
+
+// These formats know no longer ones.
+constexpr size_t kLongestBinaryPassword = 15;
+
+// RC4 with a new key for each block of a stream.
+class Rc4Codec {
+public:
+    using Bytes16 = std::array<uint8_t, 16>;
+
+    // By which a file tells the right password.
+    struct Verifier {
+        Bytes16 salt;
+        Bytes16 encrypted;
+        Bytes16 encryptedHash;
+    };
+
+    // Blocks have 512 bytes in text documents and 1024 in workbooks.
+    explicit Rc4Codec(size_t blockSize) : m_blockSize(blockSize) {}
+    ~Rc4Codec() { Wipe(m_digest.data(), m_digest.size()); }
+
+    // Whether this is the right one.
+    bool setPassword(std::u16string_view password, const Verifier& verifier);
+    // Deciphers, in place, bytes that stand at `position` of their stream.
+    void decode(size_t position, std::span<uint8_t> bytes);
+    // The whole stream, deciphered as it is read. It needs the codec no more.
+    std::unique_ptr<CStream> decryptStream(std::unique_ptr<CStream> source) const;
+
+private:
+    void setBlock(size_t block);
+
+    size_t m_blockSize;
+    Bytes16 m_digest{};  // of password and salt
+    std::optional<Rc4> m_cipher;
+    size_t m_block = 0;  // where the cipher stands, and how far in the block
+    size_t m_within = 0;
+};
+
+// The obfuscation of workbooks before 1997: 16 bytes made of the password, over and over.
+class XorCodec {
+public:
+    // As bytes of the author's code page.
+    explicit XorCodec(std::string_view password);
+    ~XorCodec() { Wipe(m_bytes.data(), m_bytes.size()); }
+
+    bool verifyKey(uint16_t key, uint16_t verifier) const { return key == m_key && verifier == m_verifier; }
+    // Deciphers in place, beginning with the byte at `index` of the 16.
+    void decode(size_t index, std::span<uint8_t> bytes) const;
+
+private:
+    std::array<uint8_t, 16> m_bytes{};
+    uint16_t m_key;
+    uint16_t m_verifier;
+};
+
+}  // namespace kx

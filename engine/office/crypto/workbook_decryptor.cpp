@@ -1,0 +1,77 @@
+#include "engine/office/crypto/workbook_decryptor.h"
+
+#include <algorithm>
+
+#include "engine/common/code_page.h"
+
+namespace kx {
+
+namespace {
+
+// How many bytes at the start of a record are in the clear.
+size_t PlainSize(uint16_t id) {
+    switch (id) {
+        case 0x002F:  // FILEPASS
+        case 0x00E1:  // INTERFACEHDR
+        case 0x0138:  // RRDHEAD
+        case 0x0194:  // USREXCL
+        case 0x0195:  // FILELOCK
+        case 0x0196:  // RRDINFO
+        case 0x0809:  // BOF
+            return SIZE_MAX;
+        case 0x0085:  // BOUNDSHEET: where the sheet begins
+            return sizeof(uint32_t);
+        default:
+            return 0;
+    }
+}
+
+// The old method knows passwords as bytes.
+std::string ToBytes(std::u16string_view password) {
+    std::string bytes;
+    for (char16_t unit : password) {
+        if (unit <= 0xFF)
+            bytes += static_cast<char>(unit);
+        else
+            bytes += WideToMultiByte(0, {&unit, 1});
+    }
+    return bytes;
+}
+
+}  // namespace
+
+WorkbookDecryptor::Rc4Protection::Rc4Protection(ByteReader filePass) {
+    constexpr uint16_t kRc4 = 1, kOwnKeys = 1;  // the system's crypto library makes others
+    const uint16_t method = filePass.u16();
+    filePass.skip(sizeof(uint16_t));
+    if (method != kRc4 || filePass.u16() != kOwnKeys) throw UnknownProtection();
+    for (auto* part : {&verifier.salt, &verifier.encrypted, &verifier.encryptedHash})
+        std::ranges::copy(filePass.bytes(part->size()), part->begin());
+}
+
+bool WorkbookDecryptor::XorProtection::setPassword(std::u16string_view password) {
+    const std::string bytes = ToBytes(password);
+    if (bytes.empty() || bytes.size() > kLongestBinaryPassword) return false;
+    codec = XorCodec(bytes);
+    return codec.verifyKey(key, verifier);
+}
+
+WorkbookDecryptor::WorkbookDecryptor(ByteReader filePass, bool isBiff8)
+    : m_protection(isBiff8 ? decltype(m_protection)(Rc4Protection(filePass)) : XorProtection(filePass)) {}
+
+bool WorkbookDecryptor::setPassword(std::u16string_view password) {
+    return std::visit([password](auto& protection) { return protection.setPassword(password); },
+                      m_protection);
+}
+
+void WorkbookDecryptor::decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data) {
+    const size_t plain = std::min(PlainSize(id), data.size());
+    const auto secret = data.subspan(plain);
+    if (auto* rc4 = std::get_if<Rc4Protection>(&m_protection)) {
+        rc4->codec.decode(position + plain, secret);
+    } else {
+        std::get<XorProtection>(m_protection).codec.decode(position + data.size() + plain, secret);
+    }
+}
+
+}  // namespace kx

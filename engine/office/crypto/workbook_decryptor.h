@@ -1,0 +1,50 @@
+// Protected XLS workbooks. Their records are enciphered one by one, but not the heads: the stream can be
+// walked without a password.
+//
+// The reader of the records makes the decryptor when it comes upon FILEPASS, has it unlocked
+// (decryption_context.h), and from then on hands it the data of each record before it looks at them.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <variant>
+
+#include "engine/common/byte_reader.h"
+#include "engine/office/crypto/decryption_context.h"
+#include "engine/office/crypto/office_codecs.h"
+
+namespace kx {
+
+class WorkbookDecryptor : public Decryptor {
+public:
+    // From the data of FILEPASS. `isBiff8` tells the workbooks of the stream "Workbook" from the older ones,
+    // which lie in "Book". Throws UnknownProtection.
+    WorkbookDecryptor(ByteReader filePass, bool isBiff8);
+
+    bool setPassword(std::u16string_view password) override;
+
+    // Deciphers, in place, the data of a record, which begin at `position` of the stream. What every workbook
+    // has in the clear stays as it is.
+    void decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data);
+
+private:
+    struct Rc4Protection {
+        Rc4Codec::Verifier verifier;
+        Rc4Codec codec{1024};
+
+        explicit Rc4Protection(ByteReader filePass);
+        bool setPassword(std::u16string_view password) { return codec.setPassword(password, verifier); }
+    };
+    struct XorProtection {
+        uint16_t key;
+        uint16_t verifier;
+        XorCodec codec{""};
+
+        explicit XorProtection(ByteReader filePass) : key(filePass.u16()), verifier(filePass.u16()) {}
+        bool setPassword(std::u16string_view password);
+    };
+
+    std::variant<Rc4Protection, XorProtection> m_protection;
+};
+
+}  // namespace kx

@@ -1,0 +1,54 @@
+// What the reader and the writer of compound files both know of the format.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+namespace kx {
+
+struct CompoundEntry {
+    enum class Kind : uint8_t { storage = 1, stream = 2, root = 5 };
+
+    static constexpr size_t kRoot = 0;
+    static constexpr size_t kLost = SIZE_MAX;  // where a stream lies that no storage leads to any more
+
+    std::u16string name;
+    Kind kind = Kind::stream;
+    size_t storage = kRoot;  // the index of the entry that this one lies in
+
+    // Of storages: which program they belong to, and what it noted there.
+    std::array<uint8_t, 16> classId{};
+    uint32_t stateBits = 0;
+    uint64_t created = 0;  // in steps of 100 ns since 1601
+    uint64_t modified = 0;
+
+    // Of streams, and for the root of the stream that holds the small ones.
+    uint32_t firstSector = 0;
+    uint64_t size = 0;
+};
+
+namespace compound {
+
+constexpr std::array<uint8_t, 8> kSignature = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB1, 0x1A, 0xE1};
+constexpr std::array<uint8_t, 8> kOldSignature = {0x0E, 0x11, 0xFC, 0x0D, 0xD0, 0xCF, 0x11, 0xE0};
+
+constexpr size_t kHeaderSize = 512;
+constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others stand in sectors of their own
+constexpr size_t kEntrySize = 128;
+constexpr size_t kNameUnits = 32;  // with the zero at the end
+constexpr size_t kMiniSectorSize = 64;
+constexpr uint32_t kMiniStreamCutoff = 4096;  // smaller streams lie in the mini stream
+
+// In place of a sector's number.
+constexpr uint32_t kDifatSector = 0xFFFFFFFC;
+constexpr uint32_t kFatSector = 0xFFFFFFFD;
+constexpr uint32_t kEndOfChain = 0xFFFFFFFE;
+constexpr uint32_t kFree = 0xFFFFFFFF;
+// In place of an entry's number.
+constexpr uint32_t kNoEntry = 0xFFFFFFFF;
+
+}  // namespace compound
+
+}  // namespace kx

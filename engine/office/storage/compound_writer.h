@@ -1,0 +1,54 @@
+// Writes compound files (compound_file.h).
+//
+//     CompoundFileWriter writer;
+//     writer.addStream(u"WordDocument", text);
+//     writer.addStream(u"1Table", table);
+//     writer.commit(path);
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/stream.h"
+#include "engine/common/utf8_text.h"
+#include "engine/office/storage/compound_format.h"
+
+namespace kx {
+
+class CompoundFileWriter {
+public:
+    CompoundFileWriter();
+
+    // Tells which program the file belongs to.
+    void setRootClassId(std::span<const uint8_t, 16> classId);
+    // The stream is stored whole. It is read when the file is written, not before.
+    void addStream(std::u16string_view name, std::shared_ptr<CStream> data);
+    // As it stood in another file; its `storage` is the index that this function gave for that one. The root
+    // takes the place of the one that is there from the start.
+    size_t addEntry(const CompoundEntry& entry, std::shared_ptr<CStream> data = nullptr);
+
+    // Throws EngineError(kErrorCannotWriteFile) also for a stream of 2 GB or more, a name of more than 31
+    // units, and two equal names in one storage.
+    void write(CStream& output);
+    // Puts the file in the place of the old one, which stays as it was when anything fails.
+    void commit(const Utf8Text& target);
+
+private:
+    struct Entry : CompoundEntry {
+        std::shared_ptr<CStream> data;
+        uint32_t left = compound::kNoEntry;
+        uint32_t right = compound::kNoEntry;
+        uint32_t child = compound::kNoEntry;
+        bool isRed = false;
+    };
+
+    void linkEntries();
+    uint32_t linkSiblings(std::span<const uint32_t> sorted, int fullLevels);
+    void writeDirectory(CStream& output) const;
+
+    std::vector<Entry> m_entries;
+};
+
+}  // namespace kx

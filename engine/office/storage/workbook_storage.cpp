@@ -1,0 +1,62 @@
+#include "engine/office/storage/workbook_storage.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/office/storage/compound_writer.h"
+
+namespace kx {
+
+namespace {
+
+bool IsSameName(std::u16string_view a, std::u16string_view b) {
+    return std::ranges::equal(a, b, {}, ToUpperCode, ToUpperCode);
+}
+
+bool IsStreamOf(const CompoundEntry& entry, std::u16string_view name) {
+    return entry.kind == CompoundEntry::Kind::stream && entry.storage == CompoundEntry::kRoot &&
+           IsSameName(entry.name, name);
+}
+
+}  // namespace
+
+const WorkbookStorage::Created* WorkbookStorage::findCreated(std::u16string_view name) const {
+    auto found = std::ranges::find_if(
+        m_created, [name](const Created& created) { return IsSameName(created.name, name); });
+    return found == m_created.end() ? nullptr : &*found;
+}
+
+std::shared_ptr<CStream> WorkbookStorage::openStream(std::u16string_view name) const {
+    if (const Created* created = findCreated(name)) {
+        created->data->seek(0);
+        return created->data;
+    }
+    if (!m_file) return nullptr;
+    auto entry = std::ranges::find_if(m_file->entries(),
+                                      [name](const CompoundEntry& entry) { return IsStreamOf(entry, name); });
+    return entry == m_file->entries().end() ? nullptr : m_file->open(*entry);
+}
+
+std::shared_ptr<CStream> WorkbookStorage::createStream(std::u16string_view name) {
+    std::erase_if(m_created, [name](const Created& created) { return IsSameName(created.name, name); });
+    m_created.push_back({std::u16string(name), std::make_shared<CFile>(CFile::temporary())});
+    return m_created.back().data;
+}
+
+void WorkbookStorage::commit(const Utf8Text& target) {
+    CompoundFileWriter writer;
+    std::vector<size_t> newIndexes;  // of the old entries
+    for (CompoundEntry entry : m_file ? m_file->entries() : std::vector<CompoundEntry>()) {
+        const bool isReplaced = std::ranges::any_of(
+            m_created, [&](const Created& created) { return IsStreamOf(entry, created.name); });
+        const bool isKept = entry.storage != CompoundEntry::kLost && !isReplaced;
+        if (isKept && !newIndexes.empty()) entry.storage = newIndexes[entry.storage];
+        const bool isStream = entry.kind == CompoundEntry::Kind::stream;
+        newIndexes.push_back(isKept ? writer.addEntry(entry, isStream ? m_file->open(entry) : nullptr)
+                                    : CompoundEntry::kLost);
+    }
+    for (const Created& created : m_created) writer.addStream(created.name, created.data);
+    writer.commit(target);
+}
+
+}  // namespace kx

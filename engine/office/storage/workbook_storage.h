@@ -1,0 +1,41 @@
+// The compound file of an XLS workbook, to read and to change. Names ignore the case of ASCII letters here.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/file.h"
+#include "engine/office/storage/compound_file.h"
+
+namespace kx {
+
+class WorkbookStorage {
+public:
+    // An empty one.
+    WorkbookStorage() = default;
+    // Throws EngineError when this is no compound file.
+    explicit WorkbookStorage(std::shared_ptr<CStream> file) : m_file(std::in_place, std::move(file)) {}
+
+    // Null when there is no such stream.
+    std::shared_ptr<CStream> openStream(std::u16string_view name) const;
+    // An empty stream to write to and read from, in place of the one of this name.
+    std::shared_ptr<CStream> createStream(std::u16string_view name);
+
+    // Stores what was created, with everything else as it was. Whatever fails leaves the old file whole.
+    void commit(const Utf8Text& target);
+
+private:
+    struct Created {
+        std::u16string name;
+        std::shared_ptr<CFile> data;
+    };
+    const Created* findCreated(std::u16string_view name) const;
+
+    std::optional<CompoundFile> m_file;
+    std::vector<Created> m_created;
+};
+
+}  // namespace kx

@@ -1,0 +1,30 @@
+// AES from the crypto library of the system.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+struct evp_cipher_ctx_st;
+
+namespace kx {
+
+// With a key of 128 bits, and every block of 16 bytes by itself (ECB).
+class AesDecryptor {
+public:
+    static constexpr size_t kBlockSize = 16;
+
+    // Throws EngineError when the library has no such cipher.
+    explicit AesDecryptor(std::span<const uint8_t, 16> key);
+
+    // Whole blocks, in place.
+    void decrypt(std::span<uint8_t> blocks);
+
+private:
+    struct Free {
+        void operator()(evp_cipher_ctx_st* context) const;
+    };
+    std::unique_ptr<evp_cipher_ctx_st, Free> m_context;
+};
+
+}  // namespace kx
