@@ -15,8 +15,8 @@ void CheckCopies(const kx::CompoundFile& file) {
     kx::CompoundFileWriter writer;
     auto nameOf = [](size_t index) { return kx::Utf8ToUtf16(std::to_string(index)); };
     size_t size = 0;
-    for (const kx::CompoundEntry& entry : file.entries()) {
-        if (entry.kind != kx::CompoundEntry::Kind::stream || size > kEnough) continue;
+    for (const kx::CompoundDirEntry& entry : file.entries()) {
+        if (entry.kind != kx::CompoundDirEntry::Kind::stream || size > kEnough) continue;
         writer.addStream(nameOf(contents.size()), file.open(entry));
         contents.push_back(file.open(entry)->readRest());
         size += contents.back().size();

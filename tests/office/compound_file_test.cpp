@@ -160,10 +160,10 @@ TEST(CompoundFile, RefusesWhatTheFormatCannotHold) {
 TEST(CompoundFile, PresentationsOfTwoKindsOpenAsTheNewerOne) {
     CompoundFileWriter writer;
     writer.addStream(u"PowerPoint Document", AsStream("older"));
-    CompoundEntry storage;
+    CompoundDirEntry storage;
     storage.name = u"PP97_DUALSTORAGE";
-    storage.kind = CompoundEntry::Kind::storage;
-    CompoundEntry newer;
+    storage.kind = CompoundDirEntry::Kind::storage;
+    CompoundDirEntry newer;
     newer.name = u"PowerPoint Document";
     newer.storage = writer.addEntry(storage);
     writer.addEntry(newer, AsStream("newer"));
@@ -236,7 +236,7 @@ TEST(CompoundFile, DamageAtAnyByteCostsNoMoreThanTheFile) {
         file[i] = static_cast<char>(~file[i]);
         try {
             const CompoundFile opened(AsStream(file));
-            for (const CompoundEntry& entry : opened.entries())
+            for (const CompoundDirEntry& entry : opened.entries())
                 EXPECT_LE(opened.open(entry)->readRest().size(), file.size());
         } catch (const DamagedData&) {
         }
@@ -255,11 +255,11 @@ TEST(WorkbookStorage, ChangesOneStreamAndKeepsTheOthers) {
     TestFolder folder;
     const std::string path = folder / "a.xls";
     CompoundFileWriter writer;
-    CompoundEntry macros;
+    CompoundDirEntry macros;
     macros.name = u"_VBA_PROJECT_CUR";
-    macros.kind = CompoundEntry::Kind::storage;
+    macros.kind = CompoundDirEntry::Kind::storage;
     macros.classId = {1, 2, 3};
-    CompoundEntry module;
+    CompoundDirEntry module;
     module.name = u"Module1";
     module.storage = writer.addEntry(macros);
     writer.addEntry(module, AsStream(Content(6000)));
@@ -278,8 +278,8 @@ TEST(WorkbookStorage, ChangesOneStreamAndKeepsTheOthers) {
     const CompoundFile changed(path);
     ASSERT_EQ(changed.entries().size(), 4u);
     EXPECT_EQ(Read(changed.openStream(u"workbook")), std::string("\5\0\0\0\7\0\0\0", 8));
-    for (const CompoundEntry& entry : changed.entries()) {
-        if (entry.kind == CompoundEntry::Kind::storage) {
+    for (const CompoundDirEntry& entry : changed.entries()) {
+        if (entry.kind == CompoundDirEntry::Kind::storage) {
             EXPECT_EQ(entry.classId, macros.classId);
         }
         if (entry.name != module.name) continue;

@@ -44,14 +44,15 @@ Lines LinesOf(const std::string& text) {
 Lines OurManifest(const CompoundFile& file) {
     std::vector<std::string> paths;
     Lines lines;
-    for (const CompoundEntry& entry : file.entries()) {
-        const bool isInside = entry.storage != CompoundEntry::kLost && entry.storage != CompoundEntry::kRoot;
+    for (const CompoundDirEntry& entry : file.entries()) {
+        const bool isInside =
+            entry.storage != CompoundDirEntry::kLost && entry.storage != CompoundDirEntry::kRoot;
         paths.push_back((isInside ? paths[entry.storage] + "/" : "") + Utf16ToUtf8(entry.name));
-        if (entry.kind != CompoundEntry::Kind::stream) continue;
+        if (entry.kind != CompoundDirEntry::Kind::stream) continue;
         const HeapBlock data = file.open(entry)->readRest();
         std::ostringstream line;
-        line << (entry.storage == CompoundEntry::kLost ? "lost: " : "") << paths.back() << " " << data.size()
-             << " " << crc32(0, data.data(), static_cast<uInt>(data.size()));
+        line << (entry.storage == CompoundDirEntry::kLost ? "lost: " : "") << paths.back() << " "
+             << data.size() << " " << crc32(0, data.data(), static_cast<uInt>(data.size()));
         lines.insert(line.str());
     }
     return lines;
@@ -76,10 +77,7 @@ TEST(CompoundSweep, AgreesWithPython) {
         }
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
         EXPECT_LT(time.count(), 1) << path;
-        for (const std::string& line : theirs)
-            if (!ours.contains(line)) std::cout << "    only Python: " << line << "\n";
-        for (const std::string& line : ours)
-            if (!theirs.contains(line)) std::cout << "    only here: " << line << "\n";
+        EXPECT_EQ(ours, theirs) << path;
     }
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);

@@ -139,7 +139,7 @@ constexpr auto kParity = [](uint32_t b, uint32_t c, uint32_t d) { return b ^ c ^
 
 void Md4::addBlock(const uint8_t* block) {
     const Words16 input = ReadBlock<kBigEndian>(block);
-    auto [a, b, c, d] = words;
+    uint32_t a = words[0], b = words[1], c = words[2], d = words[3];
     using Order = std::array<uint8_t, 16>;
     auto runRound = [&](auto mix, uint32_t constant, std::array<int, 4> shifts, const Order& order) {
         for (size_t i = 0; i < order.size(); ++i) {
@@ -161,7 +161,7 @@ void Md5::addBlock(const uint8_t* block) {
         return sines;
     }();
     const Words16 input = ReadBlock<kBigEndian>(block);
-    auto [a, b, c, d] = words;
+    uint32_t a = words[0], b = words[1], c = words[2], d = words[3];
     auto runRound = [&, sine = kSines.begin()](auto mix, std::array<int, 4> shifts, size_t first,
                                                size_t step) mutable {
         for (size_t i = 0; i < 16; ++i) {
@@ -184,7 +184,7 @@ void Sha<rotation>::addBlock(const uint8_t* block) {
         schedule[i] =
             std::rotl(schedule[i - 3] ^ schedule[i - 8] ^ schedule[i - 14] ^ schedule[i - 16], rotation);
 
-    auto [a, b, c, d, e] = words;
+    uint32_t a = words[0], b = words[1], c = words[2], d = words[3], e = words[4];
     auto runRound = [&, input = schedule.begin()](auto mix, uint32_t constant) mutable {
         for (int i = 0; i < 20; ++i) {
             const uint32_t sum = std::rotl(a, 5) + mix(b, c, d) + e + *input++ + constant;

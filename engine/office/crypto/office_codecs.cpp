@@ -103,7 +103,7 @@ uint16_t XorVerifier(std::string_view password) {
 }  // namespace
 
 XorCodec::XorCodec(std::string_view password) : m_key(XorKey(password)), m_verifier(XorVerifier(password)) {
-    const auto rest = std::ranges::copy(password.substr(0, m_bytes.size()), m_bytes.begin()).out;
+    const auto rest = std::ranges::copy(password, m_bytes.begin()).out;
     std::copy_n(kPadding, m_bytes.end() - rest, rest);
     for (size_t i = 0; i < m_bytes.size(); ++i) {
         const uint8_t ofKey = static_cast<uint8_t>(i % 2 == 0 ? m_key : m_key >> 8);

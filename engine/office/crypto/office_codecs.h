@@ -52,7 +52,7 @@ private:
 // The obfuscation of workbooks before 1997: 16 bytes made of the password, over and over.
 class XorCodec {
 public:
-    // As bytes of the author's code page.
+    // One to 15 bytes, in the author's code page.
     explicit XorCodec(std::string_view password);
     ~XorCodec() { Wipe(m_bytes.data(), m_bytes.size()); }
 

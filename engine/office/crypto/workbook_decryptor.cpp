@@ -52,8 +52,7 @@ WorkbookDecryptor::Rc4Protection::Rc4Protection(ByteReader filePass) {
 bool WorkbookDecryptor::XorProtection::setPassword(std::u16string_view password) {
     const std::string bytes = ToBytes(password);
     if (bytes.empty() || bytes.size() > kLongestBinaryPassword) return false;
-    codec = XorCodec(bytes);
-    return codec.verifyKey(key, verifier);
+    return codec.emplace(bytes).verifyKey(key, verifier);
 }
 
 WorkbookDecryptor::WorkbookDecryptor(ByteReader filePass, bool isBiff8)
@@ -70,7 +69,7 @@ void WorkbookDecryptor::decryptRecord(uint16_t id, size_t position, std::span<ui
     if (auto* rc4 = std::get_if<Rc4Protection>(&m_protection)) {
         rc4->codec.decode(position + plain, secret);
     } else {
-        std::get<XorProtection>(m_protection).codec.decode(position + data.size() + plain, secret);
+        std::get<XorProtection>(m_protection).codec.value().decode(position + data.size() + plain, secret);
     }
 }
 

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <variant>
 
@@ -24,7 +25,7 @@ public:
     bool setPassword(std::u16string_view password) override;
 
     // Deciphers, in place, the data of a record, which begin at `position` of the stream. What every workbook
-    // has in the clear stays as it is.
+    // has in the clear stays as it is. Needs the password.
     void decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data);
 
 private:
@@ -38,7 +39,7 @@ private:
     struct XorProtection {
         uint16_t key;
         uint16_t verifier;
-        XorCodec codec{""};
+        std::optional<XorCodec> codec;
 
         explicit XorProtection(ByteReader filePass) : key(filePass.u16()), verifier(filePass.u16()) {}
         bool setPassword(std::u16string_view password);

@@ -148,7 +148,7 @@ CompoundFile::Runs CompoundFile::findFat(ByteReader header) const {
 
 namespace {
 
-struct StoredEntry : CompoundEntry {
+struct StoredEntry : CompoundDirEntry {
     uint32_t left, right, child;
 
     explicit StoredEntry(ByteReader bytes) {
@@ -179,16 +179,16 @@ void CompoundFile::readDirectory(uint32_t firstSector) {
     auto readEntry = [&](size_t index) {
         StoredEntry entry(ByteReader(bytes.span().subspan(index * kEntrySize, kEntrySize)));
         // Old programs leave anything in the upper half.
-        if (m_sectorSize == kHeaderSize) entry.size &= UINT32_MAX;
+        if (m_sectorSize == kSectorSize) entry.size &= UINT32_MAX;
         return entry;
     };
-    if (count == 0 || readEntry(0).kind != CompoundEntry::Kind::root) throw DamagedData("no root storage");
+    if (count == 0 || readEntry(0).kind != CompoundDirEntry::Kind::root) throw DamagedData("no root storage");
 
     struct Step {
         uint32_t index;
         size_t storage;
     };
-    std::vector<Step> steps{{0, CompoundEntry::kRoot}};
+    std::vector<Step> steps{{0, CompoundDirEntry::kRoot}};
     std::vector<bool> seen(count);
     while (!steps.empty()) {
         const auto [index, storage] = steps.back();
@@ -197,20 +197,20 @@ void CompoundFile::readDirectory(uint32_t firstSector) {
         seen[index] = true;
         StoredEntry entry = readEntry(index);
         entry.storage = storage;
-        const bool isRoot = index == 0, isStorage = entry.kind == CompoundEntry::Kind::storage;
+        const bool isRoot = index == 0, isStorage = entry.kind == CompoundDirEntry::Kind::storage;
         if (!isRoot) {
             steps.push_back({entry.left, storage});
             steps.push_back({entry.right, storage});
         }
         if (isRoot || isStorage) steps.push_back({entry.child, m_entries.size()});
-        if (isRoot || isStorage || entry.kind == CompoundEntry::Kind::stream)
+        if (isRoot || isStorage || entry.kind == CompoundDirEntry::Kind::stream)
             m_entries.push_back(std::move(entry));
     }
     for (size_t index = 0; index < count; ++index) {
         if (seen[index]) continue;
         StoredEntry entry = readEntry(index);
-        entry.storage = CompoundEntry::kLost;
-        if (entry.kind == CompoundEntry::Kind::stream) m_entries.push_back(std::move(entry));
+        entry.storage = CompoundDirEntry::kLost;
+        if (entry.kind == CompoundDirEntry::Kind::stream) m_entries.push_back(std::move(entry));
     }
 }
 
@@ -240,19 +240,19 @@ CompoundFile::CompoundFile(std::shared_ptr<CStream> file) : m_file(std::move(fil
     m_fat = readTable(findFat(header), m_sectorCount);
     readDirectory(firstDirectorySector);
 
-    const CompoundEntry& root = m_entries[CompoundEntry::kRoot];
+    const CompoundDirEntry& root = m_entries[CompoundDirEntry::kRoot];
     m_miniStream = followChain(root.firstSector, root.size);
     const size_t miniSectors = m_miniStream.empty() ? 0 : m_miniStream.back().end() / kMiniSectorSize + 1;
     m_miniFat = readTable(followChain(firstMiniFatSector), miniSectors);
 
     // Presentations that two generations of programs can read keep the newer form in a storage of its own.
-    for (const CompoundEntry& entry : m_entries) {
-        if (entry.name == u"PP97_DUALSTORAGE" && entry.kind == CompoundEntry::Kind::storage)
+    for (const CompoundDirEntry& entry : m_entries) {
+        if (entry.name == u"PP97_DUALSTORAGE" && entry.kind == CompoundDirEntry::Kind::storage)
             m_documentStorage = static_cast<size_t>(&entry - m_entries.data());
     }
 }
 
-std::unique_ptr<CStream> CompoundFile::open(const CompoundEntry& stream) const {
+std::unique_ptr<CStream> CompoundFile::open(const CompoundDirEntry& stream) const {
     const bool isSmall = stream.size < kMiniStreamCutoff;
     return std::make_unique<Stream>(
         m_file, isSmall ? FollowChain(m_miniFat, stream.firstSector, stream.size,
@@ -262,11 +262,11 @@ std::unique_ptr<CStream> CompoundFile::open(const CompoundEntry& stream) const {
 
 std::unique_ptr<CStream> CompoundFile::openStream(std::u16string_view name) const {
     // Of two with one name in a damaged file the larger is taken.
-    const CompoundEntry* found = nullptr;
-    for (const size_t storage : {m_documentStorage, CompoundEntry::kLost}) {
-        for (const CompoundEntry& entry : m_entries) {
-            const bool fits =
-                entry.storage == storage && entry.kind == CompoundEntry::Kind::stream && entry.name == name;
+    const CompoundDirEntry* found = nullptr;
+    for (const size_t storage : {m_documentStorage, CompoundDirEntry::kLost}) {
+        for (const CompoundDirEntry& entry : m_entries) {
+            const bool fits = entry.storage == storage && entry.kind == CompoundDirEntry::Kind::stream &&
+                              entry.name == name;
             if (fits && (!found || entry.size > found->size)) found = &entry;
         }
         if (found) return open(*found);

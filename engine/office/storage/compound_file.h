@@ -33,8 +33,8 @@ public:
     std::unique_ptr<CStream> openStream(std::u16string_view name) const;
 
     // Everything in the file: the root, and then each storage before what lies in it.
-    const std::vector<CompoundEntry>& entries() const { return m_entries; }
-    std::unique_ptr<CStream> open(const CompoundEntry& stream) const;
+    const std::vector<CompoundDirEntry>& entries() const { return m_entries; }
+    std::unique_ptr<CStream> open(const CompoundDirEntry& stream) const;
 
 private:
     // Where a part of a stream lies in the file.
@@ -64,8 +64,8 @@ private:
     SectorTable m_fat;
     SectorTable m_miniFat;
     Runs m_miniStream;
-    std::vector<CompoundEntry> m_entries;
-    size_t m_documentStorage = CompoundEntry::kRoot;
+    std::vector<CompoundDirEntry> m_entries;
+    size_t m_documentStorage = CompoundDirEntry::kRoot;
 };
 
 }  // namespace kx

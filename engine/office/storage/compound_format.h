@@ -8,7 +8,7 @@
 
 namespace kx {
 
-struct CompoundEntry {
+struct CompoundDirEntry {
     enum class Kind : uint8_t { storage = 1, stream = 2, root = 5 };
 
     static constexpr size_t kRoot = 0;
@@ -35,6 +35,7 @@ constexpr std::array<uint8_t, 8> kSignature = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB
 constexpr std::array<uint8_t, 8> kOldSignature = {0x0E, 0x11, 0xFC, 0x0D, 0xD0, 0xCF, 0x11, 0xE0};
 
 constexpr size_t kHeaderSize = 512;
+constexpr size_t kSectorSize = 512;          // of nearly all files; a few have larger ones
 constexpr size_t kFatSectorsInHeader = 109;  // the numbers of the others stand in sectors of their own
 constexpr size_t kEntrySize = 128;
 constexpr size_t kNameUnits = 32;  // with the zero at the end

@@ -15,7 +15,6 @@ using namespace compound;
 
 namespace {
 
-constexpr size_t kSectorSize = 512;
 constexpr size_t kNumbersInSector = kSectorSize / sizeof(uint32_t);
 
 constexpr size_t DivideUp(size_t a, size_t b) { return (a + b - 1) / b; }
@@ -126,30 +125,49 @@ struct TablePlace {
     }
 };
 
+struct HeaderFields {
+    uint32_t directory;  // the first sector of each
+    uint32_t miniTable;
+    size_t miniTableSectors;
+};
+
+void WriteHeader(CStream& output, const HeaderFields& fields, const TablePlace& table) {
+    constexpr uint16_t kMinorVersion = 0x3E, kMajorVersion = 3, kByteOrder = 0xFFFE;
+    constexpr uint16_t kSectorShift = 9, kMiniSectorShift = 6;
+    output.write(kSignature.data(), kSignature.size());
+    WriteZeros(output, 16);
+    output << kMinorVersion << kMajorVersion << kByteOrder << kSectorShift << kMiniSectorShift;
+    WriteZeros(output, 10);
+    output << static_cast<uint32_t>(table.sectors) << fields.directory << uint32_t{0} << kMiniStreamCutoff
+           << fields.miniTable << static_cast<uint32_t>(fields.miniTableSectors) << table.firstListSector()
+           << static_cast<uint32_t>(table.listSectors);
+    table.writeNumbers(output, 0, kFatSectorsInHeader);
+}
+
 }  // namespace
 
 CompoundFileWriter::CompoundFileWriter() {
     Entry& root = m_entries.emplace_back();
     root.name = u"Root Entry";
-    root.kind = CompoundEntry::Kind::root;
+    root.kind = CompoundDirEntry::Kind::root;
 }
 
 void CompoundFileWriter::setRootClassId(std::span<const uint8_t, 16> classId) {
-    std::ranges::copy(classId, m_entries[CompoundEntry::kRoot].classId.begin());
+    std::ranges::copy(classId, m_entries[CompoundDirEntry::kRoot].classId.begin());
 }
 
 void CompoundFileWriter::addStream(std::u16string_view name, std::shared_ptr<CStream> data) {
-    CompoundEntry entry;
+    CompoundDirEntry entry;
     entry.name = name;
     addEntry(entry, std::move(data));
 }
 
-size_t CompoundFileWriter::addEntry(const CompoundEntry& entry, std::shared_ptr<CStream> data) {
+size_t CompoundFileWriter::addEntry(const CompoundDirEntry& entry, std::shared_ptr<CStream> data) {
     if (entry.name.size() >= kNameUnits) Refuse("a name too long for a compound file");
-    const bool isRoot = entry.kind == CompoundEntry::Kind::root;
-    const size_t index = isRoot ? CompoundEntry::kRoot : m_entries.size();
+    const bool isRoot = entry.kind == CompoundDirEntry::Kind::root;
+    const size_t index = isRoot ? CompoundDirEntry::kRoot : m_entries.size();
     if (!isRoot) m_entries.emplace_back();
-    static_cast<CompoundEntry&>(m_entries[index]) = entry;
+    static_cast<CompoundDirEntry&>(m_entries[index]) = entry;
     m_entries[index].data = std::move(data);
     return index;
 }
@@ -214,7 +232,7 @@ void CompoundFileWriter::write(CStream& output) {
     }
 
     // The small streams lie in one large stream, in sectors of their own size.
-    Entry& root = m_entries[CompoundEntry::kRoot];
+    Entry& root = m_entries[CompoundDirEntry::kRoot];
     SectorChains chains(kSectorSize), miniChains(kMiniSectorSize);
     for (Entry* entry : small) entry->firstSector = miniChains.add(entry->size);
     const uint32_t directory = chains.add(m_entries.size() * kEntrySize);
@@ -225,16 +243,7 @@ void CompoundFileWriter::write(CStream& output) {
     for (Entry* entry : large) entry->firstSector = chains.add(entry->size);
     const TablePlace table(chains.count());
 
-    constexpr uint16_t kVersion[] = {0x3E, 3}, kByteOrder = 0xFFFE, kSectorShift = 9, kMiniSectorShift = 6;
-    output.write(kSignature.data(), kSignature.size());
-    Fill(output, 0, 4);
-    output << kVersion[0] << kVersion[1] << kByteOrder << kSectorShift << kMiniSectorShift;
-    output << uint16_t{0} << uint32_t{0} << uint32_t{0} << static_cast<uint32_t>(table.sectors) << directory
-           << uint32_t{0} << kMiniStreamCutoff << miniTable
-           << static_cast<uint32_t>(DivideUp(miniTableSize, kSectorSize)) << table.firstListSector()
-           << static_cast<uint32_t>(table.listSectors);
-    table.writeNumbers(output, 0, kFatSectorsInHeader);
-
+    WriteHeader(output, {directory, miniTable, DivideUp(miniTableSize, kSectorSize)}, table);
     writeDirectory(output);
     miniChains.writeTable(output);
     Fill(output, kFree, Missing(miniTableSize, kSectorSize) / sizeof(uint32_t));

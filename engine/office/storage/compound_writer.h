@@ -27,7 +27,7 @@ public:
     void addStream(std::u16string_view name, std::shared_ptr<CStream> data);
     // As it stood in another file; its `storage` is the index that this function gave for that one. The root
     // takes the place of the one that is there from the start.
-    size_t addEntry(const CompoundEntry& entry, std::shared_ptr<CStream> data = nullptr);
+    size_t addEntry(const CompoundDirEntry& entry, std::shared_ptr<CStream> data = nullptr);
 
     // Throws EngineError(kErrorCannotWriteFile) also for a stream of 2 GB or more, a name of more than 31
     // units, and two equal names in one storage.
@@ -36,7 +36,7 @@ public:
     void commit(const Utf8Text& target);
 
 private:
-    struct Entry : CompoundEntry {
+    struct Entry : CompoundDirEntry {
         std::shared_ptr<CStream> data;
         uint32_t left = compound::kNoEntry;
         uint32_t right = compound::kNoEntry;

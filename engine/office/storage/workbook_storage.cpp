@@ -13,8 +13,8 @@ bool IsSameName(std::u16string_view a, std::u16string_view b) {
     return std::ranges::equal(a, b, {}, ToUpperCode, ToUpperCode);
 }
 
-bool IsStreamOf(const CompoundEntry& entry, std::u16string_view name) {
-    return entry.kind == CompoundEntry::Kind::stream && entry.storage == CompoundEntry::kRoot &&
+bool IsStreamOf(const CompoundDirEntry& entry, std::u16string_view name) {
+    return entry.kind == CompoundDirEntry::Kind::stream && entry.storage == CompoundDirEntry::kRoot &&
            IsSameName(entry.name, name);
 }
 
@@ -32,8 +32,8 @@ std::shared_ptr<CStream> WorkbookStorage::openStream(std::u16string_view name) c
         return created->data;
     }
     if (!m_file) return nullptr;
-    auto entry = std::ranges::find_if(m_file->entries(),
-                                      [name](const CompoundEntry& entry) { return IsStreamOf(entry, name); });
+    auto entry = std::ranges::find_if(
+        m_file->entries(), [name](const CompoundDirEntry& entry) { return IsStreamOf(entry, name); });
     return entry == m_file->entries().end() ? nullptr : m_file->open(*entry);
 }
 
@@ -43,18 +43,24 @@ std::shared_ptr<CStream> WorkbookStorage::createStream(std::u16string_view name)
     return m_created.back().data;
 }
 
-void WorkbookStorage::commit(const Utf8Text& target) {
-    CompoundFileWriter writer;
-    std::vector<size_t> newIndexes;  // of the old entries
-    for (CompoundEntry entry : m_file ? m_file->entries() : std::vector<CompoundEntry>()) {
+void WorkbookStorage::keepEntries(CompoundFileWriter& writer) const {
+    std::vector<size_t> newIndexes;
+    for (CompoundDirEntry entry : m_file->entries()) {
         const bool isReplaced = std::ranges::any_of(
             m_created, [&](const Created& created) { return IsStreamOf(entry, created.name); });
-        const bool isKept = entry.storage != CompoundEntry::kLost && !isReplaced;
-        if (isKept && !newIndexes.empty()) entry.storage = newIndexes[entry.storage];
-        const bool isStream = entry.kind == CompoundEntry::Kind::stream;
-        newIndexes.push_back(isKept ? writer.addEntry(entry, isStream ? m_file->open(entry) : nullptr)
-                                    : CompoundEntry::kLost);
+        if (isReplaced || entry.storage == CompoundDirEntry::kLost) {
+            newIndexes.push_back(CompoundDirEntry::kLost);
+            continue;
+        }
+        if (!newIndexes.empty()) entry.storage = newIndexes[entry.storage];
+        const bool isStream = entry.kind == CompoundDirEntry::Kind::stream;
+        newIndexes.push_back(writer.addEntry(entry, isStream ? m_file->open(entry) : nullptr));
     }
+}
+
+void WorkbookStorage::commit(const Utf8Text& target) {
+    CompoundFileWriter writer;
+    if (m_file) keepEntries(writer);
     for (const Created& created : m_created) writer.addStream(created.name, created.data);
     writer.commit(target);
 }

@@ -12,6 +12,8 @@
 
 namespace kx {
 
+class CompoundFileWriter;
+
 class WorkbookStorage {
 public:
     // An empty one.
@@ -33,6 +35,7 @@ private:
         std::shared_ptr<CFile> data;
     };
     const Created* findCreated(std::u16string_view name) const;
+    void keepEntries(CompoundFileWriter& writer) const;
 
     std::optional<CompoundFile> m_file;
     std::vector<Created> m_created;
