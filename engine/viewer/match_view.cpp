@@ -58,8 +58,11 @@ void ScrollPageTo(EngineContext& context, VxPoint pixel) {
     else
         context.scroll = scroll;
     if (context.isContinuous()) {
+        // The page has its marks, which it would lose if the strip read it again.
+        const std::shared_ptr<MemoPage> marked = context.page;
         context.layout->refresh(scroll);
-        context.layout->setPage(context.currentPage, context.page);
+        context.layout->setPage(context.currentPage, marked);
+        context.page = marked;
     }
 }
 

@@ -233,6 +233,7 @@ bool SpeechReader::showNextPageWithText(bool isBack) {
         if (!page) return false;
         if (chooseOnPage(PageText(*m_context.document, *page), isBack).isEmpty()) continue;
         ShowFetchedPage(m_context, std::move(page), number);
+        ScrollPageTo(m_context, {});
         return true;
     }
 }
