@@ -86,14 +86,11 @@ void PageText::add(const MemoPassage& passage, bool isCell) {
     if (isCell && size() > m_blocks.back()) m_characters.push_back({u' '});
 }
 
-// Squared twips. The space between two cells has no place.
+// The space between two cells has no place.
 int64_t PageText::distanceTo(size_t index, VxPoint point) const {
     const auto& [unit, text, position] = m_characters[index];
     if (!text) return std::numeric_limits<int64_t>::max();
-    const VxRect& place = text->charRects[static_cast<size_t>(position.character)];
-    const int64_t dx = std::max({place.left - point.x, point.x - place.right, 0});
-    const int64_t dy = std::max({place.top - point.y, point.y - place.bottom, 0});
-    return dx * dx + dy * dy;
+    return SquaredDistance(text->charRects[static_cast<size_t>(position.character)], point);
 }
 
 size_t PageText::nearestTo(VxPoint point) const {
@@ -143,6 +140,11 @@ Stretch BlockBefore(const PageText& text, size_t end) {
     return {};
 }
 
+// Where a text may be cut near this place: not within a character of two units.
+size_t CutNear(const PageText& text, size_t place) {
+    return IsHighSurrogate(text[place - 1].unit) && IsLowSurrogate(text[place].unit) ? place + 1 : place;
+}
+
 // A word that is longer than a whole stretch is cut all the same.
 Stretch StretchFrom(const PageText& text, size_t first, const Limits& limits) {
     if (limits.wholeBlocks) return NextBlock(text, first);
@@ -150,7 +152,9 @@ Stretch StretchFrom(const PageText& text, size_t first, const Limits& limits) {
     const size_t limit = first + limits.length;
     size_t end = limit;
     while (limits.cutsAtWords && end > first && !text.isSeparator(end)) --end;
-    return {first, end > first ? end : limit, true};
+    if (end == first) end = limit;
+    end = CutNear(text, end);
+    return {first, end, end < text.size()};
 }
 
 Stretch StretchBefore(const PageText& text, size_t end, const Limits& limits) {
@@ -159,7 +163,8 @@ Stretch StretchBefore(const PageText& text, size_t end, const Limits& limits) {
     const size_t limit = end - limits.length;
     size_t first = limit;
     while (limits.cutsAtWords && first < end && !text.isSeparator(first)) ++first;
-    return {first < end ? first : limit, end, end < text.size()};
+    if (first == end) first = limit;
+    return {CutNear(text, first), end, end < text.size()};
 }
 
 // From the word at one end to the word at the other.
@@ -189,10 +194,11 @@ public:
 
 private:
     bool has(int flags) const { return (m_request.flags & flags) != 0; }
+    PageText textOfPage(MemoPage& page) const;
     Stretch chooseOnPage(const PageText& text, bool isBack) const;
     bool showNextPageWithText(bool isBack);
     void send(const PageText& text, const Stretch& stretch);
-    void show(const PageText::Character& first, const SpeechRun& run);
+    void show(const PageText& text, const Stretch& stretch, const SpeechRun& run);
     void sendNothing();
 
     EngineContext& m_context;
@@ -200,12 +206,16 @@ private:
     Dispatcher m_dispatcher;
 };
 
+PageText SpeechReader::textOfPage(MemoPage& page) const {
+    MeasurePageText(m_context, page);
+    return PageText(*m_context.document, page);
+}
+
 void SpeechReader::readAtPlace() {
     const PagePoint from = ScreenPointToPage(m_context, m_request.from);
     if (!from.page) return sendNothing();
     m_context.document->clearMarks(*from.page);
-    MeasureUndrawnText(m_context, *from.page);
-    const PageText text(*m_context.document, *from.page);
+    const PageText text = textOfPage(*from.page);
     const bool isPoint = has(SpeechFlags::kWordAtPoint);
     const VxPoint to = isPoint ? from.point : ScreenPointToPage(m_context, m_request.to).point;
     const Stretch stretch = StretchBetween(text, from.point, to);
@@ -244,7 +254,7 @@ void SpeechReader::readNext() {
     bool isBack = m_request.mode == SpeechMode::kBack && last.page != 0;
     m_context.document->clearMarks(*m_context.page);
 
-    PageText text(*m_context.document, *m_context.page);
+    PageText text = textOfPage(*m_context.page);
     Stretch stretch = chooseOnPage(text, isBack);
     if (stretch.isEmpty()) {
         // Before the beginning of the document there is that again.
@@ -255,7 +265,7 @@ void SpeechReader::readNext() {
             return sendNothing();
         }
         // The page may have been laid out anew.
-        text = PageText(*m_context.document, *m_context.page);
+        text = textOfPage(*m_context.page);
         stretch = chooseOnPage(text, isBack);
         if (stretch.isEmpty()) return sendNothing();
     }
@@ -264,7 +274,6 @@ void SpeechReader::readNext() {
 }
 
 void SpeechReader::send(const PageText& text, const Stretch& stretch) {
-    if (has(SpeechFlags::kShows)) MeasureUndrawnText(m_context, *m_context.page);
     SpeechRun run;
     for (size_t i = stretch.first; i < stretch.end; ++i) {
         const auto& [unit, source, position] = text[i];
@@ -277,16 +286,22 @@ void SpeechReader::send(const PageText& text, const Stretch& stretch) {
         CollectSpeechCharacter(run, unit, position, glyph,
                                has(SpeechFlags::kMarks) ? std::span(source->marks) : std::span<uint8_t>());
     }
-    if (has(SpeechFlags::kShows)) show(text[stretch.first], run);
+    if (has(SpeechFlags::kShows)) show(text, stretch, run);
     RedrawMarks(m_context);
     SendResult({MessageCode::speechText, Number(EventCode::speechText), m_dispatcher, {}},
                ResultCode::speechText, 0, TextResult{Utf16ToUtf8(run.text), stretch.isCut});
 }
 
-void SpeechReader::show(const PageText::Character& first, const SpeechRun& run) {
+void SpeechReader::show(const PageText& text, const Stretch& stretch, const SpeechRun& run) {
     constexpr int32_t kMargin = 20;  // at 100 percent
-    if (IsSheetPageView(m_context))
-        return ShowCell(m_context, {first.position.item, first.position.paragraph});
+    if (IsSheetPageView(m_context)) {
+        // It may begin with the space behind a cell.
+        const size_t first =
+            text[stretch.first].text ? stretch.first : std::min(stretch.first + 1, stretch.end - 1);
+        const SpeechPosition& cell = text[first].position;
+        if (cell.item >= 0) ShowCell(m_context, {cell.item, cell.paragraph});
+        return;
+    }
     const int32_t margin = MulDivRound(kMargin, m_context.zoom, 100);
     ScrollPageTo(m_context, {run.left.value_or(0) - margin, run.top.value_or(0) - margin});
 }

@@ -1,11 +1,10 @@
 #include "engine/viewer/text_layout.h"
 
 #include <algorithm>
-#include <numeric>
+#include <iterator>
 
 #include "engine/api/globals.h"
 #include "engine/api/status.h"
-#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/bidi_text.h"
@@ -101,7 +100,7 @@ MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
 const MemoFontRecord& FontOf(const PageView& view, uint16_t index) {
     static const MemoFontRecord kUnknown{.size = 240};
     static const MemoFontRecord kReflowSource{.size = 240, .bold = true};
-    if ((Status().open.mode & OpenOptions::kSourceMask) == OpenOptions::kReflowSource) return kReflowSource;
+    if (Status().open.isReflowSource()) return kReflowSource;
     const MemoFontRecord* font = view.document->getFont(index);
     return font ? *font : kUnknown;
 }
@@ -211,6 +210,7 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
     const MemoAlignment alignment = m_block.layout.alignment;
     const int32_t room = WrapSub(m_block.getWidth(), width);
     if (!m_view.hasFlag(PageView::kSingleBitmap) && m_block.getWidth() > 0) {
+        // Other fonts explain a difference up to this part of the width.
         constexpr int32_t kSmallPart = 8;
         const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
         if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
@@ -280,15 +280,18 @@ std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& blo
     const std::vector<Line> lines = isForScreen ? LinesForScreen(block) : LinesOfText(block);
 
     LineLayout layout(view, block);
-    std::vector<PlacedText> result;
+    std::vector<std::vector<PlacedText>> placed;
+    for (const Line& line : lines) placed.push_back(layout.place(line, lines.size() == 1));
+    // The last line stands at the block's own place, the others above it.
     int32_t rise = 0;
     for (size_t i = lines.size(); i-- > 0;) {
-        std::vector<PlacedText> line = layout.place(lines[i], lines.size() == 1);
-        for (PlacedText& text : line) text.rise = rise;
-        rise += lines[i].height > 0 ? PixelsOnPage(view, lines[i].height) : TallestOf(line) * 4 / 3;
-        result.insert(result.begin(), std::make_move_iterator(line.begin()),
-                      std::make_move_iterator(line.end()));
+        for (PlacedText& text : placed[i]) text.rise = rise;
+        const int32_t height =
+            lines[i].height > 0 ? PixelsOnPage(view, lines[i].height) : TallestOf(placed[i]) * 4 / 3;
+        rise = WrapAdd(rise, height);
     }
+    std::vector<PlacedText> result;
+    for (std::vector<PlacedText>& line : placed) std::ranges::move(line, std::back_inserter(result));
     return result;
 }
 

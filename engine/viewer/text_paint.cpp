@@ -222,14 +222,9 @@ void MeasureTextBlock(const PageView& view, MemoTextBlock& block) {
     if (!block.paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
 }
 
-void MeasureUndrawnText(const PageView& view, MemoPage& page) {
+void MeasurePageText(const PageView& view, MemoPage& page) {
     for (const auto& item : page.items) {
-        auto* block = item->as<MemoTextBlock>();
-        const auto isDrawn = [](const MemoParagraph& paragraph) {
-            return paragraph.text.empty() ||
-                   (paragraph.charRects.size() == paragraph.text.size() && paragraph.bounds.right != -1);
-        };
-        if (block && !std::ranges::all_of(block->paragraphs, isDrawn)) MeasureTextBlock(view, *block);
+        if (auto* block = item->as<MemoTextBlock>()) MeasureTextBlock(view, *block);
     }
 }
 

@@ -14,7 +14,8 @@ struct MemoTextBlock;
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
 // Only notes where the characters stand.
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
-// The same for all text of the page that was never drawn.
-void MeasureUndrawnText(const PageView& view, MemoPage& page);
+// The same for all text of the page. A small picture of the page may have been drawn last, and its places are
+// not exact.
+void MeasurePageText(const PageView& view, MemoPage& page);
 
 }  // namespace kx

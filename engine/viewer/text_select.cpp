@@ -55,7 +55,7 @@ bool SelectAtPoint(EngineContext& context, VxPoint point) {
     if (!touched.page) return false;
     ClearSelection(context, *touched.page);
     context.selection.mode = SelectMode::atPoint;
-    MeasureUndrawnText(context, *touched.page);
+    MeasurePageText(context, *touched.page);
     const RefString text = context.document->selectOnPage(*touched.page, touched.point, touched.point,
                                                           touched.page->reflow.isRebuilt);
     if (!text.isEmpty()) {

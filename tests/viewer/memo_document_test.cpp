@@ -12,6 +12,7 @@
 #include "engine/api/gui_event.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/context.h"
+#include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/speech.h"
@@ -37,6 +38,10 @@ protected:
             block.paragraphs[0].text = text;
             block.paragraphs[0].fontIndex = font;
         }
+        auto& link = document.pages[1]->addItem<MemoStringBox>();
+        link.rect = {1000, 8000, 0, 480};
+        link.text = u"page://3";
+        link.linkKind = 2;
         document.saveToFile(m_folder / "memo.xmv");
 
         impNativeSetHeapSize(64);
@@ -69,6 +74,12 @@ protected:
                 break;
             case ResultCode::speechText:
                 answers += (result.data.isEmpty() ? "nothing" : result.data.as<TextResult>().text) + ' ';
+                break;
+            case ResultCode::linkItems:
+                for (const auto& link : result.data.as<LinkItemsResult>().items) {
+                    answers += link.text + ' ' + std::to_string(link.kind) + ' ' +
+                               std::to_string(link.place.left) + '-' + std::to_string(link.place.right) + ' ';
+                }
                 break;
             case ResultCode::printed:
                 answers += std::to_string(result.data.as<PrintResult>().page) + ' ';
@@ -149,6 +160,12 @@ TEST_F(MemoDocument, WordsAreSelectedAndReadAloud) {
         EXPECT_EQ(marked, 0);
         EXPECT_EQ(GetEngineContext()->currentPage, 4);
     }
+}
+
+TEST_F(MemoDocument, LinksAreThoseOfTheCurrentPage) {
+    EXPECT_EQ(ask(EventCode::linkItems), "");
+    search("two");
+    EXPECT_EQ(ask(EventCode::linkItems), "page://3 2 1000-9000 ");
 }
 
 TEST_F(MemoDocument, PrintingLeavesTheViewAsItWas) {

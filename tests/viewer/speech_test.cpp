@@ -78,6 +78,12 @@ TEST_F(Speech, GoesBackFromStretchToStretch) {
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Read(view(), request), "The first line, ");
 }
 
+TEST(SpeechOnOnePage, CharactersStayWhole) {
+    TextPages pages({PageTexts{u"a\U0001F600b\U0001F601"}});
+    EXPECT_EQ(ReadAll(pages.view(), {.maximumLength = 2, .mode = kNext}), "a\U0001F600|b\U0001F601");
+    EXPECT_EQ(ReadAll(pages.view(), {.maximumLength = 1, .mode = kNext}), "a|\U0001F600|b|\U0001F601");
+}
+
 TEST(SpeechOnOnePage, BeforeTheBeginningThereIsTheBeginning) {
     TextPages pages({PageTexts{u"one two three"}});
     SpeechEvent request{.maximumLength = 4, .mode = kNext};

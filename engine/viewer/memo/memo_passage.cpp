@@ -1,5 +1,7 @@
 #include "engine/viewer/memo/memo_passage.h"
 
+#include <algorithm>
+
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_table.h"
 
@@ -68,6 +70,16 @@ void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
             }
         }
     }
+}
+
+int64_t SquaredDistance(const VxRect& rect, VxPoint point) {
+    const auto outside = [](int64_t first, int64_t last, int64_t place) {
+        return std::max({first - place, place - last, int64_t{0}});
+    };
+    const int64_t dx = outside(rect.left, rect.right, point.x);
+    const int64_t dy = outside(rect.top, rect.bottom, point.y);
+    constexpr int64_t kFar = 1'000'000'000;  // the squares of two such numbers still add up
+    return std::min(dx, kFar) * std::min(dx, kFar) + std::min(dy, kFar) * std::min(dy, kFar);
 }
 
 void MemoChoice::offer(const MemoPassage& passage, size_t first, size_t length) {

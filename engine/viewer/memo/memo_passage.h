@@ -30,6 +30,9 @@ struct MemoPassage {
 void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
                    const std::function<void(const MemoPassage&)>& visit);
 
+// How far a point lies outside a rectangle, squared.
+int64_t SquaredDistance(const VxRect& rect, VxPoint point);
+
 // Takes the stretch of text that comes next in a direction among all that it is offered in reading order.
 class MemoChoice {
 public:

@@ -10,13 +10,6 @@ namespace kx {
 
 namespace {
 
-// How far a point lies outside a rectangle, in squared twips.
-int64_t Distance(const VxRect& rect, VxPoint point) {
-    const int64_t dx = std::max({rect.left - point.x, point.x - rect.right, 0});
-    const int64_t dy = std::max({rect.top - point.y, point.y - rect.bottom, 0});
-    return dx * dx + dy * dy;
-}
-
 // The character that lies nearest to a point.
 struct Nearest {
     VxPoint point;
@@ -29,7 +22,7 @@ struct Nearest {
         for (const MemoText* part : candidate.parts) {
             const size_t count = std::min(part->charRects.size(), part->text.size());
             for (size_t i = 0; i < count; ++i) {
-                const int64_t other = Distance(part->charRects[i], point);
+                const int64_t other = SquaredDistance(part->charRects[i], point);
                 if (other >= distance) continue;
                 distance = other;
                 passage = candidate;
