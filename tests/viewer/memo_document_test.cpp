@@ -39,8 +39,8 @@ protected:
             block.paragraphs[0].fontIndex = font;
         }
         auto& link = document.pages[1]->addItem<MemoStringBox>();
-        link.rect = {1000, 8000, 0, 480};
-        link.text = u"page://3";
+        link.rect = {1000, 8000, 3000, 480};
+        link.text = "page://3";
         link.linkKind = 2;
         document.saveToFile(m_folder / "memo.xmv");
 
@@ -165,7 +165,7 @@ TEST_F(MemoDocument, WordsAreSelectedAndReadAloud) {
 TEST_F(MemoDocument, LinksAreThoseOfTheCurrentPage) {
     EXPECT_EQ(ask(EventCode::linkItems), "");
     search("two");
-    EXPECT_EQ(ask(EventCode::linkItems), "page://3 2 1000-9000 ");
+    EXPECT_EQ(ask(EventCode::linkItems), "page://3 2 1000-4000 ");
 }
 
 TEST_F(MemoDocument, PrintingLeavesTheViewAsItWas) {
