@@ -64,6 +64,7 @@ void PageLayoutView::enterWithRect(const VxRect& pageRect, int32_t oldZoom) {
     ClearFittedCopy(m_context);
     const int32_t zoom = std::exchange(m_context.zoom, oldZoom);
     zoomAboutPoint(pageRect.center(), std::max(zoom, fitZoom()));
+    if (!isCurrentPageSeen()) refresh();
     UpdateZoomRange(m_context);
 }
 
@@ -83,9 +84,10 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     m_context.zoomCentre = {-1, -1};
     if (!m_isContinuous) return;
     if (!CanShowContinuousLayout(m_context)) return leaveContinuous();
+    if (scroll) arrange(m_context.currentPage, {-scroll->x, -scroll->y});
+    if (scroll && isCurrentPageSeen()) return;
     const VxPoint start = PageScreenRect(sizeOf(m_context.currentPage), screenSize()).topLeft();
-    arrange(m_context.currentPage,
-            scroll ? VxPoint(-scroll->x, -scroll->y) : VxPoint(start.x, measure().edgeGap));
+    arrange(m_context.currentPage, {start.x, measure().edgeGap});
 }
 
 // ---- What the strip stands in
@@ -120,10 +122,11 @@ int32_t PageLayoutView::fitZoom() const {
     return std::max(std::min(fit(screen.x, m_largestPage.width), fit(screen.y, m_largestPage.height)), 1);
 }
 
+// There is always a page to be seen beside the gap.
 int32_t PageLayoutView::gapAtZoom() const {
     const int32_t gap = std::max(3 * Globals().properties.pageEdgeWidth, 8);
     const int32_t fit = fitZoom();
-    return fit == 0 ? 0 : ToInt(static_cast<double>(gap) * m_context.zoom / fit);
+    return fit == 0 ? 0 : std::min(MulDivRound(gap, m_context.zoom, fit), screenSize().y / 2);
 }
 
 VxPoint PageLayoutView::sizeOf(int32_t page) const {
@@ -234,8 +237,24 @@ void PageLayoutView::reset(int32_t page, int32_t mode) {
     m_largestPage = {};
     for (int32_t known = 1; known <= m_context.pages.count(); ++known)
         notePageSize(m_context.pages.find(known)->size);
+    m_toldPage = page;
     if (m_isContinuous) m_strip->beginWith(page);
 }
+
+namespace {
+
+// Where a page stands that has another size now: the user goes on seeing the same part of it.
+VxPoint CornerOfResized(const VxRect& place, VxPoint size, VxPoint screen) {
+    const auto start = [](int32_t first, int32_t last, int32_t newLength, int32_t middle) {
+        if (first >= 0) return first;
+        if (last <= middle) return last - newLength;
+        return middle - MulDivRound(middle - first, newLength, last - first);
+    };
+    return {start(place.left, place.right, size.x, screen.x / 2),
+            start(place.top, place.bottom, size.y, screen.y / 2)};
+}
+
+}  // namespace
 
 void PageLayoutView::setPage(int32_t page, std::shared_ptr<MemoPage> content) {
     const Entry entry = m_strip->find(page);
@@ -268,10 +287,8 @@ void PageLayoutView::notePageSize(PageSize size) {
 
 void PageLayoutView::resizePage(int32_t page, VxPoint size) {
     const Entry entry = m_strip->find(page);
-    if (!entry || !entry->isPlaced() || SizeOf(entry->rect) == size) return;
-    // What the user sees of a page that began above the screen stays in place.
-    const int32_t top = entry->rect.top < 0 ? entry->rect.bottom - size.y : entry->rect.top;
-    arrange(page, {entry->rect.left, top});
+    if (entry && entry->isPlaced() && SizeOf(entry->rect) != size)
+        arrange(page, CornerOfResized(entry->rect, size, screenSize()));
 }
 
 size_t PageLayoutView::tileBytes() const {
@@ -284,6 +301,11 @@ size_t PageLayoutView::tileBytes() const {
 
 PageLayoutView::Entry PageLayoutView::currentEntry() const { return m_strip->find(m_context.currentPage); }
 
+bool PageLayoutView::isCurrentPageSeen() const {
+    const Entry entry = currentEntry();
+    return entry && HasInside(Overlap(entry->rect, screenRect()));
+}
+
 void PageLayoutView::showCurrentPage() {
     const Entry entry = currentEntry();
     if (!entry) return;
@@ -292,7 +314,7 @@ void PageLayoutView::showCurrentPage() {
     UpdateCurrentPageSize(m_context);
 }
 
-bool PageLayoutView::updateCurrentPage() {
+void PageLayoutView::updateCurrentPage() {
     Entry best;
     double mostSeen = 0;
     const VxRect screen = screenRect();
@@ -303,13 +325,11 @@ bool PageLayoutView::updateCurrentPage() {
         best = entry;
         mostSeen = seen;
     }
-    const bool isOther = best && best->page != m_context.currentPage;
-    if (isOther) {
+    if (best && best->page != m_context.currentPage) {
         m_context.currentPage = best->page;
         ClearFittedCopy(m_context);
     }
     showCurrentPage();
-    return isOther;
 }
 
 // ---- Moving the strip
@@ -320,18 +340,12 @@ void PageLayoutView::arrange(int32_t page, VxPoint corner) {
     showCurrentPage();
 }
 
-// The page may have turned out to be larger or smaller than expected. Where it began before the screen, the
-// middle of the screen still shows the same part of it.
+// The page may have turned out to be larger or smaller than expected.
 void PageLayoutView::rearrange() {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) return;
-    const VxPoint centre = screenRect().center(), before = SizeOf(entry->rect), now = sizeOf(entry->page);
-    const auto follow = [](int32_t start, int32_t middle, int32_t oldSide, int32_t newSide) {
-        return start < 0 ? middle - MulDivRound(middle - start, newSide, oldSide) : start;
-    };
-    const VxPoint corner = entry->rect.topLeft();
-    arrange(entry->page,
-            {follow(corner.x, centre.x, before.x, now.x), follow(corner.y, centre.y, before.y, now.y)});
+    arrange(entry->page, CornerOfResized(entry->rect, sizeOf(entry->page), screenSize()));
+    if (!isCurrentPageSeen()) updateCurrentPage();
 }
 
 void PageLayoutView::zoomAboutPoint(VxPoint point, int32_t zoom) {

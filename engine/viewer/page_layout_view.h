@@ -137,9 +137,11 @@ private:
 
     // ---- The current page. The open document's own view follows it.
     Entry currentEntry() const;
+    bool isCurrentPageSeen() const;
     void showCurrentPage();
-    // The page that can be seen best. True when that is another one now.
-    bool updateCurrentPage();
+    // Takes the page that can be seen best.
+    void updateCurrentPage();
+    // The app hears of it when it is another one than before.
     void tellCurrentPage(const EngineMessage& request);
 
     // ---- Reading and drawing pages (strip_render.cpp)
@@ -158,6 +160,7 @@ private:
 
     EngineContext& m_context;
     bool m_isContinuous = false;
+    int32_t m_toldPage = 0;  // the current one as the app knows it
     PageSize m_largestPage;  // of those that are known
     std::unique_ptr<PageStrip> m_strip;
 };

@@ -90,6 +90,7 @@ void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measu
         place = PlaceBeside(place, measure.sizeOf(above), true, measure);
         if (isNear(place)) keep(above, place);
     }
+    const VxRect first = place;
     std::ranges::reverse(kept);
     if (isNear(rect)) keep(page, rect);
     place = rect;
@@ -98,7 +99,11 @@ void PageStrip::placeAround(int32_t page, VxRect rect, const StripMeasure& measu
         place = PlaceBeside(place, measure.sizeOf(below), false, measure);
         if (isNear(place)) keep(below, place);
     }
-    if (kept.empty()) keep(page, rect);
+    // Beyond an end of the strip only the page there is left, from which arrange comes back.
+    if (kept.empty() && rect.top < measure.kept.top)
+        keep(measure.pageCount, place);
+    else if (kept.empty())
+        keep(1, first);
     m_entries = std::move(kept);
 }
 
@@ -112,9 +117,9 @@ void PageStrip::shift(int32_t dx, int32_t dy, const StripMeasure& measure) {
 void PageStrip::arrange(int32_t page, VxPoint corner, const StripMeasure& measure) {
     placeAround(page, RectAt(corner, measure.sizeOf(page)), measure);
     const LayoutPageEntry& last = *m_entries.back();
-    const int32_t end = measure.screen.y - measure.edgeGap;
-    if (last.page == measure.pageCount && last.rect.bottom < end && !measure.alignsLeft)
-        shift(0, end - last.rect.bottom, measure);
+    int32_t end = measure.screen.y - measure.edgeGap;
+    if (measure.alignsLeft) end = std::min(end, SizeOf(last.rect).y);
+    if (last.page == measure.pageCount && last.rect.bottom < end) shift(0, end - last.rect.bottom, measure);
     const LayoutPageEntry& first = *m_entries.front();
     if (first.page == 1 && first.rect.top > measure.edgeGap)
         shift(0, measure.edgeGap - first.rect.top, measure);

@@ -35,7 +35,7 @@ struct StripMeasure {
     int32_t pageCount = 0;
     int32_t gap = 0;
     int32_t edgeGap = 0;      // between the first page and the top of the screen, and below the last page
-    bool alignsLeft = false;  // in place of centred pages; the last one may then end anywhere
+    bool alignsLeft = false;  // in place of centred pages; the last one may then go up to the top
     std::function<VxPoint(int32_t page)> sizeOf;
 };
 

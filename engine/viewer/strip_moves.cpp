@@ -32,7 +32,7 @@ namespace kx {
 void PageLayoutView::goToPage(const EngineMessage& request) {
     const int32_t page = request.record.as<GoToPageMessage>().page;
     EndDrawing();
-    m_context.currentPage = page;
+    m_context.currentPage = m_toldPage = page;
     ClearFittedCopy(m_context);
     const StripMeasure place = measure();
     const VxPoint size = sizeOf(page);
@@ -42,7 +42,7 @@ void PageLayoutView::goToPage(const EngineMessage& request) {
 }
 
 void PageLayoutView::tellCurrentPage(const EngineMessage& request) {
-    if (updateCurrentPage())
+    if (std::exchange(m_toldPage, m_context.currentPage) != m_context.currentPage)
         SendPageMoveResult(request, 1, m_context.currentPage, Globals().document.pageCount);
 }
 
@@ -58,8 +58,9 @@ void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
         if (delta.x != 0) m_context.travel.x = delta.x;
         if (delta.y != 0) m_context.travel.y = delta.y;
         scrollBy(delta);
-        tellCurrentPage(request);
+        updateCurrentPage();
         renderSeen();
+        tellCurrentPage(request);
         SendZoomDraw(request);
     }
     if (!isStep || scroll.isLast) {
@@ -94,6 +95,7 @@ void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
         if (zoom == m_context.zoom) return;
         EndDrawing();
         zoomAboutPoint(GetZoomCentre(m_context), zoom);
+        updateCurrentPage();
         tellCurrentPage(request);
         SendZoomDraw(request);
         return;
@@ -146,6 +148,7 @@ void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
         m_context.zoom = before;
         zoomAboutPoint(screenRect().center(), zoom);
     }
+    updateCurrentPage();
     tellCurrentPage(request);
     if (const Entry entry = currentEntry()) {
         const VxPoint centred = PageScreenRect(SizeOf(entry->rect), screenSize()).topLeft();
@@ -171,6 +174,7 @@ void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
     zoomAboutPoint(screenRect().center(), wasFitted || fit >= before ? fit : before);
     UpdateZoomRange(m_context);
     refreshThumbnails();
+    updateCurrentPage();
     tellCurrentPage(request);
     SendZoomDraw(request);
 }
@@ -203,6 +207,7 @@ void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layo
     SendScreenSizeResult(request, resized);
     if (!resized) return;
     settleOnScreen(before, wasFitted, layoutChanged);
+    updateCurrentPage();
     tellCurrentPage(request);
     SendZoomDraw(request);
 }

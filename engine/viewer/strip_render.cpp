@@ -157,6 +157,7 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
     while (const Entry entry = findEntryToLoad(area)) {
         if (!loadEntryPage(*entry) || needsPage(*entry)) break;
     }
+    tellCurrentPage(request);
     while (const Entry entry = findEntryToRender(screen)) {
         if (!renderEntry(*entry, screen)) return;
         SendZoomPreview(request);

@@ -73,6 +73,7 @@ Hand::Picture Hand::viewBuiltAfresh() {
     for (int32_t page = 1; page <= now.pages.count(); ++page)
         afresh->pages.find(page)->size = now.pages.find(page)->size;
     afresh->currentPage = now.currentPage;
+    afresh->viewFlags = now.viewFlags;
     afresh->zoom = now.zoom;
     afresh->rotation = now.rotation;
     afresh->scroll = now.scroll;

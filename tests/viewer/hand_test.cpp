@@ -99,6 +99,13 @@ protected:
              hand.send(EventCode::zoomToRectangle, ZoomEvent{.rectangle = {a, b}});
          }},
         {"pivot", [this] { VxPivotScreen(upTo(1), GetScreenHeight(), GetScreenWidth(), Hand::listen); }},
+        {"lay the text out",
+         [this] { hand.send(maybe() ? EventCode::togglePageBitmap : EventCode::toggleTextFit); }},
+        {"press arrow keys",
+         [this] {
+             for (int32_t i = upTo(5); i >= 0; --i)
+                 hand.send(static_cast<EventCode>(Number(EventCode::caretUp) + upTo(3)));
+         }},
         {"change the layout", [this] { hand.send(EventCode::changeDisplay, NumberEvent{upTo(1)}); }},
     };
 };
