@@ -25,7 +25,8 @@ public:
         auto page = std::make_unique<MemoPage>();
         page->width = m_info.width * kTwipsPerPixel;
         page->height = m_info.height * kTwipsPerPixel;
-        page->addPicture().setSourceBuffer(m_data, m_info.transparentColor);
+        page->addPicture().setSourceRecord(
+            {.data = m_data, .transparentColor = m_info.transparentColor, .standsUpright = true});
         auto& frame = page->addItem<MemoShape>();
         frame.rect = {0, 0, page->width, page->height};
         frame.shapeType = kPictureFrame;
@@ -46,6 +47,7 @@ std::unique_ptr<DocumentReader> OpenPictureReader(const DocumentFile& file, Memo
     if (!GetImageInfo(data.span(), info)) throw DamagedData("a picture that cannot be decoded");
     if (std::min(info.width, info.height) < 1 || std::max(info.width, info.height) > kLargestSide)
         throw DamagedData("a picture without a sensible size");
+    info.turnUpright();
     return std::make_unique<PictureReader>(data, info);
 }
 

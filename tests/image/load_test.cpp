@@ -1,5 +1,7 @@
 #include <zlib.h>
 
+#include <functional>
+
 #include "engine/common/screen.h"
 #include "engine/common/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -90,6 +92,49 @@ TEST(LoadedPicture, MayBePacked) {
         EXPECT_TRUE(HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) {
             return PixelAt(*plain.pixels(), x, isTurned ? plain.height() - 1 - y : y);
         }));
+    }
+}
+
+// As a camera writes it: its notes come before the picture.
+std::string Photo(const std::string& name, char orientation, bool isBigEndian) {
+    using namespace std::string_literals;
+    std::string notes = isBigEndian ? "MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\0\0\0\0\0\0\0"s
+                                    : "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\0\0\0\0\0\0\0\0"s;
+    notes[isBigEndian ? 19 : 18] = orientation;
+    const std::string jpeg = Fixture(name);
+    return jpeg.substr(0, 2) + "\xFF\xE1\0\x22"s + "Exif\0\0"s + notes + jpeg.substr(2);
+}
+
+TEST(LoadedPicture, StandsUprightAsTheCameraWasHeld) {
+    for (const std::string name : {"color.jpg", "grey.jpg"}) {
+        EngineBitmap stored;
+        ASSERT_TRUE(stored.decodeMemory(BytesOf(Photo(name, 6, false)), {}));
+        const int32_t right = stored.width() - 1, bottom = stored.height() - 1;
+        // Where the pixel that is seen at (x, y) is stored.
+        const std::function<VxPoint(int32_t, int32_t)> places[] = {
+            [=](int32_t x, int32_t y) { return VxPoint(x, y); },
+            [=](int32_t x, int32_t y) { return VxPoint(right - x, y); },
+            [=](int32_t x, int32_t y) { return VxPoint(right - x, bottom - y); },
+            [=](int32_t x, int32_t y) { return VxPoint(x, bottom - y); },
+            [=](int32_t x, int32_t y) { return VxPoint(y, x); },
+            [=](int32_t x, int32_t y) { return VxPoint(y, bottom - x); },
+            [=](int32_t x, int32_t y) { return VxPoint(right - y, bottom - x); },
+            [=](int32_t x, int32_t y) { return VxPoint(right - y, x); },
+        };
+        for (char orientation = 1; orientation <= 8; ++orientation) {
+            SCOPED_TRACE(name + " " + std::to_string(orientation));
+            const std::string file = Photo(name, orientation, orientation % 2 == 0);
+            EngineBitmap upright;
+            upright.setSourceRecord({.data = SharedBytes::borrowed(BytesOf(file)), .standsUpright = true});
+            ImageInfo info;
+            ASSERT_TRUE(upright.getSourceInfo(info) && upright.decodeSource({}));
+            EXPECT_EQ(upright.getSize(), PixelSize(info.width, info.height));
+            EXPECT_EQ(info.width == stored.width(), orientation <= 4);
+            EXPECT_TRUE(HasPixels(*upright.pixels(), [&](int32_t x, int32_t y) {
+                const VxPoint place = places[orientation - 1](x, y);
+                return PixelAt(*stored.pixels(), place.x, place.y);
+            }));
+        }
     }
 }
 

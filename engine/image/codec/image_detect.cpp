@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <utility>
 
 #include "engine/common/byte_reader.h"
 #include "engine/common/file.h"
@@ -109,6 +110,20 @@ ImageFormat DetectPacked(std::span<const uint8_t> start) {
 
 }  // namespace
 
+PictureTurn PictureTurn::fromOrientation(int32_t orientation) {
+    static constexpr PictureTurn kTurns[] = {{false, 0}, {true, 0},   {false, 180}, {true, 180},
+                                             {true, 90}, {false, 90}, {true, 270},  {false, 270}};
+    return 1 <= orientation && orientation <= 8 ? kTurns[orientation - 1] : PictureTurn();
+}
+
+void ImageInfo::turnUpright() {
+    if (turn.exchangesSides()) {
+        std::swap(width, height);
+        std::swap(xDpi, yDpi);
+    }
+    turn = {};
+}
+
 ImageFormat DetectImageFormat(std::span<const uint8_t> start, size_t totalSize) {
     if (totalSize < 4) return kFormatUnknown;
     const Head head(start);
@@ -196,6 +211,10 @@ int32_t EngineBitmap::getSourceType() const {
     return DetectPlainImageFormat(m_source.data.span(), m_source.data.size());
 }
 
-bool EngineBitmap::getSourceInfo(ImageInfo& info) const { return GetImageInfo(m_source.data.span(), info); }
+bool EngineBitmap::getSourceInfo(ImageInfo& info) const {
+    if (!GetImageInfo(m_source.data.span(), info)) return false;
+    if (m_source.standsUpright) info.turnUpright();
+    return true;
+}
 
 }  // namespace kx

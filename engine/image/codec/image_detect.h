@@ -35,6 +35,18 @@ enum ImageFormat : int32_t {
 // The colour that pictures with an opacity for each pixel name as their transparent one.
 constexpr int32_t kPixelsHaveOpacity = 0x1000F7BE;
 
+// What makes a picture stand upright: it is turned clockwise, then mirrored left to right. Cameras store
+// photos as the sensor lies and note this beside them; pixels are decoded as they are stored.
+struct PictureTurn {
+    bool isMirrored = false;
+    int16_t degrees = 0;  // a multiple of 90
+
+    // From the number, 1 to 8, that EXIF and TIFF have for it. Others mean nothing.
+    static PictureTurn fromOrientation(int32_t orientation);
+    bool exchangesSides() const { return degrees % 180 != 0; }
+    friend bool operator==(const PictureTurn&, const PictureTurn&) = default;
+};
+
 struct ImageInfo {
     int32_t type = kFormatUnknown;
     int32_t width = 0;
@@ -44,6 +56,10 @@ struct ImageInfo {
     int32_t xDpi = 96;
     int32_t yDpi = 96;
     int32_t bitCount = 0;
+    PictureTurn turn;
+
+    // Tells of the picture as it stands upright.
+    void turnUpright();
 };
 
 // `start` holds the picture's first bytes: 256 are enough, except for what gzip packs. `totalSize` is that of

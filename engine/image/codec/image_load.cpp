@@ -11,6 +11,7 @@
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/pixel_rotate.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/metafile/metafile_decoder.h"
 #include "engine/viewer/picture_source.h"
@@ -35,6 +36,14 @@ DecodeOptions WithSize(DecodeOptions options) {
         options.height = std::abs(WrapSub(rect.bottom, rect.top));
     }
     return options;
+}
+
+PixelBlockPtr Turned(PixelBlockPtr block, PictureTurn turn) {
+    if (!block) return block;
+    if (turn.degrees != 0) block = DibRotated(*block, turn.degrees);
+    if (!block) throw EngineError(kErrorOutOfMemory, "no room to turn a picture");
+    if (turn.isMirrored) DibMirror(*block, false, true);
+    return block;
 }
 
 }  // namespace
@@ -100,7 +109,7 @@ double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t m
 bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, ImageFormat formatByName) {
     std::optional<NoYield> noYield;
     if (!asked.mayYield) noYield.emplace();
-    const DecodeOptions options = WithSize(asked);
+    DecodeOptions options = WithSize(asked);
     ImageAttributes attributes = options.attributes ? *options.attributes : ImageAttributes();
     // Such a picture has a mask of its own.
     if (attributes.transparentColor == kPixelsHaveOpacity) attributes.transparentColor = -1;
@@ -119,10 +128,12 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
         if (!IsMetafile(format)) {
             const ImageDecoder* decoder = FindImageDecoder(format);
             if (!decoder) throw DamagedData("unknown picture format");
+            const PictureTurn turn = options.standsUpright ? decoder->readInfo(*picture).turn : PictureTurn();
+            if (turn.exchangesSides()) std::swap(options.width, options.height);
             PictureBuilder builder(options);
             decoder->decode(*picture, builder);
-            setPixels(builder.pixels());
-            setMask(builder.mask());
+            setPixels(Turned(builder.pixels(), turn));
+            setMask(Turned(builder.mask(), turn));
         } else if (options.request && options.request->painter && !HasEffects(attributes)) {
             DrawMetafile(*picture, *options.request, attributes, *this);
             stream.seek(0);
@@ -184,6 +195,7 @@ bool EngineBitmap::decodeSource(const DecodeOptions& asked, EngineBitmap* target
     ImageAttributes attributes = asked.attributes ? *asked.attributes : ImageAttributes();
     if (attributes.transparentColor == -1) attributes.transparentColor = m_source.transparentColor;
     options.attributes = &attributes;
+    options.standsUpright = m_source.standsUpright;
     options.mayYield = false;
     PixelBlockPtr own = UnpackDib(data.span());
     if (!own) return bitmap.decodeMemory(data.span(), options);

@@ -34,7 +34,8 @@ struct DecodeOptions {
     int32_t scalePercent = 100;
     const ImageAttributes* attributes = nullptr;
     DecodeRequest* request = nullptr;
-    bool mayYield = true;  // false where the caller must not be interrupted
+    bool standsUpright = false;  // turned as PictureTurn tells; the size is that of the upright picture
+    bool mayYield = true;        // false where the caller must not be interrupted
 };
 
 // The size to decode a picture to: not much larger than the screen, with `large` up to twice, and small

@@ -9,7 +9,9 @@
 
 #include <algorithm>
 #include <climits>
+#include <string_view>
 
+#include "engine/common/byte_reader.h"
 #include "engine/common/heap.h"
 #include "engine/common/numbers.h"
 #include "engine/common/stream.h"
@@ -26,6 +28,7 @@ constexpr int kEighths = 8;
 constexpr int32_t kRowsInHand = 32;
 // A damaged file can ask for any number of passes over the whole picture.
 constexpr int kMostScans = 100;
+constexpr int kExifMarker = JPEG_APP0 + 1;
 
 // libjpeg's error manager for records of both kinds.
 struct JpegErrors : jpeg_error_mgr {
@@ -104,7 +107,10 @@ public:
         m_record.src = &m_source;
         m_record.mem->max_memory_to_use =
             static_cast<long>(std::min<size_t>(EngineHeapFreeBytes(), LONG_MAX));
-        run([this] { jpeg_read_header(&m_record, TRUE); });
+        run([this] {
+            jpeg_save_markers(&m_record, kExifMarker, 0xFFFF);
+            jpeg_read_header(&m_record, TRUE);
+        });
     }
 
     const jpeg_decompress_struct& record() const { return m_record; }
@@ -189,6 +195,39 @@ int32_t ToDpi(const jpeg_decompress_struct& record, int32_t density) {
     }
 }
 
+// The notes of a camera are a small TIFF file without a picture.
+int32_t ReadOrientation(ByteReader notes) {
+    constexpr uint16_t kOrientation = 0x112;
+    const bool isBigEndian = notes.u16() == 0x4D4D;
+    const auto u16 = [&] { return isBigEndian ? notes.u16be() : notes.u16(); };
+    const auto u32 = [&] { return isBigEndian ? notes.u32be() : notes.u32(); };
+    notes.skip(2);
+    notes.seek(u32());
+    for (int32_t entries = u16(); entries > 0; --entries) {
+        const uint16_t tag = u16();
+        notes.skip(6);  // type and count
+        if (tag == kOrientation) return u16();
+        notes.skip(4);
+    }
+    return 0;
+}
+
+PictureTurn ReadTurn(const jpeg_decompress_struct& record) {
+    constexpr std::string_view kExif("Exif\0", 6);
+    for (const jpeg_marker_struct* marker = record.marker_list; marker; marker = marker->next) {
+        ByteReader data(marker->data, marker->data_length);
+        if (marker->marker != kExifMarker || data.left() < kExif.size() ||
+            !std::ranges::equal(data.bytes(kExif.size()), kExif))
+            continue;
+        try {
+            return PictureTurn::fromOrientation(ReadOrientation(ByteReader(data.bytes(data.left()))));
+        } catch (const DamagedData&) {
+            return {};  // the picture itself can be seen all the same
+        }
+    }
+    return {};
+}
+
 // The smallest scale that leaves no less than is wanted, and a little more where it would be met exactly.
 int ScaleFor(PixelSize size, PixelSize wanted) {
     const float share =
@@ -255,6 +294,7 @@ ImageInfo GetJpegInfo(CStream& stream) {
     info.xDpi = ToDpi(record, record.X_density);
     info.yDpi = ToDpi(record, record.Y_density);
     info.bitCount = record.num_components == 1 ? 8 : 24;
+    info.turn = ReadTurn(record);
     return info;
 }
 

@@ -235,6 +235,7 @@ ImageInfo GetTiffInfo(CStream& stream) {
     info.bitCount = layout.sampleBits * layout.sampleCount;
     info.xDpi = ToDpi(file.field<float>(TIFFTAG_XRESOLUTION, kUsualDpi), unit);
     info.yDpi = ToDpi(file.field<float>(TIFFTAG_YRESOLUTION, kUsualDpi), unit);
+    info.turn = PictureTurn::fromOrientation(file.field<uint16_t>(TIFFTAG_ORIENTATION));
     info.count = static_cast<int32_t>(TIFFNumberOfDirectories(file.handle()));
     return info;
 }
