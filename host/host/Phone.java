@@ -10,6 +10,7 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Arrays;
 import java.util.Comparator;
+import java.util.List;
 import java.util.Objects;
 import java.util.function.BooleanSupplier;
 import java.util.stream.Stream;
@@ -21,7 +22,12 @@ import java.util.stream.Stream;
 public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
     private static final int HEAP_MIB = 256, DPI = 96;
-    private static final String FONTS = "/usr/share/fonts/truetype";
+    private static final Comparator<String> BY_RANK =
+            Comparator.comparing((String path) -> !path.contains("LiberationSans")).thenComparing(path -> path);
+    private static final List<String> FONTS = List.of("/usr/share/fonts/truetype/liberation2",
+            "/usr/share/fonts/truetype/crosextra", "/usr/share/fonts/truetype/droid",
+            "/usr/share/fonts-droid-fallback/truetype", "/usr/share/fonts/truetype/dejavu",
+            "/usr/share/fonts/truetype/tlwg");
 
     protected boolean timerRuns;
     protected int initResult;
@@ -90,12 +96,15 @@ public class Phone extends KxNative implements AutoCloseable {
 
     // ---- What the engine asks
 
-    /** The fonts that the run script installs, so that pages look the same everywhere. */
+    /**
+     * The fonts that the run script installs, so that pages look the same everywhere. The first shows what has no font
+     * of its own.
+     */
     @Override
     public String[] GetFontFileList() {
-        return Stream.of("liberation2", "crosextra", "droid").map(folder -> new File(FONTS, folder).listFiles())
+        return FONTS.stream().map(folder -> new File(folder).listFiles())
                 .filter(Objects::nonNull).flatMap(Arrays::stream).map(File::getPath)
-                .filter(path -> path.endsWith(".ttf")).sorted().toArray(String[]::new);
+                .filter(path -> path.endsWith(".ttf")).sorted(BY_RANK).toArray(String[]::new);
     }
 
     @Override

@@ -7,9 +7,12 @@
 #include "engine/image/font/glyph_cache.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
+
+using namespace std::string_view_literals;
 
 CTextMeasure MakeFont(std::u16string_view face, int32_t size, bool bold = false) {
     CTextMeasure font;
@@ -87,14 +90,33 @@ protected:
 };
 
 TEST_F(TextOnPage, TextIsDrawnAsWideAsItWasMeasured) {
-    const CTextMeasure font = MakeFont(u"Tahoma", 40);
-    const std::u16string_view text = u"HiWH";
-    const int32_t width = font.drawString(m_painter, 20, 30, text);
-    EXPECT_EQ(width, font.getStringWidth(text));
-    const VxRect drawn = ink();
-    EXPECT_NEAR(drawn.left, 20, 6);
-    EXPECT_NEAR(drawn.right, 20 + width, 6);
-    EXPECT_NEAR(drawn.bottom, 30 + 40, 1) << "letters stand on the baseline, the font's size below the top";
+    for (const char16_t* face : {u"Tahoma", u"Liberation Sans"}) {  // one of them is installed
+        for (int32_t scale : {100, 200}) {
+            m_page.fill(0xFFFFFF);
+            CTextMeasure font = MakeFont(face, 40);
+            font.setScale(scale);
+            const std::u16string_view text = u"HiWH";
+            const int32_t width = font.drawString(m_painter, 20, 30, text);
+            EXPECT_EQ(width, font.getStringWidth(text));
+            const VxRect drawn = ink();
+            EXPECT_NEAR(drawn.left, 20, 8);
+            EXPECT_NEAR(drawn.right, 20 + width, 8);
+            EXPECT_NEAR(drawn.bottom, 30 + 40, 1)
+                << "letters stand on the baseline, the font's size below the top";
+        }
+    }
+}
+
+TEST(TextMeasure, AFontMayBeSpreadOverFiles) {
+    TestFolder fonts;
+    for (const std::string file : {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
+                                   "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf"})
+        std::filesystem::copy(file, fonts.path());
+    const std::string folder = SetFontFolder(fonts.path());
+    DestroyFontHandle();
+    for (char16_t unit : u"가漢\u3400"sv) EXPECT_TRUE(CTextMeasure::hasGlyph(u"Droid Sans Fallback", unit));
+    SetFontFolder(folder);
+    DestroyFontHandle();
 }
 
 TEST_F(TextOnPage, RotatedTextRunsDownThePageOnce) {

@@ -128,9 +128,9 @@ bool FontFamily::hasName(std::u16string_view name) const {
                        [name](const auto& own) { return SameFaceName(own, name); });
 }
 
-const FontFace& FontFamily::face(bool bold, bool italic) const {
+const FontFace& FontFamily::face(bool bold, bool italic, char16_t unit) const {
     auto difference = [=](const std::unique_ptr<FontFace>& face) {
-        return 2 * (face->isItalic() != italic) + (face->isBold() != bold);
+        return 4 * !face->hasGlyph(unit) + 2 * (face->isItalic() != italic) + (face->isBold() != bold);
     };
     return **std::min_element(faces.begin(), faces.end(),
                               [&](const auto& a, const auto& b) { return difference(a) < difference(b); });
@@ -224,7 +224,7 @@ const FontFamily* FontManager::defaultFamily() const {
 FoundGlyph FontManager::findGlyph(char16_t unit, bool bold, bool italic,
                                   std::initializer_list<const FontFamily*> preferred) const {
     auto glyphOf = [&](const FontFamily& family, char16_t code) -> FoundGlyph {
-        const FontFace& face = family.face(bold, italic);
+        const FontFace& face = family.face(bold, italic, code);
         return {&face, face.glyphIndex(code), family.standsHigh};
     };
     for (const FontFamily* family : preferred)
@@ -240,7 +240,7 @@ FoundGlyph FontManager::findGlyph(char16_t unit, bool bold, bool italic,
 }
 
 bool FontManager::hasGlyph(std::u16string_view name, char16_t unit) const {
-    if (const FontFamily* family = findFamily(name)) return family->faces[0]->hasGlyph(unit);
+    if (const FontFamily* family = findFamily(name)) return family->face(false, false, unit).hasGlyph(unit);
     const SignTable signs = SignsOfFont(FindFontId(name));
     if (!name.empty() && signs.empty()) return false;
     return findGlyph(CharacterOfSign(signs, unit), false, false, {}).face != nullptr;

@@ -50,8 +50,9 @@ struct FontFamily {
     FontFamily& operator=(FontFamily&&) noexcept;
 
     bool hasName(std::u16string_view name) const;
-    // The face that needs the least help to look bold or italic.
-    const FontFace& face(bool bold, bool italic) const;
+    // Of the faces that have the character, or of all when none has it, the one that needs the least help to
+    // look bold or italic.
+    const FontFace& face(bool bold, bool italic, char16_t unit = u' ') const;
 
     std::vector<std::unique_ptr<FontFace>> faces;
     // Its letters stand higher than those of other fonts: they are drawn a tenth of their size lower.

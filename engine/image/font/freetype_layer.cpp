@@ -213,6 +213,7 @@ bool FontFace::load(uint32_t glyphIndex, const GlyphShape& shape) const {
     if (shape.embolden && !m_isBold) FT_Outline_Embolden(&letter, m_face->size->metrics.x_ppem * 192 / 100);
     FT_Matrix matrix = MatrixOf(shape, shape.slant && !m_isItalic);
     FT_Outline_Transform(&letter, &matrix);
+    m_face->glyph->advance.x = FT_MulFix(m_face->glyph->advance.x, shape.stretch);
     return true;
 }
 
