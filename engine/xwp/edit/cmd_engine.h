@@ -18,6 +18,10 @@ public:
     void updatePagePositions(const CPageList& pages, int32_t fromPage);
     void updateDocumentExtent();
     void ensureVisible(CLine* line, int32_t index);
+    // The place of a footnote among those of its page, from 1.
+    int32_t footnoteNumberOnPage(int32_t number) const;
+    // Leaves whatever is edited besides text, such as a selection of cells.
+    void resetEditState();
     // Forgets the place in the text that it remembers.
     void resetStoredLocation();
     // Frames whose cached images are stale once the document changes.

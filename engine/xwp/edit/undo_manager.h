@@ -16,8 +16,28 @@ public:
     void recordInsert(CFrame* frame, CLine& line, int32_t index, int32_t count);
     // Takes the text out of the line and keeps it. False when it can't; then the text is still there.
     bool recordDeletion(CFrame* frame, CLine& line, int32_t index, int32_t count);
+    // How the characters and paragraphs of these lines look, before that changes.
+    void recordFormats(CLine& first, CLine& last);
+    // While this is on, all edits are undone in one step. Answers whether it was on before.
+    bool setGrouping(bool on);
     // With notify, the app hears that nothing can be undone any more.
     void clear(bool notify);
+};
+
+// All edits during its life are undone in one step. Null for a document without a history.
+class UndoStep {
+public:
+    explicit UndoStep(CUndoManager* history)
+        : m_History(history), m_bWasGrouping(history && history->setGrouping(true)) {}
+    ~UndoStep() {
+        if (m_History) m_History->setGrouping(m_bWasGrouping);
+    }
+    UndoStep(const UndoStep&) = delete;
+    UndoStep& operator=(const UndoStep&) = delete;
+
+private:
+    CUndoManager* m_History;
+    bool m_bWasGrouping;
 };
 
 }  // namespace kx

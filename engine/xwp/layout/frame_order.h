@@ -1,5 +1,9 @@
-// The text frames and lines of a document in the order in which they are read. Null at the ends.
+// The text frames and lines of a document in the order in which they are read: the columns of all pages, then
+// what floats, page by page. A text box or table that hangs in a text is read there, and so stands in no
+// order but that of its own cells.
 #pragma once
+
+#include <vector>
 
 namespace kx {
 
@@ -7,9 +11,13 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
+// Null at the ends. With lines, empty frames are passed over.
 CFrame* getFirstTextFrame(CWpDocument& document);
 CFrame* getNextTextFrame(CFrame& frame, bool withLines);
 CFrame* getPrevTextFrame(CFrame& frame, bool withLines);
+// Every frame with text on the pages that the user sees: also headers, notes, and what hangs in the text.
+std::vector<CFrame*> getAllTextFrames(CWpDocument& document);
+
 // The next line of the text, by way of the tables that stand in it.
 CLine* getNextLineInReadingOrder(CWpDocument& document, CLine& line);
 

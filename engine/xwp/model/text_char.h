@@ -45,9 +45,12 @@ enum NoteSubKind : uint8_t {
 enum FieldSubKind : uint8_t {
     kFieldStart = 1,
     kFieldEnd = 2,
-    kFieldText = 4,  // what the field shows: reads as text
+    kFieldText = 4,       // what the field shows: reads as text
+    kValueFieldText = 8,  // with kFieldText and kValueField
+    kValueField = 16,     // of a CField58
     kMemoField = 32,
-    kDeletableMark = 128,  // the mark may be deleted by itself
+    kFieldMark = 64,       // of every field since it has a list
+    kDeletableMark = 128,  // the mark may be deleted by itself: of hyperlinks
 };
 
 enum CharCode : int32_t {

@@ -1,4 +1,5 @@
-// The fields and hyperlinks of a document. The text holds only marks with their ids (model/text_char.h).
+// The fields and hyperlinks of a document. The text holds only marks with their ids, and between those what a
+// field shows (field_marks.h).
 #pragma once
 
 #include <cstdint>
@@ -11,25 +12,89 @@ namespace kx {
 
 class CFrame;
 
+// Codes of CField::m_nType, which may have any other too: those are kept for the file.
+enum FieldType : int32_t { kPlainField = 28, kHyperlinkField = 43, kValueFieldType = 58 };
+
 class CField {
 public:
+    explicit CField(int32_t type = kPlainField) : m_nType(type) {}
     virtual ~CField();
+    virtual std::unique_ptr<CField> clone() const;
 
-    int32_t m_nType = 28;
-    int32_t m_nId = 0;
+    int32_t m_nType;
+    int32_t m_nId = 0;  // the list gives it; no field has 0
     RefString m_strName;
+    RefString m_strText;  // what it shows between its marks
+
+protected:
+    CField(const CField&) = default;
 };
+
+enum class LinkType : int32_t {
+    documentTop = 0,
+    bookmark = 1,
+    web = 2,
+    mail = 3,
+    memo = 4,
+};
+
+// Its m_strText is the display text.
+class CHyperlink : public CField {
+public:
+    CHyperlink() : CField(kHyperlinkField) {}
+    CHyperlink(LinkType linkType, const RefString& display, const RefString& target,
+               const RefString& targetFrame = {});
+    ~CHyperlink() override;
+    std::unique_ptr<CField> clone() const override;
+
+    LinkType m_nLinkType = LinkType::documentTop;
+    int32_t m_nAnchorId = 0;     // the frame that it leads from, 0 for text
+    RefString m_strTarget;       // an address, or a bookmark's name
+    RefString m_strTargetFrame;  // of an HTML page
+};
+
+class CField58 : public CField {
+public:
+    CField58() : CField(kValueFieldType) {}
+    ~CField58() override;
+    std::unique_ptr<CField> clone() const override;
+
+    uint16_t m_nValue = 0;
+    RefString m_strValue;
+};
+
+// The class that a type code stands for.
+std::unique_ptr<CField> createField(int32_t type);
+// A hyperlink to a web address.
+bool IsWebLink(const CField& field);
 
 class CFieldList {
 public:
+    // Gives the field the lowest free id, and a name if it has none.
+    CField& addField(std::unique_ptr<CField> field);
+    // For readers, whose text has marks with the ids of the file: the field keeps its id if that is free.
+    CField& append(std::unique_ptr<CField> field);
+    // False when no field has the id.
+    bool removeById(int32_t id);
+    void removeAll() { m_Fields.clear(); }
+
     CField* findById(int32_t id) const;
+    int32_t getMaxId() const { return m_Fields.empty() ? 0 : m_Fields.back()->m_nId; }
+    int32_t getCount() const { return static_cast<int32_t>(m_Fields.size()); }
+    auto begin() const { return m_Fields.begin(); }
+    auto end() const { return m_Fields.end(); }
+    // Whether a hyperlink leads to the top of the document.
+    bool hasKindZeroHyperlink() const;
 
     // A hyperlink may lead from a whole frame instead of from text. Null without one.
     CField* findFrameHyperlink(int32_t frameId) const;
+    CField& addFrameHyperlink(std::unique_ptr<CHyperlink> link, CFrame& frame);
     // Gives the frame its own copy of another frame's hyperlink, if that has one.
     void copyFrameHyperlink(int32_t fromFrameId, CFrame& frame);
 
 private:
+    CField& insert(std::unique_ptr<CField> field, int32_t id);
+
     std::vector<std::unique_ptr<CField>> m_Fields;  // by ascending id
 };
 

@@ -3,29 +3,77 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/common/ref_string.h"
+#include "engine/xwp/edit/numbering.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 
 namespace kx {
 
+class CRange;
+class CWpDocument;
+
+// A new style is a copy of the standard one.
 struct CStyle {
+    enum class Type : uint8_t { paragraph = 0, character = 1 };
+    enum class Numbering : uint8_t { none = 0, bullets = 1, numbers = 2, other = 3 };
+
     int32_t id = 1;
     RefString name = "Standard";
-    int32_t baseId = 1;  // 0 for none
+    Type styleType = Type::paragraph;
+    int32_t baseId = 1;     // 0 for none
+    int32_t nextId = 1;     // the style of the paragraph that follows
+    RefString fontNameFar;  // for East Asian text
+    RefString fontNameLatin;
     CCharFormat charFormat{{}, kMaskAllCharFields};
     CParaFormat paraFormat{{}, kMaskAllParaFields};
+    // Of list paragraphs.
+    Numbering numberingKind = Numbering::none;
+    std::optional<CNumberingDef> numbering;
+    uint8_t numberingLevel = 0;
+
+    // Whether text looks the same in both.
+    bool sameFormat(const CStyle& other) const {
+        return charFormat == other.charFormat && paraFormat == other.paraFormat;
+    }
 };
 
 class CStyleList {
 public:
+    // With the standard style, which has the id 1, and the built-in ones.
+    CStyleList() { reset(); }
+    CStyleList(const CStyleList& other) { *this = other; }
+    CStyleList& operator=(const CStyleList& other);
+    void reset();
+
+    // Adds a copy with the lowest free id, and answers that; 0 when there is a style of this name.
+    int32_t addStyle(const CStyle& style);
+    bool removeById(int32_t id);
+    void removeAll() { m_Styles.clear(); }
+
     CStyle* findById(int32_t id) const;
     CStyle* findByName(const RefString& name) const;
+    int32_t getCount() const { return static_cast<int32_t>(m_Styles.size()); }
+    auto begin() const { return m_Styles.begin(); }
+    auto end() const { return m_Styles.end(); }
+
+    // Enters the styles' fonts into the document's font table, once all styles are read.
+    void resolveFontNames(CWpDocument& document);
+    // What a style defines, together with what only its base style does. The base of that doesn't count.
+    CCharFormat resolveCharFormat(const CStyle& style) const;
+    CParaFormat resolveParaFormat(const CStyle& style) const;
 
 private:
+    const CStyle* baseOf(const CStyle& style) const;
+
     std::vector<std::unique_ptr<CStyle>> m_Styles;  // by ascending id
 };
+
+// Gives the text of a range a style and its looks: the characters, or for a paragraph style whole paragraphs.
+// Like every change of the text this leaves the lines to be laid out. False for an invalid range or style.
+bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t styleId);
 
 }  // namespace kx

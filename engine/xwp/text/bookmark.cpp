@@ -1,0 +1,109 @@
+#include "engine/xwp/text/bookmark.h"
+
+#include <algorithm>
+
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/range.h"
+
+namespace kx {
+
+// ---- The list
+
+CBookmark& CBookmarkList::create(const RefString& name) { return add({m_nNextId, name}); }
+
+CBookmark& CBookmarkList::add(const CBookmark& bookmark) {
+    m_nNextId = std::max(m_nNextId, bookmark.m_nId + 1);
+    return *m_Bookmarks.emplace_back(std::make_unique<CBookmark>(bookmark));
+}
+
+bool CBookmarkList::removeById(int32_t id) {
+    return std::erase_if(m_Bookmarks, [id](const auto& bookmark) { return bookmark->m_nId == id; }) > 0;
+}
+
+CBookmark* CBookmarkList::findById(int32_t id) const {
+    auto found = std::find_if(begin(), end(), [id](const auto& bookmark) { return bookmark->m_nId == id; });
+    return found != end() ? found->get() : nullptr;
+}
+
+CBookmark* CBookmarkList::findByName(const RefString& name) const {
+    auto found =
+        std::find_if(begin(), end(), [&](const auto& bookmark) { return bookmark->m_strName == name; });
+    return found != end() ? found->get() : nullptr;
+}
+
+// ---- In the text
+
+namespace {
+
+bool IsMarkOf(const CTextChar& cell, int32_t id, uint8_t subKind) {
+    return cell.code == id && cell.getKind() == CharKind::bookmark && (cell.getSubKind() & subKind);
+}
+
+// The start may have been found in a frame before.
+bool FindMarkersIn(const CFrame& frame, int32_t id, CRange& text) {
+    for (CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        if (!line->m_Holds.bookmarks && !line->m_bNeedsLayout) continue;
+        for (int32_t i = 0; i < line->getCharCount(); ++i) {
+            if (IsMarkOf(*line->getChar(i), id, kBookmarkStart)) text.start = {line, i + 1};
+            if (!text.start.line || !IsMarkOf(*line->getChar(i), id, kBookmarkEnd)) continue;
+            text.end = {line, i};
+            return true;
+        }
+    }
+    return false;
+}
+
+bool InsertMarker(CWpDocument& document, int32_t id, uint8_t subKind, const CLocation& place) {
+    const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
+    const int32_t look = neighbour ? neighbour->attrIndex : 0;
+    const CTextChar mark = CTextChar::make(id, look, CharKind::bookmark, subKind);
+    if (!insertCharAt(document, *place.line, place.index, mark, true)) return false;
+    place.line->m_Holds.bookmarks = true;
+    return true;
+}
+
+}  // namespace
+
+bool findMarkers(CWpDocument& document, int32_t id, CRange& text) {
+    CRange found;
+    for (const CFrame* frame : getAllTextFrames(document)) {
+        if (!FindMarkersIn(*frame, id, found)) continue;
+        text = found;
+        return true;
+    }
+    return false;
+}
+
+bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text) {
+    if (!text.isValid()) return false;
+    const UndoStep step(document.m_Undo.get());
+    // The end first, so that the start is where it was.
+    return InsertMarker(document, id, kBookmarkEnd, text.end) &&
+           InsertMarker(document, id, kBookmarkStart, text.start);
+}
+
+bool removeMarkers(CWpDocument& document, int32_t id) {
+    CRange text;
+    if (!findMarkers(document, id, text)) return false;
+    const UndoStep step(document.m_Undo.get());
+    return deleteCharsAt(document, *text.end.line, text.end.index, 1, true) &&
+           deleteCharsAt(document, *text.start.line, text.start.index - 1, 1, true);
+}
+
+bool goTo(CWpDocument& document, const RefString& name) {
+    const CBookmark* bookmark = document.m_BookmarkList->findByName(name);
+    CRange text;
+    if (!bookmark || !document.m_CmdEngine || !findMarkers(document, bookmark->m_nId, text)) return false;
+    document.m_CmdEngine->resetEditState();
+    if (!text.select()) return false;
+    document.m_CmdEngine->ensureVisible(text.end.line, text.end.index);
+    return true;
+}
+
+}  // namespace kx

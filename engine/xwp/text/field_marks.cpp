@@ -1,0 +1,140 @@
+#include "engine/xwp/text/field_marks.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/range.h"
+
+namespace kx {
+
+namespace {
+
+constexpr char16_t kNoBreakSpace = 0xA0;
+
+// The sub-kind of a field's mark or text.
+uint8_t SubKindOf(const CField& field, uint8_t part) {
+    int flags = part | kFieldMark;
+    if (const auto* link = dynamic_cast<const CHyperlink*>(&field)) {
+        flags |= kDeletableMark;
+        if (link->m_nLinkType == LinkType::memo) flags |= kMemoField;
+    } else if (field.m_nType == kValueFieldType) {
+        flags |= kValueField;
+        if (part == kFieldText) flags |= kValueFieldText;
+    }
+    return static_cast<uint8_t>(flags);
+}
+
+// Marks look like what is typed next, or like the text before them, but black.
+int32_t LookAt(CWpDocument& document, const CLocation& place) {
+    const CCaret* caret = document.m_Caret.get();
+    const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
+    int32_t look = neighbour ? neighbour->attrIndex : 0;
+    if (caret && caret->getMode() == CaretMode::caret) look = caret->getTypingAttr();
+    CCharAttr attr = document.m_CharAttrPool.get(look);
+    attr.textColor = 0;
+    return document.m_CharAttrPool.findOrAdd(attr);
+}
+
+CTextChar MakeMark(CWpDocument& document, const CField& field, uint8_t part, const CLocation& place) {
+    return CTextChar::make(field.m_nId, LookAt(document, place), CharKind::field, SubKindOf(field, part));
+}
+
+bool InsertMark(CWpDocument& document, const CField& field, uint8_t part, CLocation& place) {
+    if (!place.isValid()) return false;
+    const CTextChar mark = MakeMark(document, field, part, place);
+    if (!insertCharAt(document, *place.line, place.index, mark, false)) return false;
+    place.line->m_Holds.fields = true;
+    ++place.index;
+    return true;
+}
+
+bool MayHoldFields(const CWpDocument& document, const CLocation& place) {
+    return place.isValid() && !document.m_bMasterEditing;
+}
+
+}  // namespace
+
+// ---- Into list and text
+
+CField* addFieldAtLocation(CWpDocument& document, std::unique_ptr<CField> field, const CLocation& place) {
+    if (!MayHoldFields(document, place)) return nullptr;
+    CField& added = document.m_FieldList->addField(std::move(field));
+    InsertField(document, added, place);
+    return &added;
+}
+
+CField* addFieldAtPosition(CWpDocument& document, std::unique_ptr<CField> field, CLocation& place) {
+    if (!MayHoldFields(document, place)) return nullptr;
+    CField& added = document.m_FieldList->addField(std::move(field));
+    OpenFieldAt(document, added, place);
+    return &added;
+}
+
+// ---- Marks and text
+
+bool InsertField(CWpDocument& document, const CField& field, const CLocation& place) {
+    if (!place.isValid()) return false;
+    const CTextChar start = MakeMark(document, field, kFieldStart, place);
+    const CTextChar shown = MakeMark(document, field, kFieldText, place);
+    CTextCharArray cells(field.m_strText.units(), field.m_strText.length(), shown.attrIndex);
+    cells.insertAt(0, start);
+    cells.add(MakeMark(document, field, kFieldEnd, place));
+    if (!insertCharsAt(document, *place.line, place.index, cells, true)) return false;
+    place.line->m_Holds.fields = true;
+    return true;
+}
+
+bool OpenFieldAt(CWpDocument& document, const CField& field, CLocation& place) {
+    return InsertMark(document, field, kFieldStart, place);
+}
+
+// Goes back to behind the mark that starts the field.
+static bool MoveToStartMark(const CField& field, CLocation& place) {
+    CLocation at = place;
+    do {
+        const CTextChar* cell = at.getCharAround(Side::before);
+        if (!cell || !(GetFieldSubKind(*cell) & kFieldStart) || cell->code != field.m_nId) continue;
+        place = at;
+        return true;
+    } while (at.moveBack(false) != Moved::no);
+    return false;
+}
+
+bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place) {
+    CRange linked(place);
+    if (!MoveToStartMark(link, linked.start)) return false;
+    if (!InsertMark(document, link, kFieldEnd, place)) return false;
+
+    std::u16string text;
+    const uint8_t subKind = SubKindOf(link, kFieldText);
+    for (const auto& [line, from, to] : linked.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CTextChar& cell = *line->getChar(i);
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+            // The end of a paragraph, or page, stays what it is.
+            const bool isSpace = IsLineEndChar(cell) || cell.code == kNoBreakSpace;
+            text += isSpace ? u' ' : static_cast<char16_t>(cell.code);
+            if (!IsLineBreakChar(cell)) cell.setKindAndSubKind(CharKind::field, subKind);
+        }
+        line->m_Holds.fields = true;
+        line->m_bNeedsLayout = true;
+    }
+    link.m_strText = RefString(text) + link.m_strText;
+    return true;
+}
+
+bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field) {
+    CRange text;
+    if (!text.setFromCaret(document.m_Caret.get()) || !text.selectEnclosingField(false)) return false;
+    const UndoStep step(document.m_Undo.get());
+    return text.insertText(field.m_strText.view(), CharKind::field, SubKindOf(field, kFieldText)) &&
+           text.selectAndReflow();
+}
+
+}  // namespace kx

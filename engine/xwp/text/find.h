@@ -1,0 +1,85 @@
+// Find and replace in the text of a document, or in the looks of that text.
+//
+// A search goes on from the selection or the caret; in a document that nobody edits, from the last hit. It
+// reads the text in its order, with what hangs in it (layout/frame_order.h), up to the end, and there says
+// whether it had found anything since it began. A hit is one text: marks in it don't matter, but a frame that
+// hangs between two characters divides them, and so does the end of a text box.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/common/ref_string.h"
+#include "engine/xwp/model/doc_position.h"
+#include "engine/xwp/text/range.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// The numbers are the app's.
+enum class FindResult : uint8_t {
+    found = 1,
+    notFound = 2,
+    cameRound = 16,  // to the first hit, or past the last one
+    replaced = 51,
+};
+
+struct FindOptions {
+    bool wholeWord = false;
+    bool matchCase = false;  // else A-Z match a-z
+    bool backward = false;
+};
+
+class CFindEngine {
+public:
+    // A vowel with a tone mark matches the one letter for both, and the other way round. Another text, and
+    // other options, begin a new search.
+    void setFindText(const RefString& text, FindOptions options = {});
+    void setReplaceText(const RefString& text);
+    // The app's flags for bold, italic and so on: text that has at least these, and what it gets instead.
+    void setFindFormat(uint32_t flags);
+    void setReplaceFormat(uint32_t flags);
+    void reset() { *this = {}; }
+
+    // Selects the next hit and shows it. Without a text to look for, that of the selection is taken.
+    FindResult OnFind(CWpDocument& document, bool byFormat = false);
+    // Replaces the hit that is selected, if one is, and finds the next. `found` when nothing was replaced.
+    FindResult replaceCommand(CWpDocument& document, bool byFormat = false);
+    // Replaces up to 100 hits, from the start of the document on, and answers how many. Called again, it goes
+    // on behind the last one, until the search is reset or another one.
+    int32_t replaceAllCommand(CWpDocument& document);
+
+    // The last hit, or where the search goes on. Worth nothing once the text has changed.
+    const CRange& getRange() const { return m_Range; }
+
+private:
+    void restart();
+    void initRange(CWpDocument& document, bool byFormat);
+    bool search(CWpDocument& document, bool byFormat);
+    bool searchText(CWpDocument& document);
+    bool searchFormat(CWpDocument& document);
+    bool isHit(bool byFormat) const;
+    FindResult noteHit(bool replacing);
+    FindResult findNext(CWpDocument& document, bool byFormat, bool replacing);
+
+    bool replaceText(CWpDocument& document);
+    bool replaceFormat(CWpDocument& document);
+    void layOutChange(CWpDocument& document);
+
+    RefString m_strFind;
+    RefString m_strReplace;
+    FindOptions m_Options;
+    uint16_t m_FindEffects = 0;
+    uint16_t m_ReplaceEffects = 0;
+
+    CRange m_Range;
+    // Where that is, for the next call: by then the lines may be others.
+    CDocPosition m_LastStart;
+    CDocPosition m_LastEnd;
+    std::optional<CDocPosition> m_FirstHit;  // of the search that goes on
+    bool m_bWasBackward = false;
+    std::optional<CDocPosition> m_ReplaceFrom;
+};
+
+}  // namespace kx

@@ -1,0 +1,110 @@
+#include "engine/xwp/text/lookups.h"
+
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/number_format.h"
+
+namespace kx {
+
+// ---- The ends of a document
+
+CLine* getFirstLine(CWpDocument& document) {
+    for (const auto& page : document.getActivePages()) {
+        if (CLine* line = page->getFirstLine()) return line;
+    }
+    return nullptr;
+}
+
+template <typename Get>
+static auto FindFromLastPage(CWpDocument& document, Get get) {
+    const CPageList& pages = document.getActivePages();
+    for (int32_t number = pages.getCount(); number > 0; --number) {
+        if (auto* found = get(*pages.getPage(number))) return found;
+    }
+    return decltype(get(*pages.getPage(1)))();
+}
+
+CLine* getLastLine(CWpDocument& document) {
+    return FindFromLastPage(document, [](const CPage& page) { return page.getLastLine(); });
+}
+
+CFrame* findLastFrame(CWpDocument& document) {
+    return FindFromLastPage(document, [](const CPage& page) { return page.m_Columns.getLast(); });
+}
+
+bool IsSameTable(const CFrame& a, const CFrame& b) {
+    return a.m_nType == FrameType::table && b.m_nType == FrameType::table && a.getTableId() == b.getTableId();
+}
+
+// ---- Boxes around paragraphs
+
+namespace {
+
+bool IsComposed(const CLine* line) { return line && line->isPlaced() && !line->m_bNeedsLayout; }
+
+const CParaAttr& AttrOf(const CWpDocument& document, const CLine& line) {
+    return document.m_ParaAttrPool.get(line.m_nParaAttr);
+}
+
+template <typename HasBox>
+CLine* FindBox(CLine* line, HasBox hasBox) {
+    for (; IsComposed(line); line = line->getNextInList()) {
+        if (hasBox(*line)) return line;
+    }
+    return nullptr;
+}
+
+template <typename IsInBox>
+CLine* ExtendBox(CLine& first, IsInBox isInBox) {
+    CLine* last = &first;
+    while (IsComposed(last->getNextInList()) && isInBox(*last->getNextInList())) last = last->getNextInList();
+    return last;
+}
+
+void NoteBorder(const CParaAttr& attr, const CLine& line) {
+    if (attr.borderSides && line.getFrame()) line.getFrame()->m_bHasBorders = true;
+}
+
+}  // namespace
+
+CLine* FindBorderedLine(const CWpDocument& document, CLine* line) {
+    return FindBox(line, [&](const CLine& at) { return AttrOf(document, at).borderSides != 0; });
+}
+
+CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line) {
+    const ParaBorder& border = AttrOf(document, line).border();
+    return ExtendBox(line, [&](const CLine& at) { return AttrOf(document, at).border() == border; });
+}
+
+CLine* FindShadedLine(const CWpDocument& document, CLine* line) {
+    return FindBox(line, [&](const CLine& at) {
+        const CParaAttr& attr = AttrOf(document, at);
+        NoteBorder(attr, at);
+        return attr.shadeColor != ParaShading::kNone;
+    });
+}
+
+CLine* ExtendShadingGroup(const CWpDocument& document, CLine& line) {
+    const ParaShading& shading = AttrOf(document, line).shading();
+    return ExtendBox(line, [&](const CLine& at) {
+        const CParaAttr& attr = AttrOf(document, at);
+        NoteBorder(attr, at);
+        return attr.shading() == shading;
+    });
+}
+
+// ---- Notes
+
+RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind) {
+    const bool isFootnote = subKind & (kFootnoteRef | kFootnoteNumber);
+    const CNoteSettings& settings = isFootnote ? document.m_FootnoteSettings : document.m_EndnoteSettings;
+    const bool restarts = isFootnote && settings.restart && document.m_CmdEngine;
+    const int32_t shown = restarts ? document.m_CmdEngine->footnoteNumberOnPage(number)
+                                   : WrapAdd(WrapSub(settings.startNumber, 1), number);
+    return settings.prefix + FormatNumber(shown, static_cast<NumberFormat>(settings.numberFormat)) +
+           settings.suffix;
+}
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+#include "engine/xwp/text/number_format.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace kx {
+
+namespace {
+
+RefString FormatRoman(int32_t number) {
+    struct Numeral {
+        int32_t value;
+        const char* letters;
+    };
+    static constexpr Numeral kNumerals[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+                                            {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+                                            {5, "V"},    {4, "IV"},   {1, "I"}};
+    if (number < 1) return "0";
+    RefString text;
+    int32_t left = std::min(number, 3999);
+    for (const auto& [value, letters] : kNumerals) {
+        for (; left >= value; left -= value) text += letters;
+    }
+    return text;
+}
+
+std::u16string_view SymbolsOf(NumberFormat format) {
+    switch (format) {
+        case NumberFormat::upperLetter:
+            return u"ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+        case NumberFormat::lowerLetter:
+            return u"abcdefghijklmnopqrstuvwxyz";
+        case NumberFormat::hangulSyllable:
+            return u"\uAC00\uB098\uB2E4\uB77C\uB9C8\uBC14\uC0AC\uC544\uC790\uCC28\uCE74\uD0C0\uD30C\uD558";
+        case NumberFormat::lastDigit:
+            return u"1234567890";
+        case NumberFormat::circled:
+            return u"\u2460\u2461\u2462\u2463\u2464\u2465\u2466\u2467\u2468\u2469\u246A\u246B\u246C\u246D"
+                   u"\u246E";
+        case NumberFormat::hangulConsonant:
+            return u"\u3131\u3134\u3137\u3139\u3141\u3142\u3145\u3147\u3148\u314A\u314B\u314C\u314D\u314E";
+        default:
+            return {};
+    }
+}
+
+RefString FormatSymbolNumber(int32_t number, NumberFormat format) {
+    std::u16string_view symbols = SymbolsOf(format);
+    if (number < 1 || symbols.empty()) return {};
+    return RefString(symbols[(number - 1) % symbols.size()]);
+}
+
+}  // namespace
+
+RefString FormatNumber(int32_t number, NumberFormat format) {
+    switch (format) {
+        case NumberFormat::decimal:
+            return RefString::number(number);
+        case NumberFormat::upperRoman:
+            return FormatRoman(number);
+        case NumberFormat::lowerRoman:
+            return FormatRoman(number).toLower();
+        default:
+            return FormatSymbolNumber(number, format);
+    }
+}
+
+}  // namespace kx

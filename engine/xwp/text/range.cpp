@@ -1,0 +1,293 @@
+#include "engine/xwp/text/range.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+CRange::State CRange::getState() const {
+    if (!isValid()) return State::invalid;
+    return start.isSamePosition(end) ? State::empty : State::filled;
+}
+
+std::vector<CRange::LinePart> CRange::getLineParts() const {
+    if (!isValid()) return {};
+    std::vector<LinePart> parts;
+    for (CLine* line = start.line; line; line = line->getNextLine()) {
+        const int32_t from = line == start.line ? start.index : 0;
+        if (line == end.line) {
+            if (from > end.index) break;
+            parts.push_back({line, from, end.index});
+            return parts;
+        }
+        parts.push_back({line, from, line->getCharCount()});
+    }
+    return {};
+}
+
+// ---- To something
+
+bool CRange::setFromCaret(const CCaret* caret) {
+    const CaretMode mode = caret ? caret->getMode() : CaretMode::none;
+    if (mode != CaretMode::caret && mode != CaretMode::selection) return false;
+    *this = CRange(caret->getLocation());
+    if (mode == CaretMode::selection) {
+        start = caret->getSelectionAnchor();
+        OrderPositions(start, end);
+    }
+    return true;
+}
+
+bool CRange::collapseToCurrentPosition(CWpDocument& document) {
+    CLocation place;
+    if (!place.jumpDocStart(&document)) return false;
+    *this = CRange(place);
+    return true;
+}
+
+bool CRange::setToFrameText(CFrame* frame) {
+    CRange whole = *this;
+    if (!whole.start.moveToFrameStart(frame)) return false;
+    whole.end = whole.start;
+    whole.end.moveToFrameEnd(frame);
+    *this = whole;
+    return true;
+}
+
+bool CRange::expandToParagraphs() {
+    CRange whole = *this;
+    if (!isValid() || !whole.start.moveToParaStart() || !whole.end.moveToParaEnd()) return false;
+    *this = whole;
+    return true;
+}
+
+// Goes to beside the mark that ends the field on this side, past the fields in between.
+static bool MoveToFieldMark(CLocation& location, Side side) {
+    const uint8_t wanted = side == Side::before ? kFieldStart : kFieldEnd;
+    const uint8_t nested = side == Side::before ? kFieldEnd : kFieldStart;
+    int depth = 0;
+    for (CLocation at = location;;) {
+        const CTextChar* cell = at.getCharAround(side);
+        if (!cell) return false;
+        const uint8_t mark = GetFieldSubKind(*cell);
+        if (mark & nested) ++depth;
+        if ((mark & wanted) && depth-- == 0) {
+            location = at;
+            return true;
+        }
+        if ((side == Side::before ? at.moveBack(false) : at.moveForward(false)) == Moved::no) return false;
+    }
+}
+
+bool CRange::selectEnclosingField(bool withMarks) {
+    CRange field = *this;
+    if (!isValid() || !MoveToFieldMark(field.start, Side::before) ||
+        !MoveToFieldMark(field.end, Side::after)) {
+        return false;
+    }
+    if (withMarks) {
+        field.start.moveBack(false);
+        field.end.moveForward(false);
+    }
+    *this = field;
+    return true;
+}
+
+bool CRange::trimToText() {
+    CRange text;
+    for (const auto& [line, from, to] : getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            // The next paragraph of a list begins here.
+            if (IsListLabelChar(cell) && text.isValid()) {
+                const CLine* last = text.end.line;
+                if (last->m_bParaEnd && text.end.index == last->getCharCount()) --text.end.index;
+                *this = text;
+                return true;
+            }
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+            if (!text.isValid()) text.start = {line, i};
+            text.end = {line, i + 1};
+        }
+    }
+    if (!text.isValid()) return false;
+    *this = text;
+    return true;
+}
+
+// ---- Its text
+
+int64_t CRange::countChars(bool withMarks) const {
+    int64_t count = 0;
+    for (const auto& [line, from, to] : getLineParts()) {
+        auto begin = line->m_Chars.begin();
+        count += withMarks ? to - from : std::count_if(begin + from, begin + to, IsPlainTextCharacter);
+    }
+    return count;
+}
+
+std::u16string CRange::getText(char16_t markReplacement, bool keepLabels) const {
+    std::u16string text;
+    for (const auto& [line, from, to] : getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            if (IsListLabelChar(cell) && !keepLabels) continue;
+            const bool isText = IsPlainTextCharacter(cell);
+            if (isText || markReplacement) {
+                text += isText ? static_cast<char16_t>(cell.code) : markReplacement;
+            }
+        }
+    }
+    return text;
+}
+
+// ---- Changes
+
+bool CRange::insertText(std::u16string_view text, CharKind kind, uint8_t subKind) {
+    if (!isValid() || (getState() == State::filled && !deleteText())) return false;
+    CWpDocument* document = end.getDocument();
+    const auto count = static_cast<int32_t>(text.size());
+    if (!document) return false;
+    if (count == 0) return true;
+    if (kind == CharKind::text) {
+        if (!end.insertText(text.data(), count, true)) return false;
+    } else {
+        const CTextChar* neighbour = end.line->getChar(std::max(end.index - 1, 0));
+        const CTextChar look = CTextChar::make(0, neighbour ? neighbour->attrIndex : 0, kind, subKind);
+        const CTextCharArray cells(text.data(), count, look.attrIndex);
+        if (!insertCharsAt(*document, *end.line, end.index, cells, true)) return false;
+    }
+    end = {end.line, end.index + count};
+    return true;
+}
+
+namespace {
+
+bool IsReplaceable(const CTextChar& cell) {
+    return IsPlainTextCharacter(cell) && !IsLineBreakChar(cell) && !IsListLabelChar(cell);
+}
+
+std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
+    std::vector<CRange::LinePart> runs;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            if (!IsReplaceable(*line->getChar(i))) continue;
+            if (runs.empty() || runs.back().line != line || runs.back().to != i) runs.push_back({line, i, i});
+            ++runs.back().to;
+        }
+    }
+    return runs;
+}
+
+// A line without characters would end every walk through the text: it takes over those of the next.
+void FillEmptyLine(CWpDocument& document, CLine& line, CRange& range) {
+    while (line.m_Chars.isEmpty() && !line.m_bParaEnd) {
+        CLine* next = line.getNextLine();
+        if (!next) return;
+        line.m_Chars = std::move(next->m_Chars);
+        line.m_Holds = next->m_Holds;
+        line.m_bParaEnd = next->m_bParaEnd;
+        rebindAnchors(document, line);
+        for (CLocation* place : {&range.start, &range.end}) {
+            if (place->line == next) place->line = &line;
+        }
+        next->getOwnerList()->remove(*next);
+    }
+}
+
+}  // namespace
+
+bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
+    CWpDocument* document = start.getDocument();
+    if (!document || getLineParts().empty()) return false;
+    const std::vector<LinePart> runs = FindReplaceableRuns(*this);
+    if (runs.empty()) {
+        const auto count = static_cast<int32_t>(text.size());
+        end = start;
+        if (count > 0 && !start.insertText(text.data(), count, recordUndo)) return false;
+        end.index += count;
+        return true;
+    }
+
+    // From the back, so that the places before stay where they are.
+    const int32_t firstLook = runs.front().line->getChar(runs.front().from)->attrIndex;
+    size_t runStart = 0;
+    for (const LinePart& run : runs) runStart += run.to - run.from;
+    CLocation behind;
+    for (size_t i = runs.size(); i-- > 0;) {
+        const auto& [line, from, to] = runs[i];
+        const auto length = static_cast<size_t>(to - from);
+        runStart -= length;
+        std::u16string_view units = text.substr(std::min(runStart, text.size()));
+        if (i + 1 < runs.size()) units = units.substr(0, length);
+        CTextCharArray cells(units.data(), static_cast<int32_t>(units.size()), firstLook);
+        for (int32_t at = 0; at < std::min(cells.getCount(), to - from); ++at) {
+            cells.getAt(at)->attrIndex = line->getChar(from + at)->attrIndex;
+        }
+        deleteCharsAt(*document, *line, from, to - from, recordUndo);
+        insertCharsAt(*document, *line, from, cells, recordUndo);
+        if (!behind.line && !cells.isEmpty()) behind = {line, from + cells.getCount()};
+    }
+    end = behind.line ? behind : start;
+    for (size_t i = runs.size(); i-- > 0;) FillEmptyLine(*document, *runs[i].line, *this);
+    return true;
+}
+
+bool CRange::deleteText() {
+    if (getState() == State::empty) return true;
+    CWpDocument* document = start.getDocument();
+    return document && select() && document->m_Caret->deleteSelection(true) &&
+           setFromCaret(document->m_Caret.get());
+}
+
+void CRange::setParagraphStyleId(int32_t styleId) const {
+    for (const LinePart& part : getLineParts()) part.line->m_nStyleId = styleId;
+}
+
+// ---- In the view
+
+// Where a place is seen in a line with right-to-left text, only the caret knows.
+static void PlaceCaret(CCaret& caret, const CLocation& place, CaretMode mode) {
+    caret.moveToLocation(place, mode);
+    if (place.line->m_Holds.rightToLeft) caret.adjustForRightToLeft();
+}
+
+bool CRange::select() const {
+    CWpDocument* document = start.getDocument();
+    if (!document || !document->m_Caret || !isValid()) return false;
+    CCaret& caret = *document->m_Caret;
+    if (getState() == State::empty) {
+        PlaceCaret(caret, end, CaretMode::caret);
+        return true;
+    }
+    PlaceCaret(caret, start, CaretMode::caret);
+    const CLocation anchor = caret.getLocation();
+    PlaceCaret(caret, end, CaretMode::selection);
+    caret.setSelectionAnchor(anchor);
+    return true;
+}
+
+bool CRange::selectAndReflow() {
+    if (!select()) return false;
+    CWpDocument& document = *start.getDocument();
+    reflowFrom(document, start.line, end.line);
+    if (!setFromCaret(document.m_Caret.get())) return false;
+    invalidate();
+    document.m_Caret->setMode(CaretMode::caret);
+    return true;
+}
+
+void CRange::invalidate() const {
+    CWpDocument* document = start.getDocument();
+    if (document && isValid()) invalidateLines(*document, *start.line, end.line);
+}
+
+}  // namespace kx

@@ -1,0 +1,83 @@
+// A run of text between two places, across lines and linked frames. Find, fields and styles work with it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/xwp/model/location.h"
+
+namespace kx {
+
+class CCaret;
+class CFrame;
+class CLine;
+class CWpDocument;
+
+class CRange {
+public:
+    enum class State : uint8_t { invalid = 0, empty = 1, filled = 2 };
+
+    CRange() = default;
+    explicit CRange(const CLocation& place) : start(place), end(place) {}
+    CRange(const CLocation& from, const CLocation& to) : start(from), end(to) {}
+    void clear() { *this = {}; }
+
+    CLocation start;
+    CLocation end;  // behind the last character
+
+    bool isValid() const { return start.isValid() && end.isValid(); }
+    State getState() const;
+
+    // The characters from..to-1 of each line; a valid range has one line at least. None when the end does not
+    // follow the start in the same text.
+    struct LinePart {
+        CLine* line = nullptr;
+        int32_t from = 0;
+        int32_t to = 0;
+    };
+    std::vector<LinePart> getLineParts() const;
+
+    // ---- To something. Each answers false, and leaves the range as it was, when there is none.
+
+    // The selection, or the place of the caret.
+    bool setFromCaret(const CCaret* caret);
+    // Where the document's text begins.
+    bool collapseToCurrentPosition(CWpDocument& document);
+    // Without a frame, that of the start.
+    bool setToFrameText(CFrame* frame = nullptr);
+    // Up to before the last paragraph's mark.
+    bool expandToParagraphs();
+    // What stands between the marks of the innermost field around it, or with them.
+    bool selectEnclosingField(bool withMarks);
+    // Drops the marks and list labels at both ends. False for a range without any text.
+    bool trimToText();
+
+    // ---- Its text
+
+    int64_t countChars(bool withMarks) const;
+    // Each mark gives the replacement, or nothing.
+    std::u16string getText(char16_t markReplacement = 0, bool keepLabels = false) const;
+
+    // ---- Changes. The lines are left to be laid out. False when nothing may be changed here.
+
+    // New text in place of the old, which must be deleted through the caret. It looks like the text before
+    // it. A kind makes it that of a field.
+    bool insertText(std::u16string_view text, CharKind kind = CharKind::text, uint8_t subKind = 0);
+    // Writes another text over this one: marks and the ends of paragraphs stay, each new character looks like
+    // the one in whose place it comes, and those in excess like the first. The range then covers the new
+    // text.
+    bool replaceText(std::u16string_view text, bool recordUndo);
+    bool deleteText();
+    // Of all its lines.
+    void setParagraphStyleId(int32_t styleId) const;
+
+    // ---- In the view of an edited document. False without a caret.
+
+    bool select() const;
+    bool selectAndReflow();
+    void invalidate() const;
+};
+
+}  // namespace kx

@@ -1,0 +1,175 @@
+// Find and replace over one document that has all that a hit may meet on its way.
+
+#include "engine/xwp/text/find.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/xwp/text/field_marks.h"
+#include "tests/xwp/text_document.h"
+
+namespace kx {
+namespace {
+
+class FindTest : public testing::Test {
+protected:
+    FindTest() {
+        CFrame& first = document.addPage();
+        CFrame& second = document.addPage();
+        lines = {
+            &TextDocument::addLine(first, u"The fox jumps over the la"),
+            &TextDocument::addLine(first, u"zy dog, aaaa.\n"),
+            &TextDocument::addLine(first, u"A foxglove, a Fox.\n"),
+            &TextDocument::addLine(first, u"Cafe\u0301 or caf\u00E9: lk\n"),
+            &TextDocument::addLine(first, u"Runs ac"),
+            &TextDocument::addLine(second, u"ross pages\n"),
+        };
+        // "link", with a link in it that shows "in".
+        addFieldAtLocation(document, std::make_unique<CHyperlink>(LinkType::web, "in", "example.org"),
+                           {lines[3], 16});
+
+        // A text box between the letters of "jumps", which are none of its text.
+        CFrame& box = document.addAnchored(*lines[0], 10, FrameType::textBox);
+        box.createContent();
+        lines.push_back(&TextDocument::addLine(box, u"a boxed fox\n"));
+    }
+
+    // Every hit as line:index, in the order of the text.
+    std::string findAll(const RefString& text, FindOptions options) {
+        CFindEngine engine;
+        engine.setFindText(text, options);
+        std::string hits;
+        FindResult result{};
+        while ((result = engine.OnFind(document)) == FindResult::found) {
+            const CLocation& start = engine.getRange().start;
+            const auto line = std::find(lines.begin(), lines.end(), start.line) - lines.begin();
+            const std::string hit = std::to_string(line) + ":" + std::to_string(start.index) + " ";
+            hits = options.backward ? hit + hits : hits + hit;
+        }
+        EXPECT_EQ(result, hits.empty() ? FindResult::notFound : FindResult::cameRound);
+        return hits;
+    }
+
+    TextDocument document;
+    std::vector<CLine*> lines;  // the last is that of the text box
+};
+
+TEST_F(FindTest, MeetsEveryHitOnceInBothDirections) {
+    struct Case {
+        std::u16string_view text;
+        FindOptions options;
+        std::string hits;
+    };
+    Case cases[] = {
+        {u"fox", {}, "0:4 6:8 2:2 2:14 "},
+        {u"fox", {.matchCase = true}, "0:4 6:8 2:2 "},
+        {u"fox", {.wholeWord = true}, "0:4 6:8 2:14 "},
+        {u"aa", {}, "1:8 1:9 1:10 "},
+        {u"lazy", {.wholeWord = true}, "0:24 "},
+        {u"across pages", {}, "4:5 "},
+        {u"caf\u00E9", {}, "3:0 3:9 "},
+        {u"cafe\u0301", {.matchCase = true}, "3:9 "},
+        {u"link", {}, "3:15 "},
+        {u"jumps", {}, ""},
+        {u"fox\nA", {}, ""},
+        {u"boxed fox", {}, "6:2 "},
+        {u"nowhere", {}, ""},
+        {u"", {}, ""},
+    };
+    for (Case& c : cases) {
+        SCOPED_TRACE(RefString(c.text).toCString());
+        EXPECT_EQ(findAll(c.text, c.options), c.hits);
+        c.options.backward = true;
+        EXPECT_EQ(findAll(c.text, c.options), c.hits);
+    }
+}
+
+// As a user does who presses "find next" again and again, and changes his mind once.
+TEST_F(FindTest, GoesOnFromTheLastHitToWhatIsAskedForNext) {
+    CFindEngine engine;
+    engine.setFindText("a", {.wholeWord = true});
+    ASSERT_EQ(engine.OnFind(document), FindResult::found);
+    engine.setFindText("fox");
+    ASSERT_EQ(engine.OnFind(document), FindResult::found);
+    EXPECT_EQ(engine.getRange().start.line, lines.back());
+    engine.setFindText("fox", {.backward = true});
+    ASSERT_EQ(engine.OnFind(document), FindResult::found);
+    EXPECT_EQ(engine.getRange().start.line, lines[0]);
+    EXPECT_EQ(engine.OnFind(document), FindResult::cameRound);
+}
+
+TEST_F(FindTest, ReplacesOneHitAfterTheOther) {
+    CFindEngine engine;
+    engine.setFindText("fox", {.matchCase = true});
+    engine.setReplaceText("wolf");
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::found);
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::replaced);
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::replaced);
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::cameRound);
+    EXPECT_EQ(engine.replaceCommand(document), FindResult::notFound);
+    EXPECT_EQ(findAll("fox", {.matchCase = true}), "");
+    EXPECT_EQ(findAll("wolf", {}), "0:4 6:8 2:2 ");
+}
+
+TEST_F(FindTest, FindsAndChangesTheLooksOfText) {
+    CCharAttr bold;
+    bold.effects = kBold | kItalic;
+    for (int32_t i = 4; i < 7; ++i) lines[0]->getChar(i)->attrIndex = document.m_CharAttrPool.findOrAdd(bold);
+    CFindEngine engine;
+    engine.setFindFormat(kMaskBold);
+    engine.setReplaceFormat(kMaskUnderline);
+    ASSERT_EQ(engine.OnFind(document, true), FindResult::found);
+    EXPECT_EQ(engine.getRange().getText(), u"fox");
+    engine.replaceCommand(document, true);
+    EXPECT_EQ(lines[0]->getChar(4)->getAttr().effects, kUnderline);
+    EXPECT_EQ(lines[0]->getChar(6)->getAttr().effects, kUnderline);
+    EXPECT_EQ(engine.OnFind(document, true), FindResult::notFound);
+}
+
+std::u16string ReplacedIn(std::u16string text, std::u16string_view from, std::u16string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) {
+        text.replace(at, from.size(), to);
+    }
+    return text;
+}
+
+// The text must be that of a string treated alike, and its paragraphs still end where they say.
+TEST(ReplaceAll, LeavesTheTextOfAStringTreatedAlike) {
+    const std::pair<const char*, const char*> cases[] = {{"a", "aa"}, {"aa", "a"},   {"abra", ""},
+                                                         {"ra", "x"}, {"a", "abra"}, {"nothing", "a"}};
+    for (const auto& [from, to] : cases) {
+        for (int width : {3, 7, 1000}) {
+            SCOPED_TRACE(std::string(from) + " to " + to + ", lines of " + std::to_string(width));
+            TextDocument document;
+            std::u16string all;
+            for (int page = 0; page < 5; ++page) {
+                CFrame& column = document.addPage();
+                for (int i = 0; i < 20; ++i) {
+                    std::u16string text = u"abracadabra";
+                    text = text.substr(i % 9) + text.substr(0, i % 5) + u'\n';
+                    all += text;
+                    for (size_t at = 0; at < text.size(); at += width) {
+                        TextDocument::addLine(column, std::u16string_view(text).substr(at, width));
+                    }
+                }
+            }
+            CFindEngine engine;
+            engine.setFindText(from);
+            engine.setReplaceText(to);
+            int calls = 0;
+            while (engine.replaceAllCommand(document) > 0) ASSERT_LT(++calls, 100);
+
+            EXPECT_TRUE(document.text() == ReplacedIn(all, RefString(from).view(), RefString(to).view()));
+            for (const CLine* line = document.firstLine(); line; line = line->getNextLine()) {
+                ASSERT_FALSE(line->m_Chars.isEmpty());
+                ASSERT_EQ(line->m_bParaEnd, IsLineBreakChar(*line->getLastChar()));
+                const CLine* previous = line->getPrevLine();
+                ASSERT_EQ(line->m_bParaStart, !previous || previous->m_bParaEnd);
+            }
+        }
+    }
+}
+
+}  // namespace
+}  // namespace kx
