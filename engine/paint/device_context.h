@@ -35,6 +35,9 @@ struct DrawingState {
     FlipMode flip = FlipMode::none;
     FillRule fillRule = FillRule::evenOdd;
     ArcDirection arcDirection = ArcDirection::counterClockwise;
+    // Where the page begins, if the bitmap shows another part of it. Lines along its left and top edge are
+    // drawn a pixel further in, to stay in sight.
+    VxPoint pageCorner;
     // Draws every pen as a solid single line and gradients in their middle colour, and leaves out patterns
     // and pictures.
     bool solidOnly = false;

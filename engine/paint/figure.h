@@ -75,8 +75,8 @@ public:
     bool endArrowhead = true;
 
     // Figures go on from the position and move it.
-    FigureMaker(const PenAttributes& pen, FlipMode flip, PointD& position)
-        : m_pen(pen), m_flip(flip), m_position(position) {}
+    FigureMaker(const PenAttributes& pen, const DrawingState& state, PointD& position)
+        : m_pen(pen), m_state(state), m_position(position) {}
 
     Figure operator()(const LineRecord& line);
     Figure operator()(const PointsRecord& record);
@@ -114,11 +114,14 @@ private:
     void addTips(Figure& figure, std::span<const PointD> line) const;
     // What an area without an extent is filled as, unless it is outlined too: a line of one pixel.
     void fillCollapsed(Figure& figure) const;
+    // Moves what lies on the left or top edge of the page a pixel further in.
+    double inSightX(double x) const { return x == m_state.pageCorner.x ? x + 1 : x; }
+    double inSightY(double y) const { return y == m_state.pageCorner.y ? y + 1 : y; }
     // Thin lines have plain ends and corners.
     bool showsCapAndJoin() const { return m_pen.width > 1; }
 
     const PenAttributes& m_pen;
-    FlipMode m_flip;
+    const DrawingState& m_state;
     PointD& m_position;
 };
 

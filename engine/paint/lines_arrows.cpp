@@ -13,9 +13,6 @@ namespace kx {
 
 namespace {
 
-// A line along the left or top edge of a page would lie outside of it.
-PointD KeepInSight(double x, double y) { return {x == 0 ? 1 : x, y == 0 ? 1 : y}; }
-
 PointD Shifted(PointD point, PointD direction, double distance) {
     return {point.x + direction.x * distance, point.y + direction.y * distance};
 }
@@ -24,7 +21,7 @@ PointD Shifted(PointD point, PointD direction, double distance) {
 
 std::vector<FigureMaker::Component> FigureMaker::componentsOfLine() const {
     double u = m_pen.effectiveWidth;
-    double side = m_flip == FlipMode::vertical || m_flip == FlipMode::both ? -1 : 1;
+    double side = m_state.flip == FlipMode::vertical || m_state.flip == FlipMode::both ? -1 : 1;
     switch (singleLines ? LineKind::single : m_pen.kind) {
         case LineKind::twice:
             return {{u / 3, u / 3}, {-u / 3, u / 3}};
@@ -113,7 +110,7 @@ Figure FigureMaker::polygon(std::span<const VxPoint> points) {
     if (fills && figure.inside.addPolylineShape(points) == PathExtent::line) fillCollapsed(figure);
     if (strokes) {
         std::vector<PointD> line;
-        for (VxPoint point : points) line.push_back(KeepInSight(point.x, point.y));
+        for (VxPoint point : points) line.emplace_back(inSightX(point.x), inSightY(point.y));
         PaintPath path;
         path.addLine(line, true);
         addStroke(figure, std::move(path), m_pen.width);
@@ -148,7 +145,7 @@ std::vector<PointD> FigureMaker::lineOf(const PathRecord& record) {
     std::vector<PointD> points = pointsOf(*figure);
     if (figure->goesOn()) m_position = points.back();
     if (figure->isCurve()) return FlattenPolyBezier(points);
-    for (PointD& point : points) point = KeepInSight(point.x, point.y);
+    for (PointD& point : points) point = {inSightX(point.x), inSightY(point.y)};
     return points;
 }
 

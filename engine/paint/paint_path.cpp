@@ -106,16 +106,16 @@ void PaintPath::addRect(double left, double top, double right, double bottom) {
     close_polygon();
 }
 
-PathExtent PaintPath::addLineOrRect(VxRect box) {
+PathExtent PaintPath::addLineOrRect(VxRect box, VxPoint pageCorner) {
     if (box.left == box.right && box.top == box.bottom) return PathExtent::nothing;
     if (box.left != box.right && box.top != box.bottom) {
         addRect(box.left, box.top, box.right, box.bottom);
         return PathExtent::area;
     }
-    if (box.left == 0 && box.right == 0) {
-        box.left = box.right = 1;
-    } else if (box.top == 0 && box.bottom == 0) {
-        box.top = box.bottom = 1;
+    if (box.left == pageCorner.x && box.right == pageCorner.x) {
+        box.left = box.right = WrapAdd(box.left, 1);
+    } else if (box.top == pageCorner.y && box.bottom == pageCorner.y) {
+        box.top = box.bottom = WrapAdd(box.top, 1);
     }
     move_to(box.left, box.top);
     line_to(box.right, box.bottom);

@@ -56,9 +56,9 @@ struct PathVertices : std::vector<agg::vertex_d> {
 class PaintPath : public agg::path_base<agg::vertex_stl_storage<PathVertices>> {
 public:
     void addRect(double left, double top, double right, double bottom);
-    // A rectangle, or a line where it has no width or no height. A line along coordinate 0 moves to 1, to
-    // stay in sight.
-    PathExtent addLineOrRect(VxRect box);
+    // A rectangle, or a line where it has no width or no height. A line along the left or top edge of the
+    // page moves a pixel further in, to stay in sight.
+    PathExtent addLineOrRect(VxRect box, VxPoint pageCorner);
     // With the radii of the corners, which may be larger than the rectangle.
     void addRoundRect(double left, double top, double right, double bottom, double rx, double ry);
     void addEllipse(const Oval& oval);

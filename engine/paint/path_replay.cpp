@@ -107,7 +107,7 @@ bool RasterPainter::strokePath() {
         std::optional<agg::trans_affine> turn = turnOfPath();
         startOutline();
         PointD position(0, 0);
-        FigureMaker maker(*m_pen, state.flip, position);
+        FigureMaker maker(*m_pen, state, position);
         maker.strokes = true;
         maker.singleLines = true;
 

@@ -13,8 +13,6 @@ PaintBox Sorted(const VxRect& box) {
             double(std::max(box.left, box.right)), double(std::max(box.top, box.bottom))};
 }
 
-double NotZero(double coordinate) { return coordinate == 0 ? 1 : coordinate; }
-
 // No side passes the middle of the box.
 PaintBox Grown(const PaintBox& box, double by) {
     double x = std::max(by, (box.left - box.right) / 2);
@@ -46,9 +44,10 @@ Figure FigureMaker::operator()(const RectRecord& rect) {
     const PaintBox& box = figure.box;
     if (box.left == box.right && box.top == box.bottom) return figure;
 
-    if (fills && figure.inside.addLineOrRect(rect.box) == PathExtent::line) fillCollapsed(figure);
+    if (fills && figure.inside.addLineOrRect(rect.box, m_state.pageCorner) == PathExtent::line)
+        fillCollapsed(figure);
     if (strokes) {
-        PaintBox outline(NotZero(box.left), NotZero(box.top), NotZero(box.right), NotZero(box.bottom));
+        PaintBox outline(inSightX(box.left), inSightY(box.top), inSightX(box.right), inSightY(box.bottom));
         for (const Component& part : componentsOfShape()) {
             PaintBox grown = Grown(outline, part.offset);
             PaintPath path;
@@ -66,7 +65,7 @@ Figure FigureMaker::operator()(const RoundRectRecord& rect) {
     double rx = rect.radiusX(), ry = rect.radiusY();
     if (fills) figure.inside.addRoundRect(box.left, box.top, box.right, box.bottom, rx, ry);
     if (strokes) {
-        PaintBox outline(NotZero(box.left), NotZero(box.top), box.right, box.bottom);
+        PaintBox outline(inSightX(box.left), inSightY(box.top), box.right, box.bottom);
         for (const Component& part : componentsOfShape()) {
             PaintBox grown = Grown(outline, part.offset);
             PaintPath path;

@@ -87,7 +87,7 @@ bool RasterPainter::draw(PathRecord record, Parts parts) {
     if (m_pathOpen) return m_recorder.add(std::move(record));
 
     PointD position(m_x, m_y);
-    FigureMaker maker(*m_pen, state.flip, position);
+    FigureMaker maker(*m_pen, state, position);
     maker.fills = parts != Parts::stroke && m_brush->kind() != BrushKind::none;
     maker.strokes = parts != Parts::fill && m_pen->style != kPenNone;
     maker.isDashed = !state.solidOnly && !m_pen->makeDashArray().empty();
@@ -126,7 +126,7 @@ void RasterPainter::fillSolidRect(int32_t left, int32_t top, int32_t right, int3
     if (m_pathOpen) return static_cast<void>(m_recorder.add(rect));
 
     PointD position(0, 0);
-    FigureMaker maker(*m_pen, state.flip, position);
+    FigureMaker maker(*m_pen, state, position);
     maker.fills = true;
     Figure figure = maker(rect);
     std::optional<agg::trans_affine> turn = turnAbout(figure.box, false);

@@ -21,6 +21,7 @@ int32_t PixelsOnPage(const PageView& view, int32_t twips) {
 
 PageCanvas::PageCanvas(const PageView& pageView, EngineBitmap& bitmap) : view(pageView) {
     painter.attachBitmap(&bitmap);
+    painter.state.pageCorner = {-view.scroll.x, -view.scroll.y};
     m_shownPart = twipsOf(VxRect(0, 0, bitmap.width(), bitmap.height()));
 }
 

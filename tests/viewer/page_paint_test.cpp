@@ -65,6 +65,43 @@ protected:
         addPicture({2100, 700, 600, 600}).addAttribute(MemoRotation{30});
         addText(300, 480, 240, u"Over it all");
     }
+    void addShapes() {
+        enum Type : int16_t { kRectangle = 1, kEllipse = 3, kRightArrow = 13, kLine = 20 };
+        const auto dress = [](MemoShape& shape, int16_t type, const MemoRect& rect) -> MemoShape& {
+            shape.shapeType = type;
+            shape.rect = rect;
+            shape.addAttribute(MemoFill{MemoFill::kSolid});
+            shape.addAttribute(MemoFillColor{0x80FFFF});
+            shape.addAttribute(MemoLineDash{1});
+            shape.addAttribute(MemoLineCompound{1});
+            shape.addAttribute(MemoLineColor{0x0000FF});
+            shape.addAttribute(MemoLineWidth{30});
+            return shape;
+        };
+        const auto add = [&](int16_t type, const MemoRect& rect) -> MemoShape& {
+            return dress(page.addItem<MemoShape>(), type, rect);
+        };
+
+        add(MemoShape::kBackground, {0, 0, 10, 10}).addAttribute(MemoFillColor{0xF0E0E0});
+        add(kRightArrow, {100, 100, 700, 500}).addAttribute(MemoRotation{45});
+        add(kEllipse, {1000, 100, 600, 400})
+            .addAttribute(MemoShadow{.type = 1, .color = 0x808080, .offset = {90, 90}});
+        add(kLine, {1800, 100, 900, 400}).addAttribute(MemoEndArrow{1, 8});
+
+        auto& group = page.addItem<MemoShapeGroup>();
+        for (const int32_t x : {100, 300})
+            dress(*group.children.emplace_back(std::make_unique<MemoShape>()), kRectangle,
+                  {x, 800 + x, 400, 200});
+
+        MemoShape& picture = addPicture({1000, 800, 600, 500});
+        picture.shapeType = kEllipse;
+        picture.attributes = {MemoFill{MemoFill::kPicture}, MemoShapePicture{.picture = 0}};
+
+        auto& symbol = page.addItem<MemoShape>();
+        symbol.shapeType = MemoShape::kSymbol;
+        symbol.rect = {1900, 800, 400, 400};
+        symbol.addAttribute(MemoSymbol{7, 0xFF0000});
+    }
 
     static constexpr uint16_t kRed = 0xF800, kGreen = 0x07E0, kBlue = 0x001F, kWhite = 0xFFFF;
     uint16_t m_style;
@@ -75,11 +112,17 @@ TEST_F(PagePaintTest, ItemsOfEachKind) {
     ExpectLooksLike(paintAll(), "page_items", 2);
 }
 
+TEST_F(PagePaintTest, Shapes) {
+    addShapes();
+    ExpectLooksLike(paintAll(), "page_shapes", 2);
+}
+
 // The view is composed of parts that are painted at different times.
 TEST_F(PagePaintTest, PartsFitTogether) {
     constexpr VxPoint kSize{50, 37};
     constexpr int32_t kRounding = 8;
 
+    addShapes();
     addOneOfEach();
     for (const int32_t zoom : {63, 100, 250}) {
         view.zoom = zoom;

@@ -59,7 +59,8 @@ public:
     }
 
 private:
-    void snap(size_t i) { m_points[i] = {std::round(m_points[i].x), std::round(m_points[i].y)}; }
+    // Halves go the same way on both sides of 0, so that a shape looks alike wherever the bitmap begins.
+    void snap(size_t i) { m_points[i] = {std::floor(m_points[i].x + 0.5), std::floor(m_points[i].y + 0.5)}; }
 
     std::vector<ShapePoint>& m_points;
     size_t m_start = 0;
