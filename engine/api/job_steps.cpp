@@ -58,11 +58,9 @@ bool OpenDocument(const EngineMessage& message) {
     try {
         if (AskDriver(message)) return true;
         if (error == kStatusIdle || error == kStatusWorking) error = kErrorCannotOpen;
-    } catch (const EngineError& failure) {
-        if (failure.code() == kJobCancelled) throw;
-        error = failure.code();
-    } catch (const std::exception&) {
-        error = kErrorCannotOpen;
+    } catch (const std::exception& failure) {
+        if (ErrorCodeOf(failure) == kJobCancelled) throw;
+        error = ErrorCodeOf(failure);
     }
     return false;
 }

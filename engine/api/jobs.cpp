@@ -170,9 +170,9 @@ void PageLoaderTask::readOn() {
     EngineContext& context = *GetEngineContext();
     try {
         context.loadingFailed = Driver().loadNextPage(m_page) == 0;
-    } catch (const EngineError& error) {
-        if (error.code() == kJobCancelled) throw;
-        Status().error = error.code();
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) == kJobCancelled) throw;
+        Status().error = ErrorCodeOf(error);
         context.loadingFailed = true;
     }
     const int32_t pageCount = Globals().document.pageCount;

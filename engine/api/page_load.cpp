@@ -64,19 +64,15 @@ std::unique_ptr<MemoPage> MakeEmptyPage(const EngineContext& context, int32_t nu
 }
 
 // Such an error is not the page's fault.
-bool PassesOn(const EngineError& error) {
-    return error.code() == kJobCancelled || error.code() == kErrorOutOfMemory;
-}
+bool PassesOn(int32_t error) { return error == kJobCancelled || error == kErrorOutOfMemory; }
 
 std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number) {
     try {
         if (auto page = ReaderTurn(context)->readPage(number, *context.document)) return page;
         throw DamagedData("the reader gives no page");
-    } catch (const EngineError& error) {
-        if (PassesOn(error)) throw;
-        Status().error = error.code();
-    } catch (const std::exception&) {
-        Status().error = kErrorCannotOpen;
+    } catch (const std::exception& error) {
+        if (PassesOn(ErrorCodeOf(error))) throw;
+        Status().error = ErrorCodeOf(error);
     }
     if (PageInfo* info = context.pages.find(number)) info->isUnreadable = true;
     return MakeEmptyPage(context, number);

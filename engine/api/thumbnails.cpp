@@ -228,8 +228,8 @@ int32_t PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
             if (hasChanged) return step(BackgroundStep::more);
         }
         return step(BackgroundLoadStep(context));
-    } catch (const EngineError& error) {
-        if (error.code() == kJobCancelled) throw;
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) == kJobCancelled) throw;
         return step(BackgroundStep::nothing);
     }
 }

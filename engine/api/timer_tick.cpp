@@ -157,7 +157,7 @@ RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
     DocumentWork work;
     try {
         return ContinueView(dispatcher);
-    } catch (const EngineError&) {
+    } catch (const std::exception&) {
         // It would fail again at the next tick, and at all that follow.
         Globals().gesture.clear();
         return StopTimer(dispatcher);

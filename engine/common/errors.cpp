@@ -6,6 +6,11 @@ EngineError::EngineError(int32_t code, std::string reason) : m_code(code), m_rea
     if (m_reason.empty()) m_reason = "engine error " + std::to_string(code);
 }
 
+int32_t ErrorCodeOf(const std::exception& error) {
+    const auto* known = dynamic_cast<const EngineError*>(&error);
+    return known ? known->code() : kErrorCannotOpen;
+}
+
 namespace {
 
 void (*fatalErrorHandler)() = [] {};

@@ -41,6 +41,10 @@ public:
     explicit DamagedData(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
 };
 
+// What to tell of something caught. Whatever is no EngineError comes from a library that a damaged file has
+// led astray: kErrorCannotOpen.
+int32_t ErrorCodeOf(const std::exception& error);
+
 // Unwinds the current task to its outermost scope.
 class TaskEnd {
 public:

@@ -18,10 +18,18 @@ namespace kx {
 
 namespace {
 
-bool NeedsWork(const EngineContext& context, int32_t page) {
+// Small pictures show the page itself, whatever the view makes of it.
+PageView PlainView(const EngineContext& context) {
+    PageView view = context;
+    view.rotation = 0;
+    view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
+    return view;
+}
+
+bool NeedsWork(const EngineContext& context, int32_t page, bool withPicture) {
     const PageInfo* info = context.pages.find(page);
     if (!info || info->isUnreadable || info->isReadEachTime) return false;
-    return !info->content || IsThumbnailMissing(context, page);
+    return !info->content || (withPicture && IsThumbnailMissing(context, page));
 }
 
 // The pages that are kept, from the current one to the last, then back to the first. 0 when none needs work.
@@ -31,10 +39,11 @@ int32_t FindPageToLoad(const EngineContext& context) {
     if (kept < 1) return 0;
     const int32_t first = std::clamp(context.currentPage - kept / 2, 1, pageCount - kept + 1);
     const int32_t current = std::clamp(context.currentPage, first, first + kept);
+    const bool withPicture = ThumbnailsInUse(PlainView(context));
     for (int32_t page = current; page < first + kept; ++page)
-        if (NeedsWork(context, page)) return page;
+        if (NeedsWork(context, page, withPicture)) return page;
     for (int32_t page = current - 1; page >= first; --page)
-        if (NeedsWork(context, page)) return page;
+        if (NeedsWork(context, page, withPicture)) return page;
     return 0;
 }
 
@@ -78,11 +87,9 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
 
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
     if (!IsThumbnailMissing(context, number) || context.isPrinting) return;
-    PageView view = context;
+    PageView view = PlainView(context);
     view.page = std::move(page);
     view.currentPage = number;
-    view.rotation = 0;
-    view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
     if (!ThumbnailsInUse(view)) return;
 
     EngineBitmap picture;

@@ -40,16 +40,33 @@ public:
     int32_t loadedPages() override { return Globals().document.pageCount; }
     int32_t loadNextPage(int32_t page) override {
         YieldToMainTask();
+        work();
         if (page == m_document.unreadablePage) throw DamagedData("page");
         return Globals().document.pageCount = page;
     }
 
-    bool preparePage(const EngineMessage&) override { return true; }
-    void renderView(const EngineMessage&) override { YieldToMainTask(); }
-    void renderAhead(const EngineMessage&) override { YieldToMainTask(); }
-    PictureResult currentPicture() override { return {.pixels = &m_pixel, .width = 1, .height = 1}; }
+    bool preparePage(const EngineMessage&) override {
+        work();
+        return true;
+    }
+    void renderView(const EngineMessage&) override {
+        YieldToMainTask();
+        work();
+    }
+    void renderAhead(const EngineMessage&) override {
+        YieldToMainTask();
+        work();
+    }
+    PictureResult currentPicture() override {
+        work();
+        return {.pixels = &m_pixel, .width = 1, .height = 1};
+    }
 
 private:
+    void work() {
+        if (m_document.whileShowing) m_document.whileShowing();
+    }
+
     const TestDocument& m_document;
     uint16_t m_pixel = 0;
 };

@@ -26,6 +26,7 @@ struct TestDocument {
     int32_t error = 0;  // with which it does not open; 1: without a reason
     int ticks = 2;      // of the timer that opening takes
     std::function<void()> whileOpening;
+    std::function<void()> whileShowing;  // an open document's pages, or reading on
 };
 
 class EngineTest : public ::testing::Test {

@@ -31,10 +31,12 @@ protected:
     }
 
     // Pages of the screen's size, each all in one colour, but for those that are damaged.
-    std::string writePages(const std::vector<uint32_t>& colors, int32_t damagedPage = 0) {
+    std::string writePages(const std::vector<uint32_t>& colors, int32_t damagedPage = 0,
+                           DocumentType type = DocumentType::none) {
         constexpr std::u16string_view kMark = u"here";
         MemoObject document;
         document.header.pageCount = static_cast<uint16_t>(colors.size());
+        document.header.documentType = type;
         for (uint32_t color : colors) {
             MemoPage& page = document.addPage();
             page.width = 480 * 15;
@@ -93,6 +95,12 @@ TEST_F(FirstPageTest, AMemoFileOpensAndIsPagedThrough) {
     goTo(EventCode::goToPage, 1);
     EXPECT_EQ(middle(), kRed565);
     EXPECT_EQ(GetEngineContext()->currentPage, 1);
+}
+
+TEST_F(FirstPageTest, PagesOfTheWebComeToRestWithoutSmallPictures) {
+    Globals().properties.makeThumbnails = true;
+    openAndShow(writePages({kRed, kGreen, kBlue}, 0, DocumentType::html));
+    EXPECT_EQ(middle(), kRed565);
 }
 
 TEST_F(FirstPageTest, APageThatCannotBeReadIsEmptyAndTheOthersAreThere) {

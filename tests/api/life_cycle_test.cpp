@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <new>
 
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
@@ -116,6 +117,21 @@ TEST_F(EngineTest, AnUnreadablePageCostsTheRestAlone) {
     EXPECT_EQ(std::ranges::count(heard, "46:7 -4 1/2"), 1);
     EXPECT_EQ(std::ranges::count(heard, "337:52"), 1);
     EXPECT_TRUE(GetEngineContext()->hasDocument());
+}
+
+TEST_F(EngineTest, ComesToRestWhateverFails) {
+    start();
+    document.pages = 5;
+    document.pagesAtOpen = 2;
+    for (int failing = 1; failing < 12; ++failing) {
+        int works = 0;
+        document.whileShowing = [&] {
+            if (++works >= failing) throw std::bad_alloc();
+        };
+        open();
+        tickUntilIdle();
+        EXPECT_GE(works, failing);
+    }
 }
 
 // ---- Ending things in the middle
