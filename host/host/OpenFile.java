@@ -2,6 +2,7 @@ package host;
 
 import android.graphics.Bitmap;
 import java.awt.image.BufferedImage;
+import java.io.Console;
 import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
@@ -10,6 +11,7 @@ import javax.imageio.ImageIO;
 /** Opens a file as the app would and writes its pages as PNG. */
 public class OpenFile extends Phone {
     private static final int NEXT_PAGE = 3;
+    private static final int PASSWORD_NEEDED = -5, WRONG_PASSWORD = -22;
 
     /** Said to the user, with no more than one sentence. */
     private static class Failure extends Exception {
@@ -47,13 +49,18 @@ public class OpenFile extends Phone {
         return 1;
     }
 
-    private int writePages(Path file, Path folder) throws Failure, IOException {
+    private int writePages(Path file, Path folder) throws Failure {
         open(file);
-        workUntil(() -> loadError != 0 || (allPagesLoaded && drawn));
+        waitForFirstPage();
+        Console console = System.console();
+        if (loadError == PASSWORD_NEEDED && console != null) {
+            char[] password = console.readPassword("Password for %s: ", file);
+            if (password != null) open(file, new String(password));
+            waitForFirstPage();
+        }
         if (loadError != 0) throw new Failure(explain(file, loadError));
         if (!drawn) throw new Failure("The engine showed nothing of " + file + ".");
 
-        Files.createDirectories(folder);
         int written = 0;
         do {
             write(screen, folder.resolve(String.format("page-%04d.png", ++written)));
@@ -64,22 +71,29 @@ public class OpenFile extends Phone {
         return written;
     }
 
+    private void waitForFirstPage() { workUntil(() -> loadError != 0 || (allPagesLoaded && drawn)); }
+
     private static String explain(Path file, int error) {
         switch (error) {
             case -1: return "There is not enough memory to open " + file + ".";
             case -3: return "The engine does not know this kind of file: " + file + ".";
-            case -5:
-            case -22: return file + " is protected with a password.";
+            case PASSWORD_NEEDED: return file + " is protected with a password.";
+            case WRONG_PASSWORD: return "This is not the password of " + file + ".";
             default: return "The engine cannot read " + file + " (error " + error + ").";
         }
     }
 
-    private static void write(Bitmap bitmap, Path file) throws IOException {
+    private static void write(Bitmap bitmap, Path file) throws Failure {
         BufferedImage image = new BufferedImage(bitmap.width, bitmap.height, BufferedImage.TYPE_INT_RGB);
         for (int y = 0; y < bitmap.height; y++) {
             for (int x = 0; x < bitmap.width; x++) image.setRGB(x, y, bitmap.getPixel(x, y));
         }
-        ImageIO.write(image, "png", file.toFile());
+        try {
+            file.toFile().getParentFile().mkdirs();
+            ImageIO.write(image, "png", file.toFile());
+        } catch (IOException e) {
+            throw new Failure(file + " cannot be written.");
+        }
     }
 
     @Override

@@ -22,6 +22,7 @@ import java.util.stream.Stream;
 public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
     private static final int HEAP_MIB = 256, DPI = 96;
+    private static final int MOST_TICKS = 1_000_000;  // a tick of real work takes about 20 ms
     private static final Comparator<String> BY_RANK =
             Comparator.comparing((String path) -> !path.contains("LiberationSans")).thenComparing(path -> path);
     private static final List<String> FONTS = List.of("/usr/share/fonts/truetype/liberation2",
@@ -48,17 +49,27 @@ public class Phone extends KxNative implements AutoCloseable {
     }
 
     public void open(Path file) {
-        firstPageLoaded = allPagesLoaded = drawn = false;
-        loadError = page = pageCount = 0;
+        forgetDocument();
         String own = folder + "/";
         IOpen(file.toAbsolutePath().toString(), WIDTH, HEIGHT, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, own, own, 0, 0, 0, null,
                 null, null);
     }
 
-    /** Lets the engine work until the condition holds. False when it has nothing more to do before that. */
+    /** Opens a file that the engine has asked the password for. */
+    public void open(Path file, String password) {
+        forgetDocument();
+        IOpenEx(file.toAbsolutePath().toString(), password);
+    }
+
+    private void forgetDocument() {
+        firstPageLoaded = allPagesLoaded = drawn = false;
+        loadError = page = pageCount = 0;
+    }
+
+    /** Lets the engine work until the condition holds. False when it rests before that, or gets nowhere. */
     public boolean workUntil(BooleanSupplier condition) {
-        while (!condition.getAsBoolean()) {
-            if (!timerRuns) return false;
+        for (int ticks = 0; !condition.getAsBoolean(); ++ticks) {
+            if (!timerRuns || ticks == MOST_TICKS) return false;
             ITimer();
         }
         return true;

@@ -95,29 +95,46 @@ private:
     inline static int32_t page = 0;
 };
 
-class WritePagesTest : public AppTest {};
+// An engine that asks for its timer and never gets anywhere.
+int32_t TakeInVain(const GuiEvent& event, Dispatcher tell) {
+    return event.code == EventCode::timer ? kRequestRefused : PageServer::take(event, tell);
+}
+
+class WritePagesTest : public AppTest {
+protected:
+    WritePagesTest() {
+        fs::remove_all(m_folder);
+        fs::create_directories(m_folder);
+        std::ofstream(m_folder + "/note.tvk") << "three pages";
+    }
+    ~WritePagesTest() override { fs::remove_all(m_folder); }
+
+    int writePages(int32_t (*engine)(const GuiEvent&, Dispatcher)) {
+        SetRequestHandler(engine);
+        jclass type = m_env->FindClass("host/OpenFile");
+        const jvalue arguments = JniArgument(JavaValue<std::vector<std::string>>::toJava(
+            m_env, {KX_LIBRARY, m_folder + "/note.tvk", m_folder + "/out"}));
+        const jint exitCode = m_env->CallStaticIntMethodA(
+            type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
+        m_env->ExceptionCheck();
+        SetRequestHandler(nullptr);
+        return exitCode;
+    }
+
+    const std::string m_folder = testing::TempDir() + "pages 쪽";
+};
 
 TEST_F(WritePagesTest, WritesEveryPage) {
-    const std::string folder = testing::TempDir() + "pages 쪽", file = folder + "/note.tvk";
-    fs::remove_all(folder);
-    fs::create_directories(folder);
-    std::ofstream(file) << "three pages";
-
-    SetRequestHandler(PageServer::take);
-    jclass type = m_env->FindClass("host/OpenFile");
-    const jvalue arguments =
-        JniArgument(JavaValue<std::vector<std::string>>::toJava(m_env, {KX_LIBRARY, file, folder + "/out"}));
-    const jint exitCode = m_env->CallStaticIntMethodA(
-        type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
-    m_env->ExceptionCheck();
-    SetRequestHandler(nullptr);
-
-    EXPECT_EQ(exitCode, 0);
+    EXPECT_EQ(writePages(PageServer::take), 0);
     for (const char* page : {"page-0001.png", "page-0002.png", "page-0003.png"}) {
-        EXPECT_TRUE(fs::exists(folder + "/out/" + page)) << page;
+        EXPECT_TRUE(fs::exists(m_folder + "/out/" + page)) << page;
     }
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder + "/out"), {}), 3);
-    fs::remove_all(folder);
+    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder + "/out"), {}), 3);
+}
+
+TEST_F(WritePagesTest, GivesUpOnAnEngineThatGetsNowhere) {
+    EXPECT_EQ(writePages(TakeInVain), 1);
+    EXPECT_FALSE(fs::exists(m_folder + "/out"));
 }
 
 }  // namespace
