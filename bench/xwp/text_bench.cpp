@@ -24,7 +24,7 @@ void FillPages(CWpDocument& document, int32_t pageCount) {
     document.m_Pages.removeAllPages();
     for (int32_t i = 0; i < pageCount; ++i) {
         CPage* page = document.m_Pages.append(std::make_unique<CPage>());
-        CFrame* column = page->m_Columns.append(std::make_unique<CFrame>(FrameType::body));
+        CFrame* column = page->m_pColumns->append(std::make_unique<CFrame>(FrameType::body));
         column->setPage(page, kAllParts);
         column->createContent();
         for (int32_t l = 0; l < kLinesOnPage; ++l) {

@@ -21,7 +21,7 @@ public:
         return addColumn(*page);
     }
     CFrame& addColumn(CPage& page) {
-        CFrame* frame = page.m_Columns.append(std::make_unique<CFrame>(FrameType::body));
+        CFrame* frame = page.m_pColumns->append(std::make_unique<CFrame>(FrameType::body));
         frame->setId(newFrameId());
         frame->setPage(&page, kAllParts);
         frame->createContent();

@@ -48,9 +48,9 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     rect.bottom = std::max(rect.bottom, rect.top + minimum);
     frame->setRect(rect);
     if (withShape) {
-        frame->m_pShape =
+        frame->m_pShapeAttr =
             std::make_unique<CPresetShape>(isSlide ? CPresetShape::kTextBox : CPresetShape::kRectangle);
-        frame->m_pShape->m_bUprightBox = true;
+        frame->m_pShapeAttr->m_bUprightBox = true;
     }
     initFrameText(document, *frame);
     return frame;
@@ -73,7 +73,7 @@ void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage) {
     line.m_bNeedsLayout = true;
 }
 
-std::unique_ptr<CFrame> createNoteArea(CWpDocument& document, CFrame& column, const VxRect& rect) {
+std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect) {
     auto area = std::make_unique<CFrame>(FrameType::noteArea);
     Register(document, *area);
     area->m_nLinkId = column.getId();

@@ -17,7 +17,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
 // Gives a frame without text an empty paragraph. That of a column can end its page.
 void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
 // The area for the footnotes of a column, each of which names the other.
-std::unique_ptr<CFrame> createNoteArea(CWpDocument& document, CFrame& column, const VxRect& rect);
+std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect);
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page, const VxRect& rect);
 
 // A copy with ids and hyperlinks of its own, all that it holds included. What hangs in the text is copied

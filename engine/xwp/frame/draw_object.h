@@ -17,7 +17,7 @@ namespace kx {
 struct CDrawAttr {
     CStrokeAttr m_Stroke;
     CFillAttr m_Fill;
-    std::optional<CShapeAttr> m_ShapeAttr;  // its shadow
+    std::optional<CShapeAttr> m_Shadow;  // its shadow
     // A drawing is turned first and mirrored then, about its centre: in the page, not along its own sides.
     int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
     bool m_bFlipH = false;
@@ -28,7 +28,7 @@ struct CDrawAttr {
     bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
 
     // Made when there is none.
-    CShapeAttr& getShapeAttr() { return m_ShapeAttr ? *m_ShapeAttr : m_ShapeAttr.emplace(); }
+    CShapeAttr& getShapeAttr() { return m_Shadow ? *m_Shadow : m_Shadow.emplace(); }
 };
 
 // What new drawings and text boxes start with.

@@ -30,7 +30,7 @@ void CFrame::setId(int32_t id) {
 
 CFrame::CFrame(const CFrame& other)
     : ListElement(other), FrameProperties(other), m_nId(other.m_nId), m_fAspectRatio(other.m_fAspectRatio) {
-    if (other.m_pShape) m_pShape = std::make_unique<CPresetShape>(*other.m_pShape);
+    if (other.m_pShapeAttr) m_pShapeAttr = std::make_unique<CPresetShape>(*other.m_pShapeAttr);
     if (const CLineList* text = other.getLineList()) {
         setLineList(text->copyAll());
     } else if (const CFrameList* members = other.getChildren()) {
@@ -56,7 +56,7 @@ void CFrame::createContent() {
     } else if (m_nType == FrameType::group) {
         m_pContent = std::make_unique<CFrameList>(this);
         // It keeps the angle and mirror image of the group.
-        if (!m_pShape) m_pShape = std::make_unique<CPresetShape>();
+        if (!m_pShapeAttr) m_pShapeAttr = std::make_unique<CPresetShape>();
     } else if (m_nType == FrameType::table) {
         m_pContent = NewTable(*this);
     } else if (IsDrawingFrame(m_nType)) {
@@ -82,7 +82,7 @@ CEmbeddedFrameData* CFrame::getEmbedded() const {
 }
 
 CDrawObject* CFrame::getDrawObject() const {
-    return IsDrawingFrame(m_nType) ? held<std::unique_ptr<CDrawObject>>(m_pContent) : m_pShape.get();
+    return IsDrawingFrame(m_nType) ? held<std::unique_ptr<CDrawObject>>(m_pContent) : m_pShapeAttr.get();
 }
 
 void CFrame::setDrawObject(std::unique_ptr<CDrawObject> drawing) { m_pContent = std::move(drawing); }
@@ -288,7 +288,7 @@ int32_t CFrame::getAlpha() const { return getDrawObject() ? getDrawObject()->m_S
 void CFrame::setEdited(uint8_t edits, bool on) {
     const CWpDocument* document = getOwnerDocument();
     if (!document || document->m_nDocKind == DocKind::none) return;
-    m_nEdits = static_cast<uint8_t>(on ? m_nEdits | edits : m_nEdits & ~edits);
+    m_nEditFlags = static_cast<uint8_t>(on ? m_nEditFlags | edits : m_nEditFlags & ~edits);
     CFrame* table = m_nType == FrameType::cell && m_pCell ? m_pCell->getTableFrame() : nullptr;
     if (table) table->setEdited(edits, on);
     m_pPage->setDirty();
@@ -305,7 +305,7 @@ void CFrame::attachVideo(const RefString& path) {
     m_pPage->m_VideoList.push_back({m_nId, path, true});
 }
 
-VideoEntry* CFrame::getVideo() const {
+VideoEntry* CFrame::findVideoEntry() const {
     if (!m_pPage) return nullptr;
     auto found = std::find_if(m_pPage->m_VideoList.begin(), m_pPage->m_VideoList.end(),
                               [&](const VideoEntry& entry) { return entry.frameId == m_nVideoId; });

@@ -128,6 +128,7 @@ enum FrameEdit : uint8_t {
 // The handles around a selected frame.
 enum class FrameHandle : int8_t {
     none = -1,
+    unknown = 0,  // nobody asked yet
     left = 2,
     right = 3,
     top = 4,
@@ -196,7 +197,7 @@ struct FrameProperties {
     bool m_bHasHyperlink = false;  // a field of the document leads from here
     bool m_bFixedAngle = false;
     bool m_bPictureFrame = false;  // a CPictureFrame
-    uint8_t m_nEdits = 0;          // FrameEdit: setEdited
+    uint8_t m_nEditFlags = 0;      // FrameEdit: setEdited
     std::vector<NoteDataRecord> m_aNoteData;
 };
 
@@ -226,7 +227,7 @@ public:
     CEmbeddedFrameData* getEmbedded() const;
     // The drawing of a drawing frame, the border and background of any other.
     CDrawObject* getDrawObject() const;
-    std::unique_ptr<CPresetShape> m_pShape;  // that border, of frames that are no drawings
+    std::unique_ptr<CPresetShape> m_pShapeAttr;  // that border, of frames that are no drawings
     void setDrawObject(std::unique_ptr<CDrawObject> drawing);
     void setEmbedded(std::unique_ptr<CEmbeddedFrameData> embedded);
     // Hands the text over, and takes another.
@@ -267,6 +268,7 @@ public:
     bool isInline() const { return m_nInlineMode != 0; }
     int32_t getWidth(bool withDistances = false, bool withLine = false) const;
     int32_t getHeight(bool withDistances = false, bool withLine = false) const;
+    int32_t getObjectLineWidth() const;  // of the line around a picture; 0 for other frames
     VxRect getWrapRect() const;
     bool wrapsText() const;  // itself, or a member of it
     void getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText = false) const;
@@ -307,7 +309,8 @@ public:
     // ---- Touch (frame_touch.cpp). Tolerances are twips.
     bool hitTest(int32_t x, int32_t y, int32_t tolerance) const;
     // The rotation handle stands this far above the frame.
-    FrameHandle hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const;
+    FrameHandle hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance);
+    FrameHandle m_nHitHandle = FrameHandle::unknown;  // what hitHandle found last
     bool canResize() const;
     bool canRotate() const;
 
@@ -328,7 +331,7 @@ public:
 
     // ---- Videos of notes, which its page lists
     void attachVideo(const RefString& path);
-    VideoEntry* getVideo() const;  // null without one
+    VideoEntry* findVideoEntry() const;  // null without one
 
 protected:
     CFrame(const CFrame& other);

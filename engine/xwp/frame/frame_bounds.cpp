@@ -18,10 +18,14 @@ namespace kx {
 
 static int32_t LineWidthOf(const CFrame& frame) {
     if (frame.m_nType == FrameType::group) return getGroupLineWidth(frame);
-    if (frame.m_pShape) return frame.m_pShape->m_Stroke.width;
-    const bool isPicture = frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle;
-    const CDrawObject* drawing = isPicture ? frame.getDrawObject() : nullptr;
-    return drawing ? WrapAdd(drawing->m_Stroke.width, drawing->m_Stroke.width) : 0;
+    if (frame.m_pShapeAttr) return frame.m_pShapeAttr->m_Stroke.width;
+    return WrapAdd(frame.getObjectLineWidth(), frame.getObjectLineWidth());
+}
+
+int32_t CFrame::getObjectLineWidth() const {
+    const bool isPicture = m_bPictureFrame && m_nType == FrameType::rectangle;
+    const CDrawObject* drawing = isPicture ? getDrawObject() : nullptr;
+    return drawing ? drawing->m_Stroke.width : 0;
 }
 
 int32_t CFrame::getWidth(bool withDistances, bool withLine) const {
@@ -74,9 +78,9 @@ static void AddShapeExtent(const CFrame& frame, const CPresetShape& shape, VxRec
     constexpr int32_t kOutreach = 1440, kArrowReach = 150, kMinLineReach = 20;
     if (shape.m_EffectExtent) {
         bounds = frame.rectToPage(*shape.m_EffectExtent);
-    } else if (shape.m_ShapeAttr) {
+    } else if (shape.m_Shadow) {
         VxRect shadow = bounds;
-        bounds.unite(shadow.offsetByPoint(shape.m_ShapeAttr->offset));
+        bounds.unite(shadow.offsetByPoint(shape.m_Shadow->offset));
     }
     const CStrokeAttr& stroke = shape.m_Stroke;
     int32_t reach = stroke.width != 0 ? std::max(stroke.width / 2, kMinLineReach) : 0;
@@ -90,8 +94,8 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
     if (mode == BoundsMode::frame) return;
     if (IsDrawingFrame(m_nType)) {
         if (const CDrawObject* drawing = getDrawObject()) drawing->addExtent(bounds);
-    } else if (IsTextFrame(m_nType) && m_nType != FrameType::cell && m_pShape) {
-        AddShapeExtent(*this, *m_pShape, bounds);
+    } else if (IsTextFrame(m_nType) && m_nType != FrameType::cell && m_pShapeAttr) {
+        AddShapeExtent(*this, *m_pShapeAttr, bounds);
     } else if (const CFrameList* members = getChildren()) {
         members->getBoundsUnion(bounds, BoundsMode::drawn);
     }
@@ -124,16 +128,16 @@ bool CFrame::isTextOverflowing() const {
 void CFrame::setRect(const VxRect& rect, bool updateText) {
     const int32_t width = getWidth(), height = getHeight();
     m_rcFrame = rect;
-    const bool hasForm = m_pShape && m_pShape->m_nKind != CPresetShape::kPlainBox;
+    const bool hasForm = m_pShapeAttr && m_pShapeAttr->m_nKind != CPresetShape::kPlainBox;
     if (updateText && m_nType == FrameType::textBox && hasForm) updateTextRect(false, true);
     if (getWidth() != width || getHeight() != height) invalidateCache();
 }
 
 void CFrame::updateTextRect(bool force, bool layOut) {
-    if (!m_pShape || (!force && m_pShape->m_nKind == CPresetShape::kRectangle)) return;
+    if (!m_pShapeAttr || (!force && m_pShapeAttr->m_nKind == CPresetShape::kRectangle)) return;
     // A box leaves the text the distances that it has.
-    const bool narrowsText = m_pShape->m_rcText != m_pShape->m_rcExtent;
-    if (force || narrowsText) m_rcTextInset = m_pShape->getTextInsets(getWidth(), getHeight());
+    const bool narrowsText = m_pShapeAttr->m_rcText != m_pShapeAttr->m_rcExtent;
+    if (force || narrowsText) m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
     if (layOut && document && first) reflowFrom(*document, first);

@@ -44,7 +44,7 @@ bool HasFixedAngle(const CFrame& frame) {
         default:
             break;
     }
-    const CPresetShape* shape = frame.m_pShape.get();
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
     const bool isLine = shape && shape->isLine() && frame.m_nType == FrameType::textBox;
     return frame.m_bFixedAngle || isLine || (shape && shape->isTextEffect());
 }
@@ -84,7 +84,8 @@ std::vector<Handle> ResizeHandles(const CFrame& frame) {
     const Handle bottomLeft{FrameHandle::bottomLeft, {box.left, box.bottom}};
     const Handle bottomRight{FrameHandle::bottomRight, {box.right, box.bottom}};
 
-    const bool isLineBox = frame.m_nType == FrameType::textBox && frame.m_pShape && frame.m_pShape->isLine();
+    const bool isLineBox =
+        frame.m_nType == FrameType::textBox && frame.m_pShapeAttr && frame.m_pShapeAttr->isLine();
     if (frame.m_nType == FrameType::line || isLineBox) {
         if (frame.isFlippedHorizontal() != frame.isFlippedVertical()) return {bottomLeft, topRight};
         return {bottomRight, topLeft};
@@ -99,12 +100,11 @@ std::vector<Handle> ResizeHandles(const CFrame& frame) {
     return handles;
 }
 
-}  // namespace
-
-FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) const {
-    if (m_nType == FrameType::cell) return FrameHandle::none;
-    const VxPoint centre = m_rcFrame.center();
-    point = RotatePoint(-getRotation(), centre, point);
+FrameHandle FindHandle(const CFrame& frame, VxPoint point, int32_t tolerance, int32_t rotateDistance) {
+    if (frame.m_nType == FrameType::cell) return FrameHandle::none;
+    const VxRect& box = frame.m_rcFrame;
+    const VxPoint centre = box.center();
+    point = RotatePoint(-frame.getRotation(), centre, point);
     auto around = [&](VxPoint place) {
         VxRect square(place, place);
         square.inflate(tolerance, tolerance);
@@ -112,20 +112,26 @@ FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDi
     };
     // The middle of the frame is there to move it, and all of a small one.
     VxRect middle = around(centre);
-    if (getWidth() <= 2 * tolerance) middle.left = m_rcFrame.left, middle.right = m_rcFrame.right;
-    if (getHeight() <= 2 * tolerance) middle.top = m_rcFrame.top, middle.bottom = m_rcFrame.bottom;
+    if (frame.getWidth() <= 2 * tolerance) middle.left = box.left, middle.right = box.right;
+    if (frame.getHeight() <= 2 * tolerance) middle.top = box.top, middle.bottom = box.bottom;
     if (middle.containsPoint(point)) return FrameHandle::none;
 
-    if (around({centre.x, WrapSub(m_rcFrame.top, rotateDistance)}).containsPoint(point)) {
-        const CCmdEngine* engine = EngineOf(*this);
+    if (around({centre.x, WrapSub(box.top, rotateDistance)}).containsPoint(point)) {
+        const CCmdEngine* engine = EngineOf(frame);
         const bool isOffered = !engine || engine->offersRotationHandle();
-        return isOffered && canRotate() ? FrameHandle::rotation : FrameHandle::none;
+        return isOffered && frame.canRotate() ? FrameHandle::rotation : FrameHandle::none;
     }
-    if (!canResize()) return FrameHandle::none;
-    for (const Handle& handle : ResizeHandles(*this)) {
+    if (!frame.canResize()) return FrameHandle::none;
+    for (const Handle& handle : ResizeHandles(frame)) {
         if (around(handle.place).containsPoint(point)) return handle.kind;
     }
     return FrameHandle::none;
+}
+
+}  // namespace
+
+FrameHandle CFrame::hitHandle(VxPoint point, int32_t tolerance, int32_t rotateDistance) {
+    return m_nHitHandle = FindHandle(*this, point, tolerance, rotateDistance);
 }
 
 }  // namespace kx

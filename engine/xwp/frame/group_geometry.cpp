@@ -73,7 +73,8 @@ int32_t getGroupLineWidth(const CFrame& group) {
         const VxRect& rect = member.m_rcFrame;
         const bool isOutermost = rect.left == outer.left || rect.top == outer.top ||
                                  rect.right == outer.right || rect.bottom == outer.bottom;
-        if (isOutermost && member.m_pShape) widest = std::max(widest, member.m_pShape->m_Stroke.width);
+        if (isOutermost && member.m_pShapeAttr)
+            widest = std::max(widest, member.m_pShapeAttr->m_Stroke.width);
     }
     return widest > 100 ? widest - 100 : widest;
 }

@@ -11,9 +11,9 @@
 
 namespace kx {
 
-void stackNoteAreas(CPage& page, int32_t limit) {
+void placeNoteAreasAbove(CPage& page, int32_t limit) {
     if (page.m_Setup.getRowCount() != 1 || page.m_Setup.getColumnCount(0) != 1) return;
-    for (CFrame& area : page.m_PageFrames) {
+    for (CFrame& area : *page.m_pPageFrames) {
         const CFrame* column =
             area.m_nType == FrameType::noteArea ? page.findFrameById(area.m_nLinkId) : nullptr;
         if (!column) continue;
@@ -62,13 +62,13 @@ void setMasterColumns(CWpDocument& document, int32_t count) {
 }
 
 CFrame* rebuildPageBodyFrames(CPage& page) {
-    CFrame* first = page.m_Columns.getFirst();
+    CFrame* first = page.m_pColumns->getFirst();
     if (!first) return nullptr;
     for (CFrame* column = first->getNextInList(); column; column = column->getNextInList()) {
         first->mergeTextFrom(*column);
     }
     std::unique_ptr<CLineList> text = first->takeLineList();
-    page.m_Columns.removeAll();
+    page.m_pColumns->removeAll();
     first = makeColumnFrames(page);
     if (first && text) first->setLineList(std::move(text));
     return first;

@@ -12,7 +12,7 @@ class CWpDocument;
 
 // Puts the note areas of a page with one column below their columns, or above the limit where those end
 // higher.
-void stackNoteAreas(CPage& page, int32_t limit);
+void placeNoteAreasAbove(CPage& page, int32_t limit);
 // The next frame of the list that has a note area on this page: that area. Null without one.
 CFrame* findNextLinkedOnPage(const CFrame& frame);
 

@@ -44,11 +44,14 @@ bool CStrokeAttr::equals(const CStrokeAttr& other) const {
            start == other.start && end == other.end;
 }
 
+int32_t CStrokeAttr::getPixelWidth(const CDrawParams& view) const {
+    return pixelWidth ? width : TwipsToPixels(width, view.dpiX, view.zoom);
+}
+
 void CStrokeAttr::setupPen(RasterPen& pen, const FrameDrawing& drawing) const {
     const CDrawParams& view = drawing.view;
     const bool isDrawn = isVisible() && style <= kLastPenStyle;
-    const int32_t pixels = pixelWidth ? width : TwipsToPixels(width, view.dpiX, view.zoom);
-    pen.setAll(isDrawn ? int32_t{style} : kPenNone, pixels, color);
+    pen.setAll(isDrawn ? int32_t{style} : kPenNone, getPixelWidth(view), color);
     pen.setLineKind(LineKind{kind});
     pen.opacity = opacity;
     pen.cap = cap;
@@ -103,7 +106,7 @@ void CStrokeAttr::drawPolyline(const FrameDrawing& drawing, std::span<const VxPo
 }
 
 void CStrokeAttr::drawArc(const FrameDrawing& drawing, const VxRect& rect, int32_t quadrant) const {
-    drawAngleArc(drawing, QuadrantRect(rect, quadrant), quadrant * 90, 90);
+    drawAngleArc(drawing, quadrantRect(rect, quadrant), quadrant * 90, 90);
 }
 
 void CStrokeAttr::drawAngleArc(const FrameDrawing& drawing, const VxRect& rect, double start,
@@ -113,7 +116,7 @@ void CStrokeAttr::drawAngleArc(const FrameDrawing& drawing, const VxRect& rect, 
                         static_cast<float>(start + sweep));
 }
 
-VxRect QuadrantRect(const VxRect& quarter, int32_t quadrant) {
+VxRect CStrokeAttr::quadrantRect(const VxRect& quarter, int32_t quadrant) {
     const int32_t width = WrapSub(quarter.right, quarter.left), height = WrapSub(quarter.bottom, quarter.top);
     VxRect whole = quarter;
     const bool isRight = quadrant == 0 || quadrant == 3, isTop = quadrant <= 1;

@@ -9,6 +9,7 @@
 
 namespace kx {
 
+struct CDrawParams;
 struct FrameDrawing;
 class RasterPen;
 
@@ -29,6 +30,7 @@ struct CStrokeAttr : ShapeLine {
 
     // ---- Drawing, in pixels. Nothing is drawn without a style or kind.
 
+    int32_t getPixelWidth(const CDrawParams& view) const;
     // For callers that draw figures of their own.
     void setupPen(RasterPen& pen, const FrameDrawing& drawing) const;
 
@@ -39,15 +41,15 @@ struct CStrokeAttr : ShapeLine {
     // three points behind the first one.
     void drawPolyline(const FrameDrawing& drawing, std::span<const VxPoint> points, bool closed,
                       bool curve) const;
-    // The quarter of an ellipse that a box holds, see QuadrantRect.
+    // The quarter of an ellipse that a box holds, see quadrantRect.
     void drawArc(const FrameDrawing& drawing, const VxRect& rect, int32_t quadrant) const;
     // Degrees, counter-clockwise from three o'clock.
     void drawAngleArc(const FrameDrawing& drawing, const VxRect& rect, double start, double sweep) const;
-};
 
-// The box of a whole ellipse, from that of one quarter: 0 top right, 1 top left, 2 bottom left, 3 bottom
-// right.
-VxRect QuadrantRect(const VxRect& quarter, int32_t quadrant);
+    // The box of a whole ellipse, from that of one quarter: 0 top right, 1 top left, 2 bottom left, 3 bottom
+    // right.
+    static VxRect quadrantRect(const VxRect& quarter, int32_t quadrant);
+};
 
 // How far an arrowhead reaches beyond its line, in twips; 0 without a size.
 int32_t ArrowExtent(const Arrowhead& arrow);

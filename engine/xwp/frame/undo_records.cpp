@@ -44,27 +44,27 @@ bool CUndoFrameList::fill(const CFrameRefList& frames, bool beforePictures) {
 
 // ---- Tables
 
-CTableRowSpans SpansInRect(const std::vector<std::vector<CFrame*>>& rows, const VxRect& rect) {
+CTableRowSpans CTableRowSpans::fromRect(const std::vector<std::vector<CFrame*>>& table, const VxRect& rect) {
     CTableRowSpans spans;
-    for (size_t row = 0; row < rows.size(); ++row) {
+    for (size_t row = 0; row < table.size(); ++row) {
         TableRowSpan span{static_cast<int32_t>(row)};
-        for (size_t cell = 0; cell < rows[row].size(); ++cell) {
+        for (size_t cell = 0; cell < table[row].size(); ++cell) {
             VxRect common;
-            if (!common.intersectStrict(rows[row][cell]->m_rcFrame, rect)) continue;
+            if (!common.intersectStrict(table[row][cell]->m_rcFrame, rect)) continue;
             if (span.cellCount == 0) span.firstCell = static_cast<int32_t>(cell);
             span.cellCount = static_cast<int32_t>(cell) - span.firstCell + 1;
         }
-        if (span.cellCount > 0) spans.push_back(span);
+        if (span.cellCount > 0) spans.m_Rows.push_back(span);
     }
     return spans;
 }
 
-CTableRowSpans SpansInSelection(const CTableSelection& selection) {
+CTableRowSpans CTableRowSpans::fromSelection(const CTableSelection& selection) {
     const CTable* table = selection.getTable();
-    return table ? SpansInRect(table->getRowFrames(), selection.getRect()) : CTableRowSpans();
+    return table ? fromRect(table->getRowFrames(), selection.getRect()) : CTableRowSpans();
 }
 
-CTableRowSpans SelectedSpans(const CTableSelection& selection) {
+CTableRowSpans CTableRowSpans::fromRows(const CTableSelection& selection) {
     CTableRowSpans spans;
     const CTable* table = selection.getTable();
     if (!table) return spans;
@@ -74,8 +74,9 @@ CTableRowSpans SelectedSpans(const CTableSelection& selection) {
         for (size_t row = 0; row < rows.size(); ++row) {
             auto first = std::find(rows[row].begin(), rows[row].end(), selected.front());
             if (first == rows[row].end()) continue;
-            spans.push_back({static_cast<int32_t>(row), static_cast<int32_t>(first - rows[row].begin()),
-                             static_cast<int32_t>(selected.size())});
+            spans.m_Rows.push_back({static_cast<int32_t>(row),
+                                    static_cast<int32_t>(first - rows[row].begin()),
+                                    static_cast<int32_t>(selected.size())});
         }
     }
     return spans;

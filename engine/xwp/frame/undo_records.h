@@ -76,12 +76,14 @@ struct TableRowSpan {
 
     friend bool operator==(const TableRowSpan&, const TableRowSpan&) = default;
 };
-using CTableRowSpans = std::vector<TableRowSpan>;
+struct CTableRowSpans {
+    std::vector<TableRowSpan> m_Rows;  // those without a cell are left out
 
-// Those that a rectangle touches, and those that are selected.
-CTableRowSpans SpansInRect(const std::vector<std::vector<CFrame*>>& rows, const VxRect& rect);
-CTableRowSpans SpansInSelection(const CTableSelection& selection);
-CTableRowSpans SelectedSpans(const CTableSelection& selection);
+    // The cells that the selected rectangle touches, and the selected cells themselves.
+    static CTableRowSpans fromSelection(const CTableSelection& selection);
+    static CTableRowSpans fromRows(const CTableSelection& selection);
+    static CTableRowSpans fromRect(const std::vector<std::vector<CFrame*>>& table, const VxRect& rect);
+};
 
 struct CUndoCellRect {
     VxRect m_rc;

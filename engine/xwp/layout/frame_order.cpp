@@ -39,7 +39,7 @@ Frames GetFloatingFrames(CWpDocument& document) {
 Frames GetColumns(CWpDocument& document) {
     Frames columns;
     for (const auto& page : document.getActivePages()) {
-        for (CFrame& column : page->m_Columns) AddTextOf(column, columns);
+        for (CFrame& column : *page->m_pColumns) AddTextOf(column, columns);
     }
     return columns;
 }
@@ -95,7 +95,7 @@ CFrame* getPrevTextFrame(CFrame& frame, bool withLines) {
 std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
     Frames frames = GetColumns(document);
     for (const auto& page : document.getActivePages()) {
-        for (CFrame& frame : page->m_PageFrames) AddTextOf(frame, frames);
+        for (CFrame& frame : *page->m_pPageFrames) AddTextOf(frame, frames);
     }
     for (CFrame* frame : GetFloatingFrames(document)) AddTextOf(*frame, frames);
     return frames;

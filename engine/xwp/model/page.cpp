@@ -51,14 +51,14 @@ bool CPage::setupDiffersFromNext() const {
 // ---- Text and frames
 
 CLine* CPage::getFirstLine() const {
-    for (const CFrame& column : m_Columns) {
+    for (const CFrame& column : *m_pColumns) {
         if (CLine* line = column.getFirstLine()) return line;
     }
     return nullptr;
 }
 
 CLine* CPage::getLastLine() const {
-    for (const CFrame* column = m_Columns.getLast(); column; column = column->getPrevInList()) {
+    for (const CFrame* column = m_pColumns->getLast(); column; column = column->getPrevInList()) {
         if (CLine* line = column->getLastLine()) return line;
     }
     return nullptr;
@@ -71,7 +71,7 @@ static CFrame* FirstColumnWithText(const CFrameList& columns) {
 }
 
 CLineList* CPage::getFirstTextBody() const {
-    const CFrame* column = FirstColumnWithText(m_Columns);
+    const CFrame* column = FirstColumnWithText(*m_pColumns);
     return column ? column->getTextBody() : nullptr;
 }
 
@@ -81,10 +81,10 @@ static CFrame* FirstOfType(const CFrameList& frames, FrameType type) {
     return found == frames.end() ? nullptr : &*found;
 }
 
-CFrame* CPage::getHeaderFrame() const { return FirstOfType(m_PageFrames, FrameType::header); }
-CFrame* CPage::getFooterFrame() const { return FirstOfType(m_PageFrames, FrameType::footer); }
-CFrame* CPage::getNoteAreaFrame() const { return FirstOfType(m_PageFrames, FrameType::noteArea); }
-CFrame* CPage::getPlaceholderFrame() const { return FirstOfType(m_PageFrames, FrameType::placeholder); }
+CFrame* CPage::getHeaderFrame() const { return FirstOfType(*m_pPageFrames, FrameType::header); }
+CFrame* CPage::getFooterFrame() const { return FirstOfType(*m_pPageFrames, FrameType::footer); }
+CFrame* CPage::getNoteAreaFrame() const { return FirstOfType(*m_pPageFrames, FrameType::noteArea); }
+CFrame* CPage::getPlaceholderFrame() const { return FirstOfType(*m_pPageFrames, FrameType::placeholder); }
 
 static CFrame* FrameWithId(const CFrameList& frames, int32_t id) {
     auto found =
@@ -93,13 +93,13 @@ static CFrame* FrameWithId(const CFrameList& frames, int32_t id) {
 }
 
 CFrame* CPage::findNoteAreaById(int32_t id) const {
-    CFrame* frame = id > 0 ? FrameWithId(m_PageFrames, id) : nullptr;
+    CFrame* frame = id > 0 ? FrameWithId(*m_pPageFrames, id) : nullptr;
     return frame && frame->m_nType == FrameType::noteArea ? frame : nullptr;
 }
 
 CFrame* CPage::findFrameById(int32_t id) const {
-    CFrame* column = FrameWithId(m_Columns, id);
-    return column ? column : FrameWithId(m_PageFrames, id);
+    CFrame* column = FrameWithId(*m_pColumns, id);
+    return column ? column : FrameWithId(*m_pPageFrames, id);
 }
 
 static bool FloatsOn(const CFrame& frame, const CPage& page) {
@@ -125,7 +125,7 @@ VxRect CPage::getBodyRect() const {
 
 VxRect CPage::getTextArea(const CFrame& frame, bool belowNotes) const {
     VxRect area = frame.m_rcFrame;
-    if (frame.getOwnerList() != &m_Columns) return area;
+    if (frame.getOwnerList() != m_pColumns.get()) return area;
     if (const CFrame* header = getHeaderFrame()) {
         area.top = std::max(area.top, header->m_rcFrame.bottom + m_HeaderSettings.m_nTextGap);
     }
@@ -162,7 +162,7 @@ std::u16string CPage::getPlainText() const {
             if (frame.m_pPage == this) append(frame);
         }
     }
-    for (const CFrame& column : m_Columns) append(column);
+    for (const CFrame& column : *m_pColumns) append(column);
     return text;
 }
 
@@ -196,7 +196,7 @@ bool CPage::isEmpty(bool allowEmptyParagraph) const {
         bool hasText = first != getLastLine() || first->getCharCount() > 0;
         if (!allowEmptyParagraph || (hasText && !isLoneMark)) return false;
     }
-    bool hasNotes = std::any_of(m_PageFrames.begin(), m_PageFrames.end(), [](const CFrame& frame) {
+    bool hasNotes = std::any_of(m_pPageFrames->begin(), m_pPageFrames->end(), [](const CFrame& frame) {
         return frame.m_nType == FrameType::noteArea && frame.getFirstLine();
     });
     return !getFirstFloatingFrame() && !m_pOverlay && !hasNotes && !IsForegroundDrawing();
@@ -212,8 +212,8 @@ void CPage::reflow() {
 }
 
 void CPage::moveBodyTextTo(CPage& target, bool layOut) {
-    CFrame* source = FirstColumnWithText(m_Columns);
-    CFrame* column = target.m_Columns.getFirst();
+    CFrame* source = FirstColumnWithText(*m_pColumns);
+    CFrame* column = target.m_pColumns->getFirst();
     if (!source || !column || source == column) return;
     for (CFrame* next = source->getNextLinkedFrame(); next; next = next->getNextLinkedFrame()) {
         if (CLineList* lines = next->getTextBody()) source->getTextBody()->appendAll(*lines);
@@ -251,8 +251,8 @@ void CPage::releaseOverlays(CacheRelease what) {
 }
 
 void CPage::releaseAll(CacheRelease what) {
-    for (CFrame& frame : m_Columns) frame.invalidateCache(what);
-    for (CFrame& frame : m_PageFrames) frame.invalidateCache(what);
+    for (CFrame& frame : *m_pColumns) frame.invalidateCache(what);
+    for (CFrame& frame : *m_pPageFrames) frame.invalidateCache(what);
     releaseOverlays(what);
     CWpDocument* document = getDocument();
     if (!document) return;

@@ -1,7 +1,7 @@
 // A page, and the lists in which a document keeps its pages.
 //
-// The text of a page stands in frames: m_Columns has those through which the document's text runs from page
-// to page, m_PageFrames the page's own header, footer, note areas and slide placeholder. What floats on a
+// The text of a page stands in frames: m_pColumns has those through which the document's text runs from page
+// to page, m_pPageFrames the page's own header, footer, note areas and slide placeholder. What floats on a
 // page (pictures, text boxes, tables, drawings) belongs to the document and only names its page
 // (CFrame::m_pPage).
 #pragma once
@@ -63,8 +63,8 @@ public:
     CHeaderFooterSettings m_HeaderSettings;
     CHeaderFooterSettings m_FooterSettings;
 
-    CFrameList m_Columns;
-    CFrameList m_PageFrames;
+    const std::unique_ptr<CFrameList> m_pColumns = std::make_unique<CFrameList>();
+    const std::unique_ptr<CFrameList> m_pPageFrames = std::make_unique<CFrameList>();
     CWrapRectTable m_WrapRects;
 
     CPageList* m_pOwnerList;

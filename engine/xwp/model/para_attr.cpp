@@ -17,7 +17,7 @@ CParaAttr::CParaAttr() {
 // ---- Tabs
 
 int CParaAttr::getTabCount() const {
-    auto end = std::find_if(tabs.begin(), tabs.end(), [](const TabStop& tab) { return tab.position == 0; });
+    auto end = std::find_if(tabs.begin(), tabs.end(), [](const TabStop& tab) { return tab.tabPos == 0; });
     return static_cast<int>(end - tabs.begin());
 }
 
@@ -28,12 +28,12 @@ int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t 
     kind = TabKind::left;
     if (x >= right) return right + kBeyondLine;
     for (const TabStop& tab : tabs) {
-        if (tab.position <= x) continue;
-        kind = tab.kind;
-        if (tab.position <= right) return tab.position;
-        if (tab.kind != TabKind::right) return right;
+        if (tab.tabPos <= x) continue;
+        kind = tab.tabKind;
+        if (tab.tabPos <= right) return tab.tabPos;
+        if (tab.tabKind != TabKind::right) return right;
         bool clip = g_pCurrentDocument && g_pCurrentDocument->m_bSlideText;
-        int32_t position = clip ? std::min(tab.position, right - rightIndent) : tab.position;
+        int32_t position = clip ? std::min(tab.tabPos, right - rightIndent) : tab.tabPos;
         return position > x ? position : right;
     }
     if (defaultTab <= 0) return x;
@@ -46,14 +46,14 @@ int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t 
 int32_t CParaAttr::nextExplicitTabStop(int32_t x, int32_t right) const {
     if (x >= right) return right + kBeyondLine;
     for (const TabStop& tab : tabs) {
-        if (tab.position > x) return std::min(tab.position, right);
+        if (tab.tabPos > x) return std::min(tab.tabPos, right);
     }
     return 0;
 }
 
 int32_t CParaAttr::getTabLeader(int32_t x) const {
     for (int i = 0; i < getTabCount(); ++i) {
-        if (tabs[i].position > x) return tabs[i].leader;
+        if (tabs[i].tabPos > x) return tabs[i].tabLeader;
     }
     return 0;
 }
@@ -111,8 +111,7 @@ size_t HashAttr(const CParaAttr& attr) {
     auto of = [](auto value) { return static_cast<uint64_t>(value); };
     return MixHash({of(attr.align), of(attr.firstIndent), of(attr.leftIndent), of(attr.rightIndent),
                     of(attr.lineRule), of(ToInt(attr.lineValue * 100)), of(attr.spaceBefore),
-                    of(attr.spaceAfter), of(attr.tabs[0].position), of(attr.borderSides),
-                    of(attr.shadeColor)});
+                    of(attr.spaceAfter), of(attr.tabs[0].tabPos), of(attr.borderSides), of(attr.shadeColor)});
 }
 
 void CParaFormat::applyMasked(const CParaFormat& source, uint32_t fields) {

@@ -60,9 +60,9 @@ enum ParaMask : uint32_t {
 };
 
 struct TabStop {
-    int32_t position = 0;  // from the paragraph's left edge; 0 ends the list
-    int32_t leader = 0;    // the character that fills the gap, 0 for none
-    TabKind kind = TabKind::left;
+    int32_t tabPos = 0;     // from the paragraph's left edge; 0 ends the list
+    int32_t tabLeader = 0;  // the character that fills the gap, 0 for none
+    TabKind tabKind = TabKind::left;
 
     friend bool operator==(const TabStop&, const TabStop&) = default;
 };

@@ -36,7 +36,7 @@ CFrame* CFrame::getNextLinkedFrame() const {
     const CPageList* pages = m_pPage ? m_pPage->m_pOwnerList : nullptr;
     if (!pages) return nullptr;
     for (int32_t number = m_pPage->m_nPageNumber + 1; CPage* page = pages->getPage(number); ++number) {
-        next = m_nType == FrameType::body ? page->m_Columns.getFirst() : NoteAreaOf(*page);
+        next = m_nType == FrameType::body ? page->m_pColumns->getFirst() : NoteAreaOf(*page);
         if (next) return next;
     }
     return nullptr;
@@ -52,7 +52,7 @@ CFrame* CFrame::getPrevLinkedFrame() const {
     if (!pages) return nullptr;
     for (int32_t number = m_pPage->m_nPageNumber - 1; CPage* page = pages->getPage(number); --number) {
         previous =
-            LastFrameWithText(m_nType == FrameType::body ? page->m_Columns : page->m_PageFrames, m_nType);
+            LastFrameWithText(m_nType == FrameType::body ? *page->m_pColumns : *page->m_pPageFrames, m_nType);
         if (previous) return previous;
     }
     return nullptr;

@@ -31,7 +31,7 @@ CLine* getLastLine(CWpDocument& document) {
 }
 
 CFrame* findLastFrame(CWpDocument& document) {
-    return FindFromLastPage(document, [](const CPage& page) { return page.m_Columns.getLast(); });
+    return FindFromLastPage(document, [](const CPage& page) { return page.m_pColumns->getLast(); });
 }
 
 bool IsSameTable(const CFrame& a, const CFrame& b) {

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -17,7 +18,7 @@ namespace {
 
 std::unique_ptr<CFrame> MakeBox(const VxRect& rect, CPresetShape::Kind kind = CPresetShape::kRectangle) {
     auto box = std::make_unique<CFrame>(FrameType::textBox);
-    box->m_pShape = std::make_unique<CPresetShape>(kind);
+    box->m_pShapeAttr = std::make_unique<CPresetShape>(kind);
     box->setRect(rect);
     return box;
 }
@@ -30,18 +31,18 @@ TEST(Frame, CopiesOwnWhatTheyHold) {
     CFrame group(FrameType::group);
     group.createContent();
     CFrame* box = group.getChildren()->append(createTextFrame(document, *column.m_pPage, {0, 0, 500, 500}));
-    box->m_pShape->getShapeAttr().offset = {10, 20};
+    box->m_pShapeAttr->getShapeAttr().offset = {10, 20};
     box->m_aNoteData.push_back({"place", "Seoul", 7});
 
     std::unique_ptr<CFrame> copy = group.clone();
     CFrame& boxCopy = *copy->getChildren()->getFirst();
     EXPECT_EQ(boxCopy.getId(), box->getId());
-    boxCopy.m_pShape->m_Stroke.color = 0xFF;
-    boxCopy.m_pShape->m_ShapeAttr->offset = {};
+    boxCopy.m_pShapeAttr->m_Stroke.color = 0xFF;
+    boxCopy.m_pShapeAttr->m_Shadow->offset = {};
     boxCopy.m_aNoteData[0].value = "Busan";
     insertCharAt(document, *boxCopy.getFirstLine(), 0, {0, 'x'}, false);
-    EXPECT_EQ(box->m_pShape->m_Stroke.color, 0u);
-    EXPECT_EQ(box->m_pShape->m_ShapeAttr->offset, VxPoint(10, 20));
+    EXPECT_EQ(box->m_pShapeAttr->m_Stroke.color, 0u);
+    EXPECT_EQ(box->m_pShapeAttr->m_Shadow->offset, VxPoint(10, 20));
     EXPECT_EQ(box->m_aNoteData[0].value, u"Seoul");
     EXPECT_EQ(box->getPlainText(), u"\r\n");
 
@@ -61,29 +62,30 @@ TEST(Frame, BoundsReachAsFarAsWhatIsDrawn) {
         int32_t left, top, right, bottom;  // beyond the frame
     };
     const Case cases[] = {
-        {"no shape", [](CFrame& box) { box.m_pShape.reset(); }, BoundsMode::redraw, 2000, 2000, 2001, 2001},
-        {"thin line", [](CFrame& box) { box.m_pShape->m_Stroke.width = 10; }, BoundsMode::drawn, 20, 20, 21,
-         21},
-        {"wide line", [](CFrame& box) { box.m_pShape->m_Stroke.width = 100; }, BoundsMode::drawn, 50, 50, 51,
-         51},
+        {"no shape", [](CFrame& box) { box.m_pShapeAttr.reset(); }, BoundsMode::redraw, 2000, 2000, 2001,
+         2001},
+        {"thin line", [](CFrame& box) { box.m_pShapeAttr->m_Stroke.width = 10; }, BoundsMode::drawn, 20, 20,
+         21, 21},
+        {"wide line", [](CFrame& box) { box.m_pShapeAttr->m_Stroke.width = 100; }, BoundsMode::drawn, 50, 50,
+         51, 51},
         {"arrows",
          [](CFrame& box) {
-             box.m_pShape->m_Stroke.width = 0;
-             box.m_pShape->m_Stroke.start = {ArrowheadType::open, 3};
-             box.m_pShape->m_Stroke.end = {ArrowheadType::open, 7};
+             box.m_pShapeAttr->m_Stroke.width = 0;
+             box.m_pShapeAttr->m_Stroke.start = {ArrowheadType::open, 3};
+             box.m_pShapeAttr->m_Stroke.end = {ArrowheadType::open, 7};
          },
          BoundsMode::drawn, 1050, 1050, 1051, 1051},
         {"shadow",
          [](CFrame& box) {
-             box.m_pShape->m_Stroke.width = 0;
-             box.m_pShape->getShapeAttr().offset = {-30, 40};
+             box.m_pShapeAttr->m_Stroke.width = 0;
+             box.m_pShapeAttr->getShapeAttr().offset = {-30, 40};
          },
          BoundsMode::drawn, 30, 0, 1, 41},
-        {"callout", [](CFrame& box) { box.m_pShape->m_nKind = 61, box.m_pShape->m_Stroke.width = 0; },
+        {"callout", [](CFrame& box) { box.m_pShapeAttr->m_nKind = 61, box.m_pShapeAttr->m_Stroke.width = 0; },
          BoundsMode::drawn, 1440, 1440, 1441, 1441},
         {"distances",
          [](CFrame& box) {
-             box.m_pShape.reset(), box.m_rcWrapDist = {1, 2, 3, 4};
+             box.m_pShapeAttr.reset(), box.m_rcWrapDist = {1, 2, 3, 4};
          },
          BoundsMode::redraw, 2001, 2002, 2004, 2005},
     };
@@ -100,8 +102,8 @@ TEST(Frame, BoundsReachAsFarAsWhatIsDrawn) {
 
 TEST(Frame, ShapesLeaveRoomForTheirText) {
     auto box = MakeBox({0, 0, 2000, 1000}, CPresetShape::kPlainBox);
-    box->m_pShape->m_nKind = 4;
-    box->m_pShape->m_rcText = {250, 250, 750, 750};
+    box->m_pShapeAttr->m_nKind = 4;
+    box->m_pShapeAttr->m_rcText = {250, 250, 750, 750};
     box->setRect({0, 0, 4000, 1000}, true);
     EXPECT_EQ(box->m_rcTextInset, (FrameInsets{1000, 250, 1000, 250}));
 
@@ -128,9 +130,9 @@ TEST(Frame, SurvivesAnyCoordinates) {
         group.createContent();
         group.m_rcFrame = anyRect();
         CFrame& box = *group.getChildren()->append(MakeBox(anyRect()));
-        box.m_pShape->m_nRotation = any();
-        box.m_pShape->m_Stroke.width = any();
-        box.m_pShape->getShapeAttr().offset = {any(), any()};
+        box.m_pShapeAttr->m_nRotation = any();
+        box.m_pShapeAttr->m_Stroke.width = any();
+        box.m_pShapeAttr->getShapeAttr().offset = {any(), any()};
         box.m_rcWrapDist = {any(), any(), any(), any()};
         box.m_nHorzRelative = static_cast<HorzRelative>(random() % 5);
         box.m_nVertRelative = static_cast<VertRelative>(random() % 5);
@@ -153,7 +155,7 @@ TEST(Frame, SurvivesAnyCoordinates) {
 
 TEST(Frame, BoxesThatLieOnTheirSideAreTurnedUpright) {
     auto box = MakeBox({0, 0, 2000, 1000});
-    box->m_pShape->m_nRotation = 90;
+    box->m_pShapeAttr->m_nRotation = 90;
     for (int i = 0; i < 2; ++i) {
         box->normalizeRotatedBox();
         EXPECT_EQ(box->m_rcFrame, VxRect(500, -500, 1500, 1500));
@@ -181,11 +183,11 @@ TEST(Frame, NotesFollowTheColumnsThatEndHigher) {
     CFrame& column = document.addPage();
     CPage& page = *column.m_pPage;
     column.m_rcFrame = {0, 0, 5000, 900};
-    CFrame& notes = *page.m_PageFrames.append(createNoteArea(document, column, {0, 500, 5000, 700}));
+    CFrame& notes = *page.m_pPageFrames->append(createNoteAreaFrame(document, column, {0, 500, 5000, 700}));
     EXPECT_EQ(page.findNoteAreaById(column.m_nLinkId), &notes);
-    stackNoteAreas(page, 1000);
+    placeNoteAreasAbove(page, 1000);
     EXPECT_EQ(notes.m_rcFrame, VxRect(0, 700, 5000, 900));
-    stackNoteAreas(page, 800);
+    placeNoteAreasAbove(page, 800);
     EXPECT_EQ(notes.m_rcFrame, VxRect(0, 600, 5000, 800));
 }
 
@@ -214,9 +216,9 @@ TEST(Frame, HandlesAreHitWhereTheyAreSeen) {
     };
     for (const Case& test : cases) {
         auto box = MakeBox({1000, 1000, 3000, 2000});
-        box->m_pShape->m_nRotation = test.rotation;
-        box->m_pShape->m_bFlipH = test.isMirrored;
-        if (test.isLine) box->m_pShape->m_nKind = 20;
+        box->m_pShapeAttr->m_nRotation = test.rotation;
+        box->m_pShapeAttr->m_bFlipH = test.isMirrored;
+        if (test.isLine) box->m_pShapeAttr->m_nKind = 20;
         EXPECT_EQ(box->hitHandle(test.point, 50, 400), test.handle) << test.what;
     }
 }
@@ -331,9 +333,10 @@ TEST(UndoRecords, CountTheCellsOfABlock) {
                                        MakeBox({200, 0, 300, 100}), MakeBox({100, 100, 300, 200})};
     const std::vector<std::vector<CFrame*>> rows{{cells[0].get(), cells[1].get(), cells[2].get()},
                                                  {cells[3].get()}};
-    EXPECT_EQ(SpansInRect(rows, {100, 0, 200, 100}), (CTableRowSpans{{0, 1, 1}}));
-    EXPECT_EQ(SpansInRect(rows, {0, 0, 300, 200}), (CTableRowSpans{{0, 0, 3}, {1, 0, 1}}));
-    EXPECT_EQ(SpansInRect(rows, {120, 120, 130, 130}), (CTableRowSpans{{1, 0, 1}}));
+    auto spans = [&](const VxRect& rect) { return CTableRowSpans::fromRect(rows, rect).m_Rows; };
+    EXPECT_THAT(spans({100, 0, 200, 100}), testing::ElementsAre(TableRowSpan{0, 1, 1}));
+    EXPECT_THAT(spans({0, 0, 300, 200}), testing::ElementsAre(TableRowSpan{0, 0, 3}, TableRowSpan{1, 0, 1}));
+    EXPECT_THAT(spans({120, 120, 130, 130}), testing::ElementsAre(TableRowSpan{1, 0, 1}));
 }
 
 }  // namespace

@@ -111,7 +111,7 @@ private:
     };
     Member makeShape() {
         auto frame = std::make_unique<CFrame>(FrameType::textBox);
-        frame->m_pShape = std::make_unique<CPresetShape>();
+        frame->m_pShapeAttr = std::make_unique<CPresetShape>();
         const Box box = randomBox();
         store(*frame, box, below(2) == 0);
         expected[frame.get()] = box.matrix();

@@ -148,7 +148,7 @@ public:
     }
 
     int32_t below(size_t n) { return static_cast<int32_t>(m_random() % n); }
-    CFrame* frame(int i) { return document.m_Pages.getPage(i + 1)->m_Columns.getFirst(); }
+    CFrame* frame(int i) { return document.m_Pages.getPage(i + 1)->m_pColumns->getFirst(); }
 
     std::vector<Unit> units() const {
         std::vector<Unit> all;
