@@ -72,10 +72,14 @@ CFile CFile::temporary() {
 
 bool CFile::openOnDisk(FileMode mode) {
     static constexpr const char* kModes[] = {"rbe", "wb+e", "rb+e"};
-    m_file.reset(std::fopen(m_path.c_str(), kModes[static_cast<int>(mode)]));
     struct stat info;
-    if (m_file && (fstat(fileno(m_file.get()), &info) != 0 || !S_ISREG(info.st_mode))) m_file.reset();
-    if (!m_file) return false;
+    // To open a pipe would wait for somebody to write into it.
+    if (stat(m_path.c_str(), &info) == 0 && !S_ISREG(info.st_mode)) return false;
+    m_file.reset(std::fopen(m_path.c_str(), kModes[static_cast<int>(mode)]));
+    if (!m_file || fstat(fileno(m_file.get()), &info) != 0) {
+        m_file.reset();
+        return false;
+    }
     m_size = static_cast<size_t>(info.st_size);
     return true;
 }

@@ -2,6 +2,7 @@ package host;
 
 import android.graphics.Bitmap;
 import java.awt.image.BufferedImage;
+import java.io.ByteArrayOutputStream;
 import java.io.Console;
 import java.io.IOException;
 import java.nio.file.Files;
@@ -36,6 +37,7 @@ public class OpenFile extends Phone {
             if (Files.isDirectory(file)) throw new Failure(file + " is a folder, not a file.");
             if (!Files.isReadable(file)) throw new Failure("You may not read " + file + ".");
             System.load(arguments[0]);
+            ImageIO.setUseCache(false);
             try (OpenFile phone = new OpenFile()) {
                 int count = phone.writePages(file, folder);
                 System.out.println(count + (count == 1 ? " page is in " : " pages are in ") + folder + ".");
@@ -88,9 +90,11 @@ public class OpenFile extends Phone {
         for (int y = 0; y < bitmap.height; y++) {
             for (int x = 0; x < bitmap.width; x++) image.setRGB(x, y, bitmap.getPixel(x, y));
         }
+        ByteArrayOutputStream png = new ByteArrayOutputStream();
         try {
+            ImageIO.write(image, "png", png);
             file.toFile().getParentFile().mkdirs();
-            ImageIO.write(image, "png", file.toFile());
+            Files.write(file, png.toByteArray());
         } catch (IOException e) {
             throw new Failure(file + " cannot be written.");
         }

@@ -37,7 +37,7 @@ TEST(CodePage, AgreesWithIconvInBothDirections) {
              {863, "CP863", u"d\u00E9j\u00E0"},
              {865, "CP865", u"sm\u00F8r"},
              {866, "CP866", u"\u041C\u0438\u0440"},
-             {874, "CP874", u"\u0E44\u0E17\u0E22"},
+             {874, "CP874", u"\u201C\u0E44\u0E17\u0E22\u201D"},
              {932, "CP932", u"\u65E5\u672C\u8A9E \u30A2\uFF71"},
              {936, "CP936", u"\u4E2D\u6587a"},
              {949, "UHC", u"\uD55C\uAE00 \uB620\uBC29"},

@@ -35,6 +35,8 @@ TEST(CFile, ReadsWritesAndSeeksInTurn) {
 
     EXPECT_FALSE(file.open(folder / "missing", FileMode::read));
     EXPECT_FALSE(file.open(folder.path(), FileMode::read));
+    mkfifo((folder / "pipe").c_str(), 0600);
+    EXPECT_FALSE(file.open(folder / "pipe", FileMode::read)) << "or it would wait here for a writer";
     EXPECT_THROW(CFile(folder / "no/such/folder", FileMode::create), EngineError);
 }
 
