@@ -32,16 +32,6 @@ CWpDocument* CLocation::getDocument() const { return isValid() ? line->getDocume
 
 CTextChar* CLocation::getChar() const { return isValid() ? line->getChar(index) : nullptr; }
 
-CTextChar* CLocation::getCharAround(Side side) const {
-    if (!isValid()) return nullptr;
-    if (side == Side::after) {
-        CLine* next = index < line->getCharCount() ? nullptr : line->getNextLine();
-        return next ? next->getChar(0) : line->getChar(index);
-    }
-    CLine* previous = index > 0 ? nullptr : line->getPrevLine();
-    return previous ? previous->m_Chars.getLast() : line->getChar(index - 1);
-}
-
 // ---- Edits
 
 // New text takes after the character before it, or the first one of the line, but becomes no list label,

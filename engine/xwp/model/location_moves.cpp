@@ -69,10 +69,9 @@ Moved MovedToFrame(const CLine& from, const CLine& to, Moved moved) {
 
 Moved StepBack(CLocation& at) {
     if (at.index > 0) return --at.index, Moved::inLine;
-    CLine* previous = at.line->getPrevLine();
-    if (!previous || previous->getCharCount() == 0) return Moved::no;
-    at.assign({previous, previous->getCharCount() - 1});
-    return previous->m_bParaEnd ? Moved::toParagraph : Moved::toLine;
+    if (!CellBefore(at)) return Moved::no;
+    --at.index;
+    return at.line->m_bParaEnd ? Moved::toParagraph : Moved::toLine;
 }
 
 // Behind a paragraph mark is no place of its own: the next paragraph starts there.
@@ -84,11 +83,10 @@ int32_t PastParagraphMark(const CLocation& at) {
 Moved StepForward(CLocation& at) {
     int32_t index = PastParagraphMark(at);
     if (index < at.line->getCharCount()) return at.index = index + 1, Moved::inLine;
-    CLine* next = at.line->getNextLine();
-    if (!next || next->getCharCount() == 0) return Moved::no;
-    bool newParagraph = next->m_bParaStart || at.line->m_bParaEnd;
-    at.assign({next, 0});
-    if (newParagraph) return Moved::toParagraph;
+    const bool leavesParagraph = at.line->m_bParaEnd;
+    at.index = index;
+    if (!CellAfter(at)) return Moved::no;
+    if (leavesParagraph || at.line->m_bParaStart) return Moved::toParagraph;
     // The start of this line is the place from which the step began.
     Moved moved = StepForward(at);
     return moved == Moved::inLine ? Moved::toLine : moved;
@@ -123,6 +121,11 @@ Moved LeaveForward(CLocation& at) {
 }
 
 }  // namespace
+
+CTextChar* CLocation::getCharAround(Side side) const {
+    CLocation at = *this;
+    return isValid() ? CellBeside(at, side) : nullptr;
+}
 
 Moved CLocation::moveBack(bool withObjects) {
     if (!isValid()) return Moved::no;
