@@ -1,7 +1,10 @@
-// What a list looks like: up to nine levels, each with its number or bullet and the text around that.
+// What lists look like: up to nine levels, each with its number or bullet and the text around that. Lines
+// name the definition of theirs by its place in the document's table, from 1 (CLine::m_nBulletId).
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <span>
 #include <vector>
 
 #include "engine/common/ref_string.h"
@@ -22,6 +25,7 @@ struct CNumberingLevel {
     RefString prefix;
     RefString suffix;
 
+    RefString formatLabel(int32_t number, bool withPrefix, bool withSuffix) const;
     friend bool operator==(const CNumberingLevel&, const CNumberingLevel&) = default;
 };
 
@@ -34,14 +38,37 @@ struct CNumberingDef {
     RefString fontName2;
     std::vector<CNumberingLevel> levels;
 
+    // The first for a level that is missing; null without any.
+    const CNumberingLevel* getLevel(int32_t level) const;
+    // From which level on the numbers stand in the label of this one.
+    int32_t getChainStart(int32_t level) const;
+    // Each level has its counter. Empty for a level that is missing.
+    RefString buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix = true,
+                         bool withLastSuffix = true) const;
+    // What the label of a paragraph looks like, whose text looks like `attr`.
+    void applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const;
+
     friend bool operator==(const CNumberingDef&, const CNumberingDef&) = default;
 };
 
 // Bullets are 1 to 5, numberings 11 to 15. Without levels for any other number.
 CNumberingDef makeNumberingPreset(int32_t presetNumber, const RefString& fontName);
 
-// Makes a paragraph one of a list: its lines get the number of the definition, its attributes the indents of
-// the level.
+class CNumberingTable {
+public:
+    // The index of an equal definition, which is added when there is none.
+    int32_t findOrAdd(const CNumberingDef& definition);
+    // For readers whose file numbers its lists.
+    void append(const CNumberingDef& definition) { m_Definitions.push_back(definition); }
+    int32_t getCount() const { return static_cast<int32_t>(m_Definitions.size()); }
+    const CNumberingDef* getAt(int32_t index) const;  // null outside
+
+private:
+    std::deque<CNumberingDef> m_Definitions;  // which stay where they are while it grows
+};
+
+// Makes a paragraph one of a list, with the indents of its level. The label is the caller's. Nothing happens
+// for a level outside 0 to 8.
 void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level);
 
 }  // namespace kx

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
@@ -187,22 +186,6 @@ std::vector<CRange::LinePart> FindReplaceableRuns(const CRange& range) {
     return runs;
 }
 
-// A line without characters would end every walk through the text: it takes over those of the next.
-void FillEmptyLine(CWpDocument& document, CLine& line, CRange& range) {
-    while (line.m_Chars.isEmpty() && !line.m_bParaEnd) {
-        CLine* next = line.getNextLine();
-        if (!next) return;
-        line.m_Chars = std::move(next->m_Chars);
-        line.m_Holds = next->m_Holds;
-        line.m_bParaEnd = next->m_bParaEnd;
-        rebindAnchors(document, line);
-        for (CLocation* place : {&range.start, &range.end}) {
-            if (place->line == next) place->line = &line;
-        }
-        next->getOwnerList()->remove(*next);
-    }
-}
-
 }  // namespace
 
 bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
@@ -237,7 +220,6 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
         if (!behind.line && !cells.isEmpty()) behind = {line, from + cells.getCount()};
     }
     end = behind.line ? behind : start;
-    for (size_t i = runs.size(); i-- > 0;) FillEmptyLine(*document, *runs[i].line, *this);
     return true;
 }
 

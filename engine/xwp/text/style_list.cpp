@@ -180,9 +180,6 @@ void RestyleParagraph(CWpDocument& document, CLine& line, const CStyle& style, c
     changed.applyMasked(format, format.mask);
     line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(changed.attr);
     line.m_nStyleId = style.id;
-    if (style.numbering && line.m_bParaStart) {
-        setParagraphNumbering(document, line, *style.numbering, style.numberingLevel);
-    }
 }
 
 }  // namespace
@@ -211,6 +208,8 @@ bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t style
         }
         for (int32_t i = from; i < to; ++i) restyler.restyle(*line->getChar(i));
         line->m_bNeedsLayout = true;
+        const bool endsListItem = wholeParagraphs && style->numbering && line->m_bParaEnd;
+        if (endsListItem) setParagraphNumbering(document, *line, *style->numbering, style->numberingLevel);
     }
     SetDocModified(document, true);
     return true;

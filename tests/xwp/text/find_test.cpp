@@ -162,8 +162,7 @@ TEST(ReplaceAll, LeavesTheTextOfAStringTreatedAlike) {
 
             EXPECT_TRUE(document.text() == ReplacedIn(all, RefString(from).view(), RefString(to).view()));
             for (const CLine* line = document.firstLine(); line; line = line->getNextLine()) {
-                ASSERT_FALSE(line->m_Chars.isEmpty());
-                ASSERT_EQ(line->m_bParaEnd, IsLineBreakChar(*line->getLastChar()));
+                ASSERT_EQ(line->m_bParaEnd, line->getLastChar() && IsLineBreakChar(*line->getLastChar()));
                 const CLine* previous = line->getPrevLine();
                 ASSERT_EQ(line->m_bParaStart, !previous || previous->m_bParaEnd);
             }

@@ -1,0 +1,41 @@
+#include "engine/xwp/edit/numbering.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/xwp/text/range.h"
+#include "engine/xwp/text/style_list.h"
+#include "tests/xwp/text_document.h"
+
+namespace kx {
+namespace {
+
+TEST(Numbering, LabelsTakeInTheLevelsBefore) {
+    const int32_t counters[] = {3, 1, 2};
+    const CNumberingDef nested = makeNumberingPreset(11, "Arial");
+    EXPECT_EQ(nested.buildLabel(2, counters), "3.1.2.");
+    EXPECT_EQ(nested.buildLabel(2, counters, true, false), "3.1.2");
+    EXPECT_EQ(nested.buildLabel(3, counters), "");
+    EXPECT_EQ(makeNumberingPreset(13, "Arial").buildLabel(2, counters), "B.");
+    EXPECT_EQ(makeNumberingPreset(2, "Arial").buildLabel(0, counters), u"\u00A7");
+    EXPECT_TRUE(makeNumberingPreset(7, "Arial").levels.empty());
+}
+
+TEST(Numbering, AStylePutsParagraphsIntoItsList) {
+    TextDocument document;
+    CFrame& column = document.addPage();
+    CLine& first = TextDocument::addLine(column, u"one that");
+    CLine& second = TextDocument::addLine(column, u" goes on\n");
+    CStyle& style = *document.m_StyleList->findByName("Numbering");
+    style.numberingLevel = 2;
+    ASSERT_TRUE(applyStyleToRange(document, CRange({&first, 0}), style.id));
+    for (const CLine* line : {&first, &second}) {
+        EXPECT_EQ(line->m_nBulletId, 1);
+        EXPECT_EQ(line->m_nLevel, 2);
+        EXPECT_EQ(document.m_ParaAttrPool.get(line->m_nParaAttr).leftIndent, 800);
+        EXPECT_EQ(document.m_ParaAttrPool.get(line->m_nParaAttr).firstIndent, -400);
+    }
+    EXPECT_EQ(document.m_Numbering->findOrAdd(*style.numbering), 0);
+}
+
+}  // namespace
+}  // namespace kx
