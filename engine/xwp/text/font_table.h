@@ -7,9 +7,15 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/common/numbers.h"
 #include "engine/common/ref_string.h"
 
 namespace kx {
+
+// Of a size or width. 0 percent stands for 100.
+constexpr int32_t ScaleByPercent(int32_t value, int32_t percent) {
+    return percent == 0 ? value : ToInt(static_cast<double>(value) * percent / 100);
+}
 
 struct FontRecord {
     RefString faceName;
