@@ -15,6 +15,8 @@
 
 namespace kx {
 
+using namespace std::string_view_literals;
+
 namespace {
 
 // What the tests look at, at most.
@@ -88,7 +90,8 @@ ImageFormat DetectPlain(const Head& head) {
     if (head.startsWith("\x89PNG")) return kFormatPng;
     if (head.isWmf(true)) return kFormatWmf;
     if (head.isEmf()) return kFormatEmf;
-    if (head.startsWith({"MM\0*", 4}) || head.startsWith({"II*\0", 4})) return kFormatTiff;
+    for (std::string_view mark : {"II*\0"sv, "MM\0*"sv, "II+\0"sv, "MM\0+"sv})
+        if (head.startsWith(mark)) return kFormatTiff;
     return kFormatUnknown;
 }
 
