@@ -4,11 +4,15 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 #include "engine/image/bitmap/image_source.h"
 #include "platform/canvas/canvas.h"
 
 namespace kx {
+
+class FontFace;
+class FreeType;
 
 class Typeface {
 public:
@@ -16,12 +20,23 @@ public:
     // typeface.
     static std::shared_ptr<Typeface> fromFile(const std::string& path, int32_t face = 0);
     static std::shared_ptr<Typeface> fromMemory(SharedBytes data, int32_t face = 0);
+    ~Typeface();
 
     bool isItalic() const;
     uint32_t glyphOf(char32_t character) const;  // 0 when the font lacks it
-    // At a size of one unit, standing on y = 0. Kept until purgeOutlines.
+    // At a size of one unit, standing on y = 0; empty for a glyph without a shape. Kept until purgeOutlines.
     const CanvasPath& outline(uint32_t glyph) const;
-    static void purgeOutlines();
+    void purgeOutlines() { m_outlines.clear(); }
+
+private:
+    Typeface(std::shared_ptr<FreeType> library, SharedBytes data, std::unique_ptr<FontFace> face);
+    static std::shared_ptr<Typeface> make(std::shared_ptr<FreeType> library, SharedBytes data,
+                                          std::unique_ptr<FontFace> face);
+
+    std::shared_ptr<FreeType> m_library;  // these two outlive the face
+    SharedBytes m_data;
+    std::unique_ptr<FontFace> m_face;
+    mutable std::unordered_map<uint32_t, CanvasPath> m_outlines;
 };
 
 // Draws one glyph; the matrix holds its size and place.

@@ -3,7 +3,11 @@
 #include "engine/image/bitmap/pixel_rotate.h"
 #include "engine/image/bitmap/raster_blitter.h"
 #include "engine/image/bitmap/stretch_draw.h"
+#include "engine/image/font/font_manager.h"
+#include "engine/image/font/freetype_layer.h"
+#include "platform/canvas/typeface.h"
 #include "tests/image/test_picture.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
@@ -200,6 +204,48 @@ TEST(RasterBlitter, TakesMasksClipsAndTiles) {
     EXPECT_TRUE(HasPixels(*floor, [&](int32_t x, int32_t y) { return PixelAt(*tile, x % 3, y % 2); }));
     VxRect outside(50, 50, 60, 60);
     EXPECT_FALSE(tiler.fillWithBitmap(tile, &outside));
+}
+
+// ---- Typefaces
+
+// The fonts have curves of different kinds.
+TEST(Typeface, DrawsWhatTheFontLibraryDraws) {
+    for (const std::string path : {"/usr/share/fonts/truetype/liberation2/LiberationSerif-Italic.ttf",
+                                   "/usr/share/fonts/opentype/urw-base35/C059-Italic.otf"}) {
+        const std::string file = ReadTestFile(path);
+        HeapBlock bytes = HeapBlock::uninitialised(file.size());
+        std::ranges::copy(file, bytes.data());
+        const auto typeface = Typeface::fromMemory(SharedBytes(std::move(bytes)));
+        ASSERT_TRUE(typeface) << path;
+        EXPECT_TRUE(typeface->isItalic());
+        EXPECT_EQ(typeface->glyphOf(U'\u4E2D'), 0u);
+
+        constexpr int32_t kSize = 200;
+        const uint32_t glyph = typeface->glyphOf(U'&');
+        const PixelBlockPtr page = WhitePage(kSize + 100, kSize + 100);
+        Canvas canvas(page);
+        DrawGlyph(canvas, *typeface, glyph, {kSize, 0, 50, 0, kSize, kSize}, Fill(0xFF000000));
+
+        const auto face = FontManager::get().freeType()->openFile(path);
+        const auto letter = face->render(glyph, {.pixelSize = kSize});
+        ASSERT_TRUE(letter);
+        double difference = 0;
+        for (int32_t y = 0; y < letter->rows; ++y) {
+            for (int32_t x = 0; x < letter->width; ++x) {
+                const int32_t coverage = letter->pixels()[y * letter->width + x];
+                const PaletteColor drawn =
+                    FullRgb565ToBgr(page->row16(letter->top + y)[50 + letter->left + x]);
+                difference += std::abs(255 - drawn.green - coverage);
+            }
+        }
+        EXPECT_LT(difference / letter->size(), 1) << path;
+    }
+}
+
+TEST(Typeface, IsNotMadeFromAnythingElse) {
+    EXPECT_FALSE(Typeface::fromFile("/no/such/font.ttf"));
+    EXPECT_FALSE(Typeface::fromFile("/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", 1));
+    EXPECT_FALSE(Typeface::fromMemory({}));
 }
 
 }  // namespace

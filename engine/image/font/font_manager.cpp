@@ -144,8 +144,11 @@ FontManager& FontManager::get() {
 }
 
 FontManager::FontManager()
-    : m_glyphs(std::make_unique<GlyphCache>()),
-      m_freeType(std::make_unique<FreeType>([this] { return m_glyphs->evictOldest(); })) {
+    : m_glyphs(std::make_shared<GlyphCache>()),
+      m_freeType(std::make_shared<FreeType>([glyphs = std::weak_ptr(m_glyphs)] {
+          const auto cache = glyphs.lock();
+          return cache && cache->evictOldest();
+      })) {
     openSystemFonts();
     if (m_families.empty()) openFontFolder();
     measureDefaultFont();

@@ -94,6 +94,9 @@ public:
     // Whether the letters of the default font are all about as wide.
     bool isUniform() const { return m_isUniform; }
 
+    // The engine's one font library, for those who open fonts of their own.
+    const std::shared_ptr<FreeType>& freeType() const { return m_freeType; }
+
     // Rendered once and kept. A box for what can't be rendered.
     const GlyphRecord& glyph(const GlyphKey& key);
 
@@ -108,8 +111,8 @@ private:
     void openFontFolder();
     void measureDefaultFont();
 
-    std::unique_ptr<GlyphCache> m_glyphs;
-    std::unique_ptr<FreeType> m_freeType;
+    std::shared_ptr<GlyphCache> m_glyphs;
+    std::shared_ptr<FreeType> m_freeType;
     std::vector<FontFamily> m_families;
     size_t m_faceCount = 0;
     LatinWidths m_defaultWidths[2] = {};  // regular, bold

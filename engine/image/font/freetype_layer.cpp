@@ -19,6 +19,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/maths.h"
 #include "engine/image/font/text_measure.h"
+#include "platform/canvas/canvas_path.h"
 
 namespace kx {
 
@@ -185,10 +186,11 @@ FontFace::FontFace(FT_FaceRec_* face, std::unique_ptr<Source> source)
 
 FontFace::~FontFace() { FT_Done_Face(m_face); }
 
-uint32_t FontFace::glyphIndex(char16_t unit) const {
-    if (m_isSymbolic && unit >= 0x20 && unit <= 0xFE) unit += 0xF000;
-    if (HasEncoding(m_face, FT_ENCODING_WANSUNG)) unit = UnicodeToDbcsCode(unit);
-    return FT_Get_Char_Index(m_face, unit);
+uint32_t FontFace::glyphIndex(char32_t character) const {
+    if (m_isSymbolic && character >= 0x20 && character <= 0xFE) character += 0xF000;
+    if (HasEncoding(m_face, FT_ENCODING_WANSUNG) && character <= 0xFFFF)
+        character = UnicodeToDbcsCode(static_cast<char16_t>(character));
+    return FT_Get_Char_Index(m_face, character);
 }
 
 bool FontFace::setSize(int32_t pixelSize) const {
@@ -272,6 +274,61 @@ bool FontFace::readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOu
     return true;
 }
 
+CanvasPath FontFace::readPath(uint32_t glyphIndex) const {
+    struct Builder {
+        CanvasPath path;
+        CanvasPoint current;
+        double unit;
+
+        CanvasPoint place(const FT_Vector& v) const {
+            return {static_cast<double>(v.x) / unit, -static_cast<double>(v.y) / unit};
+        }
+        void curveTo(CanvasPoint c1, CanvasPoint c2, CanvasPoint end) {
+            path.cubicTo(c1.x, c1.y, c2.x, c2.y, end.x, end.y);
+            current = end;
+        }
+    };
+    static constexpr FT_Outline_Funcs kSteps = {
+        [](const FT_Vector* to, void* user) {
+            auto& self = *static_cast<Builder*>(user);
+            if (!self.path.isEmpty()) self.path.close();
+            self.current = self.place(*to);
+            self.path.moveTo(self.current.x, self.current.y);
+            return 0;
+        },
+        [](const FT_Vector* to, void* user) {
+            auto& self = *static_cast<Builder*>(user);
+            self.current = self.place(*to);
+            self.path.lineTo(self.current.x, self.current.y);
+            return 0;
+        },
+        [](const FT_Vector* control, const FT_Vector* to, void* user) {
+            auto& self = *static_cast<Builder*>(user);
+            const CanvasPoint start = self.current, middle = self.place(*control), end = self.place(*to);
+            const auto towards = [&](CanvasPoint from) {
+                return CanvasPoint{from.x + (middle.x - from.x) * 2 / 3,
+                                   from.y + (middle.y - from.y) * 2 / 3};
+            };
+            self.curveTo(towards(start), towards(end), end);
+            return 0;
+        },
+        [](const FT_Vector* c1, const FT_Vector* c2, const FT_Vector* to, void* user) {
+            auto& self = *static_cast<Builder*>(user);
+            self.curveTo(self.place(*c1), self.place(*c2), self.place(*to));
+            return 0;
+        },
+        0,
+        0,
+    };
+    if (FT_Load_Glyph(m_face, glyphIndex, FT_LOAD_NO_SCALE) != 0 ||
+        m_face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        return {};
+    Builder builder{{}, {}, std::max<double>(m_face->units_per_EM, 1)};
+    if (FT_Outline_Decompose(&m_face->glyph->outline, &kSteps, &builder) != 0) return {};
+    if (!builder.path.isEmpty()) builder.path.close();
+    return std::move(builder.path);
+}
+
 // ---- The library
 
 FreeType::FreeType(std::function<bool()> makeRoom)
@@ -303,22 +360,22 @@ void* FreeType::reallocate(void* block, size_t size) {
     return moved;
 }
 
-std::unique_ptr<FontFace> FreeType::openFile(const std::string& path) {
+std::unique_ptr<FontFace> FreeType::openFile(const std::string& path, int32_t index) {
     auto source = std::make_unique<FontFace::Source>(*this);
     if (!source->file.open(path, FileMode::read)) return nullptr;
     source->stream.size = static_cast<unsigned long>(source->file.getSize());
     source->stream.descriptor.pointer = source.get();
     source->stream.read = FontFace::Source::read;
-    return open(std::move(source));
+    return open(std::move(source), index);
 }
 
-std::unique_ptr<FontFace> FreeType::openMemory(std::span<const uint8_t> data) {
+std::unique_ptr<FontFace> FreeType::openMemory(std::span<const uint8_t> data, int32_t index) {
     auto source = std::make_unique<FontFace::Source>(*this);
     source->data = data;
-    return open(std::move(source));
+    return open(std::move(source), index);
 }
 
-std::unique_ptr<FontFace> FreeType::open(std::unique_ptr<FontFace::Source> source) {
+std::unique_ptr<FontFace> FreeType::open(std::unique_ptr<FontFace::Source> source, int32_t index) {
     FT_Open_Args from{};
     if (source->file.isOpen()) {
         from.flags = FT_OPEN_STREAM;
@@ -329,7 +386,7 @@ std::unique_ptr<FontFace> FreeType::open(std::unique_ptr<FontFace::Source> sourc
         from.memory_size = static_cast<FT_Long>(source->data.size());
     }
     FT_Face face = nullptr;
-    if (FT_Open_Face(m_library, &from, 0, &face) != 0) return nullptr;
+    if (FT_Open_Face(m_library, &from, index, &face) != 0) return nullptr;
     return std::unique_ptr<FontFace>(new FontFace(face, std::move(source)));
 }
 

@@ -21,6 +21,7 @@ struct FT_StreamRec_;
 
 namespace kx {
 
+class CanvasPath;
 struct GlyphOutline;
 
 // What a character is made to look like.
@@ -55,12 +56,14 @@ public:
     bool isSymbolic() const { return m_isSymbolic; }
 
     // 0 for a character that the font doesn't have. A symbolic font has its signs at 0x20 to 0xFE.
-    uint32_t glyphIndex(char16_t unit) const;
-    bool hasGlyph(char16_t unit) const { return glyphIndex(unit) != 0; }
+    uint32_t glyphIndex(char32_t character) const;
+    bool hasGlyph(char32_t character) const { return glyphIndex(character) != 0; }
     FaceMetrics metrics(int32_t pixelSize) const;
     // Nothing when the font is damaged or memory short. A space gives a record without pixels.
     std::optional<GlyphRecord> render(uint32_t glyphIndex, const GlyphShape& shape) const;
     bool readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const;
+    // As the font has it, at a size of one unit, standing on y = 0.
+    CanvasPath readPath(uint32_t glyphIndex) const;
 
 private:
     friend class FreeType;
@@ -87,16 +90,17 @@ public:
     FreeType(const FreeType&) = delete;
     FreeType& operator=(const FreeType&) = delete;
 
-    // Both answer null for what is no font. The bytes must stay while the face lives.
-    std::unique_ptr<FontFace> openFile(const std::string& path);
-    std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data);
+    // Both answer null for what is no font, and for an index beyond the fonts in the file. The bytes must
+    // stay while the face lives.
+    std::unique_ptr<FontFace> openFile(const std::string& path, int32_t index = 0);
+    std::unique_ptr<FontFace> openMemory(std::span<const uint8_t> data, int32_t index = 0);
 
     // A block of the font heap; null when there is no room to make.
     void* allocate(size_t size);
 
 private:
     void* reallocate(void* block, size_t size);
-    std::unique_ptr<FontFace> open(std::unique_ptr<FontFace::Source> source);
+    std::unique_ptr<FontFace> open(std::unique_ptr<FontFace::Source> source, int32_t index);
 
     std::function<bool()> m_makeRoom;
     std::unique_ptr<FT_MemoryRec_> m_memory;
