@@ -20,7 +20,7 @@ std::unique_ptr<CField> CField58::clone() const { return std::make_unique<CField
 CHyperlink::CHyperlink(LinkType linkType, const RefString& display, const RefString& target,
                        const RefString& targetFrame)
     : CField(kHyperlinkField), m_nLinkType(linkType), m_strTarget(target), m_strTargetFrame(targetFrame) {
-    m_strText = display;
+    m_strDisplay = display;
 }
 
 std::unique_ptr<CField> createField(int32_t type) {

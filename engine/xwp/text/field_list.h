@@ -24,7 +24,7 @@ public:
     int32_t m_nType;
     int32_t m_nId = 0;  // the list gives it; no field has 0
     RefString m_strName;
-    RefString m_strText;  // what it shows between its marks
+    RefString m_strDisplay;  // what it shows between its marks
 
 protected:
     CField(const CField&) = default;
@@ -38,7 +38,6 @@ enum class LinkType : int32_t {
     memo = 4,
 };
 
-// Its m_strText is the display text.
 class CHyperlink : public CField {
 public:
     CHyperlink() : CField(kHyperlinkField) {}

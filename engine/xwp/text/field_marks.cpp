@@ -82,7 +82,7 @@ bool InsertField(CWpDocument& document, const CField& field, const CLocation& pl
     if (!place.isValid()) return false;
     const CTextChar start = MakeMark(document, field, kFieldStart, place);
     const CTextChar shown = MakeMark(document, field, kFieldText, place);
-    CTextCharArray cells(field.m_strText.units(), field.m_strText.length(), shown.attrIndex);
+    CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown.attrIndex);
     cells.insertAt(0, start);
     cells.add(MakeMark(document, field, kFieldEnd, place));
     if (!insertCharsAt(document, *place.line, place.index, cells, true)) return false;
@@ -125,7 +125,7 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
         line->m_Holds.fields = true;
         line->m_bNeedsLayout = true;
     }
-    link.m_strText = RefString(text) + link.m_strText;
+    link.m_strDisplay = RefString(text) + link.m_strDisplay;
     return true;
 }
 
@@ -133,7 +133,7 @@ bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field) {
     CRange text;
     if (!text.setFromCaret(document.m_Caret.get()) || !text.selectEnclosingField(false)) return false;
     const UndoStep step(document.m_Undo.get());
-    return text.insertText(field.m_strText.view(), CharKind::field, SubKindOf(field, kFieldText)) &&
+    return text.insertText(field.m_strDisplay.view(), CharKind::field, SubKindOf(field, kFieldText)) &&
            text.selectAndReflow();
 }
 

@@ -29,7 +29,7 @@ int32_t CPageNumberTable::getPageNumber(int32_t page) const {
     return ToInt(static_cast<double>(record->firstNumber) + (page - record->firstPage));
 }
 
-bool CPageNumberTable::isRightHandPage(int32_t page) const {
+bool CPageNumberTable::isOddSide(int32_t page) const {
     const bool isOdd = page % 2 != 0;
     return m_bOddEvenMode ? isOdd == m_bOddIsRight : isOdd;
 }
@@ -105,7 +105,7 @@ void DrawPageNumber(const CPage& page, const FrameDrawing& drawing) {
     const PageNumberRecord& record = *numbering.findRecord(page.m_nPageNumber);
     CTextMeasure font = FontOf(record, drawing.view);
     TextBoxStyle style;
-    style.horizontal = SideOf(record.horizontal, numbering.isRightHandPage(page.m_nPageNumber));
+    style.horizontal = SideOf(record.horizontal, numbering.isOddSide(page.m_nPageNumber));
     style.vertical = TextBoxStyle::Vertical::centre;
     style.lineHeight = font.getLineHeight();
     drawTextBox(drawing.painter, font, BoxOf(record, page.getBodyRect(), drawing.view), style,

@@ -48,7 +48,7 @@ public:
     int32_t getPageNumber(int32_t page) const;
 
     // Which pages of a printed sheet lie on the right: those with odd numbers, unless the document says else.
-    bool isRightHandPage(int32_t page) const;
+    bool isOddSide(int32_t page) const;
     bool m_bOddEvenMode = false;  // m_bOddIsRight counts
     bool m_bOddIsRight = false;
 

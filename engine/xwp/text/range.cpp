@@ -194,9 +194,8 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
     const std::vector<LinePart> runs = FindReplaceableRuns(*this);
     if (runs.empty()) {
         const auto count = static_cast<int32_t>(text.size());
-        end = start;
         if (count > 0 && !start.insertText(text.data(), count, recordUndo)) return false;
-        end.index += count;
+        if (end.line == start.line) end.index += count;
         return true;
     }
 
@@ -204,7 +203,6 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
     const int32_t firstLook = runs.front().line->getChar(runs.front().from)->attrIndex;
     size_t runStart = 0;
     for (const LinePart& run : runs) runStart += run.to - run.from;
-    CLocation behind;
     for (size_t i = runs.size(); i-- > 0;) {
         const auto& [line, from, to] = runs[i];
         const auto length = static_cast<size_t>(to - from);
@@ -217,9 +215,8 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
         }
         deleteCharsAt(*document, *line, from, to - from, recordUndo);
         insertCharsAt(*document, *line, from, cells, recordUndo);
-        if (!behind.line && !cells.isEmpty()) behind = {line, from + cells.getCount()};
+        if (line == end.line) end.index += cells.getCount() - (to - from);
     }
-    end = behind.line ? behind : start;
     return true;
 }
 

@@ -67,7 +67,7 @@ public:
     bool insertText(std::u16string_view text, CharKind kind = CharKind::text, uint8_t subKind = 0);
     // Writes another text over this one: marks and the ends of paragraphs stay, each new character looks like
     // the one in whose place it comes, and those in excess like the first. The range then covers the new
-    // text.
+    // text and what stayed.
     bool replaceText(std::u16string_view text, bool recordUndo);
     bool deleteText();
     // Of all its lines.

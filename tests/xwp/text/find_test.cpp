@@ -134,6 +134,20 @@ std::u16string ReplacedIn(std::u16string text, std::u16string_view from, std::u1
     return text;
 }
 
+TEST(ReplaceAll, GoesOnBehindTheEndsOfParagraphsWhichStay) {
+    TextDocument document;
+    CFrame& column = document.addPage();
+    for (int i = 0; i < 3; ++i) TextDocument::addLine(column, u"ab\n");
+    CFindEngine engine;
+    engine.setReplaceText("x");
+    engine.setFindText("\n");
+    EXPECT_EQ(engine.replaceAllCommand(document), 3);
+    EXPECT_EQ(engine.replaceAllCommand(document), 0);
+    engine.setFindText("bx\na");
+    EXPECT_EQ(engine.replaceAllCommand(document), 2);
+    EXPECT_EQ(document.text(), u"ax\nx\nbx\n");
+}
+
 // The text must be that of a string treated alike, and its paragraphs still end where they say.
 TEST(ReplaceAll, LeavesTheTextOfAStringTreatedAlike) {
     const std::pair<const char*, const char*> cases[] = {{"a", "aa"}, {"aa", "a"},   {"abra", ""},

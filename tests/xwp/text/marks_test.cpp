@@ -50,7 +50,7 @@ TEST(FieldMarks, StandAroundWhatTheFieldShows) {
     cases[0] = {std::make_unique<CHyperlink>(LinkType::web, RefString(u"\u97D3"), ""), {0xC1, 0xC4, 0xC2}};
     cases[1] = {std::make_unique<CHyperlink>(LinkType::memo, "m", ""), {0xE1, 0xE4, 0xE2}};
     cases[2] = {createField(kValueFieldType), {0x51, 0x5C, 0x52}};
-    cases[2].field->m_strText = "v";
+    cases[2].field->m_strDisplay = "v";
     for (Case& c : cases) {
         TextDocument document;
         CLine& line = TextDocument::addLine(document.addPage(), u"ab\n");
@@ -64,7 +64,7 @@ TEST(FieldMarks, StandAroundWhatTheFieldShows) {
         EXPECT_EQ(line.getChar(1)->code, field->m_nId);
         EXPECT_EQ(line.getChar(3)->code, field->m_nId);
         EXPECT_EQ(CRange({&line, 0}, {&line, 6}).getText(),
-                  u"a" + std::u16string(field->m_strText.view()) + u"b\n");
+                  u"a" + std::u16string(field->m_strDisplay.view()) + u"b\n");
     }
 }
 
@@ -81,7 +81,7 @@ TEST(FieldMarks, MakeALinkOfWhatWasReadSinceItBegan) {
     CLine& second = TextDocument::addLine(column, u"and more");
     place.set(&second, 3);
     ASSERT_TRUE(CloseHyperlinkAt(document, *link, place));
-    EXPECT_EQ(link->m_strText, "A B and");
+    EXPECT_EQ(link->m_strDisplay, "A B and");
     EXPECT_TRUE(first.getChar(5)->getSubKind() & kFieldText);
     EXPECT_EQ(first.getLastChar()->getKind(), CharKind::text);
     EXPECT_EQ(second.getChar(4)->getKind(), CharKind::text);
