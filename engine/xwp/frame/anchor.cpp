@@ -49,8 +49,8 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index) {
 
 void detachAnchor(CFrame& frame) {
     CLine* line = frame.m_pAnchorLine;
-    CWpDocument* document = line ? line->getDocument() : nullptr;
-    if (!document || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
+    CWpDocument* document = g_pCurrentDocument;  // the text may be on no page
+    if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
     deleteCharsAt(*document, *line, frame.m_nAnchorIndex, 1, false);
     frame.m_pAnchorLine = nullptr;
     if (!document->m_CmdEngine) return;

@@ -17,7 +17,7 @@ namespace kx {
 struct CDrawAttr {
     CStrokeAttr m_Stroke;
     CFillAttr m_Fill;
-    std::optional<CShapeAttr> m_Shadow;  // its shadow
+    std::optional<CShapeAttr> m_Shadow;
     // A drawing is turned first and mirrored then, about its centre: in the page, not along its own sides.
     int32_t m_nRotation = 0;  // degrees, clockwise; not reduced
     bool m_bFlipH = false;

@@ -204,6 +204,14 @@ std::vector<CFrame*> CFrame::getHeldFrames() const {
     return held;
 }
 
+static void RebindAllIn(const CFrame& frame) {
+    const CLineList* text = frame.getTextBody();
+    if (!text || !g_pCurrentDocument) return;
+    for (CLine& line : *text) {
+        if (mayHoldAnchors(line)) rebindAnchors(*g_pCurrentDocument, line);
+    }
+}
+
 std::unique_ptr<CFrame> CFrame::replaceWith(std::unique_ptr<CFrame> replacement) {
     CFrame* next = replacement.get();
     const bool isInCell = m_nType == FrameType::cell && m_pCell;
@@ -224,11 +232,8 @@ std::unique_ptr<CFrame> CFrame::replaceWith(std::unique_ptr<CFrame> replacement)
         list->insertAfter(this, std::move(replacement));
         before = list->unlink(*this);
     }
-    const CLineList* text = next->getTextBody();
-    if (!text || !g_pCurrentDocument) return before;
-    for (CLine& line : *text) {
-        if (mayHoldAnchors(line)) rebindAnchors(*g_pCurrentDocument, line);
-    }
+    RebindAllIn(*next);
+    for (const CFrame* held : next->getHeldFrames()) RebindAllIn(*held);
     return before;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/xwp/model/char_edit.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/xwp/edit/cmd_engine.h"
@@ -48,7 +49,8 @@ bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTex
 
 bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo) {
     if (index < 0 || index >= line.getCharCount() || count <= 0) return false;
-    for (int32_t i = index; i < index + count && i < line.getCharCount(); ++i) {
+    count = std::min(count, line.getCharCount() - index);
+    for (int32_t i = index; i < index + count; ++i) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         if (frame && frame->m_pAnchorLine == &line) frame->m_pAnchorLine = nullptr;
     }

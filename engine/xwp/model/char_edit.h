@@ -20,6 +20,7 @@ bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CText
 // Without recordUndo the history ends here: it knows nothing of this text.
 bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTextCharArray& cells,
                    bool recordUndo);
+// Up to the end of the line at most.
 bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t count, bool recordUndo);
 
 // ---- Order. Within a frame lines are ordered by where they stand on the page, unplaced ones last.

@@ -9,6 +9,7 @@
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx {
 
@@ -308,6 +309,17 @@ CPage* CPageList::insertPageAt(int32_t number, std::unique_ptr<CPage> page, bool
     return inserted;
 }
 
+// Members and cells may name another page than their group or table.
+template <typename IsGone>
+static void LeavePages(CFrame& frame, const IsGone& isGone) {
+    if (frame.m_pPage && isGone(frame.m_pPage)) frame.setPage(nullptr, kAllParts);
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) LeavePages(member, isGone);
+    } else if (const CTable* table = frame.getTable()) {
+        for (CFrame* cell : table->getCellFrames()) LeavePages(*cell, isGone);
+    }
+}
+
 void CPageList::removePages(int32_t first, int32_t count) {
     auto removed = takePages(first, count);
     if (removed.empty() || !m_pDocument) return;
@@ -316,9 +328,7 @@ void CPageList::removePages(int32_t first, int32_t count) {
                            [&](const auto& gone) { return gone.get() == page; });
     };
     for (CFrameList* frames : {&m_pDocument->m_Frames, &m_pDocument->m_MasterFrames}) {
-        for (CFrame& frame : *frames) {
-            if (frame.m_pPage && isGone(frame.m_pPage)) frame.setPage(nullptr, kAllParts);
-        }
+        for (CFrame& frame : *frames) LeavePages(frame, isGone);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 #include <random>
 
 #include "engine/xwp/frame/anchor.h"
@@ -95,6 +96,49 @@ TEST(Anchors, KeepThePlaceInAShorterLine) {
     EXPECT_EQ(line.getCharCount(), 4);
     EXPECT_FALSE(attachAnchorAt(frame, nullptr, 0));
     EXPECT_EQ(frame.m_pAnchorLine, &line);
+}
+
+TEST(Anchors, HoldWhenAGroupIsReplacedByItsCopy) {
+    TextDocument document;
+    CPage& page = *document.addPage().m_pPage;
+    CFrame& group = *document.m_Frames.append(std::make_unique<CFrame>(FrameType::group));
+    group.createContent();
+    CFrame& box = *group.getChildren()->append(createTextFrame(document, page, {0, 0, 1000, 1000}));
+    CFrame& picture = AddInline(document, page);
+    ASSERT_TRUE(attachAnchorAt(picture, box.getFirstLine(), 0));
+
+    std::unique_ptr<CFrame> copy = group.clone();
+    const CFrame& boxCopy = *copy->getChildren()->getFirst();
+    group.replaceWith(std::move(copy));  // the old group is gone at once
+    EXPECT_EQ(picture.m_pAnchorLine, boxCopy.getFirstLine());
+}
+
+TEST(Anchors, ComeOutOfTextWithoutAPage) {
+    TextDocument document;
+    CPage& first = *document.addPage().m_pPage;
+    CPage& second = *document.addPage().m_pPage;
+    CFrame& group = *document.m_Frames.append(std::make_unique<CFrame>(FrameType::group));
+    group.createContent();
+    group.setPage(&first, kAllParts);
+    CFrame& box = *group.getChildren()->append(createTextFrame(document, second, {0, 0, 1000, 1000}));
+    CFrame& picture = AddInline(document, second);
+    ASSERT_TRUE(attachAnchorAt(picture, box.getFirstLine(), 0));
+
+    document.m_Pages.removePages(2, 1);
+    EXPECT_EQ(box.m_pPage, nullptr);
+    EXPECT_EQ(picture.m_pPage, nullptr);
+    detachAnchor(picture);
+    EXPECT_EQ(picture.m_pAnchorLine, nullptr);
+    EXPECT_EQ(box.getPlainText(), u"\r\n");
+}
+
+TEST(Anchors, GoWithAllCharactersBehindAPlace) {
+    TextDocument document;
+    CLine& line = TextDocument::addLine(document.addPage(), u"abc\n");
+    const CFrame& frame = document.addAnchored(line, 2);
+    ASSERT_TRUE(deleteCharsAt(document, line, 1, std::numeric_limits<int32_t>::max(), false));
+    EXPECT_EQ(line.getCharCount(), 1);
+    EXPECT_EQ(frame.m_pAnchorLine, nullptr);
 }
 
 // ---- Copies
