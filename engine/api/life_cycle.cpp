@@ -26,7 +26,6 @@ namespace kx {
 namespace {
 
 constexpr uint64_t kLeastMemory = 1 << 20;
-constexpr int32_t kLeastScreenSide = 10;
 
 void NoteFatalError() {
     Globals().fatalError = true;
@@ -78,7 +77,7 @@ void RememberView() {
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
     const uint64_t memory = BGetAvailableMemSize();
     if (Globals().initialised || memory < kLeastMemory ||
-        std::min(settings.screenWidth, settings.screenHeight) < kLeastScreenSide) {
+        !IsScreenSize(settings.screenWidth, settings.screenHeight)) {
         SendInitResult(0, dispatcher);
         return kRequestNotInitialised;
     }

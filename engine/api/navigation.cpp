@@ -308,7 +308,7 @@ bool IsSameScreenSize(int32_t width, int32_t height) {
 
 int32_t ScreenChangeRequest(const GuiEvent& event, Dispatcher dispatcher) {
     const auto& screen = event.record.as<ScreenEvent>();
-    if (!HasOpenDocument() || IsTwoPagePreview() || screen.width < 1 || screen.height < 1)
+    if (!HasOpenDocument() || IsTwoPagePreview() || !IsScreenSize(screen.width, screen.height))
         return kRequestRefused;
     if (screen.angle == 0 && IsSameScreenSize(screen.width, screen.height))
         return Post(MessageCode::refresh, event.code, dispatcher);

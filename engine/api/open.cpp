@@ -66,7 +66,7 @@ bool ShowsProgress() { return !Globals().containerOperation && !Status().open.is
 
 // Takes the new size when it is one.
 void ChangeScreenSize(int32_t width, int32_t height) {
-    if (width > 0 && height > 0) SetScreenSize(width, height);
+    if (IsScreenSize(width, height)) SetScreenSize(width, height);
 }
 
 // The document that the context was made for, in the view with which it begins.

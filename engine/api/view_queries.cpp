@@ -56,6 +56,7 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     const bool turned = std::exchange(Globals().landscape, landscape) != landscape;
     EngineContext* context = GetEngineContext();
     if (!context || context->isOpening || context->hasFlag(EngineContext::kCaptionTicker)) return {};
+    if (!IsScreenSize(width, height)) return {};
     DocumentWork work;
     if (turned && !IsProgressShown()) {
         EndSearchJob();

@@ -6,6 +6,9 @@
 
 namespace kx {
 
+// Whether a screen can have this size. The app may tell another one while it is still laying out its own
+// view; a page at large zoom would fall into millions of such pieces.
+constexpr bool IsScreenSize(int32_t width, int32_t height) { return width >= 10 && height >= 10; }
 void SetScreenSize(int32_t width, int32_t height);
 int32_t GetScreenWidth();
 int32_t GetScreenHeight();

@@ -70,7 +70,10 @@ int32_t FirstTile(int32_t scrolledOff, int32_t length, int32_t tile) {
 }  // namespace
 
 PageTileCache::PageTileCache(const Grid& grid, VxPoint firstTile) : m_grid(grid) {
+    constexpr int64_t kMostTiles = 100'000;  // a damaged page can claim any size
+
     if (grid.tileSize.x < 1 || grid.tileSize.y < 1 || grid.pageSize.x < 1 || grid.pageSize.y < 1) return;
+    if (int64_t{grid.pageSize.x / grid.tileSize.x} * (grid.pageSize.y / grid.tileSize.y) > kMostTiles) return;
     const auto columns = TileEdges(grid.pageSize.x, grid.tileSize.x, firstTile.x);
     const auto rows = TileEdges(grid.pageSize.y, grid.tileSize.y, firstTile.y);
     for (size_t row = 1; row < rows.size(); ++row) {

@@ -36,6 +36,9 @@ TEST_F(EngineTest, StartsOnceWithMemoryAndAScreen) {
     EXPECT_EQ(start(), kRequestTaken);
     EXPECT_EQ(start(), kRequestNotInitialised);
     EXPECT_EQ(answers(), (Answers{"0:0 0", "0:0 0", "0:0 1", "0:0 0"}));
+    open();
+    tickUntilIdle();
+    EXPECT_EQ(send(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 9}), kRequestRefused);
 }
 
 TEST_F(EngineTest, LoadFailuresKeepTheirReason) {
