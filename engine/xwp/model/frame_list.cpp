@@ -92,20 +92,11 @@ void CFrameList::setPageOfAll(CPage* page, uint8_t parts) {
 }
 
 void CFrameList::invalidateCaches(CacheRelease what) {
-    for (CFrame& frame : *this) {
-        if (CFrameList* members = frame.getChildren()) {
-            members->invalidateCaches(what);
-        } else {
-            frame.invalidateCache(what);
-        }
-    }
+    for (CFrame& frame : *this) frame.invalidateCache(what);
 }
 
 void CFrameList::releasePictureImages() {
-    for (CFrame& frame : *this) {
-        if (CFrameList* members = frame.getChildren()) members->releasePictureImages();
-        if (frame.m_bPictureFrame) frame.releaseCachedImages();
-    }
+    for (CFrame& frame : *this) frame.releaseCachedImages();
 }
 
 VxRect CFrameList::getUnionRect() const {

@@ -124,7 +124,7 @@ VxRect CPage::getBodyRect() const {
             m_Size.height - m_Setup.marginBottom};
 }
 
-VxRect CPage::getTextArea(const CFrame& frame, bool belowNotes) const {
+VxRect CPage::getTextArea(const CFrame& frame, bool aboveNotes) const {
     VxRect area = frame.m_rcFrame;
     if (frame.getOwnerList() != m_pColumns.get()) return area;
     if (const CFrame* header = getHeaderFrame()) {
@@ -133,7 +133,7 @@ VxRect CPage::getTextArea(const CFrame& frame, bool belowNotes) const {
     if (const CFrame* footer = getFooterFrame()) {
         area.bottom = std::min(area.bottom, footer->m_rcFrame.top - m_FooterSettings.m_nTextGap);
     }
-    const CFrame* notes = belowNotes ? getNoteAreaFrame() : nullptr;
+    const CFrame* notes = aboveNotes ? getNoteAreaFrame() : nullptr;
     const CWpDocument* document = getDocument();
     if (notes && document) {
         area.bottom = std::min(area.bottom, notes->m_rcFrame.top + document->m_FootnoteSettings.gapAbove);

@@ -119,8 +119,8 @@ public:
     CFrame* getLastFloatingFrame() const;
 
     VxRect getBodyRect() const;  // between the margins
-    // What header and footer leave of a column, and with `belowNotes` the note area too.
-    VxRect getTextArea(const CFrame& frame, bool belowNotes) const;
+    // What header and footer leave of a column, and if asked for the note area too.
+    VxRect getTextArea(const CFrame& frame, bool aboveNotes) const;
 
     // The text of floating frames, then that of the columns, a line feed behind each.
     std::u16string getPlainText() const;

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/common/numbers.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/page.h"
 
 namespace kx {
 
 namespace {
-
-constexpr int32_t FromMillimetres(int32_t millimetres) { return MulDivRound(millimetres, 14400, 254); }
 
 // Shares out a length among equal parts with a space between them; the first ones take what is left over.
 template <typename SetPart>
@@ -25,8 +22,8 @@ void ShareOut(int32_t length, int count, int32_t spacing, SetPart setPart) {
 
 CPageSetup::CPageSetup() : rows(1) {
     rows[0].columns.resize(1);
-    setMargins(CPageSize(), FromMillimetres(30), FromMillimetres(20), FromMillimetres(30),
-               FromMillimetres(15));
+    setMargins(CPageSize(), MillimetresToTwips(30), MillimetresToTwips(20), MillimetresToTwips(30),
+               MillimetresToTwips(15));
 }
 
 int CPageSetup::getColumnCount(int row) const {

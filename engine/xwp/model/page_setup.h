@@ -7,10 +7,13 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/common/numbers.h"
 
 namespace kx {
 
 class CFrame;
+
+constexpr int32_t MillimetresToTwips(int32_t millimetres) { return MulDivRound(millimetres, 14400, 254); }
 
 // A page's width and height. A new one is A4.
 struct CPageSize {

@@ -2,13 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/common/numbers.h"
+#include "engine/xwp/model/page_setup.h"
 
 namespace kx {
-
-static constexpr int32_t MillimetresToTwips(int32_t millimetres) {
-    return MulDivRound(millimetres, 14400, 254);
-}
 
 bool CHitRegion::contains(int32_t x, int32_t y) const {
     return std::any_of(m_Rects.begin(), m_Rects.end(), [&](const VxRect& rect) {

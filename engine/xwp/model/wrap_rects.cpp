@@ -13,10 +13,8 @@ int32_t CWrapRectTable::findById(int32_t frameId) const {
 
 void CWrapRectTable::update(const CFrame* frame) {
     if (!frame) return;
-    const FrameInsets& distance = frame->m_rcWrapDist;
-    VxRect rect = frame->m_rcFrame;
-    rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
-    CWrapRect entry{frame->getId(), rect, frame->m_nWrapMode, frame->m_bParaRelative, frame->isInline()};
+    CWrapRect entry{frame->getId(), frame->getWrapRect(), frame->m_nWrapMode, frame->m_bParaRelative,
+                    frame->isInline()};
     int32_t index = findById(entry.frameId);
     if (index < 0) {
         append(entry);
