@@ -10,6 +10,7 @@ enum ZipRecord : uint32_t {
     kZipSizes = 0x08074B50,  // behind an item whose header was written before they were known
     kZipDirectoryEntry = 0x02014B50,
     kZipEnd = 0x06054B50,
+    kZipLargeEnd = 0x06064B50,
 };
 
 enum ZipFlag : uint16_t {

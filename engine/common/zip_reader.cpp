@@ -17,7 +17,25 @@ namespace kx {
 namespace {
 
 constexpr size_t kEndRecordSize = 22;
+constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
 constexpr size_t kLongestComment = 65535;
+constexpr uint32_t kStandsInExtraField = UINT32_MAX;
+
+// Numbers that have no room in an item's entry, or that a careful writer kept room for, stand in its extra
+// field, in this order.
+void ReadLargeNumbers(ByteReader extra, std::initializer_list<uint64_t*> numbers) {
+    constexpr uint16_t kLargeNumbers = 1;
+    while (extra.left() >= 4) {
+        uint16_t kind = extra.u16(), size = extra.u16();
+        if (size > extra.left()) return;
+        ByteReader field = extra.part(size);
+        if (kind != kLargeNumbers) continue;
+        for (uint64_t* number : numbers) {
+            if (*number == kStandsInExtraField) *number = field.u64();
+        }
+        return;
+    }
+}
 
 class DecryptingStream : public CStream {
 public:
@@ -62,7 +80,7 @@ private:
 // Holds an item's data against the length and the checksum that the archive gives.
 class CheckedStream : public CStream {
 public:
-    CheckedStream(std::shared_ptr<CStream> data, uint32_t size, uint32_t crc)
+    CheckedStream(std::shared_ptr<CStream> data, size_t size, uint32_t crc)
         : m_data(std::move(data)), m_size(size), m_expectedCrc(crc) {}
 
     size_t read(void* buffer, size_t count) override {
@@ -140,12 +158,26 @@ void ZipReader::readDirectory() {
 
     ByteReader end(tail.span().subspan(endRecord + 4));
     bool isOneDisk = end.u32() == 0;
-    uint16_t count = end.u16();
-    uint16_t countOnAll = end.u16();
-    uint32_t directorySize = end.u32();
+    uint64_t count = end.u16();
+    uint64_t countOnAll = end.u16();
+    uint64_t directorySize = end.u32();
     uint64_t directoryOffset = end.u32();
+    // Archives with more items or bytes than this record can count have a larger one before it.
+    if (endRecord >= kLargeEndRecordSize) {
+        ByteReader large(tail.span().subspan(endRecord - kLargeEndRecordSize));
+        if (large.u32() == kZipLargeEnd) {
+            large.skip(12);  // its size, versions
+            isOneDisk = large.u64() == 0;
+            count = large.u64();
+            countOnAll = large.u64();
+            directorySize = large.u64();
+            directoryOffset = large.u64();
+            endRecord -= kLargeEndRecordSize;
+        }
+    }
     endRecord += tailStart;
-    if (!isOneDisk || count != countOnAll || directoryOffset + directorySize > endRecord) {
+    if (!isOneDisk || count != countOnAll || directorySize > endRecord ||
+        directoryOffset > endRecord - directorySize) {
         throw DamagedData("the archive's end record is wrong");
     }
     // What stands before the archive shifts everything in it.
@@ -174,9 +206,11 @@ void ZipReader::readDirectory() {
         size_t commentLength = directory.u16();
         directory.skip(4);  // disk, internal attributes
         uint32_t attributes = directory.u32();
-        item.offset = directory.u32() + shift;
+        item.offset = directory.u32();
         auto name = directory.bytes(item.nameLength);
-        directory.skip(extraLength + commentLength);
+        ReadLargeNumbers(directory.part(extraLength), {&item.size, &item.packedSize, &item.offset});
+        directory.skip(commentLength);
+        item.offset += shift;
 
         item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
         bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
@@ -200,7 +234,10 @@ std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
     uint32_t size = header.u32();
     uint16_t nameLength = header.u16();
     uint16_t extraLength = header.u16();
-    bool sizesAgree = crc == item.crc && packedSize == item.packedSize && size == item.size;
+    auto agree = [](uint32_t here, uint64_t inDirectory) {
+        return here == inDirectory || here == kStandsInExtraField;
+    };
+    bool sizesAgree = crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size);
     // No deflated byte stands for more than 1032.
     bool isSizePossible =
         method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;

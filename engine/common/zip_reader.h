@@ -1,8 +1,9 @@
 // Reads zip archives: packages of the office formats, note documents.
 //
-// An archive may stand behind other data. Items are stored or deflated, and may have the traditional
-// encryption. Everything damaged throws DamagedData: an archive when it is opened, an item when it is opened
-// or, where its checksum is wrong, at its end. An item is never longer than the archive says.
+// An archive may stand behind other data, and be of any size (zip64). Items are stored or deflated, and may
+// have the traditional encryption. Everything damaged throws DamagedData: an archive when it is opened, an
+// item when it is opened or, where its checksum is wrong, at its end. An item is never longer than the
+// archive says.
 #pragma once
 
 #include <memory>
@@ -19,7 +20,7 @@ struct ZipItem {
     // Leads to no place outside the folder that the archive is unpacked in, whatever stands in the archive.
     std::string name;
     bool isDirectory = false;
-    uint32_t size = 0;
+    uint64_t size = 0;
 
     // As the archive describes the packed data.
     uint16_t flags = 0;
@@ -27,8 +28,8 @@ struct ZipItem {
     uint16_t time = 0;
     uint16_t nameLength = 0;
     uint32_t crc = 0;
-    uint32_t packedSize = 0;
-    size_t offset = 0;
+    uint64_t packedSize = 0;
+    uint64_t offset = 0;
 };
 
 class ZipReader {

@@ -94,6 +94,11 @@ with zipfile.ZipFile(pipe, 'w', zipfile.ZIP_DEFLATED) as archive:
     archive.writestr('folder/b', 'stored', zipfile.ZIP_STORED)
 open(sys.argv[1] + '/a.zip', 'wb').write(b'0123456789' + pipe.data)
 open(sys.argv[1] + '/far.zip', 'wb').write(pipe.data + b'x' * 65536)
+for name, most in ('/large.zip', 65535), ('/many.zip', 1):
+    zipfile.ZIP_FILECOUNT_LIMIT = most
+    with zipfile.ZipFile(sys.argv[1] + name, 'w', zipfile.ZIP_DEFLATED) as archive:
+        archive.writestr('empty', '')
+        with archive.open('a.txt', 'w', force_zip64=True) as item: item.write(b'hello ' * 3)
 )",
               folder.path());
     ZipReader reader(folder / "a.zip");
@@ -102,6 +107,12 @@ open(sys.argv[1] + '/far.zip', 'wb').write(pipe.data + b'x' * 65536)
     EXPECT_TRUE(reader.items()[1].isDirectory);
     EXPECT_EQ(TextOf(reader.unzipItemToMemory(reader.items()[2])), "stored");
     EXPECT_THROW(ZipReader(folder / "far.zip"), DamagedData);
+
+    // With the numbers of large archives, in an item's header and at the end.
+    for (std::string name : {"/large.zip", "/many.zip"}) {
+        ZipReader large(folder.path() + name);
+        EXPECT_EQ(TextOf(large.unzipItemToMemory(large.items().back())), "hello hello hello ") << name;
+    }
 
     ZipReader locked(KX_TEST_DATA "/common/locked.zip", "pass word");
     EXPECT_EQ(TextOf(locked.unzipItemToMemory(locked.items()[0])), "locked text, locked text, locked text\n");
