@@ -32,10 +32,4 @@ constexpr char16_t ToLowerCode(char16_t c) {
 }
 void StrToLowerInPlace(std::string& text);
 
-// "w:p" gives "p".
-constexpr std::string_view XmlLocalName(std::string_view name) {
-    size_t colon = name.rfind(':');
-    return colon == name.npos || colon == 0 ? name : name.substr(colon + 1);
-}
-
 }  // namespace kx

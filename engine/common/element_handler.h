@@ -86,7 +86,7 @@ public:
     virtual void endElement(ElementEvent& event);
 };
 
-// The part of a name after its last colon.
+// The part of a name after its last colon: "w:p" gives "p".
 std::string_view XmlLocalName(std::string_view name);
 
 }  // namespace kx

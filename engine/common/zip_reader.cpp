@@ -116,21 +116,18 @@ private:
     size_t m_position = 0;
 };
 
-bool IsSlash(char c) { return c == '/' || c == '\\'; }
-
-// Takes away whatever could lead out of the folder that the item is unpacked in.
-std::string SafeName(std::string_view name) {
-    name = name.substr(0, name.find('\0'));
+// Takes away whatever could lead out of the folder that the item is unpacked in. Some programs separate
+// folders by backslashes.
+std::string SafeName(std::string_view stored) {
+    std::string whole(stored.substr(0, stored.find('\0')));
+    std::ranges::replace(whole, '\\', '/');
+    std::string_view name = whole;
     for (bool changed = true; changed;) {
         size_t before = name.size();
         if (name.size() >= 2 && name[1] == ':') name.remove_prefix(2);
-        while (!name.empty() && IsSlash(name[0])) name.remove_prefix(1);
-        if (name.size() >= 3 && name.starts_with("..") && IsSlash(name[2])) name.remove_prefix(3);
-        for (size_t i = 0; i + 3 < name.size(); ++i) {
-            if (!IsSlash(name[i]) || name.substr(i + 1, 2) != ".." || !IsSlash(name[i + 3])) continue;
-            name.remove_prefix(i + 4);
-            break;
-        }
+        while (name.starts_with('/')) name.remove_prefix(1);
+        if (name.starts_with("../")) name.remove_prefix(3);
+        if (size_t above = name.find("/../"); above != name.npos) name.remove_prefix(above + 4);
         changed = name.size() != before;
     }
     return std::string(name);

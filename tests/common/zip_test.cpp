@@ -130,7 +130,7 @@ TEST(ZipReader, KeepsItemsInsideTheirFolder) {
     const std::pair<const char*, const char*> names[] = {
         {"../../etc/x", "etc/x"},   {"../x", "x"},
         {"/abs/x", "abs/x"},        {"C:\\temp\\..\\a.txt", "a.txt"},
-        {"a/../../../b/../c", "c"}, {"..\\..\\x", "x"},
+        {"a/../../../b/../c", "c"}, {"..\\..\\x\\y", "x/y"},
         {"//c:/..//../x/y", "x/y"}, {"a..b/c..", "a..b/c.."},
     };
     for (auto [stored, safe] : names) {

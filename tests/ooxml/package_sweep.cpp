@@ -85,11 +85,11 @@ std::string ChangedByCarrying(const std::string& path) {
         source.copySlide(page);
         presentation.addRelationship(source.presentationLink(page));
     }
-    presentation.write(output.openPart("ppt/_rels/presentation.xml.rels"));
+    source.writePresentationRelationships(presentation);
     output.openPart("ppt/presentation.xml")
         .copyFrom(*source.package().openItem("ppt/presentation.xml"),
                   source.package().openItem("ppt/presentation.xml")->getSize());
-    source.contentTypes().write(output.openPart("[Content_Types].xml"));
+    source.writeContentTypes();
     output.commit(folder / "copy.pptx");
     DeleteTempDirectory();
 

@@ -72,6 +72,24 @@ TEST(OpcPackage, FindsPartsAlongTheirLinks) {
     EXPECT_EQ(package.contentTypes().getContentType("ppt/media/a.png"), "image/png");
 }
 
+TEST(OpcPackage, FindsPartsHoweverTheirNamesAreSpelled) {
+    const std::string strict = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
+    OpcPackage package = Open(BuildPackage({
+        {"[Content_Types].xml",
+         "<Types><Override PartName=\"/a%20b/\uD55C.xml\" ContentType=\"Main\"/></Types>"},
+        {"_rels/.rels", "<Relationships><Relationship Id=\"x\" Type=\"" + strict +
+                            "officeDocument\" Target=\"a%20b/%ED%95%9C.xml\"/></Relationships>"},
+        {"a b\\\uD55C.xml", "<main/>"},
+        {"a b/_rels/\uD55C.xml.rels", Links("i image ../100%25.png")},
+        {"100%.png", "pixels"},
+    }));
+    Names names;
+    EXPECT_TRUE(package.parseMainDocumentPart({&names}));
+    EXPECT_EQ(names.log, "main@a b/\uD55C.xml ");
+    EXPECT_EQ(package.contentTypes().getContentType(package.mainPart()), "Main");
+    EXPECT_TRUE(package.hasItem(package.getImageTarget(package.mainPart(), "i")));
+}
+
 TEST(OpcPackage, RefusesWhatIsNoPackage) {
     EXPECT_THROW(Open("no archive at all"), DamagedData);
     EXPECT_THROW(Open(BuildPackage({{"_rels/.rels", Links("")}})), DamagedData);

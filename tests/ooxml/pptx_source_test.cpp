@@ -65,8 +65,8 @@ TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
     for (int page : {1, 2, 3}) source.copySlide(page);
     for (int page : {1, 2, 3, 4}) presentation.addRelationship(source.presentationLink(page));
     EXPECT_EQ(source.newPartName("ppt/charts/chart1.xml"), "ppt/charts/chart3.xml");
-    presentation.write(m_output.openPart("ppt/_rels/presentation.xml.rels"));
-    source.contentTypes().write(m_output.openPart("[Content_Types].xml"));
+    source.writePresentationRelationships(presentation);
+    source.writeContentTypes();
     m_output.commit(m_folder / "saved.pptx");
 
     OpcPackage saved(m_folder / "saved.pptx");

@@ -26,18 +26,6 @@ bool IsDrivePath(std::string_view path) {
     return path.size() > 2 && IsAsciiLetter(path[0]) && path.substr(1, 2) == ":\\";
 }
 
-// "%20" and its like become the bytes that they stand for.
-std::string WithoutEscapes(std::string_view text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        bool isEscape =
-            text[i] == '%' && i + 2 < text.size() && IsHexDigit(text[i + 1]) && IsHexDigit(text[i + 2]);
-        result += isEscape ? static_cast<char>(ParseHex(text.substr(i + 1, 2))) : text[i];
-        if (isEscape) i += 2;
-    }
-    return result;
-}
-
 std::string WithSlashes(std::string path) {
     std::ranges::replace(path, '\\', '/');
     return path;
@@ -56,11 +44,22 @@ bool Simplify(std::string& path) {
 
 }  // namespace
 
+std::string DecodePercents(std::string_view address) {
+    std::string decoded;
+    for (size_t i = 0; i < address.size(); ++i) {
+        bool isCode = address[i] == '%' && i + 2 < address.size() && IsHexDigit(address[i + 1]) &&
+                      IsHexDigit(address[i + 2]);
+        decoded += isCode ? static_cast<char>(ParseHex(address.substr(i + 1, 2))) : address[i];
+        if (isCode) i += 2;
+    }
+    return decoded;
+}
+
 std::string ResolveLocalPath(std::string_view reference, std::string_view base, std::string_view rootMarker) {
     reference = Trim(reference);
     if (LeadsToTheWeb(reference)) return {};
     if (IsDrivePath(reference)) return std::string(reference);
-    std::string path = WithSlashes(WithoutEscapes(reference));
+    std::string path = WithSlashes(DecodePercents(reference));
     if (path.find('\0') != path.npos) return {};
     if (!path.starts_with(rootMarker.empty() ? "/" : rootMarker)) {
         std::string folder = WithSlashes(std::string(Trim(base)));

@@ -6,6 +6,9 @@
 
 namespace kx {
 
+// "%20" and its like become the bytes that they stand for.
+std::string DecodePercents(std::string_view address);
+
 // The file that `reference` names in a document at the path `base`. A reference that begins with the root
 // marker (or with "/" when the marker is empty) stands for itself. Empty when it leads to the web or out of
 // the tree.

@@ -1,5 +1,8 @@
 #include "engine/ooxml/package/content_types.h"
 
+#include <algorithm>
+
+#include "engine/common/characters.h"
 #include "engine/common/xml_writer.h"
 #include "engine/ooxml/package/part_name.h"
 
@@ -21,9 +24,10 @@ const ContentTypeOverride* OpcContentTypes::findOverride(std::string_view partNa
 
 std::string OpcContentTypes::getContentType(std::string_view partName) const {
     if (const ContentTypeOverride* entry = findOverride(partName)) return entry->contentType;
-    if (const ContentTypeDefault* entry = findDefault(PartExtension(partName)))
-        return LowerCaseName(entry->contentType);
-    return {};
+    const ContentTypeDefault* entry = findDefault(PartExtension(partName));
+    std::string type = entry ? entry->contentType : std::string();
+    StrToLowerInPlace(type);
+    return type;
 }
 
 void OpcContentTypes::addDefault(std::string_view extension, std::string_view contentType) {
@@ -33,6 +37,11 @@ void OpcContentTypes::addDefault(std::string_view extension, std::string_view co
 void OpcContentTypes::addOverride(std::string_view partName, std::string_view contentType) {
     std::erase_if(m_overrides, [&](const auto& entry) { return IsSamePart(entry.partName, partName); });
     m_overrides.push_back({std::string(partName), std::string(contentType)});
+}
+
+bool operator==(const OpcContentTypes& a, const OpcContentTypes& b) {
+    return std::ranges::is_permutation(a.m_defaults, b.m_defaults) &&
+           std::ranges::is_permutation(a.m_overrides, b.m_overrides);
 }
 
 void OpcContentTypes::startElement(ElementEvent& event) {

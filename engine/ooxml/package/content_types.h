@@ -14,11 +14,13 @@ namespace kx {
 struct ContentTypeDefault {
     std::string extension;
     std::string contentType;
+    friend bool operator==(const ContentTypeDefault&, const ContentTypeDefault&) = default;
 };
 
 struct ContentTypeOverride {
     std::string partName;
     std::string contentType;
+    friend bool operator==(const ContentTypeOverride&, const ContentTypeOverride&) = default;
 };
 
 // Reads the part, as its handler, and writes it.
@@ -34,6 +36,9 @@ public:
     void addDefault(std::string_view extension, std::string_view contentType);
     // Takes the place of what was said about the part.
     void addOverride(std::string_view partName, std::string_view contentType);
+
+    // Whether both say the same, in whatever order.
+    friend bool operator==(const OpcContentTypes& a, const OpcContentTypes& b);
 
     void startElement(ElementEvent& event) override;
     void write(CStream& part) const;

@@ -24,7 +24,7 @@ OpcPackage::~OpcPackage() = default;
 
 void OpcPackage::readContents() {
     for (const ZipItem& item : items()) {
-        m_itemsByName.emplace(LowerCaseName(item.name), &item);
+        m_itemsByName.emplace(PartKey(item.name), &item);
         ProgressTick();
         YieldToNextTask();
     }
@@ -35,7 +35,7 @@ void OpcPackage::readContents() {
 }
 
 const ZipItem* OpcPackage::findItem(std::string_view name) const {
-    auto found = m_itemsByName.find(LowerCaseName(name));
+    auto found = m_itemsByName.find(PartKey(name));
     return found == m_itemsByName.end() ? nullptr : found->second;
 }
 
@@ -76,7 +76,7 @@ std::string OpcPackage::extractItemToTemp(std::string_view name) const {
 }
 
 const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
-    std::string key = LowerCaseName(part);
+    std::string key = PartKey(part);
     auto known = m_relationships.find(key);
     if (known != m_relationships.end()) return known->second;
     OpcRelationshipList& list = m_relationships.try_emplace(key, std::string(part)).first->second;

@@ -4,8 +4,8 @@
 // answer is false, or an empty text, when a link on the way or the part is missing or damaged; what was read
 // before the damage has reached the handler.
 //
-// Part names have no slash at their start, and capital and small letters in them mean the same. The package
-// keeps its file open: it reads on from the old version when the file is replaced.
+// Part names have no slash at their start, and may be spelled as part_name.h tells. The package keeps its
+// file open: it reads on from the old version when the file is replaced.
 #pragma once
 
 #include <initializer_list>
@@ -155,9 +155,9 @@ private:
 
     std::string m_path;
     ZipReader m_archive;
-    std::unordered_map<std::string, const ZipItem*> m_itemsByName;  // in small letters
+    std::unordered_map<std::string, const ZipItem*> m_itemsByName;  // by their PartKey
     OpcContentTypes m_contentTypes;
-    std::unordered_map<std::string, OpcRelationshipList> m_relationships;  // by their part, in small letters
+    std::unordered_map<std::string, OpcRelationshipList> m_relationships;  // by the PartKey of their part
     std::vector<std::unique_ptr<OpcImageSource>> m_images;
     std::vector<std::unique_ptr<OpcChartSource>> m_charts;
 };

@@ -1,7 +1,5 @@
 // How the parts of a package are found by what they are.
-#include <algorithm>
-
-#include "engine/common/numbers.h"
+#include "engine/html/text/local_path.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 
@@ -12,23 +10,11 @@ namespace {
 constexpr std::string_view kNoteRelationship =
     "http://schemas.openxmlformats.org/tavlo/2012/relationships/tavlo";
 
-// "%20" stands for a space.
-std::string DecodePercents(std::string_view text) {
-    std::string decoded;
-    for (size_t i = 0; i < text.size(); ++i) {
-        std::string_view code = text.substr(i + 1, 2);
-        bool isCode = text[i] == '%' && code.size() == 2 && std::all_of(code.begin(), code.end(), isxdigit);
-        decoded += isCode ? static_cast<char>(ParseHex(code)) : text[i];
-        if (isCode) i += 2;
-    }
-    return decoded;
-}
-
 const OpcRelationship* FindLink(const OpcRelationshipList& list, const PartLink& link) {
     std::string type = OfficeRelationshipType(link.kind);
     if (!link.id.str().empty()) {
         const OpcRelationship* found = list.findById(link.id.str());
-        return found && found->type == type ? found : nullptr;
+        return found && found->hasType(type) ? found : nullptr;
     }
     auto found = list.getRelationshipsByType(type);
     return link.index < found.size() ? found[link.index] : nullptr;

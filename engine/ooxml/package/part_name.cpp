@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
+#include "engine/html/text/local_path.h"
 
 namespace kx {
 
@@ -168,6 +170,7 @@ std::string ResolvePartName(std::string_view sourcePart, std::string_view target
     bool isAbsolute = target.starts_with('/');
     std::string whole = isAbsolute ? std::string() : std::string(PartDirectory(sourcePart));
     whole += target;
+    std::ranges::replace(whole, '\\', '/');
     std::string name;
     for (std::string_view segment : ResolvedSegments(whole)) {
         if (!name.empty()) name += '/';
@@ -201,18 +204,13 @@ std::string RelationshipPartName(std::string_view part) {
     return name.append("_rels/").append(PartFileName(part)).append(".rels");
 }
 
-static char LowerCase(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
-
-std::string LowerCaseName(std::string_view part) {
-    std::string lower(part);
-    std::transform(lower.begin(), lower.end(), lower.begin(), LowerCase);
-    return lower;
+std::string PartKey(std::string_view part) {
+    std::string key = DecodePercents(part);
+    StrToLowerInPlace(key);
+    return key;
 }
 
-bool IsSamePart(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return LowerCase(x) == LowerCase(y); });
-}
+bool IsSamePart(std::string_view a, std::string_view b) { return a == b || PartKey(a) == PartKey(b); }
 
 std::string_view PartDirectory(std::string_view part) { return part.substr(0, part.rfind('/') + 1); }
 std::string_view PartFileName(std::string_view part) { return part.substr(part.rfind('/') + 1); }

@@ -1,7 +1,8 @@
 // Names of the parts in a package, and the addresses that their relationships lead to.
 //
 // A part name is the name of the part's item in the archive, without a slash at its start:
-// "word/document.xml". Capital and small letters mean the same.
+// "word/document.xml". It can be spelled in several ways: capital letters mean the same as small ones, and
+// "%20" the same as a space.
 #pragma once
 
 #include <string>
@@ -38,7 +39,8 @@ std::string RelativePartName(std::string_view sourcePart, std::string_view targe
 std::string RelationshipPartName(std::string_view part);
 bool IsRelationshipPart(std::string_view part);
 
-std::string LowerCaseName(std::string_view part);
+// Equal for all spellings of a name, to look parts up by.
+std::string PartKey(std::string_view part);
 bool IsSamePart(std::string_view a, std::string_view b);
 
 // "word/media/a.png" lies in "word/media/", is called "a.png" and has the extension "png".

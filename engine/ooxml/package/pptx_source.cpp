@@ -59,6 +59,9 @@ PptxSourcePackage::PptxSourcePackage(const Utf8Text& path, std::vector<int> slid
     m_package.parseMainDocumentPart({&slides});
     m_slideIds = std::move(slides.ids);
     for (const std::string& id : m_slideIds) m_slides.push_back(m_package.findPart({{"slide", id}}));
+    const OpcRelationshipList& links = m_package.relationshipsOf(m_package.mainPart());
+    const OpcRelationship* slide = links.findFirstByType(OfficeRelationshipType("slide"));
+    m_slideLinkType = slide ? slide->type : OfficeRelationshipType("slide");
     for (const ContentTypeDefault& entry : m_package.contentTypes().defaults()) {
         m_contentTypes.addDefault(entry.extension, entry.contentType);
     }
@@ -83,7 +86,7 @@ std::string PptxSourcePackage::sourceSlide(int page) const {
 }
 
 // False when there is such a part already.
-bool PptxSourcePackage::take(const std::string& name) { return m_taken.insert(LowerCaseName(name)).second; }
+bool PptxSourcePackage::take(const std::string& name) { return m_taken.insert(PartKey(name)).second; }
 
 std::string PptxSourcePackage::newPartName(std::string_view like) {
     std::string_view extension = PartExtension(like);
@@ -155,18 +158,19 @@ void PptxSourcePackage::copyPlanned() {
         Copy copy = std::move(m_planned.front());
         m_planned.pop_front();
         copyItem(copy.source, copy.name);
-        std::string linksPart = RelationshipPartName(copy.source);
-        if (!m_package.hasItem(linksPart)) continue;
-        OpcRelationshipList links = linksOf(copy);
-        auto haveSameTarget = [](const auto& a, const auto& b) { return a.target == b.target; };
-        const auto& before = m_package.relationshipsOf(copy.source).all();
-        if (copy.name == copy.source && std::equal(before.begin(), before.end(), links.all().begin(),
-                                                   links.all().end(), haveSameTarget)) {
-            copyItem(linksPart, linksPart);
-        } else {
-            links.write(m_output.openPart(RelationshipPartName(copy.name)));
-        }
+        if (m_package.hasItem(RelationshipPartName(copy.source)))
+            writeRelationships(copy.source, copy.name, linksOf(copy));
     }
+}
+
+// As they stand in the source when they say the same.
+void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
+                                           const OpcRelationshipList& links) {
+    const std::string part = RelationshipPartName(name);
+    if (name == source && links == m_package.relationshipsOf(source))
+        copyItem(part, part);
+    else
+        links.write(m_output.openPart(part));
 }
 
 void PptxSourcePackage::copyType(const std::string& source, const std::string& name) {
@@ -198,8 +202,21 @@ void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& outpu
     copyPlanned();
 }
 
+void PptxSourcePackage::writePresentationRelationships(const OpcRelationshipList& links) {
+    const std::string main = m_package.mainPart();
+    writeRelationships(main, main, links);
+}
+
+void PptxSourcePackage::writeContentTypes() {
+    const std::string part = "[Content_Types].xml";
+    if (m_contentTypes == m_package.contentTypes())
+        copyItem(part, part);
+    else
+        m_contentTypes.write(m_output.openPart(part));
+}
+
 OpcRelationship PptxSourcePackage::presentationLink(int page) const {
-    OpcRelationship link{{}, OfficeRelationshipType("slide"), SlidePartName(page)};
+    OpcRelationship link{{}, m_slideLinkType, SlidePartName(page)};
     auto slide = static_cast<size_t>(m_slideOfPage.at(static_cast<size_t>(page) - 1));
     if (slide != 0 && slide <= m_slideIds.size() && !isSecondCopy(page)) link.id = m_slideIds[slide - 1];
     return link;

@@ -37,6 +37,9 @@ public:
     // The presentation's link to the slide of a page.
     OpcRelationship presentationLink(int page) const;
     void copyCustomParts();
+    // Both stay byte for byte when they say the same as in the source.
+    void writePresentationRelationships(const OpcRelationshipList& links);
+    void writeContentTypes();
 
     // ---- Slides
     // The page's slide as it is.
@@ -66,6 +69,8 @@ private:
     OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true);
     void planShared(const std::string& part);
     void copyPlanned();
+    void writeRelationships(const std::string& source, const std::string& name,
+                            const OpcRelationshipList& links);
     void copyType(const std::string& source, const std::string& name);
     void copyItem(const std::string& source, const std::string& name);
 
@@ -74,9 +79,10 @@ private:
     std::vector<int> m_slideOfPage;
     std::vector<std::string> m_slides;  // of the source, in their order
     std::vector<std::string> m_slideIds;
+    std::string m_slideLinkType;
     OpcContentTypes m_contentTypes;
     std::deque<Copy> m_planned;
-    std::unordered_set<std::string> m_taken;                        // names of the output, in small letters
+    std::unordered_set<std::string> m_taken;                        // the PartKeys of the output
     std::map<std::pair<int, std::string>, std::string> m_ownNames;  // of what a second copy has for itself
 };
 

@@ -1,13 +1,26 @@
 #include "engine/ooxml/package/relationships.h"
 
+#include <algorithm>
+
 #include "engine/common/xml_writer.h"
+#include "engine/html/text/wide_text.h"
 #include "engine/ooxml/package/part_name.h"
 
 namespace kx {
 
-std::string OfficeRelationshipType(std::string_view kind) {
-    std::string type = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
-    return type.append(kind);
+namespace {
+
+constexpr std::string_view kOfficeTypes =
+    "http://schemas.openxmlformats.org/officeDocument/2006/relationships/";
+constexpr std::string_view kStrictOfficeTypes = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
+
+}  // namespace
+
+std::string OfficeRelationshipType(std::string_view kind) { return std::string(kOfficeTypes).append(kind); }
+
+bool OpcRelationship::hasType(std::string_view wanted) const {
+    if (!type.starts_with(kStrictOfficeTypes) || !wanted.starts_with(kOfficeTypes)) return type == wanted;
+    return type.substr(kStrictOfficeTypes.size()) == wanted.substr(kOfficeTypes.size());
 }
 
 const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const {
@@ -17,7 +30,7 @@ const OpcRelationship* OpcRelationshipList::findById(std::string_view id) const 
 
 const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view type) const {
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.type == type) return &relationship;
+        if (relationship.hasType(type)) return &relationship;
     }
     return nullptr;
 }
@@ -25,7 +38,7 @@ const OpcRelationship* OpcRelationshipList::findFirstByType(std::string_view typ
 std::vector<const OpcRelationship*> OpcRelationshipList::getRelationshipsByType(std::string_view type) const {
     std::vector<const OpcRelationship*> found;
     for (const OpcRelationship& relationship : m_all) {
-        if (relationship.type == type) found.push_back(&relationship);
+        if (relationship.hasType(type)) found.push_back(&relationship);
     }
     return found;
 }
@@ -38,14 +51,22 @@ const OpcRelationship& OpcRelationshipList::addRelationship(OpcRelationship rela
     return m_all.emplace_back(std::move(relationship));
 }
 
+bool operator==(const OpcRelationshipList& a, const OpcRelationshipList& b) {
+    return a.m_all.size() == b.m_all.size() &&
+           std::ranges::all_of(a.m_all, [&b](const OpcRelationship& relationship) {
+               const OpcRelationship* other = b.findById(relationship.id);
+               return other && *other == relationship;
+           });
+}
+
 void OpcRelationshipList::startElement(ElementEvent& event) {
     if (event.name != "Relationship") return;
     auto attribute = [&](std::string_view name) {
         return std::string(event.attributes.find(name).value_or(""));
     };
     OpcRelationship relationship{attribute("Id"), attribute("Type"), attribute("Target")};
-    std::string mode = LowerCaseName(attribute("TargetMode"));
-    relationship.isExternal = !mode.empty() && mode != "internal";
+    const std::string mode = attribute("TargetMode");
+    relationship.isExternal = !mode.empty() && StrCaseCmp(mode, "internal") != 0;
     // One that begins with "#" is a place in the document itself.
     if (!relationship.isExternal && !relationship.target.starts_with('#')) {
         relationship.target = ResolvePartName(m_sourcePart, relationship.target);

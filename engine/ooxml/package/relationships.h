@@ -23,6 +23,10 @@ struct OpcRelationship {
     // The whole name of a part or, when the link leads out of the package, the address as it is written.
     std::string target;
     bool isExternal = false;
+
+    // Files of the standard's strict form write the office types in another way, which counts as the same.
+    bool hasType(std::string_view wanted) const;
+    friend bool operator==(const OpcRelationship&, const OpcRelationship&) = default;
 };
 
 // Reads a relationships part, as its handler, and writes one. The relationships keep their address.
@@ -40,6 +44,9 @@ public:
 
     // Without an id, or with one that is taken, it gets the first free one of "rId1", "rId2" and so on.
     const OpcRelationship& addRelationship(OpcRelationship relationship);
+
+    // Whether both say the same, in whatever order.
+    friend bool operator==(const OpcRelationshipList& a, const OpcRelationshipList& b);
 
     void startElement(ElementEvent& event) override;
     void write(CStream& part) const;
