@@ -168,12 +168,11 @@ TEST_F(ProtectionTest, WholeStreamsAreDecipheredAsTheyAreRead) {
     const CompoundFile file(Fixture("protected.doc"));
     const auto table = file.openStream(u"1Table");
     ASSERT_TRUE(table);
-    Rc4Codec::Verifier verifier;
-    table->seek(4);
-    for (auto* part : {&verifier.salt, &verifier.encrypted, &verifier.encryptedHash})
-        table->readExactly(part->data(), part->size());
-    Rc4Codec codec(512);
-    ASSERT_TRUE(codec.setPassword(kPassword, verifier));
+    const HeapBlock header = table->readBlock(52);
+    ByteReader verifier(header.span().subspan(4));
+    Rc4Codec codec(512, verifier);
+    GetDecryptionContext().setPassword(kTypedPassword);
+    GetDecryptionContext().unlock(codec);
     const auto text = codec.decryptStream(file.openStream(u"WordDocument"));
     text->seek(0x800);
     EXPECT_EQ(TextOf(text->readBlock(8)), std::string("T\0h\0e\0 \0", 8));

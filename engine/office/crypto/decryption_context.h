@@ -1,7 +1,11 @@
 // How protected documents get their password: the same way in every format.
 //
-//     PackageDecryptor decryptor(info);            // throws UnknownProtection
+//     Rc4Codec decryptor(512, verifier);           // what the file says about its protection
 //     GetDecryptionContext().unlock(decryptor);    // throws when no password fits
+//
+// Readers of DOCX, XLSX and PPTX files need not know: OpenOfficePackage (package_decryptor.h) does this for
+// them. Those of XLS files have a WorkbookDecryptor (workbook_decryptor.h), and those of DOC files the
+// Rc4Codec (office_codecs.h).
 #pragma once
 
 #include <string>

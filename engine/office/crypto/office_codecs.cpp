@@ -16,19 +16,24 @@ constexpr size_t kDigestBytesInKey = 5;  // 40 bits, all that could be exported 
 
 }  // namespace
 
-bool Rc4Codec::setPassword(std::u16string_view password, const Verifier& verifier) {
+Rc4Codec::Rc4Codec(size_t blockSize, ByteReader& verifier) : m_blockSize(blockSize) {
+    for (Bytes16* part : {&m_salt, &m_verifier, &m_verifierHash})
+        std::ranges::copy(verifier.bytes(part->size()), part->begin());
+}
+
+bool Rc4Codec::setPassword(std::u16string_view password) {
     if (password.empty() || password.size() > kLongestBinaryPassword) return false;
     Md5 hash;
     hash.updateText(password);
     const Md5::Digest ofPassword = hash.get();
     for (int i = 0; i < 16; ++i) {
         hash.update(std::span(ofPassword).first(kDigestBytesInKey));
-        hash.update(verifier.salt);
+        hash.update(m_salt);
     }
     m_digest = hash.get();
     m_cipher.reset();
 
-    Bytes16 plain = verifier.encrypted, plainHash = verifier.encryptedHash;
+    Bytes16 plain = m_verifier, plainHash = m_verifierHash;
     decode(0, plain);
     decode(plain.size(), plainHash);
     return Md5::of(plain) == plainHash;

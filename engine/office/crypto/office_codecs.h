@@ -8,7 +8,9 @@
 #include <span>
 #include <string_view>
 
+#include "engine/common/byte_reader.h"
 #include "engine/common/stream.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/office/crypto/rc4.h"
 
 namespace kx {
@@ -17,32 +19,28 @@ namespace kx {
 constexpr size_t kLongestBinaryPassword = 15;
 
 // RC4 with a new key for each block of a stream.
-class Rc4Codec {
+class Rc4Codec : public Decryptor {
 public:
-    using Bytes16 = std::array<uint8_t, 16>;
+    // Blocks have 512 bytes in text documents and 1024 in workbooks. The reader stands at the salt, before
+    // what the file tells the right password by.
+    Rc4Codec(size_t blockSize, ByteReader& verifier);
+    ~Rc4Codec() override { Wipe(m_digest.data(), m_digest.size()); }
 
-    // By which a file tells the right password.
-    struct Verifier {
-        Bytes16 salt;
-        Bytes16 encrypted;
-        Bytes16 encryptedHash;
-    };
-
-    // Blocks have 512 bytes in text documents and 1024 in workbooks.
-    explicit Rc4Codec(size_t blockSize) : m_blockSize(blockSize) {}
-    ~Rc4Codec() { Wipe(m_digest.data(), m_digest.size()); }
-
-    // Whether this is the right one.
-    bool setPassword(std::u16string_view password, const Verifier& verifier);
+    bool setPassword(std::u16string_view password) override;
     // Deciphers, in place, bytes that stand at `position` of their stream.
     void decode(size_t position, std::span<uint8_t> bytes);
     // The whole stream, deciphered as it is read. It needs the codec no more.
     std::unique_ptr<CStream> decryptStream(std::unique_ptr<CStream> source) const;
 
 private:
+    using Bytes16 = std::array<uint8_t, 16>;
+
     void setBlock(size_t block);
 
     size_t m_blockSize;
+    Bytes16 m_salt;
+    Bytes16 m_verifier;  // enciphered, as is its hash
+    Bytes16 m_verifierHash;
     Bytes16 m_digest{};  // of password and salt
     std::optional<Rc4> m_cipher;
     size_t m_block = 0;  // where the cipher stands, and how far in the block

@@ -38,16 +38,15 @@ std::string ToBytes(std::u16string_view password) {
     return bytes;
 }
 
-}  // namespace
-
-WorkbookDecryptor::Rc4Protection::Rc4Protection(ByteReader filePass) {
+Rc4Codec ReadRc4(ByteReader filePass) {
     constexpr uint16_t kRc4 = 1, kOwnKeys = 1;  // the system's crypto library makes others
     const uint16_t method = filePass.u16();
     filePass.skip(sizeof(uint16_t));
     if (method != kRc4 || filePass.u16() != kOwnKeys) throw UnknownProtection();
-    for (auto* part : {&verifier.salt, &verifier.encrypted, &verifier.encryptedHash})
-        std::ranges::copy(filePass.bytes(part->size()), part->begin());
+    return Rc4Codec(1024, filePass);
 }
+
+}  // namespace
 
 bool WorkbookDecryptor::XorProtection::setPassword(std::u16string_view password) {
     const std::string bytes = ToBytes(password);
@@ -56,7 +55,7 @@ bool WorkbookDecryptor::XorProtection::setPassword(std::u16string_view password)
 }
 
 WorkbookDecryptor::WorkbookDecryptor(ByteReader filePass, bool isBiff8)
-    : m_protection(isBiff8 ? decltype(m_protection)(Rc4Protection(filePass)) : XorProtection(filePass)) {}
+    : m_protection(isBiff8 ? decltype(m_protection)(ReadRc4(filePass)) : XorProtection(filePass)) {}
 
 bool WorkbookDecryptor::setPassword(std::u16string_view password) {
     return std::visit([password](auto& protection) { return protection.setPassword(password); },
@@ -66,8 +65,8 @@ bool WorkbookDecryptor::setPassword(std::u16string_view password) {
 void WorkbookDecryptor::decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data) {
     const size_t plain = std::min(PlainSize(id), data.size());
     const auto secret = data.subspan(plain);
-    if (auto* rc4 = std::get_if<Rc4Protection>(&m_protection)) {
-        rc4->codec.decode(position + plain, secret);
+    if (auto* rc4 = std::get_if<Rc4Codec>(&m_protection)) {
+        rc4->decode(position + plain, secret);
     } else {
         std::get<XorProtection>(m_protection).codec.value().decode(position + data.size() + plain, secret);
     }

@@ -29,13 +29,6 @@ public:
     void decryptRecord(uint16_t id, size_t position, std::span<uint8_t> data);
 
 private:
-    struct Rc4Protection {
-        Rc4Codec::Verifier verifier;
-        Rc4Codec codec{1024};
-
-        explicit Rc4Protection(ByteReader filePass);
-        bool setPassword(std::u16string_view password) { return codec.setPassword(password, verifier); }
-    };
     struct XorProtection {
         uint16_t key;
         uint16_t verifier;
@@ -45,7 +38,7 @@ private:
         bool setPassword(std::u16string_view password);
     };
 
-    std::variant<Rc4Protection, XorProtection> m_protection;
+    std::variant<Rc4Codec, XorProtection> m_protection;
 };
 
 }  // namespace kx

@@ -1,4 +1,5 @@
 // An OOXML package (DOCX, XLSX, PPTX, note documents): a zip archive of parts that relationships link.
+// Office documents are opened by OpenOfficePackage (office/crypto/package_decryptor.h), protected or not.
 //
 // Readers ask for a part by what it is, "the notes of this slide", and have it parsed by their handler. The
 // answer is false, or an empty text, when a link on the way or the part is missing or damaged; what was read

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/task.h"
+#include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/package/part_name.h"
 #include "engine/viewer/progress.h"
 
@@ -54,19 +55,19 @@ public:
 
 PptxSourcePackage::PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage,
                                      PackageWriter& output)
-    : m_package(path), m_output(output), m_slideOfPage(std::move(slideOfPage)) {
+    : m_package(OpenOfficePackage(path)), m_output(output), m_slideOfPage(std::move(slideOfPage)) {
     SlideListReader slides;
-    m_package.parseMainDocumentPart({&slides});
+    m_package->parseMainDocumentPart({&slides});
     m_slideIds = std::move(slides.ids);
-    for (const std::string& id : m_slideIds) m_slides.push_back(m_package.findPart({{"slide", id}}));
-    const OpcRelationshipList& links = m_package.relationshipsOf(m_package.mainPart());
+    for (const std::string& id : m_slideIds) m_slides.push_back(m_package->findPart({{"slide", id}}));
+    const OpcRelationshipList& links = m_package->relationshipsOf(m_package->mainPart());
     const OpcRelationship* slide = links.findFirstByType(OfficeRelationshipType("slide"));
     m_slideLinkType = slide ? slide->type : OfficeRelationshipType("slide");
-    for (const ContentTypeDefault& entry : m_package.contentTypes().defaults()) {
+    for (const ContentTypeDefault& entry : m_package->contentTypes().defaults()) {
         m_contentTypes.addDefault(entry.extension, entry.contentType);
     }
     // The caller writes these.
-    std::string main = m_package.mainPart();
+    std::string main = m_package->mainPart();
     copyType(main, main);
     for (const std::string& name : {main, RelationshipPartName(main), std::string("[Content_Types].xml")})
         take(name);
@@ -95,7 +96,7 @@ std::string PptxSourcePackage::newPartName(std::string_view like) {
     for (int number = 1;; ++number) {
         std::string name = std::string(stem) + std::to_string(number);
         if (!extension.empty()) name.append(".").append(extension);
-        if (!m_package.hasItem(name) && !m_output.hasPart(name) && take(name)) return name;
+        if (!m_package->hasItem(name) && !m_output.hasPart(name) && take(name)) return name;
     }
 }
 
@@ -125,7 +126,7 @@ std::string PptxSourcePackage::ownNameFor(const std::string& part, int page) {
 // The links that the copy has, with everything planned that they lead to.
 OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes) {
     OpcRelationshipList links(copy.name);
-    for (OpcRelationship link : m_package.relationshipsOf(copy.source).all()) {
+    for (OpcRelationship link : m_package->relationshipsOf(copy.source).all()) {
         std::string target = link.target;
         auto isTarget = [&](const std::string& slide) { return IsSamePart(slide, target); };
         if (IsPart(link) && std::any_of(m_slides.begin(), m_slides.end(), isTarget)) {
@@ -133,7 +134,7 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes)
         } else if (IsPart(link) &&
                    std::find(std::begin(kShared), std::end(kShared), KindOf(link)) != std::end(kShared)) {
             planShared(target);
-        } else if (IsPart(link) && m_package.hasItem(target)) {
+        } else if (IsPart(link) && m_package->hasItem(target)) {
             bool isKnown = m_ownNames.contains({copy.page, target});
             link.target = ownNameFor(target, copy.page);
             bool isNew = link.target == target ? take(target) : !isKnown;
@@ -148,7 +149,7 @@ OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes)
 }
 
 void PptxSourcePackage::planShared(const std::string& part) {
-    if (!m_package.hasItem(part) || !take(part)) return;
+    if (!m_package->hasItem(part) || !take(part)) return;
     copyType(part, part);
     m_planned.push_back({part, part});
 }
@@ -158,7 +159,7 @@ void PptxSourcePackage::copyPlanned() {
         Copy copy = std::move(m_planned.front());
         m_planned.pop_front();
         copyItem(copy.source, copy.name);
-        if (m_package.hasItem(RelationshipPartName(copy.source)))
+        if (m_package->hasItem(RelationshipPartName(copy.source)))
             writeRelationships(copy.source, copy.name, linksOf(copy));
     }
 }
@@ -167,26 +168,26 @@ void PptxSourcePackage::copyPlanned() {
 void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
                                            const OpcRelationshipList& links) {
     const std::string part = RelationshipPartName(name);
-    if (name == source && links == m_package.relationshipsOf(source))
+    if (name == source && links == m_package->relationshipsOf(source))
         copyItem(part, part);
     else
         links.write(m_output.openPart(part));
 }
 
 void PptxSourcePackage::copyType(const std::string& source, const std::string& name) {
-    const ContentTypeOverride* type = m_package.contentTypes().findOverride(source);
+    const ContentTypeOverride* type = m_package->contentTypes().findOverride(source);
     if (type) m_contentTypes.addOverride(name, type->contentType);
 }
 
 void PptxSourcePackage::copyItem(const std::string& source, const std::string& name) {
-    std::unique_ptr<CStream> data = m_package.openItem(source);
+    std::unique_ptr<CStream> data = m_package->openItem(source);
     m_output.openPart(name).copyFrom(*data, data->getSize());
     ProgressTick();
     YieldToNextTask();
 }
 
 void PptxSourcePackage::copyPackageRelationships() {
-    for (const OpcRelationship& link : m_package.relationshipsOf().all()) {
+    for (const OpcRelationship& link : m_package->relationshipsOf().all()) {
         if (IsPart(link)) planShared(link.target);
     }
     copyPlanned();
@@ -194,7 +195,7 @@ void PptxSourcePackage::copyPackageRelationships() {
 }
 
 void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& output) {
-    for (const OpcRelationship& link : m_package.relationshipsOf(m_package.mainPart()).all()) {
+    for (const OpcRelationship& link : m_package->relationshipsOf(m_package->mainPart()).all()) {
         if (KindOf(link) == "slide") continue;
         if (IsPart(link)) planShared(link.target);
         output.addRelationship(link);
@@ -203,13 +204,13 @@ void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& outpu
 }
 
 void PptxSourcePackage::writePresentationRelationships(const OpcRelationshipList& links) {
-    const std::string main = m_package.mainPart();
+    const std::string main = m_package->mainPart();
     writeRelationships(main, main, links);
 }
 
 void PptxSourcePackage::writeContentTypes() {
     const std::string part = "[Content_Types].xml";
-    if (m_contentTypes == m_package.contentTypes())
+    if (m_contentTypes == m_package->contentTypes())
         copyItem(part, part);
     else
         m_contentTypes.write(m_output.openPart(part));
@@ -223,7 +224,7 @@ OpcRelationship PptxSourcePackage::presentationLink(int page) const {
 }
 
 void PptxSourcePackage::copyCustomParts() {
-    for (const ContentTypeOverride& entry : m_package.contentTypes().overrides()) {
+    for (const ContentTypeOverride& entry : m_package->contentTypes().overrides()) {
         bool isCustom = std::find(std::begin(kCustomTypes), std::end(kCustomTypes), entry.contentType) !=
                         std::end(kCustomTypes);
         if (isCustom) planShared(entry.partName);
@@ -243,7 +244,7 @@ OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool wit
 }
 
 OpcRelationshipList PptxSourcePackage::copyNotesRelationships(int page) {
-    std::string notes = m_package.findPart(sourceSlide(page), {{"notesSlide"}});
+    std::string notes = m_package->findPart(sourceSlide(page), {{"notesSlide"}});
     OpcRelationshipList links = linksOf({notes, ownNameFor(notes, page), page});
     copyPlanned();
     return links;

@@ -8,6 +8,7 @@
 
 #include <deque>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_set>
@@ -21,10 +22,11 @@ namespace kx {
 class PptxSourcePackage {
 public:
     // For each page of the saved presentation the slide that it was read from, or 0 for a new one. Slides
-    // count from 1 in the order of the source, pages in the order of the saved presentation.
+    // count from 1 in the order of the source, pages in the order of the saved presentation. The source may be
+    // protected; what is saved is not.
     PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage, PackageWriter& output);
 
-    OpcPackage& package() { return m_package; }
+    OpcPackage& package() { return *m_package; }
     // The part that a page's slide has in the output, and the one it was read from.
     static std::string SlidePartName(int page);
     std::string sourceSlide(int page) const;
@@ -74,7 +76,7 @@ private:
     void copyType(const std::string& source, const std::string& name);
     void copyItem(const std::string& source, const std::string& name);
 
-    OpcPackage m_package;
+    std::unique_ptr<OpcPackage> m_package;
     PackageWriter& m_output;
     std::vector<int> m_slideOfPage;
     std::vector<std::string> m_slides;  // of the source, in their order

@@ -1,5 +1,6 @@
 #include "engine/shape/geometry/fill_patterns.h"
 
+#include <algorithm>
 #include <array>
 
 namespace kx {
@@ -41,6 +42,11 @@ constexpr std::array<PatternBits, kFillPatternCount> kPatterns = {{
 
 const PatternBits& FillPattern(int32_t number) {
     return kPatterns[number >= 1 && number <= kFillPatternCount ? number - 1 : 0];
+}
+
+int32_t PatternIndexFromBits(const PatternBits& bits) {
+    const auto found = std::ranges::find(kPatterns, bits);
+    return found == kPatterns.end() ? -1 : static_cast<int32_t>(found - kPatterns.begin()) + 2;
 }
 
 }  // namespace kx
