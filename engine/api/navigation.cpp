@@ -124,7 +124,8 @@ int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher) {
 
     const ZoomStepMessage last{.isLast = true};
     if (zoom.phase == GesturePhase::end) {
-        EngineMessageRemoveDuplicates(MessageCode::zoomStep);
+        // A key is released: it moves no further. What fingers have done all counts.
+        if (event.code != EventCode::setZoom) EngineMessageRemoveDuplicates(MessageCode::zoomStep);
         return Post(MessageCode::zoomStep, event.code, dispatcher, last);
     }
     context.zoomCentre = zoom.hasFocus ? ScreenToView(context, zoom.focus) : VxPoint(-1, -1);
@@ -244,7 +245,7 @@ int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
         return isDrag ? TouchPreview(context, {scroll.dx, scroll.dy}, dispatcher) : kRequestRefused;
     if (scroll.phase == GesturePhase::end) {
         if (!isMoving) return kRequestRefused;
-        EngineMessageRemoveDuplicates(MessageCode::gestureStep);
+        if (!isDrag) EngineMessageRemoveDuplicates(MessageCode::gestureStep);
         return Post(MessageCode::gestureStep, event.code, dispatcher, ScrollMessage{.isLast = true});
     }
 

@@ -76,7 +76,6 @@ struct EngineContext : PageView {
 
     // ---- Zoom and place
     int32_t zoomStep = 25;
-    bool usesPresetZoom = false;
     VxPoint zoomCentre{-1, -1};  // stays in place when zooming; -1 for the middle of the screen
     int32_t zoomBeforeTurn = 0;  // 0 for none
     VxPoint travel;              // which way the view was scrolled last, by its signs

@@ -7,8 +7,11 @@
 #include <random>
 #include <string>
 
+#include "engine/api/status.h"
 #include "engine/api/view_queries.h"
+#include "engine/common/platform.h"
 #include "engine/common/screen.h"
+#include "tests/support/independent.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {
@@ -144,6 +147,61 @@ TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
         EXPECT_FALSE(Globals().gesture.isRunning());
         ASSERT_TRUE(hand.shown() == hand.view()) << "the app has seen something else";
         ASSERT_TRUE(hand.view() == hand.viewBuiltAfresh()) << "not as built there";
+    }
+}
+
+TEST_F(HandTest, ComesBackToABookmark) {
+    const TestFolder folder;
+    impNativeSetBookMarkPath(folder.path());
+    hand.open();
+    ASSERT_TRUE(hand.settle());
+    Globals().document.path = folder / "numbers.xmv";
+    WriteTestFile(Globals().document.path, "numbers");
+    const auto leave = [&] {
+        hand.send(EventCode::rotateRight);
+        hand.send(EventCode::goToPage, NumberEvent{1});
+        hand.send(EventCode::fitPage, ZoomEvent{});
+        EXPECT_TRUE(hand.settle());
+        return hand.view();
+    };
+    const auto comeBack = [&] {
+        hand.send(EventCode::applyBookmark, BookmarkEvent{});
+        EXPECT_TRUE(hand.settle());
+        return hand.view();
+    };
+    for (const int32_t layout : {0, 1}) {
+        hand.send(EventCode::changeDisplay, NumberEvent{layout});
+        hand.send(EventCode::goToPage, NumberEvent{7});
+        hand.send(EventCode::setZoom, ZoomEvent{.zoom = 120});
+        hand.send(EventCode::scrollBy, ScrollEvent{.dx = 70, .dy = -40});
+        ASSERT_TRUE(hand.settle());
+        const auto marked = hand.view();
+        hand.send(EventCode::saveBookmark, BookmarkEvent{.value = 1});
+        EXPECT_TRUE(leave() != marked);
+        EXPECT_TRUE(comeBack() == marked) << layout;
+        hand.send(EventCode::removeBookmark, BookmarkEvent{.path = Globals().document.path});
+        const auto left = leave();
+        EXPECT_TRUE(comeBack() == left) << layout;
+    }
+}
+
+TEST_F(HandTest, PrintsWithoutATrace) {
+    const TestFolder folder;
+    hand.open();
+    ASSERT_TRUE(hand.settle());
+    for (const int32_t layout : {0, 1}) {
+        hand.send(EventCode::changeDisplay, NumberEvent{layout});
+        hand.send(EventCode::goToPage, NumberEvent{4 + layout});
+        hand.send(EventCode::setZoom, ZoomEvent{.zoom = 120});
+        hand.send(EventCode::rotateRight);
+        ASSERT_TRUE(hand.settle());
+        const auto before = hand.view();
+        hand.send(EventCode::print,
+                  PrintEvent{.paperSize = 1, .firstPage = 2, .lastPage = 3, .outputFolder = folder.path()});
+        ASSERT_TRUE(hand.settle());
+        EXPECT_EQ(Status().print.result, 1);
+        EXPECT_TRUE(hand.view() == before) << layout;
+        EXPECT_TRUE(hand.view() == hand.viewBuiltAfresh()) << layout;
     }
 }
 
