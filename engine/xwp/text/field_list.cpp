@@ -13,9 +13,9 @@ CField::~CField() = default;
 CHyperlink::~CHyperlink() = default;
 CField58::~CField58() = default;
 
-std::unique_ptr<CField> CField::clone() const { return std::unique_ptr<CField>(new CField(*this)); }
-std::unique_ptr<CField> CHyperlink::clone() const { return std::make_unique<CHyperlink>(*this); }
-std::unique_ptr<CField> CField58::clone() const { return std::make_unique<CField58>(*this); }
+std::unique_ptr<CField> CField::cloneField() const { return std::unique_ptr<CField>(new CField(*this)); }
+std::unique_ptr<CField> CHyperlink::cloneField() const { return std::make_unique<CHyperlink>(*this); }
+std::unique_ptr<CField> CField58::cloneField() const { return std::make_unique<CField58>(*this); }
 
 CHyperlink::CHyperlink(LinkType linkType, const RefString& display, const RefString& target,
                        const RefString& targetFrame)

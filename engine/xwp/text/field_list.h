@@ -19,7 +19,7 @@ class CField {
 public:
     explicit CField(int32_t type = kPlainField) : m_nType(type) {}
     virtual ~CField();
-    virtual std::unique_ptr<CField> clone() const;
+    virtual std::unique_ptr<CField> cloneField() const;
 
     int32_t m_nType;
     int32_t m_nId = 0;  // the list gives it; no field has 0
@@ -44,7 +44,7 @@ public:
     CHyperlink(LinkType linkType, const RefString& display, const RefString& target,
                const RefString& targetFrame = {});
     ~CHyperlink() override;
-    std::unique_ptr<CField> clone() const override;
+    std::unique_ptr<CField> cloneField() const override;
 
     LinkType m_nLinkType = LinkType::documentTop;
     int32_t m_nAnchorId = 0;     // the frame that it leads from, 0 for text
@@ -56,7 +56,7 @@ class CField58 : public CField {
 public:
     CField58() : CField(kValueFieldType) {}
     ~CField58() override;
-    std::unique_ptr<CField> clone() const override;
+    std::unique_ptr<CField> cloneField() const override;
 
     uint16_t m_nValue = 0;
     RefString m_strValue;
