@@ -5,7 +5,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <vector>
 
 namespace kx {
@@ -14,10 +14,16 @@ namespace kx {
 // multiple of that of `plain`.
 template <typename Ours, typename Plain>
 void CompareTimes(benchmark::State& state, Ours ours, Plain plain) {
-    const auto measure = [](auto& work, std::vector<double>& times) {
-        const auto start = std::chrono::steady_clock::now();
+    // What the thread itself has computed: other programs on the machine don't count.
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+    };
+    const auto measure = [now](auto& work, std::vector<double>& times) {
+        const double start = now();
         work();
-        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        times.push_back(now() - start);
     };
     std::vector<double> ourTimes, plainTimes;
     for (auto _ : state) {
