@@ -106,6 +106,43 @@ TEST_F(PptxSourceTest, CopiesWhatWasNotChanged) {
     EXPECT_FALSE(saved.hasItem("ppt/slides/c.xml"));
 }
 
+TEST_F(PptxSourceTest, KeepsEveryPartOfAnUnchangedPresentation) {
+    const std::string relationships = "application/vnd.openxmlformats-package.relationships+xml";
+    const Parts parts = {
+        {"[Content_Types].xml",
+         "<Types><Default Extension=\"xml\" ContentType=\"application/xml\"/>"
+         "<Override PartName=\"/_rels/.rels\" ContentType=\"" +
+             relationships +
+             "\"/>"
+             "<Override PartName=\"/ppt/_rels/presentation.xml.rels\" ContentType=\"" +
+             relationships +
+             "\"/>"
+             "<Override PartName=\"/ppt/slides/slide1.xml\" ContentType=\"application/"
+             "vnd.openxmlformats-officedocument.presentationml.slide+xml\"/></Types>"},
+        {"_rels/.rels", Links("rId1 officeDocument ppt/presentation.xml")},
+        {"ppt/presentation.xml", "<presentation><sldIdLst><sldId r:id=\"b\"/></sldIdLst></presentation>"},
+        {"ppt/_rels/presentation.xml.rels", Links("b slide slides/slide1.xml a theme theme.xml")},
+        {"ppt/theme.xml", "theme"},
+        {"ppt/slides/slide1.xml", "slide"},
+    };
+    WriteTestFile(m_folder / "whole.pptx", BuildPackage(parts));
+    PptxSourcePackage source(m_folder / "whole.pptx", {1}, m_output);
+    source.copyPackageRelationships();
+    OpcRelationshipList links("ppt/presentation.xml");
+    source.copyPresentationRelationships(links);
+    source.copySlide(1);
+    links.addRelationship(source.presentationLink(1));
+    source.writePresentationRelationships(links);
+    source.writeContentTypes();
+    m_output.commit(m_folder / "saved.pptx");
+
+    OpcPackage saved(m_folder / "saved.pptx");
+    for (const auto& [name, text] : parts) {
+        if (name == "ppt/presentation.xml") continue;  // the caller writes it
+        EXPECT_EQ(TextOf(saved.openItem(name)->readRest()), text) << name;
+    }
+}
+
 TEST_F(PptxSourceTest, LeavesTheNotesToWhoWritesThemAnew) {
     PptxSourcePackage source(m_folder / "source.pptx", {1}, m_output);
     OpcRelationshipList links = source.copySlideRelationships(1, false);

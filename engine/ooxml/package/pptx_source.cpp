@@ -168,6 +168,7 @@ void PptxSourcePackage::copyPlanned() {
 void PptxSourcePackage::writeRelationships(const std::string& source, const std::string& name,
                                            const OpcRelationshipList& links) {
     const std::string part = RelationshipPartName(name);
+    copyType(RelationshipPartName(source), part);
     if (name == source && links == m_package->relationshipsOf(source))
         copyItem(part, part);
     else
@@ -191,6 +192,7 @@ void PptxSourcePackage::copyPackageRelationships() {
         if (IsPart(link)) planShared(link.target);
     }
     copyPlanned();
+    copyType("_rels/.rels", "_rels/.rels");
     copyItem("_rels/.rels", "_rels/.rels");
 }
 
