@@ -9,6 +9,7 @@
 namespace kx {
 namespace {
 
+// Reads on from the archive.
 OpcPackage Open(const std::string& archive) {
     return OpcPackage(std::make_shared<CMemStream>(BytesOf(archive)));
 }
@@ -74,7 +75,7 @@ TEST(OpcPackage, FindsPartsAlongTheirLinks) {
 
 TEST(OpcPackage, FindsPartsHoweverTheirNamesAreSpelled) {
     const std::string strict = "http://purl.oclc.org/ooxml/officeDocument/relationships/";
-    OpcPackage package = Open(BuildPackage({
+    const std::string archive = BuildPackage({
         {"[Content_Types].xml",
          "<Types><Override PartName=\"/a%20b/\uD55C.xml\" ContentType=\"Main\"/></Types>"},
         {"_rels/.rels", "<Relationships><Relationship Id=\"x\" Type=\"" + strict +
@@ -82,12 +83,34 @@ TEST(OpcPackage, FindsPartsHoweverTheirNamesAreSpelled) {
         {"a b\\\uD55C.xml", "<main/>"},
         {"a b/_rels/\uD55C.xml.rels", Links("i image ../100%25.png")},
         {"100%.png", "pixels"},
-    }));
+    });
+    OpcPackage package = Open(archive);
     Names names;
     EXPECT_TRUE(package.parseMainDocumentPart({&names}));
     EXPECT_EQ(names.log, "main@a b/\uD55C.xml ");
     EXPECT_EQ(package.contentTypes().getContentType(package.mainPart()), "Main");
     EXPECT_TRUE(package.hasItem(package.getImageTarget(package.mainPart(), "i")));
+}
+
+TEST(OpcPackage, NamesTheWorkbooksOfExternalLinks) {
+    const char* cases[][2] = {
+        {"books/a.xlsx", "a.xlsx"},
+        {"file:///C:\\books\\My%20Book.xlsx", "My Book.xlsx"},
+        {"file:///\\\\server\\%ED%95%9C.xlsx", "\uD55C.xlsx"},
+        {"https://host/books/a.xlsx?web=1", "a.xlsx"},
+    };
+    for (auto [target, name] : cases) {
+        const std::string archive = BuildPackage({
+            {"[Content_Types].xml", "<Types/>"},
+            {"_rels/.rels", Links("rId1 officeDocument xl/workbook.xml")},
+            {"xl/workbook.xml", "<workbook/>"},
+            {"xl/_rels/workbook.xml.rels", Links("x externalLink link.xml")},
+            {"xl/link.xml", "<externalLink/>"},
+            {"xl/_rels/link.xml.rels", Links(std::string("p externalLinkPath ") + target)},
+        });
+        OpcPackage package = Open(archive);
+        EXPECT_EQ(package.getExternalLinkPath("x"), name) << target;
+    }
 }
 
 TEST(OpcPackage, RefusesWhatIsNoPackage) {

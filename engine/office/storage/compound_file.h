@@ -1,5 +1,6 @@
 // OLE compound files, which hold the binary office documents and the protected ones of the newer formats: a
-// small file system, with storages for its folders and streams for its files.
+// small file system, with storages for its folders and streams for its files. How protected ones are read
+// tells crypto/decryption_context.h.
 //
 // A damaged file gives what is left of it. A stream ends where its sectors are lost; the readers of the
 // formats notice what they miss.

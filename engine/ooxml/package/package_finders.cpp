@@ -1,4 +1,5 @@
 // How the parts of a package are found by what they are.
+#include "engine/common/platform.h"
 #include "engine/html/text/local_path.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
@@ -91,7 +92,7 @@ std::string OpcPackage::getExternalLinkPath(const Utf8Text& linkId) {
     if (link.empty()) return name;
     for (const OpcRelationship* found :
          relationshipsOf(link).getRelationshipsByType(OfficeRelationshipType("externalLinkPath"))) {
-        name = PartFileName(OpcUri(found->target).resolvedPath());
+        name = DecodePercents(GetFileNameFromPath(OpcUri(found->target).resolvedPath()));
     }
     return name;
 }
