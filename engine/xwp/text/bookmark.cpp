@@ -83,9 +83,11 @@ bool findMarkers(CWpDocument& document, int32_t id, CRange& text) {
 bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text) {
     if (!text.isValid()) return false;
     const UndoStep step(document.m_Undo.get());
+    // An empty range can name the seam of two lines once from each side: then both marks go to one of them.
+    const CLocation& start = text.start.isSamePosition(text.end) ? text.end : text.start;
     // The end first, so that the start is where it was.
     return InsertMarker(document, id, kBookmarkEnd, text.end) &&
-           InsertMarker(document, id, kBookmarkStart, text.start);
+           InsertMarker(document, id, kBookmarkStart, start);
 }
 
 bool removeMarkers(CWpDocument& document, int32_t id) {
