@@ -157,6 +157,12 @@ TEST(CompoundFile, RefusesWhatTheFormatCannotHold) {
 
 // ---- Files of other programs
 
+TEST(CompoundFile, FindsStreamsHoweverTheirNamesAreWritten) {
+    CompoundFileWriter writer;
+    writer.addStream(u"worddocument", AsStream("text"));
+    EXPECT_EQ(Read(CompoundFile(AsStream(Written(writer))).openStream(u"WordDocument")), "text");
+}
+
 TEST(CompoundFile, PresentationsOfTwoKindsOpenAsTheNewerOne) {
     CompoundFileWriter writer;
     writer.addStream(u"PowerPoint Document", AsStream("older"));

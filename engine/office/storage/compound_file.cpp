@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/characters.h"
 #include "engine/common/file.h"
 #include "engine/common/task.h"
 
@@ -13,6 +14,10 @@ bool IsCompoundSignature(std::span<const uint8_t> start) {
     start = start.first(std::min(start.size(), kSignature.size()));
     return std::equal(start.begin(), start.end(), kSignature.begin()) ||
            std::equal(start.begin(), start.end(), kOldSignature.begin());
+}
+
+bool IsSameEntryName(std::u16string_view a, std::u16string_view b) {
+    return std::ranges::equal(a, b, {}, ToUpperCode, ToUpperCode);
 }
 
 // ---- Streams
@@ -266,7 +271,7 @@ std::unique_ptr<CStream> CompoundFile::openStream(std::u16string_view name) cons
     for (const size_t storage : {m_documentStorage, CompoundDirEntry::kLost}) {
         for (const CompoundDirEntry& entry : m_entries) {
             const bool fits = entry.storage == storage && entry.kind == CompoundDirEntry::Kind::stream &&
-                              entry.name == name;
+                              IsSameEntryName(entry.name, name);
             if (fits && (!found || entry.size > found->size)) found = &entry;
         }
         if (found) return open(*found);

@@ -23,6 +23,9 @@ namespace kx {
 // they go.
 bool IsCompoundSignature(std::span<const uint8_t> start);
 
+// Names of streams and storages ignore the case of ASCII letters.
+bool IsSameEntryName(std::u16string_view a, std::u16string_view b);
+
 class CompoundFile {
 public:
     // Throw EngineError when this is no compound file.

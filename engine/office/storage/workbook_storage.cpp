@@ -2,27 +2,22 @@
 
 #include <algorithm>
 
-#include "engine/common/characters.h"
 #include "engine/office/storage/compound_writer.h"
 
 namespace kx {
 
 namespace {
 
-bool IsSameName(std::u16string_view a, std::u16string_view b) {
-    return std::ranges::equal(a, b, {}, ToUpperCode, ToUpperCode);
-}
-
 bool IsStreamOf(const CompoundDirEntry& entry, std::u16string_view name) {
     return entry.kind == CompoundDirEntry::Kind::stream && entry.storage == CompoundDirEntry::kRoot &&
-           IsSameName(entry.name, name);
+           IsSameEntryName(entry.name, name);
 }
 
 }  // namespace
 
 const WorkbookStorage::Created* WorkbookStorage::findCreated(std::u16string_view name) const {
     auto found = std::ranges::find_if(
-        m_created, [name](const Created& created) { return IsSameName(created.name, name); });
+        m_created, [name](const Created& created) { return IsSameEntryName(created.name, name); });
     return found == m_created.end() ? nullptr : &*found;
 }
 
@@ -38,7 +33,7 @@ std::shared_ptr<CStream> WorkbookStorage::openStream(std::u16string_view name) c
 }
 
 std::shared_ptr<CStream> WorkbookStorage::createStream(std::u16string_view name) {
-    std::erase_if(m_created, [name](const Created& created) { return IsSameName(created.name, name); });
+    std::erase_if(m_created, [name](const Created& created) { return IsSameEntryName(created.name, name); });
     m_created.push_back({std::u16string(name), std::make_shared<CFile>(CFile::temporary())});
     return m_created.back().data;
 }

@@ -1,4 +1,4 @@
-// The compound file of an XLS workbook, to read and to change. Names ignore the case of ASCII letters here.
+// The compound file of an XLS workbook, to read and to change.
 #pragma once
 
 #include <memory>
