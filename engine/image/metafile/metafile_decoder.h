@@ -14,6 +14,14 @@ class EngineBitmap;
 // else.
 ImageInfo GetMetafileInfo(CStream& stream);
 
+// For those who store metafiles with a header of their own. Of a WMF the bounds are in its units, and there
+// is no frame.
+struct MetafileBounds {
+    VxRect bounds{0, 0, 0, 0};
+    VxRect frame{0, 0, 0, 0};  // hundredths of a millimetre
+};
+MetafileBounds GetMetafileBounds(CStream& stream);
+
 // Where nothing is drawn the pixels keep this colour, which is made transparent afterwards.
 constexpr uint32_t kMetafileBackground = 0xF7F7F7;
 // At about this size; 0 for the picture's own.

@@ -1,0 +1,728 @@
+#include "engine/image/metafile/emf_player.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <vector>
+
+#include "engine/common/numbers.h"
+#include "engine/image/metafile/metafile_bitmap.h"
+#include "engine/image/metafile/metafile_text.h"
+
+namespace kx {
+
+namespace {
+
+enum EmfRecord : uint32_t {
+    kPolyBezier = 2,
+    kPolygon = 3,
+    kPolyline = 4,
+    kPolyBezierTo = 5,
+    kPolylineTo = 6,
+    kPolyPolyline = 7,
+    kPolyPolygon = 8,
+    kSetWindowExtent = 9,
+    kSetWindowOrigin = 10,
+    kSetViewportExtent = 11,
+    kSetViewportOrigin = 12,
+    kEnd = 14,
+    kSetPixel = 15,
+    kSetMapMode = 17,
+    kSetBackgroundMode = 18,
+    kSetPolygonFillMode = 19,
+    kSetRasterOperation = 20,
+    kSetTextAlign = 22,
+    kSetTextColor = 24,
+    kSetBackgroundColor = 25,
+    kMoveTo = 27,
+    kExcludeClipRect = 29,
+    kIntersectClipRect = 30,
+    kScaleViewportExtent = 31,
+    kScaleWindowExtent = 32,
+    kSaveState = 33,
+    kRestoreState = 34,
+    kSetWorldTransform = 35,
+    kModifyWorldTransform = 36,
+    kSelectObject = 37,
+    kCreatePen = 38,
+    kCreateBrush = 39,
+    kDeleteObject = 40,
+    kEllipse = 42,
+    kRectangle = 43,
+    kRoundRect = 44,
+    kArc = 45,
+    kPie = 47,
+    kCreatePalette = 49,
+    kLineTo = 54,
+    kBeginPath = 59,
+    kEndPath = 60,
+    kCloseFigure = 61,
+    kFillPath = 62,
+    kStrokeAndFillPath = 63,
+    kStrokePath = 64,
+    kSelectClipPath = 67,
+    kAbortPath = 68,
+    kBitBlit = 76,
+    kStretchBlit = 77,
+    kMaskBlit = 78,
+    kStretchDib = 81,
+    kCreateFont = 82,
+    kTextOutBytes = 83,
+    kTextOut = 84,
+    kPolyBezier16 = 85,
+    kPolygon16 = 86,
+    kPolyline16 = 87,
+    kPolyBezierTo16 = 88,
+    kPolylineTo16 = 89,
+    kPolyPolyline16 = 90,
+    kPolyPolygon16 = 91,
+    kCreateMonoBrush = 93,
+    kCreateDibBrush = 94,
+    kCreateExtPen = 95,
+    kPolyTextOutBytes = 96,
+    kPolyTextOut = 97,
+    kAlphaBlend = 114,
+    kGradientFill = 118,
+};
+
+// ---- Objects that every device has
+
+constexpr uint32_t kStockObject = 0x80000000;
+MetafileObject StockObject(uint32_t number) {
+    static constexpr uint32_t kGreys[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0};
+    switch (number) {
+        case 0:
+        case 1:
+        case 2:
+        case 3:
+        case 4:
+            return MetafileBrush{.color = kGreys[number]};
+        case 5:
+            return MetafileBrush{.kind = MetafileBrush::Kind::hollow};
+        case 6:
+            return MetafilePen{.color = 0xFFFFFF};
+        case 7:
+            return MetafilePen{};
+        case 8:
+            return MetafilePen{.style = kPenNone};
+        default:
+            return {};
+    }
+}
+
+class EmfPlayer {
+public:
+    EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas);
+    void play();
+
+private:
+    VxPoint readPoint() {
+        const int32_t x = m_data.i32(), y = m_data.i32();
+        return {x, y};
+    }
+    VxPoint readPixel() {
+        const VxPoint point = readPoint();
+        return m_canvas.pixelOf(point.x, point.y);
+    }
+    VxRect readBox() {
+        const VxPoint start = readPixel(), end = readPixel();
+        VxRect box(start, end);
+        box.normalize();
+        return box;
+    }
+    std::vector<VxPoint> readPoints(size_t count, bool isShort);
+
+    void playRecord();
+    bool changeMapping();
+    bool changeState();
+    bool changeObjects();
+    bool drawShape();
+    bool drawPoints();
+    bool drawPath();
+    bool drawBitmap();
+
+    void createFont();
+    void createMonoBrush();
+    void createDibBrush();
+    void drawPolygons(bool isShort, bool isClosed);
+    void drawGradient();
+
+    struct Text {
+        VxPoint point;
+        size_t length = 0;
+        size_t offset = 0;  // in the record
+        uint32_t options = 0;
+        size_t advances = 0;  // their offset, 0 for none
+    };
+    Text readText();
+    std::vector<int32_t> readAdvances(const Text& text) const;
+    void drawText(const Text& text, bool isWide);
+    void drawTexts();
+
+    void blit();
+    void stretchDib();
+    void readBitmapParts(MetafileBitmap& bitmap);
+
+    MetafileRecords m_records;
+    MetafileCanvas& m_canvas;
+    ByteReader m_data;  // the record without its type and size
+};
+
+double DivOrOne(double a, double b) { return b == 0 || a == 0 ? 1 : a / b; }
+
+// The frame of the picture fills the target.
+EmfPlayer::EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeader& header,
+                     MetafileCanvas& canvas)
+    : m_records(stream, MetafileRecords::Format::emf), m_canvas(canvas) {
+    constexpr double kFrameUnits = 100;  // of a millimetre
+    canvas.changeMapping([&](MetafileMapping& mapping) {
+        mapping.devicePixelsPerMillimetreX =
+            DivOrOne(header.devicePixels.width, header.deviceMillimetres.width);
+        mapping.devicePixelsPerMillimetreY =
+            DivOrOne(header.devicePixels.height, header.deviceMillimetres.height);
+        auto axis = [&](int32_t frameStart, int32_t frameEnd, double pixelsPerMillimetre, int32_t start,
+                        int32_t end) {
+            const double first = frameStart / kFrameUnits * pixelsPerMillimetre,
+                         last = frameEnd / kFrameUnits * pixelsPerMillimetre;
+            const double scale = first == last ? 1 : (double(end) - start) / (last - first);
+            return AxisMap{scale, start - first * scale};
+        };
+        const VxRect& target = canvas.target;
+        mapping.device = {axis(header.frame.left, header.frame.right, mapping.devicePixelsPerMillimetreX,
+                               target.left, target.right),
+                          axis(header.frame.top, header.frame.bottom, mapping.devicePixelsPerMillimetreY,
+                               target.top, target.bottom)};
+    });
+}
+
+void EmfPlayer::play() {
+    constexpr size_t kHeader = 8;
+    while (m_records.next() && m_records.type() != kEnd) {
+        m_data = m_records.data();
+        m_data.skip(kHeader);
+        try {
+            playRecord();
+        } catch (const DamagedData&) {
+            // The others may still show something.
+        }
+    }
+}
+
+void EmfPlayer::playRecord() {
+    changeMapping() || changeState() || changeObjects() || drawShape() || drawPoints() || drawPath() ||
+        drawBitmap();
+}
+
+// ---- State
+
+bool EmfPlayer::changeMapping() {
+    auto change = [this](auto set) {
+        m_canvas.changeMapping(set);
+        return true;
+    };
+    auto readTransform = [this] {
+        auto number = [this] { return std::bit_cast<float>(m_data.u32()); };
+        const double m11 = number(), m12 = number(), m21 = number(), m22 = number(), dx = number(),
+                     dy = number();
+        (void)m12, (void)m21;  // what is turned or skewed keeps upright
+        return PlaneScale{{m11, dx}, {m22, dy}};
+    };
+    switch (m_records.type()) {
+        case kSetWindowExtent:
+            return change(
+                [extent = readPoint()](MetafileMapping& mapping) { mapping.windowExtent = extent; });
+        case kSetWindowOrigin:
+            return change(
+                [origin = readPoint()](MetafileMapping& mapping) { mapping.windowOrigin = origin; });
+        case kSetViewportExtent:
+            return change(
+                [extent = readPoint()](MetafileMapping& mapping) { mapping.viewportExtent = extent; });
+        case kSetViewportOrigin:
+            return change(
+                [origin = readPoint()](MetafileMapping& mapping) { mapping.viewportOrigin = origin; });
+        case kSetMapMode:
+            return change(
+                [mode = m_data.i32()](MetafileMapping& mapping) { mapping.mode = MetafileMapMode{mode}; });
+        case kSetWorldTransform:
+            return change([world = readTransform()](MetafileMapping& mapping) { mapping.world = world; });
+        case kModifyWorldTransform: {
+            enum Mode : uint32_t { kIdentity = 1, kLeftMultiply = 2, kRightMultiply = 3, kSet = 4 };
+            const PlaneScale transform = readTransform();
+            return change([transform, mode = m_data.u32()](MetafileMapping& mapping) {
+                if (mode == kIdentity)
+                    mapping.world = {};
+                else if (mode == kLeftMultiply)
+                    mapping.world = transform.then(mapping.world);
+                else if (mode == kRightMultiply)
+                    mapping.world = mapping.world.then(transform);
+                else if (mode == kSet)
+                    mapping.world = transform;
+            });
+        }
+        case kScaleViewportExtent:
+        case kScaleWindowExtent: {
+            const VxPoint x = readPoint(), y = readPoint();
+            return change([=, isWindow = m_records.type() == kScaleWindowExtent](MetafileMapping& mapping) {
+                VxPoint& extent = isWindow ? mapping.windowExtent : mapping.viewportExtent;
+                const VxPoint scaled(MulDivRound(extent.x, x.x, x.y), MulDivRound(extent.y, y.x, y.y));
+                if (scaled.x != 0 && scaled.y != 0) extent = scaled;
+            });
+        }
+        default:
+            return false;
+    }
+}
+
+bool EmfPlayer::changeState() {
+    switch (m_records.type()) {
+        case kSetPolygonFillMode:
+            m_canvas.setFillMode(m_data.u32());
+            return true;
+        case kSetRasterOperation:
+            m_canvas.setRasterOperation(m_data.u32());
+            return true;
+        case kSetTextAlign:
+            m_canvas.setTextAlign(m_data.u32());
+            return true;
+        case kSetTextColor:
+            m_canvas.setTextColor(m_data.u32());
+            return true;
+        case kSetBackgroundMode:
+            m_canvas.setBackgroundMode(m_data.u32());
+            return true;
+        case kSetBackgroundColor:
+            m_canvas.setBackgroundColor(m_data.u32());
+            return true;
+        case kIntersectClipRect:
+            m_canvas.intersectClip(readBox());
+            return true;
+        case kExcludeClipRect:
+            m_canvas.excludeClip(readBox());
+            return true;
+        case kSaveState:
+            m_canvas.save();
+            return true;
+        case kRestoreState:
+            m_canvas.restore();
+            return true;
+        default:
+            return false;
+    }
+}
+
+// ---- Objects
+
+bool EmfPlayer::changeObjects() {
+    switch (m_records.type()) {
+        case kSelectObject: {
+            const uint32_t number = m_data.u32();
+            if (number & kStockObject)
+                m_canvas.select(StockObject(number & ~kStockObject));
+            else
+                m_canvas.selectObject(number);
+            return true;
+        }
+        case kDeleteObject:
+            m_canvas.deleteObject(m_data.u32());
+            return true;
+        case kCreatePen: {
+            const uint32_t number = m_data.u32(), style = m_data.u32();
+            const int32_t width = readPoint().x;
+            m_canvas.putObject(number, MetafilePen::fromRecord(style, width, m_data.u32()));
+            return true;
+        }
+        case kCreateExtPen: {
+            const uint32_t number = m_data.u32();
+            m_data.skip(16);
+            const uint32_t style = m_data.u32();
+            const int32_t width = m_data.i32();
+            m_data.skip(4);
+            m_canvas.putObject(number, MetafilePen::fromRecord(style, width, m_data.u32()));
+            return true;
+        }
+        case kCreateBrush: {
+            const uint32_t number = m_data.u32(), style = m_data.u32(), color = m_data.u32();
+            m_canvas.putObject(number, MetafileBrush::fromRecord(style, color, m_data.u32()));
+            return true;
+        }
+        case kCreatePalette:
+            m_canvas.putObject(m_data.u32(), MetafileOther{});
+            return true;
+        case kCreateFont:
+            createFont();
+            return true;
+        case kCreateMonoBrush:
+            createMonoBrush();
+            return true;
+        case kCreateDibBrush:
+            createDibBrush();
+            return true;
+        default:
+            return false;
+    }
+}
+
+void EmfPlayer::createFont() {
+    constexpr int32_t kBold = 500;
+    const uint32_t number = m_data.u32();
+    MetafileFont font;
+    font.height = m_data.i32();
+    font.width = m_data.i32();
+    font.angle = m_data.i32();
+    m_data.skip(4);
+    font.isBold = m_data.i32() > kBold;
+    font.isItalic = m_data.u8();
+    font.isUnderlined = m_data.u8();
+    font.isStruckOut = m_data.u8();
+    font.charset = m_data.u8();
+    m_data.skip(4);
+    for (int i = 0; i < 32; ++i) {
+        const char16_t unit = m_data.u16();
+        if (unit == 0) break;
+        font.faceName += unit;
+    }
+    m_canvas.putObject(number, std::move(font));
+}
+
+// Eight rows of eight pixels, each row in a word of its own.
+void EmfPlayer::createMonoBrush() {
+    constexpr size_t kHeaderSize = 40;
+    const uint32_t number = m_data.u32();
+    m_data.skip(4);
+    const size_t header = m_data.u32();
+    MetafileBrush brush{.kind = MetafileBrush::Kind::pattern};
+    ByteReader rows = m_records.data();
+    rows.seek(header);
+    rows.skip(kHeaderSize);
+    for (uint8_t& row : brush.bits) {
+        row = rows.u8();
+        if (rows.left() >= 3) rows.skip(3);
+    }
+    m_canvas.putObject(number, std::move(brush));
+}
+
+void EmfPlayer::createDibBrush() {
+    constexpr uint32_t kPaletteIndices = 1;
+    const uint32_t number = m_data.u32(), usage = m_data.u32();
+    MetafileBitmap bitmap;
+    readBitmapParts(bitmap);
+    m_canvas.putObject(number,
+                       usage == kPaletteIndices ? MetafileBrush{} : MakeBitmapBrush(m_records, bitmap));
+}
+
+// ---- Shapes
+
+std::vector<VxPoint> EmfPlayer::readPoints(size_t count, bool isShort) {
+    m_data.require(count, isShort ? 4 : 8);
+    std::vector<VxPoint> points;
+    points.reserve(count);
+    while (count-- > 0) {
+        if (isShort) {
+            const int32_t x = m_data.i16(), y = m_data.i16();
+            points.push_back(m_canvas.pixelOf(x, y));
+        } else {
+            points.push_back(readPixel());
+        }
+    }
+    return points;
+}
+
+bool EmfPlayer::drawPoints() {
+    constexpr size_t kBounds = 16;
+    RasterPainter& painter = m_canvas.painter;
+    const uint32_t type = m_records.type();
+    const bool isShort = type >= kPolyBezier16 && type <= kPolyPolygon16;
+    const uint32_t shape = isShort ? type - kPolyBezier16 + kPolyBezier : type;
+    if (shape < kPolyBezier || shape > kPolyPolygon) return false;
+    m_data.skip(kBounds);
+    if (shape == kPolyPolyline || shape == kPolyPolygon) {
+        drawPolygons(isShort, shape == kPolyPolygon);
+        return true;
+    }
+    const std::vector<VxPoint> points = readPoints(m_data.u32(), isShort);
+    switch (shape) {
+        case kPolyBezier:
+            painter.polyBezier(points);
+            break;
+        case kPolygon:
+            painter.drawPolygon(points);
+            break;
+        case kPolyline:
+            painter.strokePolyline(points);
+            break;
+        case kPolyBezierTo:
+            m_canvas.polyBezierTo(points);
+            break;
+        case kPolylineTo:
+            m_canvas.polylineTo(points);
+            break;
+    }
+    return true;
+}
+
+void EmfPlayer::drawPolygons(bool isShort, bool isClosed) {
+    const size_t polygons = m_data.u32(), total = m_data.u32();
+    m_data.require(polygons, 4);
+    std::vector<int32_t> counts(polygons);
+    for (int32_t& count : counts) count = std::max(0, m_data.i32());
+    const std::vector<VxPoint> points = readPoints(total, isShort);
+    if (isClosed) {
+        m_canvas.painter.drawPolyPolygon(points, counts);
+        return;
+    }
+    std::span<const VxPoint> rest = points;
+    for (const int32_t count : counts) {
+        const size_t size = std::min<size_t>(count, rest.size());
+        m_canvas.painter.strokePolyline(rest.first(size));
+        rest = rest.subspan(size);
+    }
+}
+
+bool EmfPlayer::drawShape() {
+    RasterPainter& painter = m_canvas.painter;
+    switch (m_records.type()) {
+        case kMoveTo:
+            m_canvas.moveTo(readPixel());
+            return true;
+        case kLineTo:
+            m_canvas.lineTo(readPixel());
+            return true;
+        case kSetPixel: {
+            const VxPoint pixel = readPixel();
+            painter.setPixel(pixel.x, pixel.y, m_data.u32() & 0xFFFFFF);
+            return true;
+        }
+        case kRectangle: {
+            const VxRect box = readBox();
+            painter.drawRect(box.left, box.top, box.right, box.bottom);
+            return true;
+        }
+        case kEllipse: {
+            const VxRect box = readBox();
+            painter.drawEllipse(box.left, box.top, box.right, box.bottom);
+            return true;
+        }
+        case kRoundRect: {
+            const VxRect box = readBox();
+            const VxPoint corner = readPoint();
+            painter.drawRoundRect(box.left, box.top, box.right, box.bottom, m_canvas.widthOf(corner.x),
+                                  m_canvas.heightOf(corner.y));
+            return true;
+        }
+        case kArc:
+        case kPie: {
+            const VxRect box = readBox();
+            const VxPoint start = readPixel(), end = readPixel();
+            m_canvas.drawArc(box, start, end, m_records.type() == kPie);
+            return true;
+        }
+        case kTextOutBytes:
+        case kTextOut: {
+            constexpr size_t kBeforeText = 28;
+            m_data.skip(kBeforeText);
+            drawText(readText(), m_records.type() == kTextOut);
+            return true;
+        }
+        case kPolyTextOut:
+            drawTexts();
+            return true;
+        case kGradientFill:
+            drawGradient();
+            return true;
+        default:
+            return false;
+    }
+}
+
+// In the colour of the first corner.
+void EmfPlayer::drawGradient() {
+    constexpr size_t kBounds = 16;
+    m_data.skip(kBounds);
+    const size_t count = m_data.u32();
+    m_data.skip(8);
+    m_data.require(count, 16);
+    std::vector<VxPoint> points;
+    uint32_t color = 0;
+    for (size_t i = 0; i < count; ++i) {
+        points.push_back(readPixel());
+        const uint32_t red = m_data.u16() >> 8, green = m_data.u16() >> 8, blue = m_data.u16() >> 8;
+        m_data.skip(2);
+        if (i == 0) color = red | green << 8 | blue << 16;
+    }
+    RasterBrush brush(color);
+    RasterBrush* before = m_canvas.painter.selectBrush(&brush);
+    m_canvas.painter.fillPolygon(points);
+    m_canvas.painter.selectBrush(before);
+}
+
+// ---- Paths
+
+bool EmfPlayer::drawPath() {
+    RasterPainter& painter = m_canvas.painter;
+    switch (m_records.type()) {
+        case kBeginPath:
+            painter.beginPath();
+            painter.moveTo(m_canvas.position().x, m_canvas.position().y);
+            return true;
+        case kEndPath:
+            painter.endPath();
+            return true;
+        case kCloseFigure:
+            painter.closeFigure();
+            return true;
+        case kFillPath:
+        case kStrokeAndFillPath:
+        case kStrokePath:
+            if (m_records.type() != kStrokePath) painter.fillPath();
+            if (m_records.type() != kFillPath) painter.strokePath();
+            return true;
+        case kSelectClipPath: {
+            enum Mode : uint32_t { kAnd = 1, kOr = 2, kXor = 3, kDifference = 4, kCopy = 5 };
+            const uint32_t mode = m_data.u32();
+            if (mode == kCopy) m_canvas.clearClip();
+            m_canvas.selectClipPath(mode == kOr           ? CombineMode::unite
+                                    : mode == kXor        ? CombineMode::exclusiveOr
+                                    : mode == kDifference ? CombineMode::subtract
+                                                          : CombineMode::intersect);
+            return true;
+        }
+        case kAbortPath:
+            painter.abortPath();
+            return true;
+        default:
+            return false;
+    }
+}
+
+// ---- Text
+
+EmfPlayer::Text EmfPlayer::readText() {
+    Text text;
+    text.point = readPoint();
+    text.length = m_data.u32();
+    text.offset = m_data.u32();
+    text.options = m_data.u32();
+    m_data.skip(16);
+    text.advances = m_data.u32();
+    return text;
+}
+
+std::vector<int32_t> EmfPlayer::readAdvances(const Text& text) const {
+    constexpr uint32_t kBothDirections = 0x2000;
+    const size_t step = text.options & kBothDirections ? 8 : 4;
+    const ByteReader record = m_records.data();
+    if (text.advances == 0 || text.advances > record.size() ||
+        text.length > (record.size() - text.advances) / step)
+        return {};
+    std::vector<int32_t> advances;
+    ByteReader values = record.partAt(text.advances, text.length * step);
+    while (advances.size() < text.length) {
+        advances.push_back(values.i32());
+        values.skip(step - 4);
+    }
+    return advances;
+}
+
+void EmfPlayer::drawText(const Text& text, bool isWide) {
+    constexpr uint32_t kUpdatePosition = 1;
+    if (text.length == 0) return;
+    const bool goesOn = m_canvas.state().textAlign & kUpdatePosition;
+    const VxPoint place = goesOn ? m_canvas.position() : m_canvas.pixelOf(text.point.x, text.point.y);
+    const std::vector<int32_t> advances = readAdvances(text);
+    ByteReader data = m_records.data();
+    data.seek(text.offset);
+    int32_t width = 0;
+    if (isWide) {
+        data.require(text.length, 2);
+        std::u16string units;
+        for (size_t i = 0; i < text.length; ++i) units += static_cast<char16_t>(data.u16());
+        width = DrawMetafileText(m_canvas, place, units, advances);
+    } else {
+        const std::span<const uint8_t> bytes = data.bytes(text.length);
+        width = DrawMetafileBytes(m_canvas, place,
+                                  {reinterpret_cast<const char*>(bytes.data()), bytes.size()}, advances);
+    }
+    if (goesOn) m_canvas.moveTo({place.x + width, place.y});
+}
+
+// Their lengths are in bytes.
+void EmfPlayer::drawTexts() {
+    constexpr size_t kBeforeCount = 28;
+    m_data.skip(kBeforeCount);
+    const size_t count = m_data.u32();
+    m_data.require(count, 40);
+    for (size_t i = 0; i < count; ++i) {
+        Text text = readText();
+        text.advances = 0;
+        const bool isWide = text.length > 1;
+        if (isWide) text.length /= 2;
+        drawText(text, isWide);
+    }
+}
+
+// ---- Bitmaps
+
+bool EmfPlayer::drawBitmap() {
+    constexpr size_t kBounds = 16;
+    switch (m_records.type()) {
+        case kBitBlit:
+        case kStretchBlit:
+        case kMaskBlit:
+        case kAlphaBlend:
+            m_data.skip(kBounds);
+            blit();
+            return true;
+        case kStretchDib:
+            m_data.skip(kBounds);
+            stretchDib();
+            return true;
+        default:
+            return false;
+    }
+}
+
+void EmfPlayer::blit() {
+    const VxPoint corner = readPoint(), size = readPoint();
+    const uint32_t operation = m_data.u32();
+    MetafileBitmap bitmap{.sourceCorner = readPoint(), .sourceSize = {std::abs(size.x), std::abs(size.y)}};
+    m_data.skip(32);
+    readBitmapParts(bitmap);
+    if (m_records.type() == kStretchBlit || m_records.type() == kAlphaBlend) {
+        const VxPoint sourceSize = readPoint();
+        bitmap.sourceSize = {sourceSize.x, sourceSize.y};
+    }
+    if (m_records.type() == kAlphaBlend) {
+        constexpr uint32_t kPixelsHaveAlpha = 1;
+        bitmap.opacity = operation >> 16 & 0xFF;
+        bitmap.pixelsHaveOpacity = operation >> 24 == kPixelsHaveAlpha;
+    } else {
+        bitmap.rasterOperation = operation;
+    }
+    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, size);
+}
+
+void EmfPlayer::stretchDib() {
+    const VxPoint corner = readPoint();
+    MetafileBitmap bitmap{.sourceCorner = readPoint(), .countsFromBottom = true};
+    const VxPoint sourceSize = readPoint();
+    bitmap.sourceSize = {sourceSize.x, sourceSize.y};
+    readBitmapParts(bitmap);
+    m_data.skip(4);
+    bitmap.rasterOperation = m_data.u32();
+    DrawMetafileBitmap(m_canvas, m_records, bitmap, corner, readPoint());
+}
+
+void EmfPlayer::readBitmapParts(MetafileBitmap& bitmap) {
+    for (MetafileBitmapPart* part : {&bitmap.header, &bitmap.pixels}) {
+        part->offset = m_data.u32();
+        part->size = m_data.u32();
+    }
+}
+
+}  // namespace
+
+void PlayEmf(const std::shared_ptr<CStream>& stream, const MetafileHeader& header, MetafileCanvas& canvas) {
+    EmfPlayer(stream, header, canvas).play();
+}
+
+}  // namespace kx

@@ -1,0 +1,130 @@
+#include "engine/image/metafile/metafile_bitmap.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/bmp.h"
+
+namespace kx {
+
+namespace {
+
+// ---- The picture as the bitmap decoder takes it
+
+// A header that names the place of the opacity, which the record's own leaves open.
+CMemStream WithOpacityHeader(CStream& header, CStream& pixels) {
+    constexpr uint32_t kSizeWithMasks = 108, kBitFields = 3;
+    uint32_t size;
+    int32_t width, height;
+    header >> size >> width >> height;
+    CMemStream joined;
+    joined << kSizeWithMasks << width << height << uint16_t{1} << uint16_t{32} << kBitFields;
+    for (int i = 0; i < 5; ++i) joined << uint32_t{0};
+    joined << uint32_t{0xFF0000} << uint32_t{0xFF00} << uint32_t{0xFF} << uint32_t{0xFF000000};
+    while (joined.tell() < kSizeWithMasks) joined << uint32_t{0};
+    joined.copyFrom(pixels, pixels.getSize());
+    return joined;
+}
+
+std::unique_ptr<CStream> OpenBitmap(const MetafileRecords& records, const MetafileBitmap& bitmap) {
+    const auto& [header, pixels] = std::pair(bitmap.header, bitmap.pixels);
+    const bool isJoined = pixels.size == 0 || pixels.offset == header.offset + header.size;
+    if (isJoined && !bitmap.pixelsHaveOpacity)
+        return std::make_unique<StreamRange>(records.part(header.offset));
+
+    StreamRange first = records.part(header.offset, header.size);
+    StreamRange second = records.part(pixels.offset, pixels.size);
+    if (bitmap.pixelsHaveOpacity) return std::make_unique<CMemStream>(WithOpacityHeader(first, second));
+    auto joined = std::make_unique<CMemStream>(header.size + pixels.size);
+    joined->copyFrom(first, first.getSize());
+    joined->copyFrom(second, second.getSize());
+    return joined;
+}
+
+// At least as large as wanted, or smaller when there is no memory for that.
+EngineBitmap Decode(CStream& stream, PixelSize wanted) {
+    constexpr int32_t kLowestScale = 11;
+    for (int32_t scale = 100;; scale = MulDivRound(scale, 2, 3)) {
+        const DecodeOptions options{.width = wanted.width, .height = wanted.height, .scalePercent = scale};
+        PictureBuilder builder(options);
+        try {
+            DecodeBmp(stream, builder);
+            EngineBitmap picture;
+            picture.setPixels(builder.pixels());
+            picture.setMask(builder.mask());
+            return picture;
+        } catch (const EngineError& error) {
+            if (error.code() != kErrorOutOfMemory || scale < kLowestScale) throw;
+        }
+    }
+}
+
+// The pixels are multiplied with their opacity.
+void Unmultiply(EngineBitmap& picture) {
+    const PixelBlockPtr &pixels = picture.pixels(), &mask = picture.mask();
+    if (!pixels || !mask || pixels->bitCount != 16) return;
+    for (int32_t y = 0; y < pixels->height; ++y)
+        for (int32_t x = 0; x < pixels->width; ++x) {
+            const int32_t opacity = mask->row(y)[x];
+            if (opacity == 0 || opacity == 255) continue;
+            uint16_t& pixel = pixels->row16(y)[x];
+            const PaletteColor color = FullRgb565ToBgr(pixel);
+            auto full = [opacity](uint8_t channel) {
+                return static_cast<uint8_t>(std::min(channel * 255 / opacity, 255));
+            };
+            pixel = RgbToRgb565(full(color.red), full(color.green), full(color.blue));
+        }
+}
+
+}  // namespace
+
+void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, const MetafileBitmap& bitmap,
+                        VxPoint corner, VxPoint extent) {
+    constexpr uint32_t kPatternCopy = 0xF00021;
+    const VxPoint start = canvas.pixelOf(corner.x, corner.y),
+                  end = canvas.pixelOf(WrapAdd(corner.x, extent.x), WrapAdd(corner.y, extent.y));
+    const PixelSize size{end.x - start.x, end.y - start.y};
+    if (bitmap.header.offset == 0) {
+        if (bitmap.rasterOperation == kPatternCopy) canvas.painter.fillRect(start.x, start.y, end.x, end.y);
+        return;
+    }
+    try {
+        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
+        const ImageInfo info = GetBmpInfo(*stream);
+        VxPoint from = bitmap.sourceCorner;
+        PixelSize part = bitmap.sourceSize;
+        if (part.width == 0 || part.height == 0) from = {}, part = {info.width, info.height};
+        if (bitmap.countsFromBottom) from.y = info.height - from.y - part.height;
+
+        // As large as it is seen.
+        const double scaleX = std::fabs(double(size.width) / part.width),
+                     scaleY = std::fabs(double(size.height) / part.height);
+        EngineBitmap picture = Decode(*stream, {std::max(1, ToInt(std::ceil(info.width * scaleX))),
+                                                std::max(1, ToInt(std::ceil(info.height * scaleY)))});
+        if (bitmap.pixelsHaveOpacity) Unmultiply(picture);
+        const double shrunkX = double(picture.width()) / info.width,
+                     shrunkY = double(picture.height()) / info.height;
+        auto shrink = [](int32_t value, double factor) { return ToInt(std::lround(value * factor)); };
+        const uint8_t opacityBefore = std::exchange(canvas.painter.state.opacity, bitmap.opacity);
+        canvas.painter.stretchBlt(start.x, start.y, size.width, size.height, picture, shrink(from.x, shrunkX),
+                                  shrink(from.y, shrunkY), shrink(part.width, shrunkX),
+                                  shrink(part.height, shrunkY), bitmap.rasterOperation);
+        canvas.painter.state.opacity = opacityBefore;
+    } catch (const EngineError&) {
+    }
+}
+
+MetafileBrush MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {
+    try {
+        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
+        return {.kind = MetafileBrush::Kind::picture, .picture = Decode(*stream, {}).pixels()};
+    } catch (const EngineError&) {
+        return {};
+    }
+}
+
+}  // namespace kx

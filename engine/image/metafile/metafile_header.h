@@ -1,0 +1,31 @@
+// What the start of a metafile says about it, and how large the picture is.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/common/geometry.h"
+#include "engine/image/bitmap/pixel_block.h"
+#include "engine/image/metafile/metafile_records.h"
+
+namespace kx {
+
+struct MetafileHeader {
+    MetafileRecords::Format format = MetafileRecords::Format::wmf;
+    // What the drawing covers: in a WMF in the units of its window, in an EMF in pixels of the device that it
+    // was made for.
+    VxRect bounds{0, 0, 0, 0};
+    // Of the picture in 96ths of an inch, at least 1 x 1.
+    PixelSize size;
+
+    // ---- Of an EMF only
+    VxRect frame{0, 0, 0, 0};  // of the picture, in hundredths of a millimetre
+    PixelSize devicePixels;
+    PixelSize deviceMillimetres;
+};
+
+// Reads it from the start of the stream, which stands at the first record afterwards. Throws EngineError for
+// what is no metafile.
+MetafileHeader ReadMetafileHeader(const std::shared_ptr<CStream>& stream);
+
+}  // namespace kx

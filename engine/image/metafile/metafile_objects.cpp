@@ -1,0 +1,35 @@
+#include "engine/image/metafile/metafile_objects.h"
+
+namespace kx {
+
+MetafilePen MetafilePen::fromRecord(uint32_t style, int32_t width, uint32_t color) {
+    static constexpr int32_t kStyles[] = {kPenSolid,   kPenDash,           kPenDot,
+                                          kPenDashDot, kPenLongDashDotDot, kPenNone};
+    static constexpr LineCap kCaps[] = {LineCap::round, LineCap::square, LineCap::butt};
+    static constexpr LineJoin kJoins[] = {LineJoin::round, LineJoin::bevel, LineJoin::miter};
+    auto choose = [](const auto& values, uint32_t number) {
+        return values[number < std::size(values) ? number : 0];
+    };
+    return {choose(kStyles, style & 0xF), color & 0xFFFFFF, width, choose(kCaps, style >> 8 & 0xF),
+            choose(kJoins, style >> 12 & 0xF)};
+}
+
+MetafileBrush MetafileBrush::fromRecord(uint32_t style, uint32_t color, uint32_t hatch) {
+    constexpr uint32_t kNull = 1, kHatched = 2;
+    constexpr PatternBits kHorizontal = {0, 0, 0, 0xFF, 0, 0, 0, 0};
+    MetafileBrush brush{.color = color & 0xFFFFFF};
+    if (style == kNull) {
+        brush.kind = Kind::hollow;
+    } else if (style == kHatched && hatch <= HatchPatternTable.size()) {
+        brush.kind = Kind::hatch;
+        brush.bits = hatch == 0 ? kHorizontal : HatchPatternTable[hatch - 1];
+    }
+    return brush;
+}
+
+bool MetafileFont::isSymbolic() const {
+    constexpr uint8_t kSymbolCharset = 2;
+    return charset == kSymbolCharset || isSymbolFont();
+}
+
+}  // namespace kx

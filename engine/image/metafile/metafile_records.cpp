@@ -1,0 +1,68 @@
+#include "engine/image/metafile/metafile_records.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/viewer/progress.h"
+
+namespace kx {
+
+namespace {
+
+// Enough for what stands before the bitmap in any record.
+constexpr size_t kFixedPart = 256;
+
+}  // namespace
+
+MetafileRecords::MetafileRecords(std::shared_ptr<CStream> stream, Format format)
+    : m_stream(std::move(stream)),
+      m_format(format),
+      m_streamSize(m_stream->getSize()),
+      m_next(m_stream->tell()) {}
+
+bool MetafileRecords::next() {
+    countProgress();
+    std::array<uint8_t, 8> header;
+    const size_t headerSize = m_format == Format::emf ? 8 : 6;
+    if (m_streamSize - m_next < headerSize) return false;
+    m_start = m_next;
+    m_stream->seek(m_start);
+    m_stream->readExactly(header.data(), headerSize);
+
+    ByteReader fields(header);
+    if (m_format == Format::emf) {
+        m_type = fields.u32();
+        m_size = fields.u32();
+    } else {
+        m_size = size_t{2} * fields.u32();
+        m_type = fields.u16();
+    }
+    if (m_size < headerSize || m_size > m_streamSize - m_start) return false;
+    m_next = m_start + m_size;
+
+    m_held = m_size;
+    if (m_buffer.size() < m_held) {
+        m_buffer = HeapBlock::uninitialised(m_held);
+        if (!m_buffer) m_buffer = HeapBlock::uninitialised(m_held = std::min(m_size, kFixedPart));
+    }
+    std::copy_n(header.data(), headerSize, m_buffer.data());
+    m_stream->readExactly(m_buffer.data() + headerSize, m_held - headerSize);
+    return true;
+}
+
+// About ten times for each metafile.
+void MetafileRecords::countProgress() {
+    const size_t step = m_streamSize / 10 + 1;
+    if (m_next / step == m_start / step) return;
+    ProgressTick();
+    YieldToNextTask();
+}
+
+StreamRange MetafileRecords::part(size_t offset, size_t size) const {
+    if (offset > m_size) throw DamagedData("bitmap outside of its record");
+    return StreamRange(m_stream, m_start + offset, std::min(size, m_size - offset));
+}
+
+}  // namespace kx

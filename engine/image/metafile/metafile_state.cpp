@@ -1,0 +1,281 @@
+#include "engine/image/metafile/metafile_state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/common/maths.h"
+#include "engine/common/numbers.h"
+
+namespace kx {
+
+namespace {
+
+// What a file could ask for without end.
+constexpr size_t kMostObjects = 65536;
+constexpr size_t kMostSavedStates = 100;
+constexpr size_t kMostClipParts = 100;
+
+int32_t ToPixel(double position) { return ToInt(std::floor(position + 0.5)); }
+
+}  // namespace
+
+MetafileCanvas::MetafileCanvas(RasterPainter& targetPainter, const VxRect& targetRect)
+    : painter(targetPainter),
+      target(targetRect),
+      m_stateBefore(painter.state),
+      m_drawModeBefore(painter.setDrawMode(DrawMode::copy)),
+      m_clipRectBefore(painter.getClipRect()),
+      m_penBefore(painter.selectPen(&m_pen)),
+      m_brushBefore(painter.selectBrush(&m_brush)),
+      m_clipBefore(painter.selectClipRegion(nullptr)) {
+    painter.state = {};
+    m_state.clipRect = m_clipRectBefore;
+    updateMapping();
+    useBrush();
+}
+
+MetafileCanvas::~MetafileCanvas() {
+    painter.abortPath();
+    painter.state = m_stateBefore;
+    painter.setDrawMode(m_drawModeBefore);
+    painter.setClipRect(m_clipRectBefore);
+    painter.selectPen(m_penBefore);
+    painter.selectBrush(m_brushBefore);
+    painter.selectClipRegion(m_clipBefore);
+}
+
+void MetafileCanvas::updateMapping() {
+    m_toPixels = m_state.mapping.toPixels();
+    usePen();
+    m_hasFont = false;
+}
+
+VxPoint MetafileCanvas::pixelOf(int32_t x, int32_t y) const {
+    return {ToPixel(m_toPixels.x(x)), ToPixel(m_toPixels.y(y))};
+}
+
+int32_t MetafileCanvas::widthOf(int32_t units) const {
+    return ToPixel(std::fabs(units * m_toPixels.x.scale));
+}
+int32_t MetafileCanvas::heightOf(int32_t units) const {
+    return ToPixel(std::fabs(units * m_toPixels.y.scale));
+}
+
+void MetafileCanvas::setTextColor(uint32_t color) {
+    m_state.textColor = color & 0xFFFFFF;
+    m_font.setColor(m_state.textColor);
+    useBrush();
+}
+
+void MetafileCanvas::setBackgroundColor(uint32_t color) {
+    m_state.backgroundColor = color & 0xFFFFFF;
+    useBrush();
+}
+
+void MetafileCanvas::setBackgroundMode(uint32_t mode) {
+    constexpr uint32_t kTransparent = 1;
+    m_state.hasBackground = mode != kTransparent;
+    useBrush();
+}
+
+void MetafileCanvas::setFillMode(uint32_t mode) {
+    constexpr uint32_t kAlternate = 1;
+    painter.state.fillRule = m_state.fillRule = mode == kAlternate ? FillRule::evenOdd : FillRule::winding;
+}
+
+void MetafileCanvas::setRasterOperation(uint32_t operation) {
+    m_state.drawMode = static_cast<DrawMode>(operation);
+    painter.setDrawMode(m_state.drawMode);
+}
+
+void MetafileCanvas::save() {
+    if (m_saved.size() >= kMostSavedStates) m_saved.erase(m_saved.begin());
+    m_saved.push_back(m_state);
+}
+
+void MetafileCanvas::restore() {
+    if (m_saved.empty()) return;
+    m_state = std::move(m_saved.back());
+    m_saved.pop_back();
+    painter.abortPath();
+    painter.selectClipRegion(m_state.clip.get());
+    painter.setClipRect(m_state.clipRect);
+    painter.setDrawMode(m_state.drawMode);
+    painter.state.fillRule = m_state.fillRule;
+    m_font.setColor(m_state.textColor);
+    updateMapping();
+    useBrush();
+}
+
+// ---- Objects
+
+void MetafileCanvas::addObject(MetafileObject object) {
+    const auto free = std::ranges::find_if(
+        m_objects, [](const MetafileObject& entry) { return std::holds_alternative<std::monostate>(entry); });
+    putObject(static_cast<size_t>(free - m_objects.begin()), std::move(object));
+}
+
+void MetafileCanvas::putObject(size_t index, MetafileObject object) {
+    if (index >= kMostObjects) return;
+    if (index >= m_objects.size()) m_objects.resize(index + 1);
+    m_objects[index] = std::move(object);
+}
+
+void MetafileCanvas::selectObject(size_t index) {
+    if (index < m_objects.size()) select(m_objects[index]);
+}
+
+void MetafileCanvas::select(const MetafileObject& object) {
+    if (auto* pen = std::get_if<MetafilePen>(&object)) {
+        m_state.pen = *pen;
+        usePen();
+    } else if (auto* brush = std::get_if<MetafileBrush>(&object)) {
+        m_state.brush = *brush;
+        useBrush();
+    } else if (auto* font = std::get_if<MetafileFont>(&object)) {
+        m_state.font = *font;
+        m_hasFont = false;
+    }
+}
+
+void MetafileCanvas::usePen() {
+    const MetafilePen& pen = m_state.pen;
+    m_pen.setAll(pen.style, widthOf(pen.width), pen.color);
+    m_pen.cap = pen.cap;
+    m_pen.join = pen.join;
+}
+
+void MetafileCanvas::useBrush() {
+    const MetafileBrush& brush = m_state.brush;
+    switch (brush.kind) {
+        case MetafileBrush::Kind::hollow:
+            return m_brush.setNone();
+        case MetafileBrush::Kind::solid:
+            return m_brush.setColor(brush.color);
+        case MetafileBrush::Kind::hatch:
+            if (m_state.hasBackground) {
+                m_brush.setBitPattern(brush.bits, brush.color, m_state.backgroundColor);
+            } else {
+                const uint32_t gaps = ~brush.color & 0xFFFFFF;
+                m_brush.setBitPattern(brush.bits, brush.color, gaps);
+                m_brush.setPatternBitmap(m_brush.picture().pixels, static_cast<int32_t>(gaps));
+            }
+            return;
+        case MetafileBrush::Kind::pattern:
+            m_brush.setBitPattern(brush.bits, m_state.backgroundColor, m_state.textColor);
+            return;
+        case MetafileBrush::Kind::picture:
+            m_brush.setPatternBitmap(brush.picture);
+            return;
+    }
+}
+
+// A font is as high as its letters may be; metafiles may also say how high its lines are.
+const CTextMeasure& MetafileCanvas::font() {
+    if (std::exchange(m_hasFont, true)) return m_font;
+    constexpr int32_t kAnyHeight = 16;
+    const MetafileFont& font = m_state.font;
+    const int32_t height = font.height == 0 ? kAnyHeight : std::max(1, heightOf(font.height));
+    auto setSize = [&](int32_t size) {
+        m_font.setFont(size, font.isBold, font.isUnderlined, font.isStruckOut, font.isItalic);
+    };
+    m_font.setFaceName(font.isSymbolFont() ? u"Symbol" : std::u16string_view(font.faceName));
+    m_font.setScale(100);
+    setSize(height);
+    if (font.height > 0) {
+        const int32_t lineHeight = m_font.getAscent() + m_font.getDescent();
+        if (lineHeight > 0) setSize(std::max(1, MulDivRound(height, height, lineHeight)));
+    }
+    if (font.width != 0) {
+        constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyz";
+        const int32_t natural = m_font.getPlainStringWidth(kLetters),
+                      wanted = widthOf(font.width) * static_cast<int32_t>(kLetters.size());
+        if (natural > 0 && wanted > 0)
+            m_font.setScale(std::clamp(MulDivRound(wanted, 100, natural), 10, 1000));
+    }
+    return m_font;
+}
+
+// ---- Drawing
+
+void MetafileCanvas::moveTo(VxPoint point) {
+    m_position = point;
+    painter.moveTo(point.x, point.y);
+}
+void MetafileCanvas::lineTo(VxPoint point) {
+    m_position = point;
+    painter.lineTo(point.x, point.y);
+}
+
+void MetafileCanvas::polylineTo(RasterPainter::Points points) {
+    if (painter.polylineTo(points)) m_position = points.back();
+}
+void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
+    if (painter.polyBezierTo(points)) m_position = points.back();
+}
+
+void MetafileCanvas::drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie) {
+    const double centreX = (double(box.left) + box.right) / 2, centreY = (double(box.top) + box.bottom) / 2;
+    const double radiusX = std::max(1.0, (double(box.right) - box.left) / 2),
+                 radiusY = std::max(1.0, (double(box.bottom) - box.top) / 2);
+    auto angleOf = [&](VxPoint point) {
+        return static_cast<float>(
+            RadToDeg(std::atan2((centreY - point.y) / radiusY, (point.x - centreX) / radiusX)));
+    };
+    const float from = angleOf(start), to = angleOf(end);
+    if (from == to) {
+        isPie ? painter.drawEllipse(box.left, box.top, box.right, box.bottom)
+              : painter.frameEllipse(box.left, box.top, box.right, box.bottom);
+    } else if (isPie) {
+        painter.drawPie(box.left, box.top, box.right, box.bottom, from, to);
+    } else {
+        painter.arc(box.left, box.top, box.right, box.bottom, from, to);
+    }
+}
+
+// ---- Clipping
+
+ClipRegion* MetafileCanvas::changeClip() {
+    if (m_state.clipParts >= kMostClipParts) return nullptr;
+    ++m_state.clipParts;
+    if (!m_state.clip) {
+        m_state.clip = std::make_shared<ClipRegion>(painter.width(), painter.height());
+    } else if (m_state.clip.use_count() > 1) {
+        m_state.clip = std::make_shared<ClipRegion>(*m_state.clip);
+    }
+    painter.selectClipRegion(m_state.clip.get());
+    return m_state.clip.get();
+}
+
+void MetafileCanvas::intersectClip(const VxRect& area) {
+    constexpr VxRect kOutside(-2, -2, -1, -1);
+    const VxRect& rect = area.isDegenerate() ? kOutside : area;
+    painter.intersectClipRect(rect.left, rect.top, rect.right, rect.bottom);
+    m_state.clipRect = painter.getClipRect();
+}
+
+void MetafileCanvas::excludeClip(const VxRect& rect) {
+    ClipRegion* clip = changeClip();
+    if (!clip) return;
+    if (clip->isEmpty()) clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
+    clip->addRect(rect.left, rect.top, rect.right, rect.bottom, CombineMode::subtract);
+}
+
+void MetafileCanvas::clearClip() {
+    painter.selectClipRegion(nullptr);
+    painter.clearClipRect();
+    m_state.clip.reset();
+    m_state.clipParts = 0;
+    m_state.clipRect = painter.getClipRect();
+}
+
+void MetafileCanvas::selectClipPath(CombineMode mode) {
+    ClipRegion* clip = changeClip();
+    if (!clip) return;
+    if (clip->isEmpty() && mode != CombineMode::unite)
+        clip->addRect(0, 0, painter.width(), painter.height(), CombineMode::unite);
+    painter.selectClipPath(mode);
+}
+
+}  // namespace kx

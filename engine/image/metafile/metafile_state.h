@@ -1,0 +1,125 @@
+// What is remembered while a metafile is played, and what it draws with: both players draw through this.
+// Modes and alignments have the numbers of the formats, colours are 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/image/metafile/metafile_mapping.h"
+#include "engine/image/metafile/metafile_objects.h"
+#include "engine/paint/clip_region.h"
+#include "engine/paint/raster_painter.h"
+
+namespace kx {
+
+struct MetafileState {
+    MetafileMapping mapping;
+    uint32_t textAlign = 0;
+    uint32_t textColor = 0;
+    uint32_t backgroundColor = 0xFFFFFF;
+    bool hasBackground = true;  // between the lines of hatches
+    FillRule fillRule = FillRule::evenOdd;
+    DrawMode drawMode = DrawMode::copy;
+    MetafilePen pen;
+    MetafileBrush brush;
+    MetafileFont font;
+    VxRect clipRect{0, 0, 0, 0};
+    std::shared_ptr<ClipRegion> clip;  // states share it; null where nothing is cut out
+    size_t clipParts = 0;
+};
+
+// Draws on a painter until it goes; the painter is as it was then.
+class MetafileCanvas {
+public:
+    // The picture fills the target.
+    MetafileCanvas(RasterPainter& painter, const VxRect& target);
+    ~MetafileCanvas();
+    MetafileCanvas(const MetafileCanvas&) = delete;
+    MetafileCanvas& operator=(const MetafileCanvas&) = delete;
+
+    RasterPainter& painter;
+    const VxRect target;
+
+    const MetafileState& state() const { return m_state; }
+    // As the state says.
+    const CTextMeasure& font();
+    // Whatever depends on the change follows it.
+    template <typename Change>
+    void changeMapping(Change change) {
+        change(m_state.mapping);
+        updateMapping();
+    }
+    void setTextAlign(uint32_t align) { m_state.textAlign = align; }
+    void setTextColor(uint32_t color);
+    void setBackgroundColor(uint32_t color);
+    void setBackgroundMode(uint32_t mode);
+    void setFillMode(uint32_t mode);
+    void setRasterOperation(uint32_t operation);
+
+    // The last state that was saved comes back; without any nothing changes.
+    void save();
+    void restore();
+
+    // The position that lines and texts may go on from, in pixels.
+    VxPoint position() const { return m_position; }
+    void moveTo(VxPoint point);
+    void lineTo(VxPoint point);
+    void polylineTo(RasterPainter::Points points);
+    void polyBezierTo(RasterPainter::Points points);
+
+    // ---- Pixels
+    VxPoint pixelOf(int32_t x, int32_t y) const;
+    // Of lengths, never negative.
+    int32_t widthOf(int32_t units) const;
+    int32_t heightOf(int32_t units) const;
+
+    // ---- Objects, by their number
+    // Takes the first free one.
+    void addObject(MetafileObject object);
+    void putObject(size_t index, MetafileObject object);
+    void deleteObject(size_t index) { putObject(index, {}); }
+    void selectObject(size_t index);
+    void select(const MetafileObject& object);
+
+    // ---- Drawing
+    // A part of the ellipse in the box, between the directions of two points from its middle,
+    // counter-clockwise; or the piece of a pie.
+    void drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie);
+
+    // ---- Clipping
+    void intersectClip(const VxRect& rect);
+    void excludeClip(const VxRect& rect);
+    void clearClip();
+    // To what was drawn as a path.
+    void selectClipPath(CombineMode mode);
+
+private:
+    void updateMapping();
+    // The region that is cut to, to be changed. Null when it has too many parts already.
+    ClipRegion* changeClip();
+    void usePen();
+    void useBrush();
+
+    MetafileState m_state;
+    std::vector<MetafileState> m_saved;
+    std::vector<MetafileObject> m_objects;
+    PlaneScale m_toPixels;
+    VxPoint m_position;
+    RasterPen m_pen;
+    RasterBrush m_brush;
+    CTextMeasure m_font;
+    bool m_hasFont = false;  // m_font is that of the state
+
+    // The painter's own
+    const DrawingState m_stateBefore;
+    const DrawMode m_drawModeBefore;
+    const VxRect m_clipRectBefore;
+    RasterPen* const m_penBefore;
+    RasterBrush* const m_brushBefore;
+    ClipRegion* const m_clipBefore;
+};
+
+}  // namespace kx

@@ -1,0 +1,175 @@
+#include "engine/image/metafile/metafile_text.h"
+
+#include <algorithm>
+#include <numeric>
+#include <vector>
+
+#include "engine/common/code_page.h"
+#include "engine/common/numbers.h"
+#include "engine/common/platform.h"
+#include "engine/paint/pen_selection.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kWestern = 1252;
+
+// Bits of the text alignment.
+enum TextAlign : uint32_t {
+    kHorizontal = 0x06,
+    kRight = 0x02,
+    kCentre = 0x06,
+    kVertical = 0x18,
+    kBottom = 0x08,
+    kBaseline = 0x18,
+};
+
+// Rounds the places of the characters, not their widths: the text keeps its length.
+std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<const int32_t> advances) {
+    std::vector<uint16_t> pixels;
+    pixels.reserve(advances.size());
+    int64_t units = 0;
+    int32_t place = 0;
+    for (const int32_t advance : advances) {
+        units += advance;
+        const int32_t next = canvas.widthOf(static_cast<int32_t>(std::clamp<int64_t>(units, 0, INT32_MAX)));
+        pixels.push_back(static_cast<uint16_t>(std::clamp(next - place, 0, 0xFFFF)));
+        place = next;
+    }
+    return pixels;
+}
+
+int32_t CodePageOfCharset(uint8_t charset) {
+    struct Entry {
+        uint8_t charset;
+        int32_t codePage;
+    };
+    static constexpr Entry kCodePages[] = {{77, 10000}, {128, 932},  {129, 949},  {134, 936},  {136, 950},
+                                           {161, 1253}, {162, 1254}, {163, 1258}, {177, 1255}, {178, 1256},
+                                           {186, 1257}, {204, 1251}, {222, 874},  {238, 1250}};
+    const auto* entry = std::ranges::find(kCodePages, charset, &Entry::charset);
+    if (entry != std::end(kCodePages)) return entry->codePage;
+    // Western fonts are also asked to show the text of the user's own language.
+    const int32_t local = LocaleCodePage();
+    const bool hasDoubleBytes = local == 932 || local == 936 || local == kCodePageKorean || local == 950;
+    return hasDoubleBytes ? local : kWestern;
+}
+
+bool StartsDoubleByte(int32_t codePage, uint8_t byte) {
+    switch (codePage) {
+        case 932:
+            return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
+        case 936:
+        case kCodePageKorean:
+        case 950:
+            return byte >= 0x81 && byte <= 0xFE;
+        default:
+            return false;
+    }
+}
+
+// Quotes and dashes of Western fonts, where the code page would take them for halves of characters.
+std::u16string_view WesternSign(uint8_t byte) {
+    switch (byte) {
+        case 0x85:
+            return u"\u2026";
+        case 0x91:
+            return u"\u2018";
+        case 0x92:
+            return u"\u2019";
+        case 0x93:
+            return u"\u201C";
+        case 0x94:
+            return u"\u201D";
+        case 0x96:
+            return u"\u2013";
+        case 0x97:
+            return u"\u2014";
+        default:
+            return {};
+    }
+}
+bool IsWesternFace(std::u16string_view face) {
+    return face == u"Times New Roman" || face == u"Arial" || face == u"Times";
+}
+
+void DrawLines(MetafileCanvas& canvas, VxPoint start, int32_t width, int32_t size) {
+    const MetafileFont& font = canvas.state().font;
+    const int32_t thickness = std::max(1, size / 18), baseline = start.y + size;
+    auto draw = [&](int32_t y) {
+        DrawLineWithPen(canvas.painter, start.x, y, start.x + width, y, thickness, canvas.state().textColor);
+    };
+    if (font.isUnderlined) draw(baseline + std::max(1, size / 9));
+    if (font.isStruckOut) draw(baseline - size / 4);
+    canvas.moveTo(canvas.position());
+}
+
+}  // namespace
+
+int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_view text,
+                         std::span<const int32_t> advances) {
+    if (text.empty()) return 0;
+    const uint32_t align = canvas.state().textAlign;
+    CTextMeasure font = canvas.font();
+    const int32_t size = font.getFontSize();
+    const std::vector<uint16_t> pixels = PixelAdvances(canvas, advances);
+    int32_t width = font.getPlainStringWidth(text);
+    if (!pixels.empty()) width = std::accumulate(pixels.begin(), pixels.end(), 0);
+
+    // Characters stand `size` below the top of their cell.
+    VxPoint start(point.x, point.y - size);
+    if ((align & kVertical) == kBottom)
+        start.y -= font.getDescent();
+    else if ((align & kVertical) != kBaseline)
+        start.y += font.getAscent();
+    if ((align & kHorizontal) == kCentre)
+        start.x -= width / 2;
+    else if ((align & kHorizontal) == kRight)
+        start.x -= width;
+
+    const int32_t angle = canvas.state().font.angle / 10 % 360;
+    if (angle != 0) {
+        font.setRotationCentre(point.x, point.y);
+        font.setAngle((360 - angle) % 360);
+    }
+    CTextMeasure* before = canvas.painter.selectFont(&font);
+    canvas.painter.textOut(RefString(text), start.x, start.y, pixels);
+    canvas.painter.selectFont(before);
+    if (angle == 0) DrawLines(canvas, start, width, size);
+    return width;
+}
+
+int32_t DrawMetafileBytes(MetafileCanvas& canvas, VxPoint point, std::string_view text,
+                          std::span<const int32_t> advances) {
+    const MetafileFont& font = canvas.state().font;
+    const int32_t codePage = CodePageOfCharset(font.charset);
+    const bool isWestern = IsWesternFace(font.faceName);
+
+    std::u16string units;
+    std::vector<int32_t> unitAdvances;
+    for (size_t i = 0; i < text.size();) {
+        const auto byte = static_cast<uint8_t>(text[i]);
+        size_t length = 1;
+        std::u16string character;
+        if (font.isSymbolic()) {
+            character = byte;
+        } else if (isWestern && !WesternSign(byte).empty()) {
+            character = WesternSign(byte);
+        } else {
+            const bool isHalf = StartsDoubleByte(codePage, byte);
+            if (isHalf && i + 1 < text.size()) length = 2;
+            character = MultiByteToWide(isHalf && length == 1 ? kWestern : codePage, text.substr(i, length));
+        }
+        if (!advances.empty()) {
+            int32_t advance = 0;
+            for (size_t k = i; k < std::min(i + length, advances.size()); ++k) advance += advances[k];
+            for (size_t k = 0; k < character.size(); ++k) unitAdvances.push_back(k == 0 ? advance : 0);
+        }
+        units += character;
+        i += length;
+    }
+    return DrawMetafileText(canvas, point, units, unitAdvances);
+}
+
+}  // namespace kx

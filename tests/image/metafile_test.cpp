@@ -1,0 +1,371 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <bit>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/errors.h"
+#include "engine/common/stream.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/metafile/metafile_decoder.h"
+#include "tests/paint/canvas.h"
+
+namespace kx {
+namespace {
+
+constexpr uint32_t kGreen = 0x00FF00;
+
+// ---- Metafiles, record by record
+
+class Bytes {
+public:
+    template <std::integral T>
+    Bytes& operator<<(T value) {
+        for (size_t i = 0; i < sizeof(T); ++i) data.push_back(static_cast<uint8_t>(uint64_t(value) >> 8 * i));
+        return *this;
+    }
+    Bytes& operator<<(const Bytes& other) {
+        data.insert(data.end(), other.data.begin(), other.data.end());
+        return *this;
+    }
+    std::vector<uint8_t> data;
+};
+
+// Parameters stand in the order of the format: the last one of the function first.
+struct Wmf {
+    Wmf() {
+        for (int16_t word : {1, 9, 0x300, 0, 0, 9, 0, 0, 0}) bytes << word;
+    }
+    Wmf& add(uint16_t function, std::initializer_list<int32_t> words, const Bytes& rest = {}) {
+        const size_t size = 3 + words.size() + (rest.data.size() + 1) / 2;
+        bytes << static_cast<uint32_t>(size) << function;
+        for (int32_t word : words) bytes << static_cast<int16_t>(word);
+        bytes << rest;
+        if (rest.data.size() % 2) bytes << uint8_t{0};
+        return *this;
+    }
+    // The picture is as large as the bitmap, so that its units are pixels.
+    Wmf& window(int16_t width, int16_t height) { return add(0x20B, {0, 0}).add(0x20C, {height, width}); }
+    Wmf& brush(uint32_t color, int16_t style = 0, int16_t hatch = 0) {
+        return add(0x2FC, {style}, Bytes() << color << hatch);
+    }
+    Wmf& pen(int16_t style, int16_t width = 0, uint32_t color = 0) {
+        return add(0x2FA, {style, width, 0}, Bytes() << color);
+    }
+    Wmf& select(int16_t object) { return add(0x12D, {object}); }
+    Wmf& rect(int16_t left, int16_t top, int16_t right, int16_t bottom) {
+        return add(0x41B, {bottom, right, top, left});
+    }
+    Bytes bytes;
+};
+
+struct Emf {
+    // One pixel of its device is a tenth of a millimetre.
+    explicit Emf(int32_t width = 100, int32_t height = 100) {
+        Bytes header;
+        for (int32_t value : {0, 0, width, height, 0, 0, width * 10, height * 10}) header << value;
+        header << uint32_t{0x464D4520} << uint32_t{0x10000} << 0 << 0 << int16_t{9} << int16_t{0} << 0 << 0
+               << 0 << 1000 << 1000 << 100 << 100;
+        add(1, header);
+    }
+    Emf& add(uint32_t type, const Bytes& rest) {
+        bytes << type << static_cast<uint32_t>(8 + (rest.data.size() + 3) / 4 * 4) << rest;
+        while (bytes.data.size() % 4) bytes << uint8_t{0};
+        return *this;
+    }
+    Emf& add(uint32_t type, std::initializer_list<int32_t> values = {}) {
+        Bytes rest;
+        for (int32_t value : values) rest << value;
+        return add(type, rest);
+    }
+    Emf& brush(uint32_t color) {
+        return add(40, {1}).add(39, {1, 0, int32_t(color), 0}).add(37, {1}).add(37, {int32_t(0x80000008)});
+    }
+    Bytes bytes;
+};
+
+// Two by two pixels: red and green above blue and black.
+Bytes SmallBitmap() {
+    Bytes dib;
+    dib << 40 << 2 << 2 << int16_t{1} << int16_t{8} << 0 << 0 << 0 << 0 << 4 << 0;
+    dib << 0xFF0000 << 0x00FF00 << 0x0000FF << 0x000000;  // here blue is the lowest byte
+    for (uint8_t index : {2, 3, 0, 0, 0, 1, 0, 0}) dib << index;
+    return dib;
+}
+
+// As large as asked from 500 pixels on: with a picture of that size one unit is one pixel.
+constexpr int32_t kSize = 500;
+
+struct Picture {
+    template <typename Metafile>
+    explicit Picture(const Metafile& metafile) {
+        CMemStream stream(metafile.bytes.data);
+        pixels = DecodeMetafile(stream, {kSize, kSize});
+    }
+    uint16_t at(int32_t x, int32_t y) const { return pixels->row16(y)[x]; }
+    PixelBlockPtr pixels;
+};
+uint16_t Pixel(uint32_t color) { return ColorToRgb565(color); }
+const uint16_t kNothing = Pixel(kMetafileBackground);
+
+TEST(Metafiles, TellTheirSize) {
+    auto placeable = [](int16_t width, int16_t height, int16_t unitsPerInch) {
+        Wmf wmf;
+        Bytes bytes;
+        bytes << uint32_t{0x9AC6CDD7} << int16_t{0} << int16_t{0} << int16_t{0} << width << height
+              << unitsPerInch << 0 << int16_t{0} << wmf.bytes;
+        return bytes;
+    };
+    struct Case {
+        Bytes bytes;
+        PixelSize size;
+    };
+    for (const auto& [bytes, size] : std::initializer_list<Case>{{Wmf().bytes, {400, 400}},
+                                                                 {Wmf().window(2000, 1000).bytes, {400, 200}},
+                                                                 {placeable(1000, 1000, 1000), {384, 384}},
+                                                                 {placeable(2000, 1000, 96), {1000, 500}},
+                                                                 {Emf(254, 127).bytes, {96, 48}}}) {
+        CMemStream stream(bytes.data);
+        const ImageInfo info = GetMetafileInfo(stream);
+        EXPECT_EQ(PixelSize(info.width, info.height), size);
+    }
+    CMemStream nothing(std::span<const uint8_t>(reinterpret_cast<const uint8_t*>("no metafile"), 11));
+    EXPECT_THROW(GetMetafileInfo(nothing), EngineError);
+}
+
+TEST(Wmf, DrawsWithWhatIsSelected) {
+    Wmf wmf;
+    wmf.window(kSize, kSize).pen(5).brush(kRed).brush(kGreen).select(0).select(1);
+    wmf.rect(10, 10, 30, 30);
+    wmf.add(0x1E, {}).select(2).rect(40, 10, 60, 30);
+    wmf.add(0x127, {-1}).rect(70, 10, 90, 30);    // the state from before has the first brush
+    wmf.add(0x127, {-1}).rect(100, 10, 120, 30);  // nothing is saved any more
+    wmf.add(0x1F0, {1}).brush(kBlue);             // takes the place of the red one
+    wmf.select(7).rect(130, 10, 150, 30);         // there is no such object
+    wmf.select(1).rect(160, 10, 180, 30);
+    wmf.brush(0, 1).select(3).rect(190, 10, 210, 30);  // hollow
+    wmf.add(0x0, {}).select(1).rect(220, 10, 240, 30);
+
+    const Picture picture(wmf);
+    const uint32_t colors[] = {
+        kRed, kGreen, kRed, kRed, kRed, kBlue, kMetafileBackground, kMetafileBackground};
+    for (int32_t i = 0; i < std::ssize(colors); ++i)
+        EXPECT_EQ(picture.at(20 + 30 * i, 20), Pixel(colors[i])) << i;
+}
+
+TEST(Wmf, FillsPolygonsByTheirMode) {
+    for (int16_t mode : {1, 2}) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).pen(5).brush(kRed).select(0).select(1).add(0x106, {mode});
+        wmf.add(0x538, {2, 4, 4, 0, 0, 90, 0, 90, 90, 0, 90, 30, 30, 60, 30, 60, 60, 30, 60});
+        const Picture picture(wmf);
+        EXPECT_EQ(picture.at(10, 10), Pixel(kRed));
+        EXPECT_EQ(picture.at(45, 45), mode == 1 ? kNothing : Pixel(kRed));
+    }
+}
+
+TEST(Wmf, CutsOut) {
+    Wmf wmf;
+    wmf.window(kSize, kSize).pen(5).brush(kRed).select(0).select(1).add(0x1E, {});
+    wmf.add(0x416, {100, 100, 0, 0}).add(0x415, {60, 60, 40, 40}).rect(0, 0, 200, 200);
+    wmf.add(0x127, {-1}).rect(300, 300, 400, 400);
+    const Picture picture(wmf);
+    EXPECT_EQ(picture.at(20, 20), Pixel(kRed));
+    EXPECT_EQ(picture.at(50, 50), kNothing);
+    EXPECT_EQ(picture.at(150, 50), kNothing);
+    EXPECT_EQ(picture.at(350, 350), Pixel(kRed));
+}
+
+TEST(Wmf, StretchesBitmaps) {
+    Wmf wmf;
+    wmf.window(kSize, kSize);
+    // All of it, and its right half.
+    wmf.add(0xB41, {0x20, 0xCC, 2, 2, 0, 0, 100, 100, 0, 0}, SmallBitmap());
+    wmf.add(0xB41, {0x20, 0xCC, 2, 1, 0, 1, 100, 100, 0, 200}, SmallBitmap());
+    // Rows count from the bottom here.
+    wmf.add(0xF43, {0x20, 0xCC, 0, 1, 2, 0, 0, 100, 100, 200, 0}, SmallBitmap());
+    const Picture picture(wmf);
+    EXPECT_EQ(picture.at(20, 20), Pixel(kRed));
+    EXPECT_EQ(picture.at(80, 20), Pixel(kGreen));
+    EXPECT_EQ(picture.at(20, 80), Pixel(kBlue));
+    EXPECT_EQ(picture.at(220, 20), Pixel(kGreen));
+    EXPECT_EQ(picture.at(220, 80), Pixel(kBlack));
+    EXPECT_EQ(picture.at(20, 220), Pixel(kBlue));
+}
+
+// Where there is ink, from the corner of a part of the picture.
+VxRect InkIn(const Picture& picture, const VxRect& part) {
+    VxRect ink(part.right, part.bottom, 0, 0);
+    for (int32_t y = part.top; y < part.bottom; ++y)
+        for (int32_t x = part.left; x < part.right; ++x)
+            if (picture.at(x, y) != kNothing)
+                ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x),
+                       std::max(ink.bottom, y)};
+    return ink;
+}
+
+TEST(Wmf, PlacesText) {
+    auto font = [](int16_t angle) {
+        Bytes name;
+        for (char c : std::string_view("Arial\0", 6)) name << c;
+        return Bytes() << int16_t{-40} << int16_t{0} << angle << int16_t{0} << int16_t{400} << 0 << 0 << name;
+    };
+    auto text = [](std::string_view letters) {
+        Bytes bytes;
+        for (char c : letters) bytes << c;
+        return bytes;
+    };
+    Wmf wmf;
+    wmf.window(kSize, kSize).add(0x2FB, {}, font(0)).select(0);
+    wmf.add(0x12E, {24}).add(0xA32, {100, 50, 2, 0}, text("HH"));  // on its baseline
+    wmf.add(0x12E, {24 + 6})
+        .add(0xA32, {200, 250, 2, 0}, text("HH") << int16_t{60} << int16_t{60});       // centred
+    wmf.add(0x12E, {24}).add(0x214, {300, 50}).add(0xA32, {0, 0, 1, 0}, text("H"));    // goes on from there
+    wmf.add(0x2FB, {}, font(900)).select(1).add(0xA32, {300, 300, 2, 0}, text("HH"));  // upwards
+    const Picture picture(wmf);
+
+    VxRect ink = InkIn(picture, {0, 0, kSize, 130});
+    EXPECT_NEAR(ink.left, 53, 3);
+    EXPECT_NEAR(ink.bottom, 99, 1);
+    EXPECT_NEAR(ink.top, 100 - 29, 2);
+    ink = InkIn(picture, {0, 150, kSize, 230});
+    EXPECT_NEAR(ink.left, 250 - 60 + 3, 3);
+    EXPECT_NEAR(ink.right, 250 + 26, 3);
+    ink = InkIn(picture, {0, 240, 200, 400});
+    EXPECT_NEAR(ink.left, 53, 3);
+    EXPECT_NEAR(ink.bottom, 299, 1);
+    ink = InkIn(picture, {200, 230, kSize, kSize});
+    EXPECT_NEAR(ink.right, 299, 2);
+    EXPECT_NEAR(ink.bottom, 297, 3);
+    EXPECT_GT(ink.bottom - ink.top, ink.right - ink.left);
+}
+
+TEST(Emf, LeadsFromItsDeviceToThePicture) {
+    Emf emf(100, 100);  // a pixel of the device is five of the picture
+    emf.brush(kRed).add(43, {10, 10, 20, 20});
+    // A window of 10 units over 50 pixels of the device, from 50, 0 on.
+    emf.brush(kGreen).add(17, {8}).add(9, {10, 10}).add(11, {50, 50}).add(12, {50, 0}).add(43, {2, 2, 4, 4});
+    // Hundredths of a millimetre; y grows upwards.
+    emf.brush(kBlue).add(17, {3}).add(12, {0, 100}).add(43, {100, 100, 200, 200});
+    emf.add(14).brush(kBlack).add(43, {0, 0, 100, 100});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(52, 52), Pixel(kRed));
+    EXPECT_EQ(picture.at(98, 98), Pixel(kRed));
+    EXPECT_EQ(picture.at(105, 75), kNothing);
+    EXPECT_EQ(picture.at(302, 52), Pixel(kGreen));
+    EXPECT_EQ(picture.at(348, 98), Pixel(kGreen));
+    EXPECT_EQ(picture.at(75, 425), Pixel(kBlue));
+}
+
+TEST(Emf, ScalesByTheWorldTransform) {
+    auto number = [](float value) { return std::bit_cast<int32_t>(value); };
+    Emf emf;
+    emf.brush(kRed).add(35, {number(2), 0, 0, number(1), number(10), 0});
+    emf.add(36, {number(1), 0, 0, number(1), number(5), 0, 2});  // before the other one
+    emf.add(43, {0, 0, 5, 5});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(95, 10), kNothing);
+    EXPECT_EQ(picture.at(102, 10), Pixel(kRed));
+    EXPECT_EQ(picture.at(148, 10), Pixel(kRed));
+    EXPECT_EQ(picture.at(155, 10), kNothing);
+}
+
+TEST(Emf, ClipsToPaths) {
+    Emf emf;
+    emf.add(59).add(27, {10, 10}).add(54, {50, 10}).add(54, {50, 50}).add(61).add(60).add(67, {5});
+    emf.brush(kRed).add(43, {0, 0, 100, 100});
+    const Picture picture(emf);
+    EXPECT_EQ(picture.at(230, 100), Pixel(kRed));
+    EXPECT_EQ(picture.at(100, 230), kNothing);
+    EXPECT_EQ(picture.at(300, 100), kNothing);
+}
+
+TEST(Emf, FillsPatternsInTheColoursOfTheMoment) {
+    Bytes brush;
+    brush << 1 << 2 << 32 << 40 << 72 << 32;  // the header and the rows lie one behind the other
+    brush << 40 << 8 << 8 << int16_t{1} << int16_t{1} << 0 << 0 << 0 << 0 << 0 << 0;
+    for (int i = 0; i < 8; ++i) brush << (i < 4 ? 0xFF : 0);
+    Emf emf;
+    emf.add(93, brush).add(37, {1}).add(24, {int32_t(kRed)}).add(25, {int32_t(kBlue)});
+    emf.add(37, {int32_t(0x80000008)}).add(43, {0, 0, 100, 100});
+    const Picture picture(emf);
+    size_t red = 0, blue = 0;
+    for (int32_t y = 100; y < 180; ++y) {
+        red += picture.at(100, y) == Pixel(kRed);
+        blue += picture.at(100, y) == Pixel(kBlue);
+    }
+    EXPECT_EQ(red, 40u);
+    EXPECT_EQ(blue, 40u);
+}
+
+TEST(Emf, BlendsBitmaps) {
+    Bytes dib;  // one pixel, half transparent red, multiplied by its opacity
+    dib << 40 << 1 << 1 << int16_t{1} << int16_t{32} << 0 << 0 << 0 << 0 << 0 << 0 << uint32_t{0x80800000};
+    auto blend = [&](uint32_t function, int32_t x) {
+        Bytes record;
+        for (int32_t value : {0, 0, 0,   0,  x,   0, 20, 20, int32_t(function), 0, 0, 0, 0, 0, 0, 0, 0,
+                              0, 0, 108, 40, 148, 4, 1,  1})
+            record << value;
+        return record << dib;
+    };
+    Emf emf;
+    emf.brush(kWhite).add(43, {0, 0, 100, 100});
+    emf.add(114, blend(0x01FF0000, 0)).add(114, blend(0x00800000, 40));
+    const Picture picture(emf);
+    // Half red on white, and half of the dark red that it looks like without its opacity.
+    EXPECT_NEAR(picture.at(50, 50) >> 11, 31, 1);
+    EXPECT_NEAR(picture.at(50, 50) & 31, 15, 2);
+    EXPECT_NEAR(picture.at(250, 50) >> 11, 23, 2);
+    EXPECT_NEAR(picture.at(250, 50) & 31, 15, 2);
+}
+
+TEST(Metafiles, AreDrawnOntoPages) {
+    Emf emf;
+    emf.brush(kRed).add(43, {0, 0, 50, 100}).brush(kBlue).add(43, {50, 0, 100, 100});
+    auto draw = [&](Canvas& page, const VxRect& rect, const ImageAttributes& attributes,
+                    EngineBitmap& bitmap) {
+        CMemStream stream(emf.bytes.data);
+        DrawMetafile(stream, {.painter = &page.painter, .rect = rect}, attributes, bitmap);
+    };
+    Canvas page(100, 100);
+    RasterPen pen(kPenDot, 3, kGreen);
+    page.painter.selectPen(&pen);
+    EngineBitmap bitmap;
+    draw(page, {-40, 20, 60, 80}, {}, bitmap);
+    EXPECT_EQ(page.at(5, 50), Pixel(kRed));
+    EXPECT_EQ(page.at(15, 50), Pixel(kBlue));
+    EXPECT_EQ(page.at(5, 10), Pixel(kWhite));
+    EXPECT_EQ(page.painter.selectPen(&pen), &pen);
+
+    // Only its right half is to be seen, and only in the clip rectangle.
+    Canvas cropped(100, 100);
+    cropped.painter.setClipRect({0, 0, 50, 100});
+    draw(cropped, {20, 20, 80, 80}, {.crop = {.left = 0.5}}, bitmap);
+    EXPECT_EQ(cropped.at(22, 50), Pixel(kBlue));
+    EXPECT_EQ(cropped.at(60, 50), Pixel(kWhite));
+
+    Canvas untouched(100, 100);
+    draw(untouched, {20, 20, 80, 80}, {.renderAlone = true}, bitmap);
+    draw(untouched, {200, 20, 280, 80}, {}, bitmap);
+    EXPECT_EQ(untouched.pixels(), Canvas(100, 100).pixels());
+}
+
+TEST(Metafiles, ShowWhatComesBeforeTheDamage) {
+    Wmf wmf;
+    wmf.window(kSize, kSize).pen(5).brush(kRed).select(0).select(1).rect(10, 10, 30, 30);
+    const size_t wholeRect = wmf.bytes.data.size();
+    wmf.add(0x324, {-1, 3, 4}).add(0x538, {5, 9, 9}).add(0xA32, {1, 1, 900, 6}).add(0xB41, {0x20, 0xCC, 1});
+    wmf.rect(40, 10, 60, 30);
+    EXPECT_EQ(Picture(wmf).at(50, 20), Pixel(kRed)) << "records that lie are left out";
+
+    const std::vector<uint8_t> whole = wmf.bytes.data;
+    for (size_t size = 18; size < whole.size(); size += 3) {
+        wmf.bytes.data.assign(whole.begin(), whole.begin() + ptrdiff_t(size));
+        EXPECT_EQ(Picture(wmf).at(20, 20), size < wholeRect ? kNothing : Pixel(kRed)) << size;
+    }
+}
+
+}  // namespace
+}  // namespace kx
