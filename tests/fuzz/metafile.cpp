@@ -1,5 +1,6 @@
 // Any bytes as a metafile: played into pixels, and onto a part of a page.
 #include "engine/common/errors.h"
+#include "engine/common/heap.h"
 #include "engine/common/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -7,6 +8,7 @@
 #include "engine/paint/raster_painter.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    kx::SetEngineHeapLimit(256 << 20);
     kx::CMemStream stream(std::span(data, size));
     try {
         kx::GetMetafileInfo(stream);

@@ -54,6 +54,7 @@ int32_t CTextMeasure::drawString(DeviceContext& device, int32_t x, int32_t y, st
     for (size_t i = 0; i < text.size(); ++i) {
         const int32_t from = pen;
         pen += i < advances.size() && advances[i] != 0 ? advances[i] : font.advance(text[i]);
+        pen = std::min(pen, kFarAway);
         const bool isOutside = angle == 0 && (x + pen < -size || x + from > device.width() + size);
         if (isLineOutside || isOutside) continue;
         const SizedFont::Drawn drawn = font.drawn(text[i], angle == 0 ? 0 : 360 - angle);

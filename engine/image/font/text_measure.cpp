@@ -15,6 +15,14 @@ constexpr uint32_t ColorOf(uint8_t red, uint8_t green, uint8_t blue) {
     return red | static_cast<uint32_t>(green) << 8 | static_cast<uint32_t>(blue) << 16;
 }
 
+// Of as much as fits into a number.
+template <typename Width>
+int32_t SumOf(std::u16string_view text, Width widthOf) {
+    int64_t sum = 0;
+    for (char16_t unit : text) sum += widthOf(unit);
+    return static_cast<int32_t>(std::min<int64_t>(sum, INT32_MAX));
+}
+
 }  // namespace
 
 // ---- Attributes
@@ -96,24 +104,15 @@ int32_t CTextMeasure::getCharAdvance(char16_t unit) const {
 int32_t CTextMeasure::getThaiCharWidth(char16_t unit) const { return sizedFont().drawnWidth(unit); }
 
 int32_t CTextMeasure::getStringWidth(std::u16string_view text) const {
-    SizedFont& font = sizedFont();
-    int32_t width = 0;
-    for (char16_t unit : text) width += font.charWidth(unit);
-    return width;
+    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.charWidth(unit); });
 }
 
 int32_t CTextMeasure::getPlainStringWidth(std::u16string_view text) const {
-    SizedFont& font = sizedFont();
-    int32_t width = 0;
-    for (char16_t unit : text) width += font.plainCharWidth(unit);
-    return width;
+    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.plainCharWidth(unit); });
 }
 
 int32_t CTextMeasure::getThaiStringWidth(std::u16string_view text) const {
-    SizedFont& font = sizedFont();
-    int32_t width = 0;
-    for (char16_t unit : text) width += font.drawnWidth(unit);
-    return width;
+    return SumOf(text, [&font = sizedFont()](char16_t unit) { return font.drawnWidth(unit); });
 }
 
 int32_t CTextMeasure::getRiseAbove(char16_t mark, char16_t other) const {

@@ -168,8 +168,6 @@ private:
     ByteReader m_data;  // the record without its type and size
 };
 
-double DivOrOne(double a, double b) { return b == 0 || a == 0 ? 1 : a / b; }
-
 // The frame of the picture fills the target.
 EmfPlayer::EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeader& header,
                      MetafileCanvas& canvas)
@@ -177,9 +175,9 @@ EmfPlayer::EmfPlayer(const std::shared_ptr<CStream>& stream, const MetafileHeade
     constexpr double kFrameUnits = 100;  // of a millimetre
     canvas.changeMapping([&](MetafileMapping& mapping) {
         mapping.devicePixelsPerMillimetreX =
-            DivOrOne(header.devicePixels.width, header.deviceMillimetres.width);
+            QuotientOrOne(header.devicePixels.width, header.deviceMillimetres.width);
         mapping.devicePixelsPerMillimetreY =
-            DivOrOne(header.devicePixels.height, header.deviceMillimetres.height);
+            QuotientOrOne(header.devicePixels.height, header.deviceMillimetres.height);
         auto axis = [&](int32_t frameStart, int32_t frameEnd, double pixelsPerMillimetre, int32_t start,
                         int32_t end) {
             const double first = frameStart / kFrameUnits * pixelsPerMillimetre,

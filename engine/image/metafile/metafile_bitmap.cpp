@@ -39,7 +39,7 @@ std::unique_ptr<CStream> OpenBitmap(const MetafileRecords& records, const Metafi
     StreamRange first = records.part(header.offset, header.size);
     StreamRange second = records.part(pixels.offset, pixels.size);
     if (bitmap.pixelsHaveOpacity) return std::make_unique<CMemStream>(WithOpacityHeader(first, second));
-    auto joined = std::make_unique<CMemStream>(header.size + pixels.size);
+    auto joined = std::make_unique<CMemStream>(first.getSize() + second.getSize());
     joined->copyFrom(first, first.getSize());
     joined->copyFrom(second, second.getSize());
     return joined;

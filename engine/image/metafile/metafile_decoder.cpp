@@ -63,6 +63,9 @@ PixelSize ChooseSize(PixelSize wanted, PixelSize own) {
 
 // As large as the memory allows, though no smaller than the screen.
 PixelBlockPtr CreatePixels(PixelSize size) {
+    constexpr int64_t kMostPixels = 1 << 24;
+    while (int64_t{size.width} * size.height > kMostPixels)
+        size = {std::max(1, size.width / 2), std::max(1, size.height / 2)};
     for (;;) {
         if (PixelBlockPtr pixels = DibCreateEngine(size.width, size.height)) return pixels;
         if (size.width < GetScreenWidth() && size.height < GetScreenHeight())

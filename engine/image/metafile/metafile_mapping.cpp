@@ -2,12 +2,6 @@
 
 namespace kx {
 
-namespace {
-
-double QuotientOrOne(double a, double b) { return a == 0 || b == 0 ? 1 : a / b; }
-
-}  // namespace
-
 PlaneScale MetafileMapping::toPixels() const {
     // How many of them make a millimetre; none where the window counts.
     auto unitsPerMillimetre = [this]() -> double {

@@ -7,6 +7,9 @@
 
 namespace kx {
 
+// For sizes that a file leaves out.
+inline double QuotientOrOne(double a, double b) { return a == 0 || b == 0 ? 1 : a / b; }
+
 // Scales and moves along one axis.
 struct AxisMap {
     double scale = 1;
