@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
@@ -79,6 +80,17 @@ struct Emf {
         Bytes rest;
         for (int32_t value : values) rest << value;
         return add(type, rest);
+    }
+    // A bitmap of one byte for each pixel, stretched over a rectangle.
+    Emf& stretch(VxRect place, PixelSize size, int32_t sizeOfPixels, const Bytes& pixels) {
+        constexpr int32_t kHeader = 80, kHeaderSize = 44;
+        Bytes record;
+        for (int32_t value : {0, 0, 0, 0, place.left, place.top, 0, 0, size.width, size.height, kHeader,
+                              kHeaderSize, kHeader + kHeaderSize + 4, sizeOfPixels, 0, 0xCC0020,
+                              place.right - place.left, place.bottom - place.top})
+            record << value;
+        record << 40 << size.width << size.height << int16_t{1} << int16_t{8} << 0 << 0 << 0 << 0 << 1 << 0;
+        return add(81, record << 0xFF0000 << 0 << pixels);
     }
     Emf& brush(uint32_t color) {
         return add(40, {1}).add(39, {1, 0, int32_t(color), 0}).add(37, {1}).add(37, {int32_t(0x80000008)});
@@ -365,6 +377,23 @@ TEST(Metafiles, ShowWhatComesBeforeTheDamage) {
         wmf.bytes.data.assign(whole.begin(), whole.begin() + ptrdiff_t(size));
         EXPECT_EQ(Picture(wmf).at(20, 20), size < wholeRect ? kNothing : Pixel(kRed)) << size;
     }
+}
+
+TEST(Emf, IsNotMisledByItsNumbers) {
+    constexpr int32_t kHuge = INT32_MAX;
+    Bytes font, text;
+    font << 1 << kHuge << 0 << 0 << 0 << 400;
+    for (int i = 0; i < 80; ++i) font << uint8_t{0};
+    for (int32_t value : {0, 0, 0, 0, 2, 0, 0, 10, 10, 4, 76, 0, 0, 0, 0, 0, 0}) text << value;
+    text << u'W' << u'W' << u'W' << u'W';
+
+    Emf emf;
+    emf.add(82, font).add(37, {1}).add(84, text);
+    emf.stretch({-kHuge, 0, 0, 10}, {1, 1}, 4, Bytes() << 0);
+    // Each of these would take a second.
+    for (int i = 0; i < 300; ++i) emf.stretch({0, 0, 100, 100}, {1 << 28, 1}, 4, Bytes() << 0);
+    emf.stretch({50, 50, 100, 100}, {1, 1}, -1, Bytes() << 0);
+    EXPECT_EQ(Picture(emf).at(400, 400), Pixel(kRed));
 }
 
 }  // namespace

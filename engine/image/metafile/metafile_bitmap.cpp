@@ -45,6 +45,15 @@ std::unique_ptr<CStream> OpenBitmap(const MetafileRecords& records, const Metafi
     return joined;
 }
 
+// Small records that claim to hold huge pictures would keep the engine busy for hours.
+ImageInfo ReadInfo(CStream& stream) {
+    constexpr int64_t kMostPixelsForByte = 1024;
+    const ImageInfo info = GetBmpInfo(stream);
+    if (int64_t{info.width} * info.height / kMostPixelsForByte > static_cast<int64_t>(stream.getSize()))
+        throw DamagedData("bitmap is larger than its data");
+    return info;
+}
+
 // At least as large as wanted, or smaller when there is no memory for that.
 EngineBitmap Decode(CStream& stream, PixelSize wanted) {
     constexpr int32_t kLowestScale = 11;
@@ -94,7 +103,7 @@ void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, 
     }
     try {
         const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
-        const ImageInfo info = GetBmpInfo(*stream);
+        const ImageInfo info = ReadInfo(*stream);
         VxPoint from = bitmap.sourceCorner;
         PixelSize part = bitmap.sourceSize;
         if (part.width == 0 || part.height == 0) from = {}, part = {info.width, info.height};
@@ -121,6 +130,7 @@ void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, 
 MetafileBrush MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {
     try {
         const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
+        ReadInfo(*stream);
         return {.kind = MetafileBrush::Kind::picture, .picture = Decode(*stream, {}).pixels()};
     } catch (const EngineError&) {
         return {};

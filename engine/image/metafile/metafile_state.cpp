@@ -16,7 +16,12 @@ constexpr size_t kMostObjects = 65536;
 constexpr size_t kMostSavedStates = 100;
 constexpr size_t kMostClipParts = 100;
 
-int32_t ToPixel(double position) { return ToInt(std::floor(position + 0.5)); }
+// Far outside of any picture, and near enough to reckon with.
+constexpr double kFarAway = 1 << 21;
+
+int32_t ToPixel(double position) {
+    return ToInt(std::clamp(std::floor(position + 0.5), -kFarAway, kFarAway));
+}
 
 }  // namespace
 

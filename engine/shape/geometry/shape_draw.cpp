@@ -1,7 +1,5 @@
 #include "engine/shape/geometry/shape_draw.h"
 
-#include <optional>
-
 #include "engine/common/numbers.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -87,7 +85,7 @@ private:
     void drawFramePicture(EngineBitmap& picture) {
         const ShapePicture& look = m_shape.framePicture;
         if (!look.isTiled) {
-            DrawPagePicture(m_painter, picture, m_place.box, look.look);
+            DrawPagePicture(m_painter, picture, m_place.box, look.attributes);
             return;
         }
         RasterBrush tiles;

@@ -68,14 +68,14 @@ ShapePicture ToPicture(const MemoShapePicture& stored) {
     const auto percent = [](uint16_t value) { return static_cast<int16_t>(value); };
 
     ShapePicture picture{.isTiled = stored.layout != 0};
-    picture.look.crop = {stored.cropLeft / kCropUnit, stored.cropTop / kCropUnit,
+    picture.attributes.crop = {stored.cropLeft / kCropUnit, stored.cropTop / kCropUnit,
                          stored.cropRight / kCropUnit, stored.cropBottom / kCropUnit};
-    picture.look.transparentColor = static_cast<int32_t>(stored.transparentColor);
-    picture.look.contrast = percent(stored.contrast);
-    picture.look.brightness = percent(stored.brightness);
-    picture.look.extraAdjust = percent(stored.adjust3);
-    picture.look.greyscale = stored.isGreyscale;
-    picture.look.blackAndWhite = stored.isBlackAndWhite;
+    picture.attributes.transparentColor = static_cast<int32_t>(stored.transparentColor);
+    picture.attributes.contrast = percent(stored.contrast);
+    picture.attributes.brightness = percent(stored.brightness);
+    picture.attributes.extraAdjust = percent(stored.adjust3);
+    picture.attributes.greyscale = stored.isGreyscale;
+    picture.attributes.blackAndWhite = stored.isBlackAndWhite;
     return picture;
 }
 

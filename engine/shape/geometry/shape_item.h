@@ -6,7 +6,6 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
 #include <string>
 
 #include "engine/common/geometry.h"
@@ -34,7 +33,7 @@ struct ShapeLine {
 
 // How a picture is shown in a shape. The picture itself comes with the call that draws.
 struct ShapePicture {
-    ImageAttributes look;
+    ImageAttributes attributes;
     bool isTiled = false;  // textures and picture frames; else it is stretched over the shape
 };
 

@@ -43,14 +43,14 @@ PixelSize SizeOf(const VxRect& box) {
 
 void SetPictureBrush(RasterBrush& brush, const ShapePicture& picture, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
-    if (source && PreparePagePicture(*source, size, picture.look, shown))
+    if (source && PreparePagePicture(*source, size, picture.attributes, shown))
         brush.setImageBrush(shown.pixels(), false, -1, kSourceCopy, shown.mask());
 }
 
 // A picture without a fill behind it casts the shadow of what is seen of it.
 void SetPictureShadowBrush(RasterBrush& brush, const ShapeItem& shape, EngineBitmap* source, PixelSize size) {
     EngineBitmap shown;
-    if (!source || !PreparePagePicture(*source, size, shape.framePicture.look, shown)) return;
+    if (!source || !PreparePagePicture(*source, size, shape.framePicture.attributes, shown)) return;
     brush.setColor(shape.shadow.color);
     if (!shown.mask()) return;
     EngineBitmap shade;
@@ -123,8 +123,8 @@ void setTextureBrush(RasterBrush& brush, const ShapePicture& look, EngineBitmap*
     const int32_t percent = std::max(1, MulDivRound(place.zoom, place.dpi, kDefaultDpi));
     const PixelSize size{MulDivRound(info.width, percent, 100), MulDivRound(info.height, percent, 100)};
     EngineBitmap shown;
-    if (!PreparePagePicture(*picture, size, look.look, shown)) return;
-    const double cropped = 1 - (look.look.crop.left + look.look.crop.right);
+    if (!PreparePagePicture(*picture, size, look.attributes, shown)) return;
+    const double cropped = 1 - (look.attributes.crop.left + look.attributes.crop.right);
     const int32_t tileWidth = ToInt(size.width * (cropped > 0 ? cropped : 1));
     brush.setPatternBitmap(shown.pixels(), -1, std::max(1, MulDivRound(tileWidth, 100, shown.width())),
                            shown.mask());
@@ -140,6 +140,7 @@ ShapeTools::ShapeTools(RasterPainter& painter, const ShapeItem& shape, const Sha
     painter.setFillBoundsRect(place.box);
     painter.state.rotation = shape.rotation;
     painter.state.flip = shape.flip();
+    painter.state.fillRule = FillRule::evenOdd;
     painter.state.opacity = pass == ShapePass::shadow ? shape.shadow.opacity : shape.fill.opacity;
 }
 
