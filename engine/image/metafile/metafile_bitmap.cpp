@@ -15,14 +15,27 @@ namespace {
 
 // ---- The picture as the bitmap decoder takes it
 
+struct BitmapHead {
+    uint32_t size = 0;
+    int32_t width = 0;
+    int32_t height = 0;  // negative when the top row comes first
+    uint16_t planes = 0;
+    uint16_t bitCount = 0;
+};
+BitmapHead ReadHead(const MetafileRecords& records, const MetafileBitmap& bitmap) {
+    constexpr uint32_t kOldHeaderSize = 12;
+    StreamRange stream = records.part(bitmap.header.offset);
+    BitmapHead head;
+    stream >> head.size;
+    if (head.size > kOldHeaderSize) stream >> head.width >> head.height >> head.planes >> head.bitCount;
+    return head;
+}
+
 // A header that names the place of the opacity, which the record's own leaves open.
-CMemStream WithOpacityHeader(CStream& header, CStream& pixels) {
+CMemStream WithOpacityHeader(const BitmapHead& head, CStream& pixels) {
     constexpr uint32_t kSizeWithMasks = 108, kBitFields = 3;
-    uint32_t size;
-    int32_t width, height;
-    header >> size >> width >> height;
     CMemStream joined;
-    joined << kSizeWithMasks << width << height << uint16_t{1} << uint16_t{32} << kBitFields;
+    joined << kSizeWithMasks << head.width << head.height << head.planes << head.bitCount << kBitFields;
     for (int i = 0; i < 5; ++i) joined << uint32_t{0};
     joined << uint32_t{0xFF0000} << uint32_t{0xFF00} << uint32_t{0xFF} << uint32_t{0xFF000000};
     while (joined.tell() < kSizeWithMasks) joined << uint32_t{0};
@@ -30,15 +43,20 @@ CMemStream WithOpacityHeader(CStream& header, CStream& pixels) {
     return joined;
 }
 
-std::unique_ptr<CStream> OpenBitmap(const MetafileRecords& records, const MetafileBitmap& bitmap) {
+bool HasOpacity(const MetafileBitmap& bitmap, const BitmapHead& head) {
+    return bitmap.pixelsHaveOpacity && head.bitCount == 32;
+}
+
+std::unique_ptr<CStream> OpenBitmap(const MetafileRecords& records, const MetafileBitmap& bitmap,
+                                    const BitmapHead& head) {
     const auto& [header, pixels] = std::pair(bitmap.header, bitmap.pixels);
     const bool isJoined = pixels.size == 0 || pixels.offset == header.offset + header.size;
-    if (isJoined && !bitmap.pixelsHaveOpacity)
+    if (isJoined && !HasOpacity(bitmap, head))
         return std::make_unique<StreamRange>(records.part(header.offset));
 
     StreamRange first = records.part(header.offset, header.size);
     StreamRange second = records.part(pixels.offset, pixels.size);
-    if (bitmap.pixelsHaveOpacity) return std::make_unique<CMemStream>(WithOpacityHeader(first, second));
+    if (HasOpacity(bitmap, head)) return std::make_unique<CMemStream>(WithOpacityHeader(head, second));
     auto joined = std::make_unique<CMemStream>(first.getSize() + second.getSize());
     joined->copyFrom(first, first.getSize());
     joined->copyFrom(second, second.getSize());
@@ -102,19 +120,21 @@ void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, 
         return;
     }
     try {
-        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
+        const BitmapHead head = ReadHead(records, bitmap);
+        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap, head);
         const ImageInfo info = ReadInfo(*stream);
         VxPoint from = bitmap.sourceCorner;
         PixelSize part = bitmap.sourceSize;
         if (part.width == 0 || part.height == 0) from = {}, part = {info.width, info.height};
-        if (bitmap.countsFromBottom) from.y = info.height - from.y - part.height;
+        if (bitmap.countsFromBottom && head.height >= 0)
+            from.y = WrapSub(WrapSub(info.height, from.y), part.height);
 
         // As large as it is seen.
         const double scaleX = std::fabs(double(size.width) / part.width),
                      scaleY = std::fabs(double(size.height) / part.height);
         EngineBitmap picture = Decode(*stream, {std::max(1, ToInt(std::ceil(info.width * scaleX))),
                                                 std::max(1, ToInt(std::ceil(info.height * scaleY)))});
-        if (bitmap.pixelsHaveOpacity) Unmultiply(picture);
+        if (HasOpacity(bitmap, head)) Unmultiply(picture);
         const double shrunkX = double(picture.width()) / info.width,
                      shrunkY = double(picture.height()) / info.height;
         auto shrink = [](int32_t value, double factor) { return ToInt(std::lround(value * factor)); };
@@ -129,7 +149,7 @@ void DrawMetafileBitmap(MetafileCanvas& canvas, const MetafileRecords& records, 
 
 MetafileBrush MakeBitmapBrush(const MetafileRecords& records, const MetafileBitmap& bitmap) {
     try {
-        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap);
+        const std::unique_ptr<CStream> stream = OpenBitmap(records, bitmap, ReadHead(records, bitmap));
         ReadInfo(*stream);
         return {.kind = MetafileBrush::Kind::picture, .picture = Decode(*stream, {}).pixels()};
     } catch (const EngineError&) {

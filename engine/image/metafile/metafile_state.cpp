@@ -179,9 +179,11 @@ void MetafileCanvas::useBrush() {
 // A font is as high as its letters may be; metafiles may also say how high its lines are.
 const CTextMeasure& MetafileCanvas::font() {
     if (std::exchange(m_hasFont, true)) return m_font;
-    constexpr int32_t kAnyHeight = 16, kLargest = 4000;
+    constexpr int32_t kAnyHeight = 16;
+    // Of a letter that is larger there is next to nothing to be seen.
+    const int32_t largest = 2 * std::max({painter.width(), painter.height(), kAnyHeight});
     const MetafileFont& font = m_state.font;
-    const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(heightOf(font.height), 1, kLargest);
+    const int32_t height = font.height == 0 ? kAnyHeight : std::clamp(heightOf(font.height), 1, largest);
     auto setSize = [&](int32_t size) {
         m_font.setFont(size, font.isBold, font.isUnderlined, font.isStruckOut, font.isItalic);
     };
