@@ -63,9 +63,9 @@ PixelSize ChooseSize(PixelSize wanted, PixelSize own) {
 
 // As large as the memory allows, though no smaller than the screen.
 PixelBlockPtr CreatePixels(PixelSize size) {
-    constexpr int64_t kMostPixels = 1 << 24;
-    while (int64_t{size.width} * size.height > kMostPixels)
-        size = {std::max(1, size.width / 2), std::max(1, size.height / 2)};
+    constexpr int32_t kLongestSide = 1 << 13;
+    const double scale = std::min(1.0, double(kLongestSide) / std::max(size.width, size.height));
+    size = {std::max(1, ToInt(size.width * scale)), std::max(1, ToInt(size.height * scale))};
     for (;;) {
         if (PixelBlockPtr pixels = DibCreateEngine(size.width, size.height)) return pixels;
         if (size.width < GetScreenWidth() && size.height < GetScreenHeight())
