@@ -23,7 +23,7 @@ Figure FigureMaker::polyBezier(const PointsRecord& record) {
     Figure figure;
     figure.box = PaintBox::around(std::span<const PointD>(pointsOf(record)));
     std::vector<PointD> line = lineOf(record);
-    if (fills) figure.inside.addLine(line);
+    if (fills) figure.inside.addPolyline(line);
     if (strokes) {
         if (showsCapAndJoin()) figure.cap = m_pen.cap;
         figure.join = LineJoin::round;

@@ -6,17 +6,15 @@ namespace kx {
 
 namespace {
 
-// Null when bits or memory are missing. The picture before is used again if it has the size and no other
-// user.
+// Null when bits or memory are missing.
 PixelBlockPtr MakePattern(std::span<const uint8_t> bits, uint32_t color1, uint32_t color0, int32_t width,
-                          int32_t height, PixelBlockPtr before) {
+                          int32_t height) {
     if (width < 1 || height < 1) return nullptr;
     // The byte with the last bit of an unfinished row also begins the next one.
     size_t rowBytes = size_t(width) / 8;
     if (bits.size() < (size_t(height) - 1) * rowBytes + (size_t(width) + 7) / 8) return nullptr;
 
-    bool reusable = before && before.use_count() == 1 && before->size() == PixelSize{width, height};
-    PixelBlockPtr picture = reusable ? std::move(before) : DibCreateEngine(width, height);
+    PixelBlockPtr picture = DibCreateEngine(width, height);
     if (!picture) return nullptr;
     const uint16_t pixels[] = {ColorToRgb565(color0), ColorToRgb565(color1)};
     for (int32_t y = 0; y < height; ++y) {
@@ -34,7 +32,7 @@ bool RasterPen::setBitPattern(int32_t penWidth, std::span<const uint8_t> bits, u
     if (bits.empty() || patternWidth < 2 || patternHeight < 2) return false;
     PixelBlockPtr pattern;
     if (color1 != color0) {
-        pattern = MakePattern(bits, color1, color0, patternWidth, patternHeight, std::move(m_pattern));
+        pattern = MakePattern(bits, color1, color0, patternWidth, patternHeight);
         if (!pattern) return false;
     }
     setAll(kPenSolid, penWidth, color1);
@@ -92,9 +90,7 @@ uint32_t RasterBrush::getMidColor() const {
 bool RasterBrush::setBitPattern(std::span<const uint8_t> bits, uint32_t color1, uint32_t color0,
                                 int32_t width, int32_t height) {
     if (color1 == color0) return setColor(color1), true;
-    if (bits.empty()) return false;
-    PixelBlockPtr before = m_kind == BrushKind::bitPattern ? std::move(m_picture.pixels) : nullptr;
-    PixelBlockPtr pattern = MakePattern(bits, color1, color0, width, height, std::move(before));
+    PixelBlockPtr pattern = MakePattern(bits, color1, color0, width, height);
     reset(pattern ? BrushKind::bitPattern : BrushKind::solid);
     m_picture.pixels = std::move(pattern);
     return m_picture.pixels != nullptr;

@@ -113,7 +113,7 @@ public:
                      std::optional<GradientSpan> span = {});
     // The first colour where a bit is set. The bottom row comes first, each row from its highest bit; one
     // that ends within a byte lets the next start again at that byte's highest bit. Equal colours make a
-    // solid brush. False for missing bits.
+    // solid brush, and so do missing bits; the answer is false then.
     bool setBitPattern(std::span<const uint8_t> bits, uint32_t color1, uint32_t color0, int32_t width = 8,
                        int32_t height = 8);
     // Both answer false, and nothing changes, without a picture.

@@ -30,7 +30,7 @@ public:
             color2[i] = Towards(given2[i], given1[i]);
             difference = std::max(difference, std::abs(color1[i] - color2[i]));
         }
-        mostColors = static_cast<int>(difference);
+        mostColors = std::max(1, static_cast<int>(difference));
     }
 
     // From one colour almost to the other, with no more steps than can be told apart.
@@ -94,7 +94,8 @@ std::vector<Rgba> BuildGradientTable(Gradient& gradient, uint8_t alpha, const Vx
             if (gradient.type == GradientType::down) {
                 addRamps(height);
             } else if (gradient.type != GradientType::across) {
-                addRamps(std::min(builder.mostColors, ToInt(std::hypot(width, height))) / 2 * 2);
+                int colors = std::min(builder.mostColors, ToInt(std::hypot(width, height)));
+                addRamps(std::max(1, colors / 2) * 2);
             } else if (gradient.variant == 3 && gradient.span) {
                 if (gradient.span->left >= gradient.span->right) gradient.span = {box.left, box.right};
                 builder.pieceOfSpan(*gradient.span, box.left, box.right);

@@ -29,32 +29,47 @@ struct Yielding {
     }
 };
 
-// Where one axis of a picture goes on the page, and which part of the picture that is. Parts that the picture
-// doesn't have stay away, and the rest keeps its place.
-struct ImageAxis {
-    ImageAxis(int64_t to, int64_t toSize, int64_t from, int64_t fromSize, int32_t pictureSize) {
-        isMirrored = (toSize < 0) != (fromSize < 0);
-        if (toSize < 0) to += toSize;
-        if (fromSize < 0) from += fromSize;
-        toSize = std::abs(toSize);
-        fromSize = std::abs(fromSize);
+int32_t OnPage(int64_t position) {
+    constexpr int64_t kFar = 1'000'000'000;
+    return static_cast<int32_t>(std::clamp(position, -kFar, kFar));
+}
 
-        int64_t begin = std::clamp<int64_t>(from, 0, pictureSize);
-        int64_t end = std::clamp<int64_t>(from + fromSize, begin, pictureSize);
-        int64_t before = begin - from, after = from + fromSize - end;
-        if (isMirrored) std::swap(before, after);
-        double scale = double(toSize) / double(fromSize);
-        auto onPage = [](double position) { return ToInt(std::clamp(std::round(position), -1e9, 1e9)); };
-        source = static_cast<int32_t>(begin);
-        sourceSize = static_cast<int32_t>(end - begin);
-        target = onPage(double(to) + double(before) * scale);
-        targetEnd = onPage(double(to + toSize) - double(after) * scale);
+// Where one axis of a picture goes on the page, and which part of the picture that is. What the picture has
+// of the part fills the whole target.
+struct ImageAxis {
+    ImageAxis(int64_t to, int64_t toSize, int64_t from, int64_t fromSize, int32_t pictureSize)
+        : isMirrored((toSize < 0) != (fromSize < 0)) {
+        auto [first, last] = std::minmax<int64_t>({from, from + fromSize});
+        source = static_cast<int32_t>(std::clamp<int64_t>(first, 0, pictureSize));
+        sourceSize = static_cast<int32_t>(std::clamp<int64_t>(last, source, pictureSize)) - source;
+        auto [start, end] = std::minmax<int64_t>({to, to + toSize});
+        target = OnPage(start);
+        targetEnd = OnPage(end);
     }
     bool isEmpty() const { return sourceSize <= 0 || target >= targetEnd; }
 
     int32_t source, sourceSize;
     int32_t target, targetEnd;
     bool isMirrored;
+};
+
+// One axis of a picture that is copied at its own size. What the picture doesn't have of the part stays away,
+// and the rest keeps its place.
+struct CopyAxis {
+    // A mirrored copy, of a negative size, starts at the same place.
+    CopyAxis(int64_t to, int64_t from, int64_t wanted, int32_t pictureSize) {
+        int64_t length = std::abs(wanted);
+        int64_t first = std::clamp<int64_t>(from, 0, pictureSize);
+        int64_t last = std::clamp<int64_t>(from + length, first, pictureSize);
+        source = static_cast<int32_t>(first);
+        size = static_cast<int32_t>(last - first);
+        target = OnPage(to + (wanted < 0 ? from + length - last : first - from));
+        targetSize = size;
+        if (wanted < 0) target += size, targetSize = -size;
+    }
+
+    int32_t source, size;
+    int32_t target, targetSize;
 };
 
 // Where the corners of a picture are seen.
@@ -80,9 +95,10 @@ bool RasterPainter::bitBlt(int32_t x, int32_t y, const EngineBitmap& bitmap, int
 bool RasterPainter::bitBltDIB(int32_t x, int32_t y, const PixelBlock& pixels, int32_t srcX, int32_t srcY,
                               int32_t width, int32_t height, int32_t transparentColor,
                               uint32_t rasterOperation, const PixelBlock* mask) {
-    // A mirrored copy still starts at (x, y).
-    return stretchBltDIB(width < 0 ? x - width : x, height < 0 ? y - height : y, width, height, pixels, srcX,
-                         srcY, std::abs(width), std::abs(height), transparentColor, rasterOperation, mask);
+    CopyAxis across(x, srcX, width, pixels.width), down(y, srcY, height, pixels.height);
+    return stretchBltDIB(across.target, down.target, across.targetSize, down.targetSize, pixels,
+                         across.source, down.source, across.size, down.size, transparentColor,
+                         rasterOperation, mask);
 }
 
 bool RasterPainter::stretchBlt(int32_t x, int32_t y, int32_t width, int32_t height,
@@ -112,13 +128,9 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
 
     // What is copied within one bitmap must be read before it is painted over.
     if (pixels.pixels == m_surface->pixels) {
-        VxRect part(across.source, down.source, across.source + across.sourceSize,
-                    down.source + down.sourceSize);
-        PixelBlockPtr copy = DibCrop(pixels, part);
-        PixelBlockPtr maskCopy = mask ? DibCrop(*mask, part) : nullptr;
-        if (!copy || (mask && !maskCopy)) return false;
-        return stretchDIB(x, y, width, height, *copy, srcX - part.left, srcY - part.top, srcWidth, srcHeight,
-                          transparentColor, rasterOperation, maskCopy.get());
+        PixelBlockPtr copy = DibDuplicate(pixels);
+        return copy && stretchDIB(x, y, width, height, *copy, srcX, srcY, srcWidth, srcHeight,
+                                  transparentColor, rasterOperation, mask);
     }
 
     PictureReader picture(pixels, state.opacity);
@@ -126,8 +138,8 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
                     down.isMirrored);
     mask ? picture.setOpacity(mask) : picture.setTransparentColor(transparentColor);
     int32_t angle = across.isMirrored != down.isMirrored ? -state.rotation : state.rotation;
-    return drawPicture(picture, {across.target, down.target, across.targetEnd, down.targetEnd}, angle,
-                       rasterOperation);
+    return drawImage(picture, {across.target, down.target, across.targetEnd, down.targetEnd}, angle,
+                     rasterOperation);
 }
 
 bool RasterPainter::drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_t y, int32_t width,
@@ -138,7 +150,7 @@ bool RasterPainter::drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_
     if (colorMask->bitCount != 16 || colorMask->size() != pixels.size()) return false;
     PictureReader picture(pixels, state.opacity);
     picture.setColorMask(colorMask);
-    return drawPicture(picture, {x, y, x + width, y + height}, state.rotation, kSourceCopy);
+    return drawImage(picture, {x, y, x + width, y + height}, state.rotation, kSourceCopy);
 }
 
 void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent) {
@@ -152,7 +164,7 @@ void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect
     agg::trans_affine toTile;
     toTile.translate(-area.left, -area.top);
     toTile.scale(100.0 / percent);
-    std::optional<agg::trans_affine> turn = turnAbout(PaintBox(area), false);
+    std::optional<agg::trans_affine> turn = buildRotation(PaintBox(area), false);
     PaintPath outline;
     outline.addRect(area.left, area.top, area.right, area.bottom);
     startOutline().addPath(outline, turn ? &*turn : nullptr);
@@ -170,8 +182,8 @@ void RasterPainter::useRasterOperation(uint32_t operation) {
     }
 }
 
-bool RasterPainter::drawPicture(const PictureReader& picture, const VxRect& target, int32_t angle,
-                                uint32_t rasterOperation) {
+bool RasterPainter::drawImage(const PictureReader& picture, const VxRect& target, int32_t angle,
+                              uint32_t rasterOperation) {
     if (!picture.isReadable()) return false;
     PaintBox box(target);
     double width = picture.width(), height = picture.height();

@@ -47,7 +47,7 @@ CutLine FigureMaker::cutLine(std::span<const PointD> line) const {
 
 void FigureMaker::addOpenStroke(Figure& figure, std::span<const PointD> line, double width) const {
     PaintPath path;
-    path.addLine(cutLine(line).points);
+    path.addPolyline(cutLine(line).points);
     addStroke(figure, std::move(path), width);
 }
 
@@ -94,7 +94,7 @@ Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
     }
     if (close) {
         PaintPath path;
-        path.addLine(line, true);
+        path.addPolyline(line, true);
         addStroke(figure, std::move(path), m_pen.width);
     } else {
         addOpenStroke(figure, line, m_pen.width);
@@ -112,7 +112,7 @@ Figure FigureMaker::polygon(std::span<const VxPoint> points) {
         std::vector<PointD> line;
         for (VxPoint point : points) line.emplace_back(inSightX(point.x), inSightY(point.y));
         PaintPath path;
-        path.addLine(line, true);
+        path.addPolyline(line, true);
         addStroke(figure, std::move(path), m_pen.width);
     }
     return figure;

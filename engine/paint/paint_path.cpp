@@ -83,7 +83,7 @@ struct FigureAdder {
     }
 
     void standAlone(std::span<const PointD> line, bool close = false) {
-        path.addLine(line, close);
+        path.addPolyline(line, close);
         cursor.isOpen = false;
     }
     // With a line that starts at the position.
@@ -133,7 +133,7 @@ void PaintPath::addEllipse(const Oval& oval) {
     concat_path(shape);
 }
 
-void PaintPath::addLine(std::span<const PointD> points, bool close) {
+void PaintPath::addPolyline(std::span<const PointD> points, bool close) {
     AddPoints(*this, points);
     if (close) close_polygon();
 }

@@ -62,7 +62,7 @@ public:
     // With the radii of the corners, which may be larger than the rectangle.
     void addRoundRect(double left, double top, double right, double bottom, double rx, double ry);
     void addEllipse(const Oval& oval);
-    void addLine(std::span<const PointD> points, bool close = false);
+    void addPolyline(std::span<const PointD> points, bool close = false);
     void addPolygon(std::span<const VxPoint> points);
     // Also a polygon, but open where all points lie in one row or column, or have a single corner.
     PathExtent addPolylineShape(std::span<const VxPoint> points);

@@ -20,35 +20,41 @@ struct PathPart {
     LineJoin join = LineJoin::miter;
 };
 
-bool HasRoundJoins(const PathRecord& record) {
+bool IsCurve(const PathRecord& record) {
     auto points = std::get_if<PointsRecord>(&record);
-    return points ? points->isCurve() : std::holds_alternative<LineRecord>(record);
+    return points && points->isCurve();
 }
 
-std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, LineJoin penJoin, FigureMaker& maker,
-                                PointD& position) {
+std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, const PenAttributes& pen,
+                                FigureMaker& maker, PointD& position) {
+    // Thin lines have plain corners. Curves are round everywhere, and so are wide lines from point to point.
+    const LineJoin penJoin = pen.width > 1 ? pen.join : LineJoin::miter;
+    const LineJoin lineJoin = pen.width > 1 ? LineJoin::round : LineJoin::miter;
     std::vector<PathPart> parts;
-    bool endsAtPosition = false;
+    bool canClose = false;  // the last part
+    bool canGoOn = false;   // it ends at the position
     for (const PathRecord& record : records) {
         if (auto marker = std::get_if<FigureMarker>(&record)) {
-            if (!marker->close || parts.empty() || parts.back().shape) continue;
+            if (!marker->close || !canClose) continue;
             parts.back().isClosed = true;
-            if (endsAtPosition) position = parts.back().line.front();
-            endsAtPosition = false;
+            if (canGoOn) position = parts.back().line.front();
+            canClose = canGoOn = false;
         } else if (auto move = std::get_if<MoveRecord>(&record)) {
             position = {move->x, move->y};
-            endsAtPosition = false;
+            canClose = canGoOn = false;
         } else if (IsClosed(record)) {
             parts.push_back({&record, {}, true, penJoin});
-            endsAtPosition = false;
+            canClose = canGoOn = false;
         } else {
             std::vector<PointD> line = maker.lineOf(record);
-            if (!GoesOn(record) || !endsAtPosition)
-                parts.push_back({nullptr, {line.front()}, false, penJoin});
+            if (!GoesOn(record) || !canGoOn) parts.push_back({nullptr, {line.front()}, false, penJoin});
             PathPart& part = parts.back();
             part.line.insert(part.line.end(), line.begin() + 1, line.end());
-            if (HasRoundJoins(record)) part.join = LineJoin::round;
-            endsAtPosition = GoesOn(record);
+            if (IsCurve(record)) part.join = LineJoin::round;
+            if (std::holds_alternative<LineRecord>(record) && part.join != LineJoin::round)
+                part.join = lineJoin;
+            canClose = true;
+            canGoOn = GoesOn(record);
         }
     }
     return parts;
@@ -74,7 +80,7 @@ bool RasterPainter::drawPath(Draw&& draw) {
 // Paths turn only about fill bounds.
 std::optional<agg::trans_affine> RasterPainter::turnOfPath() const {
     if (!m_fillBounds) return {};
-    return turnAbout(PaintBox(*m_fillBounds), true);
+    return buildRotation(PaintBox(*m_fillBounds), true);
 }
 
 bool RasterPainter::fillPath() {
@@ -83,10 +89,15 @@ bool RasterPainter::fillPath() {
         std::optional<agg::trans_affine> turn = turnOfPath();
         ScanlineRasterizer& outline = startOutline();
         outline.aliased = m_drawMode == DrawMode::exclusiveOr;
+        PointD position(0, 0);
+        FigureMaker maker(*m_pen, state, position);
+        maker.fills = true;
         PathCursor cursor;
         for (const PathRecord& record : m_recorder.recordedPath()) {
             PaintPath path;
             path.addFigure(record, cursor);
+            // What has no extent shows as a line, unless the pen will draw one there.
+            if (m_pen->style == kPenNone && IsClosed(record)) path = std::visit(maker, record).inside;
             outline.addPath(path, turn ? &*turn : nullptr);
             if (auto marker = std::get_if<FigureMarker>(&record)) {
                 if (marker->close) {
@@ -111,16 +122,14 @@ bool RasterPainter::strokePath() {
         maker.strokes = true;
         maker.singleLines = true;
 
-        bool showsCapAndJoin = m_pen->width > 1;
-        LineJoin penJoin = showsCapAndJoin ? m_pen->join : LineJoin::miter;
-        std::vector<PathPart> parts = SplitPath(m_recorder.recordedPath(), penJoin, maker, position);
+        std::vector<PathPart> parts = SplitPath(m_recorder.recordedPath(), *m_pen, maker, position);
         for (PathPart& part : parts) {
             maker.startArrowhead = !part.isClosed && &part == &parts.front();
             maker.endArrowhead = !part.isClosed && &part == &parts.back();
             Figure figure =
                 part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.isClosed);
             figure.join = part.join;
-            if (showsCapAndJoin) figure.cap = m_pen->cap;
+            if (m_pen->width > 1) figure.cap = m_pen->cap;
             addStrokes(figure, turn ? &*turn : nullptr);
         }
         fillWithPen();

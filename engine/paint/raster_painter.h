@@ -153,6 +153,8 @@ public:
     // ---- Pictures: 1, 4, 8 or 16 bits deep. A negative size mirrors. The transparent colour is -1 for none,
     // 0x00BBGGRR or an RGB 565 value (kRawPixel) in deep pictures, and another negative value, an index, in
     // those with a palette. A mask holds each pixel's opacity; the transparent colour doesn't count then.
+    // When a part reaches beyond the picture, a copy leaves that place free; stretched, what there is of the
+    // part fills the whole place.
     bool bitBlt(int32_t x, int32_t y, const EngineBitmap& bitmap, int32_t srcX, int32_t srcY, int32_t width,
                 int32_t height, uint32_t rasterOperation = kSourceCopy);
     bool bitBltDIB(int32_t x, int32_t y, const PixelBlock& pixels, int32_t srcX, int32_t srcY, int32_t width,
@@ -193,13 +195,13 @@ private:
     void fillWithPen();
     // `box` is what gradients and patterns are laid out on.
     void fillWithBrush(PaintBox box, bool isRound);
-    std::optional<agg::trans_affine> turnAbout(const PaintBox& box, bool wholePixel) const;
+    std::optional<agg::trans_affine> buildRotation(const PaintBox& box, bool wholePixel) const;
     template <typename Draw>
     bool drawPath(Draw&& draw);
     std::optional<agg::trans_affine> turnOfPath() const;
     void useRasterOperation(uint32_t operation);
-    bool drawPicture(const PictureReader& picture, const VxRect& target, int32_t angle,
-                     uint32_t rasterOperation);
+    bool drawImage(const PictureReader& picture, const VxRect& target, int32_t angle,
+                   uint32_t rasterOperation);
 
     std::unique_ptr<EngineBitmap> m_ownBitmap;
     std::unique_ptr<SurfaceRenderer> m_renderer;  // while there is a bitmap

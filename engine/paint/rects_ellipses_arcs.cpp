@@ -98,7 +98,7 @@ Figure FigureMaker::operator()(const ArcRecord& arc) {
     Figure figure;
     figure.isRound = true;
     PaintPath path;
-    path.addLine(line, arc.type == ArcRecord::pie);
+    path.addPolyline(line, arc.type == ArcRecord::pie);
     figure.box = PaintBox(path.getBounds());
 
     if (strokes && arc.type == ArcRecord::pie) {

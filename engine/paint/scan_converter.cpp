@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numeric>
 
 namespace kx {
 
@@ -22,7 +23,6 @@ double Sane(double coordinate) {
 void ScanlineRasterizer::reset() {
     m_cells.reset();
     m_sums = {};
-    m_finished = false;
     m_isEmpty = true;
     m_isDrawing = false;
 }
@@ -58,7 +58,6 @@ void ScanlineRasterizer::setFigureMode(FigureMode mode) {
 }
 
 void ScanlineRasterizer::moveTo(double x, double y) {
-    if (m_finished) reset();
     if (m_autoClose) closePolygon();
     PointD point{Sane(x), Sane(y)};
 
@@ -77,7 +76,6 @@ void ScanlineRasterizer::moveTo(double x, double y) {
 }
 
 void ScanlineRasterizer::lineTo(double x, double y) {
-    if (m_finished) reset();
     PointD point{Sane(x), Sane(y)};
     drawTo(point);
     include(point);
@@ -119,11 +117,15 @@ VxRect ScanlineRasterizer::getBounds() const {
 }
 
 void ScanlineRasterizer::Edges::line(int x1, int y1, int x2, int y2) {
-    if (rasterizer.aliased) {
-        rasterizer.addAliasedEdge(x1, y1, x2, y2);
-    } else {
-        rasterizer.m_cells.line(x1, y1, x2, y2);
+    if (rasterizer.aliased) return rasterizer.addAliasedEdge(x1, y1, x2, y2);
+    // The library would draw longer ones twice.
+    constexpr int64_t kLongest = (int64_t{16384} << agg::poly_subpixel_shift) - 1;
+    if (std::abs(int64_t{x2} - x1) > kLongest) {
+        int x = std::midpoint(x1, x2), y = std::midpoint(y1, y2);
+        line(x1, y1, x, y);
+        return line(x, y, x2, y2);
     }
+    rasterizer.m_cells.line(x1, y1, x2, y2);
 }
 
 // In every row that the edge crosses it covers all that lies right of one pixel column. An edge on the left
@@ -147,7 +149,6 @@ void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
 
 bool ScanlineRasterizer::finish() {
     if (m_autoClose) closePolygon();
-    m_finished = true;
     if (m_sums) foldCells();
     m_cells.sort_cells();
     return m_sums || m_cells.total_cells() != 0;

@@ -2,8 +2,8 @@
 // needs besides.
 //
 // Outlines come in as vertices in pixels, with the library's path commands, and every figure gets closed.
-// Then one of the render operations, or `sweep` itself, takes the rows from top to bottom. The next vertex
-// starts a new outline.
+// Then one of the render operations, or `sweep` itself, takes the rows from top to bottom and with them the
+// outline: the next vertex starts a new one.
 #pragma once
 
 #include <agg_rasterizer_cells_aa.h>
@@ -144,7 +144,6 @@ private:
     agg::rasterizer_sl_clip<agg::ras_conv_dbl> m_clipper;
     VxRect m_clipBox{0, 0, 0, 0};
     HeapBlock m_sums;  // a Column for each pixel of the clip box, when there were too many cells
-    bool m_finished = false;
 
     PointD m_start{0, 0};
     PointD m_current{0, 0};
@@ -171,7 +170,7 @@ private:
 
 template <typename Sink>
 void ScanlineRasterizer::sweep(Sink&& sink) {
-    if (!finish()) return;
+    if (!finish()) return reset();
     m_coverages.resize(static_cast<size_t>(m_clipBox.right - m_clipBox.left + 1));
     if (m_sums) {
         for (int y = m_clipBox.top; y <= m_clipBox.bottom; ++y) {
@@ -181,6 +180,7 @@ void ScanlineRasterizer::sweep(Sink&& sink) {
     } else {
         for (int y = m_cells.min_y(); y <= m_cells.max_y(); ++y) sweepRow(y, cellsOfRow(y), sink);
     }
+    reset();
 }
 
 template <typename Row, typename Sink>

@@ -35,15 +35,15 @@ PaintPath ArrowheadShape(Arrowhead arrowhead, const LineEnd& size) {
     PaintPath path;
     switch (arrowhead.type) {
         case ArrowheadType::triangle:
-            path.addLine(std::array{PointD(0, 0), PointD(length, -width), PointD(length, width)}, true);
+            path.addPolyline(std::array{PointD(0, 0), PointD(length, -width), PointD(length, width)}, true);
             break;
         case ArrowheadType::stealth:
-            path.addLine(std::array{PointD(0, 0), PointD(length, -width), PointD(size.notch, 0),
-                                    PointD(length, width)},
-                         true);
+            path.addPolyline(std::array{PointD(0, 0), PointD(length, -width), PointD(size.notch, 0),
+                                        PointD(length, width)},
+                             true);
             break;
         case ArrowheadType::diamond:
-            path.addLine(
+            path.addPolyline(
                 std::array{PointD(-length, 0), PointD(0, -width), PointD(length, 0), PointD(0, width)}, true);
             break;
         case ArrowheadType::oval:
@@ -66,7 +66,7 @@ void AddArrowhead(ScanlineRasterizer& rasterizer, const PenAttributes& pen, cons
     if (tip.arrowhead.type == ArrowheadType::open) {
         double back = size.notch + size.length;
         PaintPath arrow;
-        arrow.addLine(
+        arrow.addPolyline(
             std::array{PointD(back, -size.halfWidth), PointD(size.notch, 0), PointD(back, size.halfWidth)});
         AddStroke(rasterizer, arrow, pen.effectiveWidth, LineCap::round, LineJoin::miter, &place);
     } else {
@@ -105,7 +105,7 @@ bool RasterPainter::paint(Figure& figure) {
     if (!fills && !strokes) return false;
 
     PaintBox box = m_fillBounds ? PaintBox(*m_fillBounds) : figure.box;
-    std::optional<agg::trans_affine> turn = turnAbout(box, figure.turnsAboutWholePixel);
+    std::optional<agg::trans_affine> turn = buildRotation(box, figure.turnsAboutWholePixel);
     if (fills) {
         ScanlineRasterizer& outline = startOutline();
         outline.aliased = figure.isAliased;
@@ -129,7 +129,7 @@ void RasterPainter::fillSolidRect(int32_t left, int32_t top, int32_t right, int3
     FigureMaker maker(*m_pen, state, position);
     maker.fills = true;
     Figure figure = maker(rect);
-    std::optional<agg::trans_affine> turn = turnAbout(figure.box, false);
+    std::optional<agg::trans_affine> turn = buildRotation(figure.box, false);
     startOutline().addPath(figure.inside, turn ? &*turn : nullptr);
     m_rasterizer->renderSolid(*m_renderer, Rgba::of(color, state.opacity));
 }
@@ -143,7 +143,7 @@ ScanlineRasterizer& RasterPainter::startOutline() {
     return *m_rasterizer;
 }
 
-std::optional<agg::trans_affine> RasterPainter::turnAbout(const PaintBox& box, bool wholePixel) const {
+std::optional<agg::trans_affine> RasterPainter::buildRotation(const PaintBox& box, bool wholePixel) const {
     int32_t angle = state.rotation % 360;
     if (angle == 0 && state.flip == FlipMode::none) return {};
     double halfWidth = (box.right - box.left) / 2;

@@ -37,15 +37,14 @@ bool Contains(std::span<const TextRange> ranges, size_t index) {
 // Where the line ends when character `overflow` is the first that has no room.
 size_t EndAtWord(std::u16string_view text, size_t first, size_t overflow) {
     if (IsSpaceChar(text[overflow])) return overflow;
-    size_t betweenLetters = overflow;
+    std::optional<size_t> betweenLetters;
     for (size_t i = overflow; i > first; --i) {
         if (IsSpaceChar(text[i])) return i + 1;
         const bool startsCluster = i + 1 < text.size() && text[i + 1] >= 0x0300 && text[i + 1] <= 0x036F;
-        if (betweenLetters == overflow && (IsThai(text[i]) || startsCluster) &&
-            !IsThaiCombinable(text[i - 1], text[i]))
+        if (!betweenLetters && (IsThai(text[i]) || startsCluster) && !IsThaiCombinable(text[i - 1], text[i]))
             betweenLetters = i;
     }
-    return betweenLetters;
+    return betweenLetters.value_or(overflow);
 }
 
 std::vector<Line> BreakLines(std::u16string_view text, std::span<const int32_t> widths, int32_t boxWidth,

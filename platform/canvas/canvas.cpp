@@ -3,12 +3,8 @@
 #include <agg_conv_curve.h>
 #include <agg_conv_dash.h>
 #include <agg_conv_stroke.h>
-#include <agg_conv_transform.h>
-#include <agg_gamma_functions.h>
 #include <agg_path_storage.h>
 #include <agg_pixfmt_rgba.h>
-#include <agg_rasterizer_scanline_aa.h>
-#include <agg_scanline_u.h>
 
 #include <algorithm>
 #include <cmath>
@@ -18,17 +14,22 @@
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/stretch_draw.h"
+#include "engine/paint/scan_converter.h"
 
 namespace kx {
 
 namespace {
 
-// Clips in doubles, so that no coordinate overflows. It silently leaves out what goes beyond its cells: this
-// many blocks of 4,096.
-using Rasterizer = agg::rasterizer_scanline_aa<agg::rasterizer_sl_clip_dbl>;
-constexpr unsigned kMostCellBlocks = 16384;
+// The matrix as the scan converter takes it.
+struct Placement {
+    const CanvasMatrix& matrix;
 
-agg::trans_affine ToAgg(const CanvasMatrix& m) { return {m[0], m[3], m[1], m[4], m[2], m[5]}; }
+    void transform(double* x, double* y) const {
+        const CanvasPoint placed = matrix.map({*x, *y});
+        *x = placed.x;
+        *y = placed.y;
+    }
+};
 
 agg::path_storage ToAgg(const CanvasPath& path) {
     agg::path_storage outline;
@@ -54,7 +55,7 @@ agg::path_storage ToAgg(const CanvasPath& path) {
 }
 
 template <typename Source>
-void StrokeInto(Rasterizer& rasterizer, Source& source, const CanvasPaint& paint,
+void StrokeInto(ScanlineRasterizer& rasterizer, Source& source, const CanvasPaint& paint,
                 const CanvasMatrix& matrix) {
     const double scale = std::sqrt(std::fabs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
     agg::conv_stroke<Source> stroke(source);
@@ -83,30 +84,51 @@ void StrokeInto(Rasterizer& rasterizer, Source& source, const CanvasPaint& paint
             stroke.line_join(agg::bevel_join);
             break;
     }
-    agg::trans_affine transform = ToAgg(matrix);
-    agg::conv_transform<agg::conv_stroke<Source>> placed(stroke, transform);
-    rasterizer.add_path(placed);
+    const Placement placement{matrix};
+    rasterizer.addPath(stroke, &placement);
 }
+
+// Hands on how far the pixels are covered: wholly or not at all without anti-aliasing.
+template <typename Span>
+class CoverSink {
+public:
+    CoverSink(int32_t width, bool antiAlias, Span& span)
+        : m_covers(static_cast<size_t>(width) + 1), m_antiAlias(antiAlias), m_span(span) {}
+
+    void run(int x, int y, int length, uint8_t coverage) {
+        std::fill_n(m_covers.begin(), length, level(coverage));
+        m_span(x, y, std::span<const uint8_t>(m_covers.data(), static_cast<size_t>(length)));
+    }
+    void span(int x, int y, int length, const uint8_t* coverages) {
+        std::transform(coverages, coverages + length, m_covers.begin(),
+                       [this](uint8_t coverage) { return level(coverage); });
+        m_span(x, y, std::span<const uint8_t>(m_covers.data(), static_cast<size_t>(length)));
+    }
+
+private:
+    uint8_t level(uint8_t coverage) const { return m_antiAlias ? coverage : coverage < 128 ? 0 : 255; }
+
+    std::vector<uint8_t> m_covers;
+    bool m_antiAlias;
+    Span& m_span;
+};
 
 // Calls `span(x, y, covers)` for every run of pixels that the path touches inside the clip.
 template <typename Span>
 void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasPaint* stroke, bool antiAlias,
                const VxRect& clip, Span span) {
     if (!HasInside(clip)) return;
-    Rasterizer rasterizer(kMostCellBlocks);
-    rasterizer.clip_box(clip.left, clip.top, clip.right, clip.bottom);
-    if (!antiAlias) rasterizer.gamma(agg::gamma_threshold(0.5));
+    ScanlineRasterizer rasterizer;
+    rasterizer.setClipBox(clip);
 
     agg::path_storage outline = ToAgg(path);
     agg::conv_curve<agg::path_storage> curves(outline);
     const CanvasPoint scale = matrix.scale();
     curves.approximation_scale(std::clamp(std::max(scale.x, scale.y), 1e-3, 1e3));
     if (!stroke) {
-        rasterizer.filling_rule(path.fillRule() == CanvasPath::FillRule::evenOdd ? agg::fill_even_odd
-                                                                                 : agg::fill_non_zero);
-        agg::trans_affine transform = ToAgg(matrix);
-        agg::conv_transform<agg::conv_curve<agg::path_storage>> placed(curves, transform);
-        rasterizer.add_path(placed);
+        if (path.fillRule() == CanvasPath::FillRule::evenOdd) rasterizer.fillRule = FillRule::evenOdd;
+        const Placement placement{matrix};
+        rasterizer.addPath(curves, &placement);
     } else if (stroke->dashes.size() < 2) {
         StrokeInto(rasterizer, curves, *stroke, matrix);
     } else {
@@ -118,15 +140,7 @@ void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasP
         StrokeInto(rasterizer, dashes, *stroke, matrix);
     }
 
-    if (!rasterizer.rewind_scanlines()) return;
-    agg::scanline_u8 scanline;
-    scanline.reset(rasterizer.min_x(), rasterizer.max_x());
-    while (rasterizer.sweep_scanline(scanline)) {
-        auto part = scanline.begin();
-        for (unsigned left = scanline.num_spans(); left > 0; --left, ++part) {
-            span(part->x, scanline.y(), std::span(part->covers, static_cast<size_t>(part->len)));
-        }
-    }
+    rasterizer.sweep(CoverSink<Span>(clip.right - clip.left, antiAlias, span));
 }
 
 void BlendPixels(PixelBlock& target, int32_t x, int32_t y, std::span<const CanvasColor> colors,

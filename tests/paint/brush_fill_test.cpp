@@ -53,6 +53,17 @@ TEST(Gradients, Tables) {
     }
 }
 
+TEST(Gradients, NearlyEqualColorsGiveTheOneBetween) {
+    for (int type = 1; type <= 7; ++type) {
+        for (uint32_t color2 : {0x414141, 0x424242, 0x434343}) {
+            Gradient gradient{GradientType(type), 1, 0x404040, color2, {}};
+            std::vector<int> reds = Reds(BuildGradientTable(gradient, 255, {0, 0, 50, 100}));
+            ASSERT_FALSE(reds.empty()) << type;
+            EXPECT_NEAR(reds[0], 0x41, 1);
+        }
+    }
+}
+
 // A shape in two pieces, each filled by itself, looks like one.
 TEST(Gradients, PiecesShareTheirEdges) {
     Gradient whole = BlackToWhite(GradientType::across, 3), pieces = whole;

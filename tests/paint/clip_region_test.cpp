@@ -70,6 +70,14 @@ TEST(ClipRegion, UnitesOverlappingShapes) {
     for (size_t i = 0; i < both.size(); ++i) EXPECT_GE(both[i], std::max(rect[i], triangle[i])) << i;
 }
 
+TEST(ClipRegion, ShapesWithoutPointsChangeNothing) {
+    ClipRegion region(kSize, kSize);
+    AddRect(region, CombineMode::unite);
+    const int32_t none = 0;
+    EXPECT_TRUE(region.addPolyPolygon(kTriangle, {&none, 1}, CombineMode::subtract));
+    EXPECT_EQ(MaskOf(region), Alone(AddRect));
+}
+
 TEST(ClipRegion, WithoutAMaskEverythingIsVisible) {
     ClipRegion region;
     EXPECT_TRUE(region.isVisible(3, 3));

@@ -78,6 +78,13 @@ TEST(ImageDraw, AllDepthsAreDrawnAlike) {
          [&](int32_t x, int32_t y) {
              return x < 1 || y < 2 ? std::nullopt : pixel((x - 1) / 2, (y - 2) / 2);
          }},
+        {"what there is of a part, doubled",
+         [](auto& p, auto& b) { p.stretchDIB(1, 2, 6, 4, b, kWidth - 3, kHeight - 2, 100, 100); },
+         [&](int32_t x, int32_t y) {
+             return x < 1 || y < 2 || x > 6 || y > 5
+                        ? std::nullopt
+                        : pixel(kWidth - 3 + (x - 1) / 2, kHeight - 2 + (y - 2) / 2);
+         }},
         {"halved", [](auto& p, auto& b) { p.stretchDIB(1, 2, 6, 4, b, 0, 0, 12, 8); },
          [&](int32_t x, int32_t y) -> std::optional<int> {
              if (x < 1 || y < 2 || x > 6 || y > 5) return {};

@@ -27,7 +27,7 @@ Coverage Sweep(ScanlineRasterizer& rasterizer) {
 
 PaintPath Polygon(std::initializer_list<PointD> points) {
     PaintPath path;
-    path.addLine(std::vector<PointD>(points), true);
+    path.addPolyline(std::vector<PointD>(points), true);
     return path;
 }
 
@@ -101,6 +101,16 @@ TEST(ScanConverter, SurvivesAnyCoordinate) {
         rasterizer.addPath(Polygon({{odd, 0}, {50, odd}, {odd, odd}, {20, 90}}));
         Sweep(rasterizer);
     }
+}
+
+TEST(ScanConverter, EdgesOfAnyLength) {
+    ScanlineRasterizer rasterizer;
+    rasterizer.setClipBox({0, 0, 40000, 4});
+    rasterizer.fillRule = FillRule::evenOdd;
+    rasterizer.addPath(Polygon({{0, 0}, {40000, 2}, {40000, 4}, {0, 4}}));
+    Coverage coverage = Sweep(rasterizer);
+    EXPECT_EQ(coverage[std::pair(39000, 3)], 255);
+    EXPECT_EQ(coverage[std::pair(10000, 0)], 128);
 }
 
 // Far more edges than the cells have room for must give what they give in parts.

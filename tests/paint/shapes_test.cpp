@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/paint/line_end.h"
+#include "engine/paint/pen_selection.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {
@@ -69,6 +70,19 @@ TEST(Shapes, ThinLinesCoverWholePixels) {
          "......\n"
          "......\n"},
         {"a rectangle without height", 1, [](auto& p) { p.fillRect(1, 3, 5, 3); },
+         "......\n"
+         "......\n"
+         ".####.\n"
+         "......\n"},
+        {"a recorded rectangle without height", 1,
+         [](auto& p) {
+             RasterPen none(kPenNone, 1, kBlack);
+             PenSelection selection(p, none);
+             p.beginPath();
+             p.fillRect(1, 3, 5, 3);
+             p.endPath();
+             p.fillPath();
+         },
          "......\n"
          "......\n"
          ".####.\n"
@@ -191,6 +205,22 @@ TEST(Shapes, PathsHoldSeveralFigures) {
     EXPECT_EQ(at(51, 9), '+');  // the corner is round, not cut
     EXPECT_EQ(at(30, 30), '#');
     EXPECT_EQ(at(10, 40), '#');
+
+    // Thin lines have plain corners. A line that is left can't be closed any more.
+    EXPECT_EQ(Painted(7, 6, RasterPen(),
+                      [](RasterPainter& p) {
+                          p.beginPath();
+                          p.moveTo(1, 1);
+                          p.lineTo(5, 1);
+                          p.lineTo(5, 5);
+                          p.lineTo(1, 5);
+                          p.moveTo(3, 3);
+                          p.closeFigure();
+                          p.endPath();
+                          p.strokePath();
+                      })
+                  .picture(),
+              ".####..\n....#..\n....#..\n....#..\n.####..\n.......\n");
 
     // One fill: where the two overlap the even-odd rule leaves a hole.
     Canvas canvas(30, 30);

@@ -54,6 +54,11 @@ TEST_F(TextBox, PlacesAndBreaksLines) {
               50,
               u"\u0E01\u0E48\u0E01\u0E48\u0E01\u0E48\u0E01\u0E48\u0E01\u0E48",
               {{10, 20}, {10, 36}}},
+             {"between Thai letters",
+              {.wraps = true, .keepsWords = true, .lineHeight = 12},
+              50,
+              u"\u0E01\u0E01\u0E01\u0E01\u0E01\u0E01\u0E01\u0E01",
+              {{10, 20}, {10, 36}}},
          }) {
         const TextBoxLayout layout = drawTextBox(m_painter, m_font, {10, 20, c.right, 120}, c.style, c.text);
         ASSERT_EQ(layout.characters.size(), std::u16string_view(c.text).size()) << c.what;
