@@ -20,6 +20,20 @@ double Sane(double coordinate) {
 
 }  // namespace
 
+void qsort_cells(OutlineCell** cells, unsigned count) {
+    constexpr unsigned kShortRow = 48;
+    if (count > kShortRow) {
+        std::ranges::sort(cells, cells + count, {}, &OutlineCell::x);
+        return;
+    }
+    for (unsigned i = 1; i < count; ++i) {
+        OutlineCell* cell = cells[i];
+        unsigned place = i;
+        for (; place > 0 && cells[place - 1]->x > cell->x; --place) cells[place] = cells[place - 1];
+        cells[place] = cell;
+    }
+}
+
 void ScanlineRasterizer::reset() {
     m_cells.reset();
     m_sums = {};

@@ -33,6 +33,11 @@ enum class CoverageMode : uint8_t { raw, squared };
 // mode was set; or all to where the next one starts.
 enum class FigureMode : uint8_t { standard, keepStart, keepFirstStart };
 
+// The library's cells, in a type of their own: the library then puts each row in order with the function
+// below, which is much faster than its own for rows as short as most are.
+struct OutlineCell : agg::cell_aa {};
+void qsort_cells(OutlineCell** cells, unsigned count);
+
 class ScanlineRasterizer {
 public:
     CoverageMode coverageMode = CoverageMode::raw;
@@ -87,8 +92,8 @@ private:
     };
     // The columns of a row from left to right, each once: from the cells, or from their sums.
     struct CellRow {
-        const agg::cell_aa* const* cell;
-        const agg::cell_aa* const* end;
+        const OutlineCell* const* cell;
+        const OutlineCell* const* end;
 
         bool next(Column& column) {
             if (cell == end) return false;
@@ -140,7 +145,7 @@ private:
     void foldCells();
     std::span<Column> sumsOfRow(int y) const;
 
-    agg::rasterizer_cells_aa<agg::cell_aa> m_cells{kCellBlockLimit};
+    agg::rasterizer_cells_aa<OutlineCell> m_cells{kCellBlockLimit};
     agg::rasterizer_sl_clip<agg::ras_conv_dbl> m_clipper;
     VxRect m_clipBox{0, 0, 0, 0};
     HeapBlock m_sums;  // a Column for each pixel of the clip box, when there were too many cells
