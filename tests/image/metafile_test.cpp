@@ -254,6 +254,17 @@ TEST(Wmf, PlacesText) {
     EXPECT_GT(ink.bottom - ink.top, ink.right - ink.left);
 }
 
+TEST(Wmf, StretchesLettersToTheirWidth) {
+    auto widthOfInk = [](int16_t width) {
+        Wmf wmf;
+        wmf.window(kSize, kSize).add(0x2FB, {-100, width, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+        return InkIn(Picture(wmf.add(0x521, {1, 'H', 50, 50})), {0, 0, kSize, kSize}).width();
+    };
+    const int32_t natural = widthOfInk(0);
+    EXPECT_GT(widthOfInk(80), natural * 3 / 2);
+    EXPECT_EQ(widthOfInk(100), natural) << "the height, which isn't meant";
+}
+
 TEST(Emf, LeadsFromItsDeviceToThePicture) {
     Emf emf(100, 100);  // a pixel of the device is five of the picture
     emf.brush(kRed).add(43, {10, 10, 20, 20});

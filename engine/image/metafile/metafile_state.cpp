@@ -194,7 +194,8 @@ const CTextMeasure& MetafileCanvas::font() {
         const int32_t lineHeight = m_font.getAscent() + m_font.getDescent();
         if (lineHeight > 0) setSize(std::max(1, MulDivRound(height, height, lineHeight)));
     }
-    if (font.width != 0) {
+    // Some programs repeat the height in place of the width, and mean the font's own.
+    if (font.width != 0 && font.width != std::abs(font.height)) {
         constexpr std::u16string_view kLetters = u"abcdefghijklmnopqrstuvwxyz";
         const int32_t natural = m_font.getPlainStringWidth(kLetters),
                       wanted = widthOf(font.width) * static_cast<int32_t>(kLetters.size());
