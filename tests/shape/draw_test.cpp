@@ -46,6 +46,20 @@ TEST(ShapeDraw, ShadesTheFacesOfSolids) {
     EXPECT_EQ(page.at(110, 70), Pixel(kBlack));
 }
 
+TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {
+    for (const int32_t type : {1, 3, 20}) {
+        ShapeItem shape = Shape(type, kNoColor, kBlack);
+        shape.line.width = 180;
+        shape.line.kind = static_cast<uint8_t>(LineKind::twice);
+        Canvas page(140, 140);
+        DrawShape(page.painter, shape, kPlace);
+        const int32_t x = type == 20 ? 70 : 20, y = 70;
+        EXPECT_EQ(page.at(x, y), Pixel(kWhite)) << type;
+        EXPECT_EQ(page.at(x - 5, y), Pixel(kBlack)) << type;
+        EXPECT_EQ(page.at(x + 5, y), Pixel(kBlack)) << type;
+    }
+}
+
 TEST(ShapeDraw, ScalesColors) {
     for (uint32_t color : {0x0080FFu, 0x123456u, 0xFF00FFu, 0x40FF40u, 0x777777u, 0u})
         EXPECT_EQ(hsvToRgb(rgbToHsv(color)), color) << std::hex << color;

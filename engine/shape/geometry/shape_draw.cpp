@@ -72,7 +72,7 @@ public:
                 drawFramePicture(*framePicture);
                 build(path);
             }
-            m_tools.strokePath(path);
+            if (!strokeParallels()) m_tools.strokePath(path);
         }
     }
 
@@ -82,6 +82,8 @@ private:
         buildShapePath(m_painter, path, toDevicePoints(m_shape, path, m_place.box));
     }
     void fill(const OutlinePath& path);
+    // Rectangles, ellipses and lines can be drawn as several parallel ones; false for all other outlines.
+    bool strokeParallels();
     void drawFramePicture(EngineBitmap& picture) {
         const ShapePicture& look = m_shape.framePicture;
         if (!look.isTiled) {
@@ -120,6 +122,25 @@ void ShapePainter::fill(const OutlinePath& path) {
     m_painter.state.opacity = shade.opacity;
     fillWith(brush);
     m_painter.state.opacity = look.opacity;
+}
+
+bool ShapePainter::strokeParallels() {
+    constexpr int32_t kRectangle = 1, kEllipse = 3, kLine = 20;
+    if (m_tools.pen.kind == LineKind::single || !m_shape.geometry.isPreset()) return false;
+    const VxRect& box = m_place.box;
+    switch (m_shape.geometry.type()) {
+        case kRectangle:
+            m_painter.frameRect(box.left, box.top, box.right, box.bottom);
+            return true;
+        case kEllipse:
+            m_painter.frameEllipse(box.left, box.top, box.right, box.bottom);
+            return true;
+        case kLine:
+            m_painter.drawLine(box.left, box.top, box.right, box.bottom);
+            return true;
+        default:
+            return false;
+    }
 }
 
 }  // namespace

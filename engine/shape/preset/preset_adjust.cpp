@@ -98,7 +98,7 @@ path: M hc t L head tip shaft tip shaft y2 x1 y2 x1 y1 l y3 x1 b x1 y4 x2 y4 x2 
 becomes (2*shaft - head - 21600)*unit, (21600 - head)/2*unit, tip*unit)"},
 {"bentUpArrow", R"(adjust head = 9257, shaft = 18514, tip = 7200
 becomes (2*shaft - head - 21600)*unit, (21600 - head)/2*unit, tip*unit)"},
-{"bentArrow", R"(adjust x = 15126, y = 2912
+{"bentArrow", R"(adjust x = 15100, y = 2900
 becomes (6079 - y)*2*unit, 6079*unit, (21600 - x)*unit, 43750)"},
 {"uturnArrow", R"(path: M 15662 14285 L r 8310 18630 8310 A 9380 8310 0 -90d 9250 8485 270d -90d L l b 6110 b
   6110 8310 A 2797 2468 180d 90d L 9725 5842 A 2795 2468 270d 90d L 9725 8310 Z)"},
@@ -109,13 +109,13 @@ x1 = hc + 10800*cos(s); y1 = vc + 10800*sin(s); x2 = hc + 13500*ux; y2 = vc + 13
 x3 = hc + middle*ux - half*uy; y3 = vc + middle*uy + half*ux
 x4 = x2 - 2*half*ux; y4 = y2 - 2*half*uy; x5 = hc + radius*ux; y5 = vc + radius*uy; back = -turn
 path: M x1 y1 A 10800 10800 s turn L x2 y2 x3 y3 x4 y4 x5 y5 A radius radius e back Z)"},
-{"curvedRightArrow", R"(adjust a = 12960, b = 19440, x = 14400
+{"curvedRightArrow", R"(adjust a = 13000, b = 19400, x = 16458
 becomes (2*b - a - 21600)*unit, (21600 - a)*unit, (21600 - x)*unit)"},
 {"curvedLeftArrow", R"(adjust a = 12960, b = 19440, x = 7200
 becomes (2*b - a - 21600)*unit, (21600 - a)*unit, x*unit)"},
 {"curvedUpArrow", R"(adjust a = 12960, b = 19440, y = 7200
 becomes (2*b - a - 21600)*unit, (21600 - a)*unit, y*unit)"},
-{"curvedDownArrow", R"(adjust a = 12960, b = 19440, y = 14400
+{"curvedDownArrow", R"(adjust a = 13000, b = 19400, y = 14300
 becomes (2*b - a - 21600)*unit, (21600 - a)*unit, (21600 - y)*unit)"},
 
 {"leftArrowCallout", R"(adjust box = 7200, head = 5400, tip = 3600, shaft = 8100
@@ -155,11 +155,11 @@ becomes y4*unit, x4*unit, y3*unit, x3*unit, y2*unit, x2*unit, y1*unit, x1*unit)"
 
 {"star4", R"(adjust edge = 8100
 becomes (10800 - edge)*unit)"},
-{"star8 star16 star24 star32", R"(adjust edge = 2700
+{"star8 star16 star24 star32", R"(adjust edge = 2500
 becomes (10800 - edge)*unit)"},
 {"wave", R"(adjust y = 2809, x = 10800
 becomes y*unit, (x - 10800)*unit)"},
-{"doubleWave", R"(adjust y = 1404, x = 10800
+{"doubleWave", R"(adjust y = 1400, x = 10800
 becomes y*unit, (x - 10800)*unit)"},
 {"ribbon", R"(adjust x = 5400, y = 2700
 becomes y*unit, (10800 - x)*2*unit)"},
