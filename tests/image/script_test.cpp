@@ -20,6 +20,7 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
              {"Latin letters keep their order beside it", u"abc שלום", true, u"םולש abc"},
              {"in a line of Latin text it stays in its place", u"abc שלום def", false, u"abc םולש def"},
              {"numbers are read from left to right", u"\u0628 12.5 \u0628", true, u"\uFE8F 12.5 \uFE8F"},
+             {"spaces part a number from Latin text", u"שלום 123 abc", true, u"abc 123 םולש"},
              {"brackets open the other way", u"(שלום)", true, u"(םולש)"},
              {"joined letters", u"\u0628\u0628\u0628", false, u"\uFE90\uFE92\uFE91"},
              {"vowel signs don't part letters", u"\u0628\u064E\u0628", false, u"\uFE90\u064E\uFE91"},
@@ -65,11 +66,12 @@ TEST(ThaiText, MarksTakeNoWidthOfTheirOwn) {
     EXPECT_EQ(ThaiStringWidth(font, u"\u0E01\u0E48"), consonant);
     EXPECT_EQ(ThaiStringWidth(font, u"\u0E48"), mark);
 
-    const int32_t height = font.getLineHeight(), am = font.getPlainCharWidth(0x0E33);
+    // The ring of a sara am lies over the consonant, here by the shape of the letter itself.
+    EXPECT_GE(font.getOverhang(0x0E33), font.getPlainCharWidth(0x0E33) / 3);
     const ThaiPlacement place = ThaiMarkOffset(font, u"\u0E19\u0E49\u0E33", 2);
-    EXPECT_EQ(place.advance, -(am / 3));
-    EXPECT_EQ(place.x, -(height / 10));
-    EXPECT_EQ(place.y, -(height / 20));
+    EXPECT_EQ(place.advance, 0);
+    EXPECT_EQ(place.x, 0);
+    const int32_t height = font.getLineHeight();
     EXPECT_EQ(ThaiMarkOffset(font, u"\u0E1B\u0E34", 1).x, -(height / 6));
 }
 

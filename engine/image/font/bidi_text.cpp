@@ -233,7 +233,7 @@ void Stretch::read(const std::u16string& text, size_t i) {
 
     if (unit == u'\t' || unit == u'\n' || unit == u' ') {
         if (!isOpen()) return;
-        if (m_block.rightToLeft && m_end == position - 1) m_end = position;
+        if (m_block.rightToLeft && std::max(m_end, m_lastDigit) == position - 1) m_end = position;
         m_inPrivateUse = false;
     } else if (isPunctuation) {
         if (m_inNumber && i + 1 < text.size() && IsArabicIndicDigit(text[i + 1])) {

@@ -123,6 +123,12 @@ int32_t CTextMeasure::getRiseAbove(char16_t mark, char16_t other) const {
     return below ? std::max(0, end - below->top) : 0;
 }
 
+int32_t CTextMeasure::getOverhang(char16_t unit) const {
+    SizedFont& font = sizedFont();
+    const GlyphRecord* glyph = font.drawn(unit).glyph;
+    return glyph ? font.toLogical(std::max(0, -glyph->left)) : 0;
+}
+
 bool CTextMeasure::hasGlyph(std::u16string_view faceName, char16_t unit) {
     return FontManager::get().hasGlyph(faceName, unit);
 }

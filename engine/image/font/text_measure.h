@@ -115,6 +115,8 @@ public:
 
     // By how many pixels a mark must rise to stand above another character.
     int32_t getRiseAbove(char16_t mark, char16_t other) const;
+    // How far the character reaches back over the one before it.
+    int32_t getOverhang(char16_t unit) const;
 
     // Whether a loaded font of this name, or any font when the name is empty, can show the character.
     static bool hasGlyph(std::u16string_view faceName, char16_t unit);

@@ -76,8 +76,9 @@ ThaiPlacement ThaiMarkOffset(const CTextMeasure& measure, std::u16string_view te
         place.advance = -width;
         if (next == kSaraAm && isUpperMark) place.y = -raiseOver(next);
     } else if (unit == kSaraAm && (IsWithin(previous, kMaiEk, 0x0E4B) || IsConsonant(previous))) {
-        place.advance = -(width / 3);
-        if (beforePrevious == kNoNu) {
+        // Its ring belongs over the consonant, where many fonts have it already.
+        place.advance = -std::max(0, width / 3 - measure.getOverhang(unit));
+        if (place.advance != 0 && beforePrevious == kNoNu) {
             place.x = -(height / 10);
             place.y = -(height / 20);
         }
