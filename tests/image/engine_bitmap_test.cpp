@@ -99,6 +99,14 @@ TEST(EngineBitmap, KeepsPixelsOfThePlatformToItself) {
     EXPECT_EQ(bitmap.width(), 8);
 }
 
+TEST(EngineBitmap, StaysWhenItsOwnPixelsAreAttached) {
+    EngineBitmap bitmap;
+    ASSERT_TRUE(bitmap.createWithMask(4, 4));
+    EXPECT_TRUE(bitmap.attachPixels(bitmap.pixels(), Ownership::borrowed, true));
+    EXPECT_TRUE(bitmap.isLocked() && bitmap.mask());
+    EXPECT_FALSE(bitmap.isBorrowed());
+}
+
 TEST(EngineBitmap, LeavesLockedPixelsAlone) {
     EngineBitmap bitmap;
     bitmap.setPixels(DibCreateEngine(4, 4), Ownership::owned, true);

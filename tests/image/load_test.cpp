@@ -288,6 +288,14 @@ TEST(BitmapSource, IsDecodedAgain) {
     ASSERT_TRUE(bitmap.decodeSource({.width = 10, .height = 5}, &target));
     EXPECT_EQ(target.getSize(), (PixelSize{10, 5}));
     EXPECT_FALSE(EngineBitmap().decodeSource({}));
+
+    // Documents hold pictures without a file header too. Theirs have the bottom row first.
+    EngineBitmap plain;
+    const HeapBlock dib = EncodeDibToBuffer({*RandomPicture(16, 10, 8)}, kFormatDib);
+    bitmap.setSourceBuffer(SharedBytes::borrowed(dib.span()));
+    ASSERT_TRUE(bitmap.decodeSource({}) && plain.decodeMemory(dib.span(), {}));
+    EXPECT_TRUE(
+        HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) { return PixelAt(*plain.pixels(), x, y); }));
 }
 
 }  // namespace

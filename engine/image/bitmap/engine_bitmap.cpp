@@ -70,7 +70,11 @@ void EngineBitmap::setMask(PixelBlockPtr mask, Ownership ownership) {
 
 bool EngineBitmap::attachPixels(PixelBlockPtr block, Ownership ownership, bool locked) {
     if (!block || !acceptsBlocks()) return false;
-    setPixels(std::move(block), ownership, locked);
+    if (block == m_pixels && !isBorrowed()) {
+        m_locked = locked;
+    } else {
+        setPixels(std::move(block), ownership, locked);
+    }
     return true;
 }
 

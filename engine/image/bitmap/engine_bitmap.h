@@ -76,7 +76,8 @@ public:
     // Replaces the pixels and drops the mask. Null only drops them.
     void setPixels(PixelBlockPtr block, Ownership ownership = Ownership::owned, bool locked = false);
     void setMask(PixelBlockPtr mask, Ownership ownership = Ownership::owned);
-    // As setPixels; false for null and for a bitmap on the platform's heap.
+    // The same for callers that may hold the bitmap's own block: that one stays owned, with its mask. False
+    // for null and for a bitmap on the platform's heap.
     bool attachPixels(PixelBlockPtr block, Ownership ownership = Ownership::owned, bool locked = false);
     // Shows pixels that the caller keeps alive, in packed rows.
     bool attachHeader(uint8_t* pixels, int32_t width, int32_t height, int32_t bitCount = 16);
@@ -170,8 +171,8 @@ public:
     bool copyMaskFrom(const EngineBitmap& other);
 
     // ---- Decoding and encoding (image/codec/image_load.h, image_save.h)
-    // Decode encoded pictures into this bitmap and apply the attributes of the options. False when there are no
-    // pixels afterwards; only a metafile that was drawn straight onto a page needs none.
+    // Decode encoded pictures into this bitmap and apply the attributes of the options. False when there are
+    // no pixels afterwards; only a metafile that was drawn straight onto a page needs none.
     bool loadFile(const std::string& path, const DecodeOptions& options);
     bool decodeMemory(std::span<const uint8_t> data, const DecodeOptions& options);
     // The whole stream, from its start. The format by name counts where the bytes don't tell.

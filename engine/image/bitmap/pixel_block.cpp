@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "engine/common/byte_reader.h"
+#include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 
@@ -126,7 +127,7 @@ HeapBlock PackDib(const PixelBlock& block) {
     };
     put(kHeaderSize, 4);
     put(block.width, 4);
-    put(block.height, 4);
+    put(-block.height, 4);  // which tells that the top row comes first
     put(1, 2);
     put(block.bitCount, 2);
     put(block.bitCount == 16 ? kBitFields : kNoCompression, 4);
@@ -149,7 +150,7 @@ PixelBlockPtr UnpackDib(std::span<const uint8_t> bytes) {
     if (bytes.size() < kHeaderSize) return nullptr;
     ByteReader reader(bytes);
     uint32_t headerSize = reader.u32();
-    int32_t width = reader.i32(), height = reader.i32();
+    int32_t width = reader.i32(), height = WrapSub(0, reader.i32());
     uint16_t planes = reader.u16();
     int32_t bitCount = reader.u16();
     uint32_t compression = reader.u32(), imageSize = reader.u32();
@@ -193,7 +194,8 @@ void DibFillRect(PixelBlock& block, int32_t x, int32_t y, int32_t width, int32_t
     } else if (block.bitCount == 16 && alpha == 255) {
         // Copying a row is faster than filling it.
         const uint16_t* first = std::fill_n(block.row16(y) + x, width, ColorToRgb565(color)) - width;
-        for (int32_t r = y + 1; r < y + height; ++r) std::memcpy(block.row16(r) + x, first, size_t{2} * width);
+        for (int32_t r = y + 1; r < y + height; ++r)
+            std::memcpy(block.row16(r) + x, first, size_t{2} * width);
     } else if (block.bitCount == 16) {
         for (int32_t r = y; r < y + height; ++r) {
             uint16_t* pixels = block.row16(r) + x;

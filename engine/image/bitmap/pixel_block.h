@@ -89,8 +89,9 @@ size_t GetDibImageSize(const PixelFormat& format, int32_t alignmentBits = 8);
 size_t GetDibTotalSize(const PixelFormat& format, int32_t alignmentBits = 8);
 
 // The engine's own packed picture: a 40-byte header, the palette, 12 unused bytes at 16 bits, then the rows,
-// the top row first and packed to whole bytes. Deeper pictures are packed at 16 bits. Unpacking gives null
-// for bytes that are anything else: such a picture must be decoded.
+// packed to whole bytes. The top row comes first, which its negative height tells other programs. Deeper
+// pictures are packed at 16 bits. Unpacking gives null for bytes that are anything else: such a picture must
+// be decoded.
 HeapBlock PackDib(const PixelBlock& block);
 PixelBlockPtr UnpackDib(std::span<const uint8_t> bytes);
 

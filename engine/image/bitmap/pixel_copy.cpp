@@ -146,7 +146,8 @@ PixelBlockPtr DibCrop(const PixelBlock& source, const VxRect& part) {
 
     if (source.bitCount > 8) {
         PixelBlockPtr cropped = DibCreateEngine(width, height);
-        if (cropped && !isWhole) DibFill(*cropped, 0xFFFFFF);
+        const bool showsThrough = !isWhole || source.bitCount == 32;
+        if (cropped && showsThrough) DibFill(*cropped, 0xFFFFFF);
         if (cropped && area) {
             DibCopyRect(*cropped, area->x, area->y, source, area->srcX, area->srcY, area->width,
                         area->height);

@@ -67,7 +67,7 @@ PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool l
         return static_cast<double>(encodedSize) + pixels * pixelBytes + free / 10 <= free;
     };
     while (divisor < 10 && !fits()) ++divisor;
-    return {size.width / divisor, size.height / divisor};
+    return {std::max(size.width / divisor, 1), std::max(size.height / divisor, 1)};
 }
 
 double GetDownscaleFactor(int32_t width, int32_t height, int32_t kind, int32_t mode) {

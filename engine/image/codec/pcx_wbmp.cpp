@@ -148,7 +148,8 @@ void DecodePcx(CStream& source, PictureBuilder& picture) {
     ImageStream stream(source);
     const PcxHeader header = ReadPcxHeader(stream);
     const int32_t planeBits = header.planeBits, planeCount = header.planeCount;
-    const bool isColor = planeBits == 8 && planeCount == 3;
+    const bool hasOpacity = planeBits == 8 && planeCount == 4,
+               isColor = hasOpacity || (planeBits == 8 && planeCount == 3);
     const bool hasOnePlane =
         planeCount == 1 && (planeBits == 1 || planeBits == 2 || planeBits == 4 || planeBits == 8);
     const bool hasBitPlanes = planeBits == 1 && planeCount >= 2 && planeCount <= 4;
@@ -157,6 +158,7 @@ void DecodePcx(CStream& source, PictureBuilder& picture) {
     const int32_t width = header.width, bitCount = hasBitPlanes ? 4 : header.bitCount();
     PictureRows rows(width, header.height, isColor ? 32 : bitCount);
     rows.keepsSize = !isColor;
+    rows.hasOpacity = hasOpacity;
     rows.xPelsPerMeter = ToInt(header.xDpi * kInchesPerMeter);
     rows.yPelsPerMeter = ToInt(header.yDpi * kInchesPerMeter);
     if (!isColor) FillPalette(stream, header, rows.palette);
@@ -173,6 +175,7 @@ void DecodePcx(CStream& source, PictureBuilder& picture) {
                 colors[x].red = planes[x];
                 colors[x].green = planes[header.planeSize + x];
                 colors[x].blue = planes[2 * header.planeSize + x];
+                if (hasOpacity) colors[x].reserved = planes[3 * header.planeSize + x];
             }
             picture.addRow(y, colors.data());
             continue;

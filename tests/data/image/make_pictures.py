@@ -176,6 +176,7 @@ def make_small():
     GREY.save("grey.pcx")
     FLAT.quantize(200).save("palette.pcx")
     FLAT.save("color.pcx")
+    convert(CARD, "opacity.pcx")
     few = FLAT.quantize(16)
     header = struct.pack("<BBBBHHHHHH", 10, 5, 1, 1, 0, 0, WIDTH - 1, HEIGHT - 1, 96, 96)
     header += bytes(few.getpalette()[:48]) + struct.pack("<BBHH", 0, 4, 4, 1)
