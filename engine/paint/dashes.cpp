@@ -23,15 +23,16 @@ agg::rect_d BoundsBefore(const agg::trans_affine* turn, const VxRect& area, doub
 
 class DashCutter {
 public:
-    DashCutter(std::span<const double> pattern, const agg::rect_d& visible)
+    DashCutter(std::span<const double> pattern, double phase, const agg::rect_d& visible)
         : m_pattern(pattern),
           m_period(std::accumulate(pattern.begin(), pattern.end(), 0.0)),
+          m_phase(phase - std::floor(phase / m_period) * m_period),
           m_visible(visible) {}
 
     void moveTo(PointD point) {
         finishPiece();
         m_start = m_at = point;
-        m_length = 0;
+        m_length = m_phase;
     }
     void lineTo(PointD point) {
         PointD from = m_at, to = point;
@@ -67,9 +68,10 @@ private:
 
     std::span<const double> m_pattern;
     double m_period;
+    double m_phase;
     agg::rect_d m_visible;
     PointD m_start{0, 0}, m_at{0, 0};
-    double m_length = 0;  // of the figure so far
+    double m_length = 0;  // of the figure so far, and the phase
     PaintPath m_piece;    // a visible part
     double m_pieceStart = 0;
     PaintPath m_dashes;
@@ -78,10 +80,10 @@ private:
 }  // namespace
 
 PaintPath CutIntoDashes(PaintPath& path, std::span<const double> pattern, const VxRect& visible,
-                        const agg::trans_affine* turn) {
+                        const agg::trans_affine* turn, double phase) {
     // Wide enough that no end of a cut line shows.
     double margin = 2 * std::accumulate(pattern.begin(), pattern.end(), 0.0);
-    DashCutter cutter(pattern, BoundsBefore(turn, visible, margin));
+    DashCutter cutter(pattern, phase, BoundsBefore(turn, visible, margin));
     double x = 0, y = 0;
     path.rewind(0);
     for (unsigned command = path.vertex(&x, &y); !agg::is_stop(command); command = path.vertex(&x, &y)) {

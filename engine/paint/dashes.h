@@ -13,8 +13,9 @@
 namespace kx {
 
 // The dashes of a path, each a line of its own. `pattern` holds the lengths of dash, gap, dash, gap..., and
-// starts anew with each figure. `visible` is the part of the page that counts, `turn` (or null) leads there.
+// starts anew with each figure, `phase` after its beginning. `visible` is the part of the page that counts,
+// `turn` (or null) leads there.
 PaintPath CutIntoDashes(PaintPath& path, std::span<const double> pattern, const VxRect& visible,
-                        const agg::trans_affine* turn);
+                        const agg::trans_affine* turn, double phase = 0);
 
 }  // namespace kx

@@ -122,14 +122,17 @@ LineGradient::LineGradient(double x1, double y1, double x2, double y2)
       m_startY(ToInt(y1 * 16)),
       m_end(ToInt(x1 * 16)),
       m_isMirrored(x2 < x1),
-      m_slope((y2 - y1) / std::abs(x2 - x1)) {}
+      m_slope((y2 - y1) / std::abs(x2 - x1)) {
+    if (!std::isfinite(m_slope)) m_slope = 0;
+}
 
 int LineGradient::calculate(int x, int y, int) const {
-    if (m_slope == 0 || !std::isfinite(m_slope)) return 0;
+    if (m_slope == 0) return 0;
     // Where the line through the pixel that has all its colour crosses the diagonal.
     double along = (m_isMirrored ? double(m_end) - x : double(x) - m_startX);
     double foot = std::trunc((y - m_startY + m_slope * along) / (2 * m_slope));
-    return ToInt(std::hypot(foot, std::trunc(m_slope * foot)));
+    double rise = std::trunc(m_slope * foot);
+    return ToInt(std::sqrt(foot * foot + rise * rise));
 }
 
 OctantGradient::OctantGradient(double x1, double y1, double x2, double y2)

@@ -63,41 +63,58 @@ public:
                   const std::vector<Rgba>& table, double from, double to)
         : m_function(function),
           m_toGradient(toGradient),
-          m_table(table),
+          m_count(static_cast<int32_t>(table.size())),
           m_from(ToInt(std::round(from * 16))),
-          m_to(std::max(1, ToInt(std::round(to * 16)))) {}
+          m_to(std::max(1, ToInt(std::round(to * 16)))) {
+        // Dithering hides the steps between RGB 565 colours.
+        for (int dither = 0; dither < 4; ++dither) {
+            auto lighter = [dither](uint8_t value) {
+                return static_cast<uint8_t>(std::min(255, value + dither));
+            };
+            for (Rgba color : table) {
+                m_colors.push_back(
+                    {lighter(color.red), lighter(color.green), lighter(color.blue), color.alpha});
+            }
+        }
+    }
 
     bool generate(Rgba* colors, int32_t x, int32_t y, int32_t length) const {
-        // Hides the steps between RGB 565 colours.
-        int dither = (x & 1) + 2 * (y & 1);
-        auto lighter = [dither](uint8_t value) {
-            return static_cast<uint8_t>(std::min(255, value + dither));
-        };
+        const Rgba* table = m_colors.data() + ptrdiff_t{m_count} * ((x & 1) + 2 * (y & 1));
+        double px = x + 0.5, py = y + 0.5;
+        m_toGradient.transform(&px, &py);
+        int64_t gradientX = fixed(px), gradientY = fixed(py);
+        const int64_t stepX = fixed(m_toGradient.sx), stepY = fixed(m_toGradient.shy);
         for (int32_t i = 0; i < length; ++i) {
-            double px = x + i + 0.5, py = y + 0.5;
-            m_toGradient.transform(&px, &py);
-            Rgba color = colorAt(m_function.calculate(subpixel(px), subpixel(py), m_to));
-            colors[i] = {lighter(color.red), lighter(color.green), lighter(color.blue), color.alpha};
+            colors[i] = table[indexAt(m_function.calculate(subpixel(gradientX), subpixel(gradientY), m_to))];
+            gradientX += stepX;
+            gradientY += stepY;
         }
         return true;
     }
 
 private:
-    static int subpixel(double coordinate) {
-        return static_cast<int>(std::floor(std::clamp(coordinate * 16, -5e8, 5e8)));
+    // 1/16 pixels in the upper 48 bits
+    static int64_t fixed(double coordinate) {
+        return static_cast<int64_t>(std::clamp(coordinate * 16, -5e8, 5e8) * 65536);
     }
-    Rgba colorAt(int64_t distance) const {
-        int64_t period = int64_t{m_to} * 2;
-        distance = (distance % period + period) % period;
-        if (distance >= m_to) distance = period - distance;
-        int64_t count = static_cast<int64_t>(m_table.size());
-        int64_t index = count * (distance - m_from) / std::max<int64_t>(int64_t{m_to} - m_from, 1);
-        return m_table[static_cast<size_t>(std::clamp<int64_t>(index, 0, count - 1))];
+    static int subpixel(int64_t fixed) {
+        return static_cast<int>(std::clamp<int64_t>(fixed >> 16, -500'000'000, 500'000'000));
+    }
+    int32_t indexAt(int64_t distance) const {
+        if (distance < 0 || distance >= m_to) {
+            int64_t period = int64_t{m_to} * 2;
+            distance = (distance % period + period) % period;
+            if (distance >= m_to) distance = period - distance;
+        }
+        // For numbers of this size as exact as dividing integers, and much faster.
+        double index = double(m_count) * double(distance - m_from) / std::max(double(m_to) - m_from, 1.0);
+        return static_cast<int32_t>(std::clamp(index, 0.0, m_count - 1.0));
     }
 
     const Function& m_function;
     agg::trans_affine m_toGradient;
-    const std::vector<Rgba>& m_table;
+    std::vector<Rgba> m_colors;  // four tables, each a little lighter than the one before
+    int32_t m_count;
     int32_t m_from;
     int32_t m_to;
 };

@@ -126,6 +126,21 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
     ImageAxis down(y, height, srcY, srcHeight, pixels.height);
     if (across.isEmpty() || down.isEmpty()) return false;
 
+    const VxRect target(across.target, down.target, across.targetEnd, down.targetEnd);
+    const bool keepsShape = target.right - target.left == across.sourceSize &&
+                            target.bottom - target.top == down.sourceSize && !across.isMirrored &&
+                            !down.isMirrored && state.rotation % 360 == 0 && !imageProjection;
+    const bool keepsColors = state.opacity == 255 && !mask && transparentColor == -1 &&
+                             rasterOperation == kSourceCopy && m_drawMode == DrawMode::copy && !clipMask();
+    if (keepsShape && keepsColors && PictureReader(pixels, 255).isReadable()) {
+        const VxRect seen = Overlap(target, clipBox());
+        if (HasInside(seen)) {
+            DibCopyRect(*m_surface, seen.left, seen.top, pixels, across.source + seen.left - target.left,
+                        down.source + seen.top - target.top, seen.right - seen.left, seen.bottom - seen.top);
+        }
+        return true;
+    }
+
     // What is copied within one bitmap must be read before it is painted over.
     if (pixels.pixels == m_surface->pixels) {
         PixelBlockPtr copy = DibDuplicate(pixels);
@@ -138,8 +153,7 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
                     down.isMirrored);
     mask ? picture.setOpacity(mask) : picture.setTransparentColor(transparentColor);
     int32_t angle = across.isMirrored != down.isMirrored ? -state.rotation : state.rotation;
-    return drawImage(picture, {across.target, down.target, across.targetEnd, down.targetEnd}, angle,
-                     rasterOperation);
+    return drawImage(picture, target, angle, rasterOperation);
 }
 
 bool RasterPainter::drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_t y, int32_t width,
@@ -203,7 +217,7 @@ bool RasterPainter::drawImage(const PictureReader& picture, const VxRect& target
     corners.addRect(0, 0, width, height);
     outline.addPath(corners, &toPage);
     if (angle % 360 == 0 && !imageProjection) {
-        Yielding<StretchedSpans> spans{{picture, target, {0, 0, this->width(), this->height()}}};
+        Yielding<StretchedSpans> spans{{picture, target, clipBox()}};
         outline.renderSpans(*m_renderer, spans);
     } else {
         Yielding<MappedSpans> spans{{picture, toPicture, false}};

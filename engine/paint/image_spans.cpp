@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 #include <utility>
 
 #include "engine/common/numbers.h"
@@ -64,46 +65,83 @@ bool PictureReader::isReadable() const {
     return (bits == 1 || bits == 4 || bits == 8 || bits == 16) && hasColors;
 }
 
-void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
-    switch (m_pixels.bitCount) {
-        case 1:
-            return readPixels<1>(places, colors);
-        case 4:
-            return readPixels<4>(places, colors);
-        case 8:
-            return readPixels<8>(places, colors);
-        case 16:
-            return readPixels<16>(places, colors);
-    }
-}
-
+// One row of the picture, ready to be read.
 template <int kBits>
-void PictureReader::readPixels(std::span<const VxPoint> places, Rgba* colors) const {
-    for (VxPoint place : places) {
-        Rgba& color = *colors++;
-        color = {0, 0, 0, 0};
-        if (place.x < 0 || place.y < 0 || place.x >= m_width || place.y >= m_height) continue;
-        int32_t x = m_left + (m_mirrorX ? m_width - 1 - place.x : place.x);
-        int32_t y = m_top + (m_mirrorY ? m_height - 1 - place.y : place.y);
+struct PictureReader::Row {
+    const uint8_t* pixels;
+    const PaletteColor* palette;
+    const uint8_t* opacity;
+    const uint16_t* colorMask;
+    int32_t transparentPixel;
+    uint8_t alpha;
+    int32_t start;
+    int32_t step;
 
-        uint16_t pixel = PixelAt<kBits>(m_pixels.row(y), x);
+    Rgba at(int32_t column) const {
+        int32_t x = start + step * column;
+        uint16_t pixel = PixelAt<kBits>(pixels, x);
+        Rgba color;
         if constexpr (kBits == 16) {
             color = Unpack(pixel);
         } else {
-            const PaletteColor& entry = m_pixels.palette[pixel];
-            color = {entry.red, entry.green, entry.blue, 255};
+            color = {palette[pixel].red, palette[pixel].green, palette[pixel].blue};
         }
-        color.alpha = m_alpha;
-        if (m_opacity) {
-            color.alpha = m_opacity->row(y)[x];
-        } else if (m_colorMask) {
-            uint16_t mask = m_colorMask->row16(y)[x];
-            color = Scaled(color, mask);
-            if (mask == 0) color.alpha = 0;
-        } else if (pixel == m_transparentPixel) {
+        color.alpha = alpha;
+        if (opacity) {
+            color.alpha = opacity[x];
+        } else if (colorMask) {
+            color = Scaled(color, colorMask[x]);
+            if (colorMask[x] == 0) color.alpha = 0;
+        } else if (pixel == transparentPixel) {
             color.alpha = 0;
         }
+        return color;
     }
+};
+
+template <int kBits>
+PictureReader::Row<kBits> PictureReader::rowAt(int32_t row) const {
+    int32_t y = m_top + (m_mirrorY ? m_height - 1 - row : row);
+    return {m_pixels.row(y),
+            m_pixels.palette.data(),
+            m_opacity ? m_opacity->row(y) : nullptr,
+            m_colorMask ? m_colorMask->row16(y) : nullptr,
+            m_transparentPixel,
+            m_alpha,
+            m_mirrorX ? m_left + m_width - 1 : m_left,
+            m_mirrorX ? -1 : 1};
+}
+
+// Calls `read` with the number of bits as a type.
+template <typename Read>
+void PictureReader::inItsDepth(Read read) const {
+    switch (m_pixels.bitCount) {
+        case 1:
+            return read(std::integral_constant<int, 1>());
+        case 4:
+            return read(std::integral_constant<int, 4>());
+        case 8:
+            return read(std::integral_constant<int, 8>());
+        case 16:
+            return read(std::integral_constant<int, 16>());
+    }
+}
+
+void PictureReader::readRow(int32_t row, int32_t column, int32_t count, Rgba* colors) const {
+    inItsDepth([=, this](auto bits) {
+        const Row<bits> pixels = rowAt<bits>(row);
+        for (int32_t i = 0; i < count; ++i) colors[i] = pixels.at(column + i);
+    });
+}
+
+void PictureReader::read(std::span<const VxPoint> places, Rgba* colors) const {
+    inItsDepth([=, this](auto bits) {
+        Rgba* color = colors;
+        for (VxPoint place : places) {
+            bool isInside = place.x >= 0 && place.y >= 0 && place.x < m_width && place.y < m_height;
+            *color++ = isInside ? rowAt<bits>(place.y).at(place.x) : Rgba{0, 0, 0, 0};
+        }
+    });
 }
 
 // ---- Tiles
@@ -113,12 +151,9 @@ bool TiledSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
     int32_t read = std::min(length, m_picture.width());
     int32_t row = Wrapped(int64_t{y} - m_y, m_picture.height());
     int32_t column = Wrapped(int64_t{x} - m_x, m_picture.width());
-    m_places.clear();
-    for (int32_t i = 0; i < read; ++i) {
-        m_places.emplace_back(column, row);
-        if (++column == m_picture.width()) column = 0;
-    }
-    m_picture.read(m_places, colors);
+    int32_t toEdge = std::min(read, m_picture.width() - column);
+    m_picture.readRow(row, column, toEdge, colors);
+    m_picture.readRow(row, 0, read - toEdge, colors + toEdge);
     for (int32_t i = read; i < length; ++i) colors[i] = colors[i - read];
     return true;
 }
@@ -148,11 +183,6 @@ int32_t StretchedSpans::Axis::nearest(int32_t target) const {
     return static_cast<int32_t>((2 * inside + 1) * m_from / (2 * int64_t{m_to}));
 }
 
-std::span<const StretchedSpans::Axis::Share> StretchedSpans::Axis::sharesOf(int32_t target) const {
-    size_t inside = static_cast<size_t>(std::clamp(target, 0, m_to - 1));
-    return std::span(m_shares).subspan(m_starts[inside], m_starts[inside + 1] - m_starts[inside]);
-}
-
 StretchedSpans::StretchedSpans(const PictureReader& picture, const VxRect& target, const VxRect& clip)
     : m_picture(picture),
       m_x(target.left),
@@ -160,32 +190,36 @@ StretchedSpans::StretchedSpans(const PictureReader& picture, const VxRect& targe
       m_columns(picture.width(), target.right - target.left, !picture.hasColorMask()),
       m_rows(picture.height(), target.bottom - target.top, !picture.hasColorMask()) {
     int32_t width = target.right - target.left;
-    m_firstColumn = std::clamp(clip.left - m_x, 0, width - 1);
+    m_firstSeen = std::clamp(clip.left - m_x, 0, width - 1);
+    m_firstColumn = m_firstSeen;
     m_endColumn = std::clamp(clip.right - m_x, m_firstColumn + 1, width);
-    if (!m_columns.shrinks()) {
-        m_firstColumn = m_columns.nearest(m_firstColumn);
-        m_endColumn = m_columns.nearest(m_endColumn - 1) + 1;
+    if (m_columns.shrinks() || m_columns.isPlain()) return;
+    for (int32_t column = m_firstSeen; column < m_endColumn; ++column) {
+        m_nearest.push_back(m_columns.nearest(column));
     }
+    m_firstColumn = m_nearest.front();
+    m_endColumn = m_nearest.back() + 1;
 }
 
 bool StretchedSpans::generate(Rgba* colors, int32_t x, int32_t y, int32_t length) {
     int32_t row = y - m_y;
     if (!m_rows.reaches(row)) return false;
-    if (!m_columns.shrinks() && !m_rows.shrinks()) {
-        m_places.clear();
-        for (int32_t column = x - m_x; column < x - m_x + length; ++column) {
-            m_places.emplace_back(m_columns.reaches(column) ? m_columns.nearest(column) : -1,
-                                  m_rows.nearest(row));
+    int32_t number = m_rows.shrinks() ? row : m_rows.nearest(row);
+    if (m_rowNumber != number) {
+        if (m_rows.shrinks() || m_columns.shrinks()) {
+            averageRow(row);
+        } else {
+            m_row.resize(static_cast<size_t>(m_endColumn - m_firstColumn));
+            m_picture.readRow(number, m_firstColumn, m_endColumn - m_firstColumn, m_row.data());
         }
-        m_picture.read(m_places, colors);
-        return true;
+        m_rowNumber = number;
     }
 
-    if (m_averagedRow != row) averageRow(row);
+    int32_t seen = static_cast<int32_t>(m_nearest.empty() ? m_row.size() : m_nearest.size());
     for (int32_t column = x - m_x; column < x - m_x + length; ++column) {
-        int32_t index = m_columns.shrinks() ? column : m_columns.nearest(column);
-        index = std::clamp(index, m_firstColumn, m_endColumn - 1) - m_firstColumn;
-        *colors++ = m_columns.reaches(column) ? m_average[static_cast<size_t>(index)] : Rgba{0, 0, 0, 0};
+        int32_t index = std::clamp(column - m_firstSeen, 0, seen - 1);
+        if (!m_nearest.empty()) index = m_nearest[static_cast<size_t>(index)] - m_firstColumn;
+        *colors++ = m_columns.reaches(column) ? m_row[static_cast<size_t>(index)] : Rgba{0, 0, 0, 0};
     }
     return true;
 }
@@ -201,15 +235,15 @@ void StretchedSpans::averageRow(int32_t row) {
         }
     }
 
-    m_average.clear();
+    m_row.resize(m_sums.size());
+    Rgba* color = m_row.data();
     for (const Sum& sum : m_sums) {
         auto channel = [&sum](size_t c) { return static_cast<uint8_t>(sum[c] >> 24); };
         uint8_t opacity = channel(3);
         // With a transparent colour, a pixel shows while enough of it does.
         if (!m_picture.hasOpacity()) opacity = opacity > 31 ? m_picture.alpha() : 0;
-        m_average.push_back({channel(0), channel(1), channel(2), opacity});
+        *color++ = {channel(0), channel(1), channel(2), opacity};
     }
-    m_averagedRow = row;
 }
 
 // What one row of the picture gives to each column of the target.
@@ -219,28 +253,28 @@ void StretchedSpans::sumRow(int32_t row) {
         first = m_columns.sharesOf(first).front().pixel;
         last = m_columns.sharesOf(last).back().pixel;
     }
-    m_places.clear();
-    for (int32_t column = first; column <= last; ++column) m_places.emplace_back(column, row);
-    m_colors.resize(m_places.size());
-    m_picture.read(m_places, m_colors.data());
+    m_colors.resize(static_cast<size_t>(last - first + 1));
+    m_picture.readRow(row, first, last - first + 1, m_colors.data());
 
     const bool isDeep = m_picture.bitCount() == 16;
-    auto add = [&](Sum& sum, int32_t column, uint32_t weight) {
-        Rgba color = m_colors[static_cast<size_t>(column - first)];
+    const bool hasOpacity = m_picture.hasOpacity();
+    auto add = [=, colors = m_colors.data()](Sum& sum, int32_t column, uint32_t weight) {
+        Rgba color = colors[column - first];
         if (isDeep) color.red |= 7, color.green |= 3, color.blue |= 7;  // so that white stays white
         sum[0] += color.red * weight;
         sum[1] += color.green * weight;
         sum[2] += color.blue * weight;
-        sum[3] += (m_picture.hasOpacity() ? color.alpha : color.alpha ? 255u : 0u) * weight;
+        sum[3] += (hasOpacity ? color.alpha : color.alpha ? 255u : 0u) * weight;
     };
-    m_rowSums.assign(static_cast<size_t>(m_endColumn - m_firstColumn), {});
+    m_rowSums.resize(static_cast<size_t>(m_endColumn - m_firstColumn));
     for (int32_t column = m_firstColumn; column < m_endColumn; ++column) {
-        Sum& sum = m_rowSums[static_cast<size_t>(column - m_firstColumn)];
+        Sum sum{};
         if (!m_columns.shrinks()) {
             add(sum, column, 4096);
         } else {
             for (const Axis::Share& share : m_columns.sharesOf(column)) add(sum, share.pixel, share.weight);
         }
+        m_rowSums[static_cast<size_t>(column - m_firstColumn)] = sum;
     }
     m_summedRow = row;
 }

@@ -5,6 +5,7 @@
 
 #include <agg_trans_affine.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -40,12 +41,18 @@ public:
 
     // 1, 4, 8 and 16 bits can be.
     bool isReadable() const;
+    // Pixels side by side, all of them inside.
+    void readRow(int32_t row, int32_t column, int32_t count, Rgba* colors) const;
     // Places outside are transparent.
     void read(std::span<const VxPoint> places, Rgba* colors) const;
 
 private:
     template <int kBits>
-    void readPixels(std::span<const VxPoint> places, Rgba* colors) const;
+    struct Row;
+    template <int kBits>
+    Row<kBits> rowAt(int32_t row) const;
+    template <typename Read>
+    void inItsDepth(Read read) const;
 
     const PixelBlock& m_pixels;
     const PixelBlock* m_opacity = nullptr;
@@ -70,7 +77,6 @@ public:
 private:
     const PictureReader& m_picture;
     int32_t m_x, m_y;
-    std::vector<VxPoint> m_places;
 };
 
 // The picture stretched over an upright rectangle. Where it shrinks, a pixel is the average of all that it
@@ -92,10 +98,14 @@ private:
 
         Axis(int32_t from, int32_t to, bool averages);
         bool shrinks() const { return !m_starts.empty(); }
+        bool isPlain() const { return m_from == m_to; }
         // Edges that lie between pixels reach one pixel further than the target. It looks like the last one.
         bool reaches(int32_t target) const { return -1 <= target && target <= m_to; }
         int32_t nearest(int32_t target) const;
-        std::span<const Share> sharesOf(int32_t target) const;
+        std::span<const Share> sharesOf(int32_t target) const {
+            size_t inside = static_cast<size_t>(std::clamp(target, 0, m_to - 1));
+            return {&m_shares[m_starts[inside]], &m_shares[m_starts[inside + 1] - 1] + 1};
+        }
 
     private:
         int32_t m_from, m_to;
@@ -110,14 +120,18 @@ private:
     const PictureReader& m_picture;
     int32_t m_x, m_y;
     Axis m_columns, m_rows;
-    int32_t m_firstColumn, m_endColumn;  // that are averaged
-    std::vector<VxPoint> m_places;
+    // The colours that a row of the target is made of: those of its columns where the picture shrinks, else
+    // those of the picture's.
+    std::vector<Rgba> m_row;
+    int32_t m_rowNumber = -2;
+    int32_t m_firstColumn, m_endColumn;
+    std::vector<int32_t> m_nearest;  // for each column of the target that can be seen, where it grows
+    int32_t m_firstSeen;
+
     std::vector<Rgba> m_colors;
     std::vector<Sum> m_rowSums;  // of one row of the picture
     int32_t m_summedRow = -1;
     std::vector<Sum> m_sums;
-    std::vector<Rgba> m_average;  // one row of the target
-    int32_t m_averagedRow = -2;
 };
 
 // Leads from one plane to another that is turned, or seen from the side.

@@ -183,6 +183,8 @@ private:
     enum class Parts : uint8_t { fill, stroke, both };
 
     const uint8_t* clipMask() const;
+    // The part of the bitmap that shapes and pictures are drawn in; ends before its right and bottom.
+    VxRect clipBox() const { return isSet(m_shapeClip) ? m_shapeClip : VxRect(0, 0, width(), height()); }
 
     // Draws the figure, or records it while a path is open (shape_procedure.cpp).
     bool draw(PathRecord record, Parts parts);

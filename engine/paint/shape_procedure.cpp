@@ -139,7 +139,7 @@ ScanlineRasterizer& RasterPainter::startOutline() {
     m_renderer->rasterOperation = kSourceCopy;
     m_renderer->clipMask = clipMask();
     m_rasterizer->resetAll();
-    m_rasterizer->setClipBox(isSet(m_shapeClip) ? m_shapeClip : VxRect(0, 0, width(), height()));
+    m_rasterizer->setClipBox(clipBox());
     return *m_rasterizer;
 }
 

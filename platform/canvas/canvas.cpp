@@ -1,19 +1,20 @@
 #include "platform/canvas/canvas.h"
 
 #include <agg_conv_curve.h>
-#include <agg_conv_dash.h>
 #include <agg_conv_stroke.h>
 #include <agg_path_storage.h>
 #include <agg_pixfmt_rgba.h>
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/stretch_draw.h"
+#include "engine/paint/dashes.h"
 #include "engine/paint/scan_converter.h"
 
 namespace kx {
@@ -54,12 +55,24 @@ agg::path_storage ToAgg(const CanvasPath& path) {
     return outline;
 }
 
+double ScaleOf(const CanvasMatrix& matrix) {
+    return std::sqrt(std::fabs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
+}
+
+// Whether the dashes can be told from a solid line.
+bool ShowsDashes(const CanvasPaint& paint, const CanvasMatrix& matrix) {
+    constexpr double kLeast = 1.0 / 16;  // pixels
+    const double period = std::accumulate(paint.dashes.begin(), paint.dashes.end(), 0.0);
+    return paint.dashes.size() >= 2 && period * ScaleOf(matrix) >= kLeast;
+}
+
 template <typename Source>
 void StrokeInto(ScanlineRasterizer& rasterizer, Source& source, const CanvasPaint& paint,
                 const CanvasMatrix& matrix) {
-    const double scale = std::sqrt(std::fabs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
+    constexpr double kWidest = 1e6;  // pixels; round joins of wider lines have too many points
+    const double scale = ScaleOf(matrix), pixel = scale > 0 ? 1 / scale : 1;
     agg::conv_stroke<Source> stroke(source);
-    stroke.width(paint.strokeWidth > 0 ? paint.strokeWidth : scale > 0 ? 1 / scale : 1);
+    stroke.width(paint.strokeWidth > 0 ? std::min(paint.strokeWidth, kWidest * pixel) : pixel);
     stroke.miter_limit(paint.miterLimit);
     stroke.approximation_scale(std::max(scale, 1e-3));
     switch (paint.cap) {
@@ -129,15 +142,17 @@ void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasP
         if (path.fillRule() == CanvasPath::FillRule::evenOdd) rasterizer.fillRule = FillRule::evenOdd;
         const Placement placement{matrix};
         rasterizer.addPath(curves, &placement);
-    } else if (stroke->dashes.size() < 2) {
-        StrokeInto(rasterizer, curves, *stroke, matrix);
-    } else {
-        agg::conv_dash<agg::conv_curve<agg::path_storage>> dashes(curves);
-        for (size_t i = 0; i + 1 < stroke->dashes.size(); i += 2) {
-            dashes.add_dash(stroke->dashes[i], stroke->dashes[i + 1]);
-        }
-        dashes.dash_start(stroke->dashPhase);
+    } else if (ShowsDashes(*stroke, matrix)) {
+        PaintPath line;
+        line.concat_path(curves);
+        const agg::trans_affine toPage(matrix[0], matrix[3], matrix[1], matrix[4], matrix[2], matrix[5]);
+        VxRect reach = clip;  // of lines whose middle may lie outside
+        const int32_t width = ToInt(std::min(1e6, stroke->strokeWidth * ScaleOf(matrix))) + 1;
+        reach.inflate(width, width);
+        PaintPath dashes = CutIntoDashes(line, stroke->dashes, reach, &toPage, stroke->dashPhase);
         StrokeInto(rasterizer, dashes, *stroke, matrix);
+    } else {
+        StrokeInto(rasterizer, curves, *stroke, matrix);
     }
 
     rasterizer.sweep(CoverSink<Span>(clip.right - clip.left, antiAlias, span));

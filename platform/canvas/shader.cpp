@@ -21,6 +21,18 @@ int32_t Wrapped(int32_t index, int32_t size, TileMode mode) {
     return rest < 0 ? rest + size : rest;
 }
 
+// The way back, however small or large the matrix draws. False when it flattens everything.
+bool FindBack(const CanvasMatrix& matrix, CanvasMatrix& inverse) {
+    const CanvasPoint scale = matrix.scale();
+    if (!(scale.x > 0 && scale.y > 0)) return false;
+    const CanvasMatrix toUnits(1 / scale.x, 0, 0, 0, 1 / scale.y, 0);
+    CanvasMatrix even = matrix;
+    even.preConcat(toUnits);
+    if (!even.invert(inverse)) return false;
+    inverse.postConcat(toUnits);
+    return true;
+}
+
 // ---- Pictures
 
 // The picture as 32-bit pixels of the size in which it will appear, when that is smaller.
@@ -107,7 +119,7 @@ public:
         placed.preConcat({double(width) / shown.width, 0, 0, 0, double(height) / shown.height, 0});
 
         CanvasMatrix toPicture;
-        if (!placed.invert(toPicture)) return nullptr;
+        if (!FindBack(placed, toPicture)) return nullptr;
         PixelBlockPtr pixels = ShownPixels(m_pattern, shown);
         if (!pixels) return nullptr;
         return std::make_unique<BitmapRow>(std::move(pixels), toPicture, m_pattern.mode, m_pattern.filter);
@@ -163,7 +175,7 @@ public:
 
     std::unique_ptr<ColorRow> prepare(const CanvasMatrix& matrix) const override {
         CanvasMatrix toGradient;
-        if (!matrix.invert(toGradient)) return nullptr;
+        if (!FindBack(matrix, toGradient)) return nullptr;
         return std::make_unique<Row>(m_colors, m_place, toGradient);
     }
 

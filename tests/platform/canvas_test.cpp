@@ -110,6 +110,35 @@ TEST(Canvas, CoversHalfPixelsByHalf) {
     EXPECT_TRUE(HasPixels(*page, [](int32_t x, int32_t) { return x == 0 ? 0x7BEF : x == 3 ? 0xFFFF : 0; }));
 }
 
+TEST(Canvas, CutsLinesOfAnyLengthIntoDashes) {
+    PixelBlockPtr page = WhitePage(40, 4);
+    Canvas canvas(page);
+    canvas.scale(0.01, 0.01);  // as pages are that count in small units
+    CanvasPaint paint = Fill(0xFF000000);
+    paint.strokeWidth = 200;
+    paint.dashes = {300, 500};
+    paint.dashPhase = 100;
+    canvas.drawLine({-8e11, 200}, {8e11, 200}, paint);
+    EXPECT_TRUE(HasPixels(*page, [](int32_t x, int32_t y) {
+        const int32_t place = (x + 1) % 8;
+        return y > 0 && y < 3 && place < 3 ? 0 : 0xFFFF;
+    }));
+    paint.dashes = {1e-9, 1e-9};  // nobody can tell
+    canvas.drawLine({0, 200}, {4000, 200}, paint);
+    EXPECT_EQ(PixelAt(*page, 5, 1), 0);
+}
+
+TEST(Canvas, ShadesAtAnyScale) {
+    const GradientStop stops[] = {{0, 0xFF000000}, {1, 0xFFFFFFFF}};
+    PixelBlockPtr page = WhitePage(100, 1);
+    Canvas canvas(page);
+    canvas.scale(0.001, 0.001);
+    CanvasPaint paint;
+    paint.shader = MakeLinearGradient({0, 0}, {100'000, 0}, stops, TileMode::clamp);
+    canvas.drawRect({0, 0, 100'000, 1000}, paint);
+    EXPECT_NEAR(FullRgb565ToBgr(PixelAt(*page, 50, 0)).green, 128, 4);
+}
+
 // Turned, mirrored and scrolled pictures at their own size are their pixels in another order.
 TEST(Canvas, DrawsBitmapsPixelByPixel) {
     PixelBlockPtr picture = RandomPicture(24, 16, 16);
