@@ -47,6 +47,7 @@ struct ImageAxis {
         targetEnd = OnPage(end);
     }
     bool isEmpty() const { return sourceSize <= 0 || target >= targetEnd; }
+    bool isPlain() const { return !isMirrored && targetEnd - target == sourceSize; }
 
     int32_t source, sourceSize;
     int32_t target, targetEnd;
@@ -117,6 +118,11 @@ bool RasterPainter::stretchBltDIB(int32_t x, int32_t y, int32_t width, int32_t h
                       rasterOperation, mask);
 }
 
+bool RasterPainter::keepsPixels() const {
+    return state.opacity == 255 && state.rotation % 360 == 0 && !imageProjection &&
+           m_drawMode == DrawMode::copy && !clipMask();
+}
+
 bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t height, const PixelBlock& pixels,
                                int32_t srcX, int32_t srcY, int32_t srcWidth, int32_t srcHeight,
                                int32_t transparentColor, uint32_t rasterOperation, const PixelBlock* mask) {
@@ -127,12 +133,9 @@ bool RasterPainter::stretchDIB(int32_t x, int32_t y, int32_t width, int32_t heig
     if (across.isEmpty() || down.isEmpty()) return false;
 
     const VxRect target(across.target, down.target, across.targetEnd, down.targetEnd);
-    const bool keepsShape = target.right - target.left == across.sourceSize &&
-                            target.bottom - target.top == down.sourceSize && !across.isMirrored &&
-                            !down.isMirrored && state.rotation % 360 == 0 && !imageProjection;
-    const bool keepsColors = state.opacity == 255 && !mask && transparentColor == -1 &&
-                             rasterOperation == kSourceCopy && m_drawMode == DrawMode::copy && !clipMask();
-    if (keepsShape && keepsColors && PictureReader(pixels, 255).isReadable()) {
+    const bool isOpaque = !mask && transparentColor == -1 && rasterOperation == kSourceCopy;
+    if (across.isPlain() && down.isPlain() && isOpaque && keepsPixels() &&
+        PictureReader(pixels, 255).isReadable()) {
         const VxRect seen = Overlap(target, clipBox());
         if (HasInside(seen)) {
             DibCopyRect(*m_surface, seen.left, seen.top, pixels, across.source + seen.left - target.left,
@@ -162,9 +165,10 @@ bool RasterPainter::drawMaskedBitmap(const PixelBlock& pixels, int32_t x, int32_
     if (!colorMask) return stretchDIB(x, y, width, height, pixels, 0, 0, pixels.width, pixels.height);
     if (!m_surface || m_pathOpen || width <= 0 || height <= 0) return false;
     if (colorMask->bitCount != 16 || colorMask->size() != pixels.size()) return false;
+    const VxRect target(OnPage(x), OnPage(y), OnPage(int64_t{x} + width), OnPage(int64_t{y} + height));
     PictureReader picture(pixels, state.opacity);
     picture.setColorMask(colorMask);
-    return drawImage(picture, {x, y, x + width, y + height}, state.rotation, kSourceCopy);
+    return drawImage(picture, target, state.rotation, kSourceCopy);
 }
 
 void RasterPainter::drawTransformedBitmap(const PixelBlock& pixels, const VxRect* rect, int32_t percent) {

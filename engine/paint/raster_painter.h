@@ -202,6 +202,8 @@ private:
     bool drawPath(Draw&& draw);
     std::optional<agg::trans_affine> turnOfPath() const;
     void useRasterOperation(uint32_t operation);
+    // Whether an opaque picture comes to the bitmap as it is.
+    bool keepsPixels() const;
     bool drawImage(const PictureReader& picture, const VxRect& target, int32_t angle,
                    uint32_t rasterOperation);
 
