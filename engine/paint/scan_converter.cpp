@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 namespace kx {
 
@@ -143,21 +144,17 @@ void ScanlineRasterizer::Edges::line(int x1, int y1, int x2, int y2) {
 }
 
 // In every row that the edge crosses it covers all that lies right of one pixel column. An edge on the left
-// side of a column's pixel does just that.
+// side of a column's pixel does just that. Neighbours share their edge, whichever way each of them draws it.
 void ScanlineRasterizer::addAliasedEdge(int x1, int y1, int x2, int y2) {
-    int row = y1 >> agg::poly_subpixel_shift;
-    int rows = std::abs((y2 >> agg::poly_subpixel_shift) - row);
-    if (rows == 0) return;
-    bool down = y2 > y1;
-    int step = (x2 - x1) / rows;
-    int x = x1;
+    const bool down = y2 > y1;
+    if (!down) std::swap(x1, x2), std::swap(y1, y2);
+    const int row = y1 >> agg::poly_subpixel_shift;
+    const int rows = (y2 >> agg::poly_subpixel_shift) - row;
     for (int i = 0; i < rows; ++i) {
-        if (!down) x = i == rows - 1 ? x2 : x + step;
-        int column = x & ~agg::poly_subpixel_mask;
-        int top = (down ? row + i : row - i - 1) * agg::poly_subpixel_scale;
-        int bottom = top + agg::poly_subpixel_scale;
+        const int x = x1 + static_cast<int>((int64_t{x2} - x1) * i / rows);
+        const int column = x & ~agg::poly_subpixel_mask;
+        const int top = (row + i) * agg::poly_subpixel_scale, bottom = top + agg::poly_subpixel_scale;
         m_cells.line(column, down ? top : bottom, column, down ? bottom : top);
-        if (down) x += step;
     }
 }
 

@@ -282,6 +282,21 @@ TEST(Emf, LeadsFromItsDeviceToThePicture) {
     EXPECT_EQ(picture.at(75, 425), Pixel(kBlue));
 }
 
+TEST(Emf, CombinesColoursOnce) {
+    Emf emf;
+    emf.brush(0x404040).add(20, {7});
+    // A square in parts with slanted edges; the middle one is thinner than a pixel.
+    emf.add(17, {8}).add(9, {10000, 10000}).add(11, {100, 100});
+    for (const auto& [left, right] : {std::pair{0, 2000}, {2000, 2004}, {2004, 9000}}) {
+        const int32_t slope = 2020;
+        emf.add(3, {0, 0, 0, 0, 4, left, 0, right, 0, right < 9000 ? right + slope : right, 9000,
+                    left > 0 ? left + slope : left, 9000});
+    }
+    const Picture picture(emf);
+    for (int32_t y = 5; y < 445; ++y)
+        for (int32_t x = 5; x < 445; ++x) ASSERT_EQ(picture.at(x, y), picture.at(5, 5)) << x << ", " << y;
+}
+
 TEST(Emf, ScalesByTheWorldTransform) {
     auto number = [](float value) { return std::bit_cast<int32_t>(value); };
     Emf emf;
