@@ -57,6 +57,8 @@ std::shared_ptr<const CustomGeometry> ToCustomGeometry(const MemoCustomGeometry&
         shape->vertices.push_back({ToCoordinate(vertex.x), ToCoordinate(vertex.y)});
     for (const auto& [command, count] : stored.segments)
         shape->segments.push_back({static_cast<int16_t>(command), static_cast<int16_t>(count)});
+    // The first path has no code of its own.
+    if (!stored.shades.empty()) shape->fills.push_back(PathFill::plain);
     for (const int32_t shade : stored.shades) shape->fills.push_back(FillOfShade(shade));
     shape->stretchesX = stored.stretchX.value_or(kStretchUnset) != kStretchUnset;
     shape->stretchesY = stored.stretchY.value_or(kStretchUnset) != kStretchUnset;
