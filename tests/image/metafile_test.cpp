@@ -178,6 +178,16 @@ TEST(Wmf, FillsPolygonsByTheirMode) {
     }
 }
 
+TEST(Wmf, ShowsThinPolygonsAsLines) {
+    Wmf wmf;
+    wmf.window(kSize * 20, kSize * 20).pen(5).brush(kRed).select(0).select(1);
+    wmf.add(0x324, {4, 200, 1000, 4000, 1000, 4000, 1008, 200, 1008});
+    const Picture picture(wmf);
+    size_t red = 0;
+    for (int32_t y = 45; y < 55; ++y) red += picture.at(100, y) == Pixel(kRed);
+    EXPECT_EQ(red, 1u);
+}
+
 TEST(Wmf, CutsOut) {
     Wmf wmf;
     wmf.window(kSize, kSize).pen(5).brush(kRed).select(0).select(1).add(0x1E, {});

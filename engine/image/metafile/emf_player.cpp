@@ -443,7 +443,7 @@ bool EmfPlayer::drawPoints() {
             painter.polyBezier(points);
             break;
         case kPolygon:
-            painter.drawPolygon(points);
+            m_canvas.drawPolygon(points);
             break;
         case kPolyline:
             painter.strokePolyline(points);

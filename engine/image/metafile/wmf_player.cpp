@@ -36,7 +36,7 @@ private:
         box.normalize();
         return box;
     }
-    std::vector<VxPoint> readPoints(size_t count, bool dropsRepeats);
+    std::vector<VxPoint> readPoints(size_t count);
 
     void playRecord();
     bool changeState();
@@ -236,14 +236,13 @@ void WmfPlayer::createFont() {
 
 // ---- Shapes
 
-std::vector<VxPoint> WmfPlayer::readPoints(size_t count, bool dropsRepeats) {
+std::vector<VxPoint> WmfPlayer::readPoints(size_t count) {
     m_data.require(count, 4);
     std::vector<VxPoint> points;
     points.reserve(count);
     while (count-- > 0) {
         const int32_t x = m_data.i16(), y = m_data.i16();
-        const VxPoint pixel = m_canvas.pixelOf(x, y);
-        if (!dropsRepeats || points.empty() || points.back() != pixel) points.push_back(pixel);
+        points.push_back(m_canvas.pixelOf(x, y));
     }
     return points;
 }
@@ -280,13 +279,11 @@ bool WmfPlayer::drawShape() {
             m_canvas.drawArc(readBox(), start, end, m_records.type() == kWmfPie);
             return true;
         }
-        case kWmfPolygon: {
-            const std::vector<VxPoint> points = readPoints(m_data.u16(), true);
-            points.size() > 2 ? painter.drawPolygon(points) : painter.strokePolyline(points);
+        case kWmfPolygon:
+            m_canvas.drawPolygon(readPoints(m_data.u16()));
             return true;
-        }
         case kWmfPolyline:
-            painter.strokePolyline(readPoints(m_data.u16(), true));
+            painter.strokePolyline(readPoints(m_data.u16()));
             return true;
         case kWmfPolyPolygon:
             drawPolygons();
@@ -306,7 +303,7 @@ void WmfPlayer::drawPolygons() {
     std::vector<int32_t> counts(m_data.u16());
     size_t total = 0;
     for (int32_t& count : counts) total += count = m_data.u16();
-    m_canvas.painter.drawPolyPolygon(readPoints(total, false), counts);
+    m_canvas.painter.drawPolyPolygon(readPoints(total), counts);
 }
 
 // ---- Text
