@@ -179,13 +179,17 @@ TEST(Wmf, FillsPolygonsByTheirMode) {
 }
 
 TEST(Wmf, ShowsThinPolygonsAsLines) {
-    Wmf wmf;
-    wmf.window(kSize * 20, kSize * 20).pen(5).brush(kRed).select(0).select(1);
-    wmf.add(0x324, {4, 200, 1000, 4000, 1000, 4000, 1008, 200, 1008});
-    const Picture picture(wmf);
-    size_t red = 0;
-    for (int32_t y = 45; y < 55; ++y) red += picture.at(100, y) == Pixel(kRed);
-    EXPECT_EQ(red, 1u);
+    // Less than a pixel high, and a little more, with points in the middle of its ends.
+    for (const int16_t height : {8, 28}) {
+        Wmf wmf;
+        wmf.window(kSize * 20, kSize * 20).pen(5).brush(kRed).select(0).select(1);
+        const int16_t top = 1000, middle = top + height / 2, bottom = top + height;
+        wmf.add(0x324, {7, 4000, top, 4000, middle, 4000, bottom, 200, bottom, 200, middle, 200, top, 4000, top});
+        const Picture picture(wmf);
+        size_t red = 0;
+        for (int32_t y = 45; y < 55; ++y) red += picture.at(100, y) == Pixel(kRed);
+        EXPECT_EQ(red, 1u) << height;
+    }
 }
 
 TEST(Wmf, CutsOut) {

@@ -236,7 +236,8 @@ void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
     if (painter.polyBezierTo(points)) m_position = points.back();
 }
 
-void MetafileCanvas::drawPolygon(RasterPainter::Points points) {
+void MetafileCanvas::drawPolygon(std::vector<VxPoint> points) {
+    points.erase(std::unique(points.begin(), points.end()), points.end());
     const std::optional<std::array<VxPoint, 2>> line = EndsOfLine(points);
     if (!line)
         painter.drawPolygon(points);
