@@ -268,6 +268,20 @@ TEST(Wmf, PlacesText) {
     EXPECT_GT(ink.bottom - ink.top, ink.right - ink.left);
 }
 
+TEST(Wmf, PartsLettersThatShareAnAdvance) {
+    Wmf wmf;
+    wmf.window(kSize, kSize).add(0x2FB, {-40, 0, 0, 0, 400, 0, 0, 0, 0, 0}).select(0);
+    wmf.add(0xA32, {0, 10, 3, 0, 'I' | 'I' << 8, 'I', 100, 0, 30});
+    const Picture picture(wmf);
+    std::vector<int32_t> letters;  // where they begin
+    for (int32_t x = 1; x < 200; ++x)
+        if (InkIn(picture, {x, 0, x + 1, 60}).right > 0 && InkIn(picture, {x - 1, 0, x, 60}).right == 0)
+            letters.push_back(x);
+    ASSERT_EQ(letters.size(), 3u);
+    EXPECT_EQ(letters[1] - letters[0], 50);
+    EXPECT_EQ(letters[2] - letters[0], 100);
+}
+
 TEST(Wmf, StretchesLettersToTheirWidth) {
     auto widthOfInk = [](int16_t width) {
         Wmf wmf;

@@ -40,6 +40,24 @@ std::vector<uint16_t> PixelAdvances(const MetafileCanvas& canvas, std::span<cons
     return pixels;
 }
 
+// Where one sign stood for several characters, as for "fi", the first has its width and the others have none.
+// Here each has a sign of its own: they share the room.
+void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vector<uint16_t>& advances) {
+    for (size_t first = 0, end = 0; first < advances.size(); first = end) {
+        for (end = first + 1; end < advances.size() && advances[end] == 0;) ++end;
+        const std::u16string_view sign = text.substr(first, end - first);
+        const int32_t room = advances[first], natural = font.getPlainStringWidth(sign);
+        if (sign.size() < 2 || natural <= 0) continue;
+        int32_t width = 0, place = 0;
+        for (size_t i = 0; i < sign.size(); ++i) {
+            width += font.getPlainCharWidth(sign[i]);
+            const int32_t next = MulDivRound(room, width, natural);
+            advances[first + i] = static_cast<uint16_t>(next - place);
+            place = next;
+        }
+    }
+}
+
 int32_t CodePageOfCharset(uint8_t charset) {
     struct Entry {
         uint8_t charset;
@@ -113,7 +131,8 @@ int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_v
     const uint32_t align = canvas.state().textAlign;
     CTextMeasure font = canvas.font();
     const int32_t size = font.getFontSize();
-    const std::vector<uint16_t> pixels = PixelAdvances(canvas, advances);
+    std::vector<uint16_t> pixels = PixelAdvances(canvas, advances);
+    ShareLigatures(font, text, pixels);
     int32_t width = font.getPlainStringWidth(text);
     if (!pixels.empty()) width = std::accumulate(pixels.begin(), pixels.end(), 0);
 
