@@ -293,6 +293,24 @@ TEST(Wmf, StretchesLettersToTheirWidth) {
     EXPECT_EQ(widthOfInk(100), natural) << "the height, which isn't meant";
 }
 
+TEST(Emf, DrawsHebrewFromRightToLeft) {
+    auto draw = [](std::u16string_view letters, std::initializer_list<int32_t> advances) {
+        Bytes font, text;
+        font << 1 << -20 << 0 << 0 << 0 << 400;
+        for (int i = 0; i < 80; ++i) font << uint8_t{0};
+        for (int32_t value : {0, 0, 0, 0, 2, 0, 0, 10, 10, int32_t(letters.size()), 76, 0, 0, 0, 0, 0, 84})
+            text << value;
+        for (char16_t letter : letters) text << letter;
+        while (text.data.size() < 76) text << uint8_t{0};
+        for (int32_t advance : advances) text << advance;
+        return Picture(Emf().add(82, font).add(37, {1}).add(84, text));
+    };
+    // A wide letter is read first, and stands at the right.
+    const Picture hebrew = draw(u"שי", {30, 50});
+    EXPECT_LT(InkIn(hebrew, {0, 0, 250, 250}).width(), 50);
+    EXPECT_GT(InkIn(hebrew, {290, 0, kSize, 250}).width(), 50);
+}
+
 TEST(Emf, LeadsFromItsDeviceToThePicture) {
     Emf emf(100, 100);  // a pixel of the device is five of the picture
     emf.brush(kRed).add(43, {10, 10, 20, 20});

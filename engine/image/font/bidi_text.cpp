@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <list>
+#include <numeric>
 #include <string>
 
 #include "engine/common/characters.h"
@@ -350,17 +351,23 @@ std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn,
     return positions;
 }
 
-RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph) {
-    MemoTextBlock block;
+ReorderedText ReorderText(std::u16string_view text, int mode, bool rightToLeftParagraph) {
+    MemoTextBlock block, drawn;
     block.rightToLeft = rightToLeftParagraph;
     block.paragraphs.emplace_back().text = text;
     MarkRtlRuns(block, mode);
-    MemoTextBlock drawn;
-    ReorderTextBlock(block, drawn, mode);
-    if (drawn.paragraphs.empty()) return RefString(text);
-    std::u16string result;
-    for (const MemoParagraph& paragraph : drawn.paragraphs) result += paragraph.text;
-    return RefString(result);
+    ReorderedText result{.positions = ReorderTextBlock(block, drawn, mode)};
+    for (const MemoParagraph& paragraph : drawn.paragraphs) result.text += paragraph.text;
+    if (drawn.paragraphs.empty()) {
+        result.text = text;
+        result.positions.resize(text.size());
+        std::iota(result.positions.begin(), result.positions.end(), 0);
+    }
+    return result;
+}
+
+RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph) {
+    return RefString(ReorderText(text, mode, rightToLeftParagraph).text);
 }
 
 }  // namespace kx

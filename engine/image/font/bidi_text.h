@@ -2,6 +2,7 @@
 // order and the letter forms that drawing from left to right needs.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -30,6 +31,12 @@ bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts);
 
 // The text as it is drawn from left to right.
 RefString ReorderRefString(std::u16string_view text, int mode, bool rightToLeftParagraph);
+// The same, with the place that each character has in the text.
+struct ReorderedText {
+    std::u16string text;
+    std::vector<size_t> positions;
+};
+ReorderedText ReorderText(std::u16string_view text, int mode, bool rightToLeftParagraph);
 
 // Tags the right-to-left stretches of the block with an Arabic language run.
 void MarkRtlRuns(MemoTextBlock& block, int mode);

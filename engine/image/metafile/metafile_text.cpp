@@ -7,6 +7,7 @@
 #include "engine/common/code_page.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
+#include "engine/image/font/bidi_text.h"
 #include "engine/paint/pen_selection.h"
 
 namespace kx {
@@ -23,6 +24,7 @@ enum TextAlign : uint32_t {
     kVertical = 0x18,
     kBottom = 0x08,
     kBaseline = 0x18,
+    kRightToLeft = 0x100,  // the order of reading
 };
 
 // Rounds the places of the characters, not their widths: the text keeps its length.
@@ -56,6 +58,22 @@ void ShareLigatures(const CTextMeasure& font, std::u16string_view text, std::vec
             place = next;
         }
     }
+}
+
+// Puts Hebrew and Arabic letters where they are read, together with their advances.
+std::u16string PutInOrder(std::u16string_view text, bool rightToLeft, std::vector<uint16_t>& advances) {
+    if (!ContainsRtl(text)) return std::u16string(text);
+    const ReorderedText drawn = ReorderText(text, kBidiSheetText, rightToLeft);
+    if (advances.empty()) return drawn.text;
+    // What isn't drawn became one sign with the letter behind it.
+    std::vector<bool> isDrawn(text.size());
+    for (const size_t position : drawn.positions) isDrawn[position] = true;
+    for (size_t i = 0; i + 1 < text.size(); ++i)
+        if (!isDrawn[i]) advances[i + 1] += advances[i];
+    std::vector<uint16_t> ordered;
+    for (const size_t position : drawn.positions) ordered.push_back(advances[position]);
+    advances = std::move(ordered);
+    return drawn.text;
 }
 
 int32_t CodePageOfCharset(uint8_t charset) {
@@ -125,14 +143,15 @@ void DrawLines(MetafileCanvas& canvas, VxPoint start, int32_t width, int32_t siz
 
 }  // namespace
 
-int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_view text,
+int32_t DrawMetafileText(MetafileCanvas& canvas, VxPoint point, std::u16string_view stored,
                          std::span<const int32_t> advances) {
-    if (text.empty()) return 0;
+    if (stored.empty()) return 0;
     const uint32_t align = canvas.state().textAlign;
     CTextMeasure font = canvas.font();
     const int32_t size = font.getFontSize();
     std::vector<uint16_t> pixels = PixelAdvances(canvas, advances);
-    ShareLigatures(font, text, pixels);
+    ShareLigatures(font, stored, pixels);
+    const std::u16string text = PutInOrder(stored, align & kRightToLeft, pixels);
     int32_t width = font.getPlainStringWidth(text);
     if (!pixels.empty()) width = std::accumulate(pixels.begin(), pixels.end(), 0);
 
