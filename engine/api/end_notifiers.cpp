@@ -8,7 +8,17 @@
 
 namespace kx {
 
+namespace {
+
+class SearchProgress : public TaskAttachment {
+public:
+    void finish() override { Status().search.state = SearchState::done; }
+};
+
+}  // namespace
+
 void SaveProgress::finish() {
+    Status().save.state = SaveState::ended;
     const int32_t reason = Globals().fatalError ? kErrorOutOfMemory : kSaveEnded;
     if (IsSheetCanvas())
         SendEventActionResult(m_request, {.status = reason});
@@ -30,11 +40,18 @@ void PrintProgress::finish() {
     SendPrintResult(m_request);
 }
 
-void AttachSaveProgress(const EngineMessage& request) {
-    AttachToTask(std::make_unique<SaveProgress>(request));
-}
-void AttachPrintProgress(const EngineMessage& request) {
-    AttachToTask(std::make_unique<PrintProgress>(request));
+std::unique_ptr<TaskAttachment> EndNotifierOf(const EngineMessage& request) {
+    switch (request.code) {
+        case MessageCode::save:
+            return std::make_unique<SaveProgress>(request);
+        case MessageCode::print:
+            return std::make_unique<PrintProgress>(request);
+        case MessageCode::search:
+        case MessageCode::searchObjects:
+            return std::make_unique<SearchProgress>();
+        default:
+            return nullptr;
+    }
 }
 void ClearSaveProgress() { AttachToTask(nullptr); }
 

@@ -1,14 +1,16 @@
-// A save or a print can be ended at any point, by an error or by a newer request. The app must hear of it all
-// the same: a notifier hooks onto the running task and speaks up when the task ends without having taken it
-// away.
+// A save, a print or a search can be ended at any point, by an error or by a newer request, and before it has
+// begun. It must not look then as if it still ran, for no other could start, and the app must hear of it all
+// the same. So its job starts with a notifier, which speaks up when the job ends without having taken it
+// away:
 //
-//     AttachSaveProgress(request);
-//     ... write, which may throw ...
+//     StartTask(job, EndNotifierOf(request));
+//     ... in the job: write, which may throw ...
 //     ClearSaveProgress();
 //     ... tell the app that it is done ...
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "engine/api/message_queue.h"
 #include "engine/common/task.h"
@@ -39,9 +41,9 @@ private:
     int32_t m_dpi;
 };
 
-void AttachSaveProgress(const EngineMessage& request);
-void AttachPrintProgress(const EngineMessage& request);
-// Takes away either.
+// Null for a job that leaves nothing behind.
+std::unique_ptr<TaskAttachment> EndNotifierOf(const EngineMessage& request);
+// Takes the running task's notifier away.
 void ClearSaveProgress();
 
 }  // namespace kx

@@ -173,7 +173,6 @@ void FinishReading() {
 }
 
 bool Save(const EngineMessage& message) {
-    AttachSaveProgress(message);
     if (IsSheetCanvas() || HasDocumentWriter(GetDocumentType())) FinishReading();
     SheetActionResult sheet;
     int32_t result = 0;
@@ -199,7 +198,6 @@ bool Save(const EngineMessage& message) {
 bool Print(const EngineMessage& message) {
     const auto& request = message.record.as<PrintEvent>();
     BeginPrintStatus(request);
-    AttachPrintProgress(message);
     {
         ShownProgress progress(message, ProgressKind::print);
         PrintAction(request, message.dispatcher);
@@ -216,6 +214,7 @@ void EndLoading(const EngineMessage& message) {
     ShownProgress progress(message, ProgressKind::save);
     BeginSaveStatus();
     EndPageLoading();
+    Status().save.state = SaveState::ended;
 }
 
 // ---- The message's own work. False when it has failed, or when nothing on the view changes.

@@ -4,6 +4,7 @@
 #include "engine/api/api_guard.h"
 #include "engine/api/dispatch.h"
 #include "engine/api/document_driver.h"
+#include "engine/api/end_notifiers.h"
 #include "engine/api/job_steps.h"
 #include "engine/api/life_cycle.h"
 #include "engine/api/senders.h"
@@ -52,16 +53,6 @@ private:
 
 // ---- Jobs
 
-// An operation that was ended from outside must not look as if it still ran: no other could start.
-void EndOperation(MessageCode code) {
-    EngineStatus& status = Status();
-    if (code == MessageCode::search || code == MessageCode::searchObjects)
-        status.search.state = SearchState::done;
-    if (code == MessageCode::print) status.print.state = PrintState::done;
-    if (code == MessageCode::save && status.save.isRunning()) status.save.state = SaveState::ended;
-    if (status.job.state == JobState::working) status.job.state = JobState::finished;
-}
-
 class EngineTask : public VxTask {
 public:
     explicit EngineTask(EngineMessage message) : VxTask(TaskSlot::job), m_message(std::move(message)) {}
@@ -72,9 +63,11 @@ private:
         YieldToMainTask();
         settlePageTask();
         struct End {
-            MessageCode code;
-            ~End() { EndOperation(code); }
-        } end{m_message.code};
+            ~End() {
+                JobState& state = Status().job.state;
+                if (state == JobState::working) state = JobState::finished;
+            }
+        } end;
         if (RunEngineJob(m_message)) ShowJobResult(m_message, [] { pumpEvent.signal(); });
     }
 
@@ -211,7 +204,7 @@ bool CanStartEngineJob() {
 bool StartEngineTask(const EngineMessage& message) {
     if (!CanStartEngineJob()) return false;
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    StartTask(std::make_unique<EngineTask>(message));
+    StartTask(std::make_unique<EngineTask>(message), EndNotifierOf(message));
     return true;
 }
 

@@ -229,11 +229,12 @@ void RunOnMainTask(const std::function<void()>& call) {
 NoYield::NoYield() : m_before(std::exchange(VxTaskScheduler::instance().current().mayYield, false)) {}
 NoYield::~NoYield() { VxTaskScheduler::instance().current().mayYield = m_before; }
 
-void StartTask(std::unique_ptr<VxTask> task) {
+void StartTask(std::unique_ptr<VxTask> task, std::unique_ptr<TaskAttachment> attachment) {
     auto& scheduler = VxTaskScheduler::instance();
     AbortTaskSlot(task->slot(), 0);
     auto& slot = scheduler.slot(task->slot());
     slot = std::move(task);
+    scheduler.executionOf(*slot).attachment = std::move(attachment);
     scheduler.makeReady(scheduler.executionOf(*slot));
 }
 

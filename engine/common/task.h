@@ -81,8 +81,9 @@ private:
 };
 
 // Puts the task into its slot, in place of the slot's last one (which is aborted with code 0 if it still
-// runs). Its body first runs when its turn comes, never within this call.
-void StartTask(std::unique_ptr<VxTask> task);
+// runs). Its body first runs when its turn comes, never within this call; until it hooks another one to
+// itself the attachment hears of its end, even when it never ran.
+void StartTask(std::unique_ptr<VxTask> task, std::unique_ptr<TaskAttachment> attachment = nullptr);
 
 // The slot's task while it runs or waits; null when there is none or its body has ended.
 VxTask* ActiveTask(TaskSlot slot);

@@ -92,7 +92,7 @@ TEST_F(AnswersTest, SpreadsheetActionsHaveAnswersOfTheirOwn) {
 TEST_F(AnswersTest, ASaveThatIsEndedIsReported) {
     const EngineMessage save = request(MessageCode::save, EventCode::save);
     StartFunction(TaskSlot::job, [&] {
-        AttachSaveProgress(save);
+        AttachToTask(EndNotifierOf(save));
         for (;;) YieldToMainTask();
     });
     RunTasksFor(10);
@@ -100,14 +100,14 @@ TEST_F(AnswersTest, ASaveThatIsEndedIsReported) {
     EXPECT_EQ(answers(), Answers{"262:261 48"});
 
     RunAsTask([&] {
-        AttachSaveProgress(save);
+        AttachToTask(EndNotifierOf(save));
         VxTerminate();
     });
     EXPECT_EQ(answers(), Answers{"262:261 -1"});
     Globals().fatalError = false;
 
     RunAsTask([&] {
-        AttachSaveProgress(save);
+        AttachToTask(EndNotifierOf(save));
         ClearSaveProgress();
     });
     EXPECT_EQ(answers(), Answers{});
@@ -115,7 +115,7 @@ TEST_F(AnswersTest, ASaveThatIsEndedIsReported) {
 
 TEST_F(AnswersTest, APrintThatFailsPutsTheScreenBack) {
     RunAsTask([&] {
-        AttachPrintProgress(request(MessageCode::print, EventCode::print));
+        AttachToTask(EndNotifierOf(request(MessageCode::print, EventCode::print)));
         SetScreenSize(1240, 1753);
         SetScreenDpi(150);
         GetEngineContext()->isPrinting = true;

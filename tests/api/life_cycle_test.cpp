@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <new>
 
+#include "engine/api/jobs.h"
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/heap.h"
@@ -207,6 +208,17 @@ TEST_P(InterruptedTest, Finalise) {
     EXPECT_EQ(tick(), kRequestNotInitialised);
     start();
     expectUsable();
+}
+
+TEST_F(EngineTest, ACancelledSearchLeavesTheWayFree) {
+    startAndOpen();
+    for (int ticks = 0; ticks < 4; ++ticks) {
+        send(EventCode::search, SearchEvent{.text = "word"});
+        for (int i = 0; i < ticks; ++i) tick();
+        send(EventCode::cancel);
+        tickUntilIdle();
+        EXPECT_TRUE(CanStartEngineJob()) << ticks;
+    }
 }
 
 // The app may close or open documents from within any answer.

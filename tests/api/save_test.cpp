@@ -47,5 +47,15 @@ TEST_F(SaveTest, WaitsForASearchToEnd) {
     EXPECT_EQ(savesReported(), 1);
 }
 
+TEST_F(SaveTest, ACancelledSaveIsReportedAndLeavesTheWayFree) {
+    for (int ticks = 0; ticks < 4; ++ticks) {
+        send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
+        for (int i = 0; i < ticks; ++i) tick();
+        send(EventCode::cancel);
+        EXPECT_EQ(savesReported(), 1) << ticks;
+        EXPECT_FALSE(Status().save.isRunning()) << ticks;
+    }
+}
+
 }  // namespace
 }  // namespace kx
