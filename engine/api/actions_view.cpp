@@ -153,9 +153,10 @@ bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
 
 // ---- Movement of text and slides
 
-bool AnimationStep(const EngineMessage& request) {
-    return HasOpenDocument() && GetEngineContext()->isEdited() &&
-           XwpAnimationStep(*GetEngineContext(), request);
+bool AnimationStep() {
+    if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return false;
+    EngineContext& context = *GetEngineContext();
+    return Globals().gesture.kind == EventCode::flick ? XwpFlingStep(context) : XwpTransitionStep(context);
 }
 
 }  // namespace kx

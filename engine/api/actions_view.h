@@ -45,7 +45,8 @@ void ResetSheetSearch();
 bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher);
 
 // ---- Movement of text and slides
-bool AnimationStep(const EngineMessage& request);
+// The next step of what moves by itself. False when nothing does.
+bool AnimationStep();
 bool HasPendingSheetWork();
 
 }  // namespace kx

@@ -16,6 +16,7 @@
 #include "engine/api/view_state.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
+#include "engine/note/note_images.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/context.h"
@@ -202,7 +203,8 @@ void ChangeScreen(EngineContext& context, const EngineMessage& message) {
         case DocumentKind::text:
         case DocumentKind::slides:
             if (!resized) return;
-            RefreshXwpView(context);
+            XwpOnViewResize(context, layoutChanged);
+            RepaintXwpView(context, false);
             SendScreenSizeResult(message, resized);
             RunEngineLoopStep(message);
             break;
@@ -362,6 +364,9 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
         case MessageCode::newDocument:
             ResetLoadError();
             StartEngineTask(message);
+            return true;
+        case MessageCode::noteImages:
+            TvkNoteImageWorker(message.record.as<NoteImageRequest>(), message.dispatcher);
             return true;
         default:
             return !GetEngineContext() || GetEngineContext()->isOpening;

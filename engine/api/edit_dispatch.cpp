@@ -6,12 +6,11 @@
 #include "engine/api/edit_results.h"
 #include "engine/api/globals.h"
 #include "engine/api/jobs.h"
-#include "engine/api/life_cycle.h"
 #include "engine/api/navigation.h"
 #include "engine/api/senders.h"
 #include "engine/api/view_state.h"
-#include "engine/common/task.h"
 #include "engine/viewer/context.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/preview_images.h"
 #include "engine/viewer/sheet_actions.h"
@@ -70,6 +69,13 @@ int32_t Key(EngineContext& context, const EngineMessage& message) {
 int32_t Slide(EngineContext& context, const EngineMessage& message) {
     return ApplySlideCommand(context, static_cast<EventCode>(message.event), message.record.as<SlideEvent>());
 }
+int32_t ObjectWidth(EngineContext& context, const EngineMessage& message) {
+    return XwpFrameSize(context, {.width = message.record.as<NumberEvent>().value, .height = -1});
+}
+int32_t ObjectHeight(EngineContext& context, const EngineMessage& message) {
+    return XwpFrameSize(context, {.width = -1, .height = message.record.as<NumberEvent>().value});
+}
+
 // What follows when a worker has changed something.
 enum class Then : uint8_t {
     nothing,
@@ -79,7 +85,12 @@ enum class Then : uint8_t {
 };
 
 // When the app is told what came of it.
-enum class Told : uint8_t { ofChanges, always, never };
+enum class Told : uint8_t {
+    ofChanges,
+    always,
+    evenOfFailures,  // with -1
+    never,
+};
 
 struct EditAction {
     int code;
@@ -140,10 +151,12 @@ constexpr EditAction kEditActions[] = {
     {325, Run<XwpRotateHandleFlags>},
     {326, Run<XwpTableBorders>},
     {327, Run<XwpRotateFrame>},
+    {328, ObjectWidth},
+    {329, ObjectHeight},
     {336, Run<XwpClipboardCommand>, Then::draw, Told::never},
     {338, RunAs<XwpUndoRedo, UndoStep::undoAll>},
     {339, RunAs<XwpUndoRedo, UndoStep::redoAll>},
-    {512, Run<XwpInsertPicture>, Then::draw, Told::always},
+    {512, Run<XwpInsertPicture>, Then::draw, Told::evenOfFailures},
     {514, Run<XwpPageCaret>, Then::drawAll},
     {515, KeyMode<CaretKeyMode::leaveCells>},
     {516, KeyMode<CaretKeyMode::cellOperation>},
@@ -165,7 +178,6 @@ constexpr EditAction kEditActions[] = {
     {532, Run<XwpHyperlinkCommand>},
     {533, Run<XwpPopupOffset>},
     {534, Run<XwpParagraphFormat>},
-    {535, Run<XwpFindText>},
     {537, Run<XwpDragSelectionHandle>, Then::drawAll},
     {538, Run<XwpInsertText>, Then::drawAll},
     {539, Run<XwpLineSpacingRule>},
@@ -186,8 +198,8 @@ constexpr EditAction kEditActions[] = {
     {565, RunAs<XwpPageCommand, PageCommand::remove>},
     {566, RunAs<XwpPageCommand, PageCommand::insertFilled>},
     {567, Run<XwpSetCurrentPageWord>},
-    {568, Run<XwpInsertSignature>, Then::draw, Told::always},
-    {569, Run<XwpDeleteSignature>, Then::draw, Told::always},
+    {568, Run<XwpInsertSignature>, Then::draw, Told::evenOfFailures},
+    {569, Run<XwpDeleteSignature>, Then::draw, Told::evenOfFailures},
     {576, RunAs<XwpPageCommand, PageCommand::insertPlain>},
     {577, RunAs<XwpPageCommand, PageCommand::duplicate>},
     {578, Run<XwpSetWrapOption>},
@@ -201,7 +213,6 @@ constexpr EditAction kEditActions[] = {
     {1031, Slide},
     {1032, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
     {1033, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
-    {1034, Run<ShowSlide>, Then::draw},
     {1035, Run<MakeSlideThumbnails>, Then::draw, Told::never},
     {1036, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
     {1037, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
@@ -229,6 +240,16 @@ static_assert(std::ranges::is_sorted(kEditActions, {}, &EditAction::code));
 
 // ---- Answers of text and slides
 
+// What a worker answers. One that fails has changed nothing that could be shown.
+template <typename Work>
+int32_t AnswerOf(Work work, int32_t failure = 0) {
+    try {
+        return work();
+    } catch (const std::exception&) {
+        return failure;
+    }
+}
+
 void Follow(EngineContext& context, const EngineMessage& message, Then then) {
     switch (then) {
         case Then::nothing:
@@ -253,9 +274,10 @@ void RunEditAction(EngineContext& context, const EngineMessage& message) {
     const int code = Number(message.code);
     const auto action = std::ranges::lower_bound(kEditActions, code, {}, &EditAction::code);
     if (action == std::end(kEditActions) || action->code != code) return;
-    const int32_t value = action->run(context, message);
+    int32_t value = AnswerOf([&] { return action->run(context, message); });
     const bool changed = value > 0;
-    if (action->told == Told::always || (action->told == Told::ofChanges && changed)) {
+    if (action->told == Told::evenOfFailures && !changed) value = -1;
+    if (action->told != Told::never && (changed || action->told != Told::ofChanges)) {
         SendResult(message, EditResultCode(message.code), value,
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
@@ -276,14 +298,31 @@ void Touch(EngineContext& context, const EngineMessage& message) {
 
 // 0 stands for a table that is there, everything else for the reason why it is not.
 void InsertTable(EngineContext& context, const EngineMessage& message) {
-    const int32_t failure = XwpInsertTable(context, message.record.as<InsertTableEvent>());
+    constexpr int32_t kCannotInsert = 2;
+    const int32_t failure = AnswerOf(
+        [&] { return XwpInsertTable(context, message.record.as<InsertTableEvent>()); }, kCannotInsert);
     SendResult(message, EditResultCode(message.code), failure);
     if (failure == 0) Follow(context, message, Then::draw);
 }
 
-void ShowPreview(const EngineMessage& message) {
-    const PictureResult preview = DrawFontPreview(message.record.as<FontEvent>());
-    if (preview.pixels) SendResult(message, ResultCode::fontPreview, 0, preview);
+void FindText(EngineContext& context, const EngineMessage& message) {
+    const int32_t found = AnswerOf([&] { return XwpFindText(context, message.record.as<FindTextEvent>()); });
+    SendSearchResult(message, found);
+    if (found > 0) Follow(context, message, Then::draw);
+}
+
+// Slides that are shown move on at the ticks of the app's timer.
+void ShowSlides(EngineContext& context, const EngineMessage& message) {
+    GestureState& gesture = Globals().gesture;
+    gesture.clear();
+    if (AnswerOf([&] { return ShowSlide(context, message); }) <= 0) return;
+    if (!IsSlideShowRunning()) return Follow(context, message, Then::draw);
+    gesture.kind = EventCode::slideShow;
+    RunEngineLoopStep(message);
+}
+
+void ShowPreview(const EngineMessage& message, ResultCode code, const PictureResult& preview) {
+    if (preview.pixels) SendResult(message, code, 0, preview);
 }
 
 void ShowMemo(EngineContext& context, const EngineMessage& message) {
@@ -294,14 +333,17 @@ void ShowMemo(EngineContext& context, const EngineMessage& message) {
     }
 }
 
+// Into the editor and out of it, or from one of its layouts to another.
 void ChangeMode(EngineContext& context, const EngineMessage& message) {
     if (!CanStartEngineJob()) return;
-    EndPageTask();
-    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndDrawing();
     const auto mode = static_cast<EventCode>(message.event);
-    if (!SwitchEditMode(context, mode, message.record.as<ViewModeEvent>())) return;
+    const bool isLayout = mode == EventCode::webLayout || mode == EventCode::printLayout;
+    const bool changed = isLayout ? XwpSetViewMode(context, mode)
+                                  : SwitchEditMode(context, mode, message.record.as<ViewModeEvent>());
+    if (!changed) return;
     SendResult(message, ResultCodeOf(Number(message.code)));
-    RunEngineLoopStep(message);
+    Follow(context, message, context.isEdited() ? Then::draw : Then::job);
 }
 
 void EditText(EngineContext& context, const EngineMessage& message) {
@@ -316,8 +358,16 @@ void EditText(EngineContext& context, const EngineMessage& message) {
             return Touch(context, message);
         case MessageCode::insertTable:
             return InsertTable(context, message);
+        case MessageCode::findText:
+            return FindText(context, message);
+        case MessageCode::slideShow:
+            return ShowSlides(context, message);
         case MessageCode::fontPreview:
-            return ShowPreview(message);
+            return ShowPreview(message, ResultCode::fontPreview,
+                               DrawFontPreview(message.record.as<FontEvent>()));
+        case MessageCode::borderPreview:
+            return ShowPreview(message, ResultCode::borderPreview,
+                               DrawBorderPreview(message.record.as<BorderSample>()));
         case MessageCode::memo:
             return ShowMemo(context, message);
         default:
@@ -382,13 +432,12 @@ void DispatchEditMessage(const EngineMessage& message) {
     EngineContext* context = GetEngineContext();
     if (!context) return;
     const bool isText = context->kind == DocumentKind::text || context->kind == DocumentKind::slides;
-    // These bring a document that is only shown to its editor.
-    const bool opensEditor =
-        message.code == MessageCode::editMode || message.code == MessageCode::webLayout ||
-        message.code == MessageCode::printLayout || message.code == MessageCode::refreshMode;
+    // These serve a document that is only shown too.
+    const bool isForAnyView =
+        message.code == MessageCode::editMode || message.code == MessageCode::refreshMode;
     if (IsSheetCanvas())
         RunEventActionMessage(*context, message);
-    else if (isText || opensEditor)
+    else if (isText || isForAnyView)
         EditText(*context, message);
     else if (const auto key = static_cast<EventCode>(message.code);
              EventCode::caretUp <= key && key <= EventCode::caretRight)

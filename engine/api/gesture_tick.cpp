@@ -41,10 +41,8 @@ void StopAtEdges(const EngineContext& context, GestureState::Velocity& velocity)
     if (!CanMove(context, {0, sign(velocity.y)})) velocity.y = 0;
 }
 
-// False when nothing moves.
 bool ContinueEditedView(Dispatcher dispatcher) {
-    const EngineMessage step = MessageOf(MessageCode::movement, dispatcher);
-    return AnimationStep(step) && RunEngineLoopStep(step);
+    return AnimationStep() && RunEngineLoopStep(MessageOf(MessageCode::movement, dispatcher));
 }
 
 bool ContinueSheet(EngineContext& context, Dispatcher dispatcher) {
@@ -108,7 +106,7 @@ int32_t GestureTick(Dispatcher dispatcher) {
         case EventCode::flick:
             return ContinueFlick(context, dispatcher);
         case EventCode::slideShow:
-            ContinueEditedView(dispatcher);
+            if (!ContinueEditedView(dispatcher)) Globals().gesture.clear();
             return kRequestTaken;
         case EventCode::zoomIn:
         case EventCode::zoomOut:

@@ -20,6 +20,7 @@
 #include "engine/viewer/edit_mode.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_rects.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/tile_cache.h"
 #include "engine/viewer/turned_view.h"
@@ -205,14 +206,15 @@ void HandleFlick(EngineContext& context, const EngineMessage& message) {
     const VxPoint velocity = MovementToView(context, SnapToAxis({flick.velocityX, flick.velocityY}));
     GestureState& gesture = Globals().gesture;
     gesture.clear();
-    if (const EventCode turn = PageTurnOf(context, velocity); turn != EventCode{}) {
+    const bool isOfPages = context.kind == DocumentKind::pages;
+    if (const EventCode turn = PageTurnOf(context, velocity); isOfPages && turn != EventCode{}) {
         if (PageMoveRequest({turn, {}}, message.dispatcher) == kRequestTaken) gesture.kind = turn;
         return;
     }
     gesture.kind = EventCode::flick;
     if (context.kind == DocumentKind::sheet) return;  // moves at the ticks
     if (context.isEdited()) {
-        if (ScrollViewByDelta(context, velocity) == VxPoint{}) return;
+        if (!XwpFling(context, velocity, message)) return;
         SendResult(message, ResultCode::scrolled);
         RunEngineLoopStep(message);
         return;

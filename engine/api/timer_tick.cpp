@@ -34,9 +34,11 @@ RequestOutcome StopTimer(Dispatcher dispatcher) {
     return {};
 }
 
+bool TellsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
+
 // A document that takes long may hold up the app's thread for longer at a time.
 int SliceLength() {
-    if (!IsProgressShown() || Globals().viewMode == 1) return 20;
+    if (!TellsProgress()) return 20;
     const uint32_t elapsed = SinceLastActivity();
     if (elapsed <= 500) return static_cast<int>((elapsed / 100 + 1) * 20);
     return static_cast<int>(std::min<uint32_t>(elapsed / 1000 * 50 + 100, 250));
@@ -60,7 +62,7 @@ void ShowUnfinishedView(const EngineMessage& tick) {
 
 void RunTasks(Dispatcher dispatcher) {
     const EngineMessage tick{MessageCode::timer, Number(EventCode::timer), dispatcher, {}};
-    if (IsProgressShown()) SendProgressResult(tick, GetProgressKind(), -1);
+    if (TellsProgress()) SendProgressResult(tick, GetProgressKind(), -1);
     RunTasksFor(SliceLength());
     EndTimedDisplay();
     if (!Globals().fatalError && !Globals().failedLoad) ShowUnfinishedView(tick);
@@ -132,8 +134,7 @@ RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
 void ContinueMovement(Dispatcher dispatcher) {
     if (!HasOpenDocument()) return;
     DocumentWork work;
-    const EngineMessage step{MessageCode::movement, Number(EventCode::timer), dispatcher, {}};
-    if (AnimationStep(step)) RunEngineLoopStep(step);
+    if (AnimationStep()) RunEngineLoopStep({MessageCode::movement, Number(EventCode::timer), dispatcher, {}});
 }
 
 // What goes on by itself while no task runs.

@@ -12,6 +12,7 @@
 #include "engine/common/task.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/zoom.h"
 
@@ -47,6 +48,10 @@ bool PivotPage(EngineContext& context, int32_t width, int32_t height, bool turne
     const int32_t zoom = context.zoom;
     const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
     if (!ResizeScreenAction(width, height, 0) || !MayPivot()) return false;
+    if (context.isEdited()) {
+        XwpOnScreenPivot(context);
+        return true;
+    }
     context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, turned);
     ScrollView(context, 0, 0);
     return true;

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/api/page_preparation.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -101,6 +102,16 @@ TEST_F(FirstPageTest, PagesOfTheWebComeToRestWithoutSmallPictures) {
     Globals().properties.makeThumbnails = true;
     openAndShow(writePages({kRed, kGreen, kBlue}, 0, DocumentType::html));
     EXPECT_EQ(middle(), kRed565);
+}
+
+TEST_F(FirstPageTest, APageIsLaidOutForTheScreenAndShownAgain) {
+    openAndShow(writePages({kRed, kGreen}));
+    for (const EventCode request : {EventCode::refreshMode, EventCode::toggleTextFit}) {
+        EXPECT_EQ(send(request), kRequestTaken);
+        tickUntilIdle();
+        EXPECT_EQ(GetEngineContext()->hasFlag(PageView::kTextFit), request == EventCode::refreshMode);
+        EXPECT_EQ(NeedsPagePreparation(*GetEngineContext()), PageNeeds::nothing);
+    }
 }
 
 TEST_F(FirstPageTest, APageThatCannotBeReadIsEmptyAndTheOthersAreThere) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "engine/api/event_codes.h"
 #include "engine/api/events_view.h"
 #include "engine/api/message_queue.h"
 #include "engine/common/geometry.h"
@@ -20,6 +21,14 @@ enum class FitMode : int32_t;
 void EnterXwpView(EngineContext& context);
 void LeaveXwpView(EngineContext& context);
 void RefreshXwpView(EngineContext& context);
+// EventCode::webLayout puts all text on one long page, as wide as the screen; printLayout brings the pages
+// back. False when the document is not edited, or has no such layout.
+bool XwpSetViewMode(EngineContext& context, EventCode layout);
+
+// The screen has another size, or was turned: fits zoom and place to it. With `reset` the text is laid out as
+// for a document that was just opened.
+void XwpOnViewResize(EngineContext& context, bool reset);
+void XwpOnScreenPivot(EngineContext& context);
 
 // Where the view begins in the document, in twips, and its zoom: as the fingers have moved it, and as it was
 // drawn last.
@@ -55,8 +64,11 @@ bool IsXwpWebLayout(const PageView& view);
 bool SetXwpZoom(EngineContext& context, int32_t zoom);
 // Moves the view over the text and draws what comes into sight. How far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
-// The next step of a movement that goes on by itself. False when nothing moves.
-bool XwpAnimationStep(EngineContext& context, const EngineMessage& request);
+// Sets the view moving at this speed, in pixels a second, or turns the page. False when it stays where it is.
+bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request);
+// The next step of that movement, and of the change from one slide to another. False when nothing moves.
+bool XwpFlingStep(EngineContext& context);
+bool XwpTransitionStep(EngineContext& context);
 // Where to look first at the current page: at its text rather than its margins.
 VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest);
 

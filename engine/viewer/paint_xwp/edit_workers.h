@@ -138,6 +138,8 @@ int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& bo
 int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note);
 // Sends the pictures itself.
 int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request);
+// Begins the slide show, or goes on in it.
 int32_t ShowSlide(EngineContext& context, const EngineMessage& request);
+bool IsSlideShowRunning();
 
 }  // namespace kx
