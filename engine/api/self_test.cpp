@@ -32,10 +32,15 @@ bool CanResize() {
     return larger != nullptr;
 }
 
-bool CanRead(const std::string& path) {
+// The line for the first thing that fails; empty when all is well.
+std::string TryReading(const std::string& path) {
     std::array<uint8_t, 8> start;
-    CFile file(path, FileMode::read);
-    return file.read(start.data(), start.size()) == start.size();
+    CFile file;
+    if (path.empty()) return "Fail : File Open Test";
+    if (!file.open(path, FileMode::read)) return "Function error : BFopen[" + path + "]";
+    if (file.getSize() == 0) return "Function error : BFseek, BFtell";
+    const auto isRead = [&] { return file.read(start.data(), start.size()) == start.size(); };
+    return Succeeds(isRead) ? "" : "Function error : BFread";
 }
 
 bool CanWrite() {
@@ -108,11 +113,8 @@ void VxLibraryDiagnosis(const std::string& testFile, void (*report)(const std::s
     for (const Check& check : kChecks) {
         if (!Succeeds(check.succeeds)) report(check.line);
     }
-    const bool canRead = !testFile.empty() && Succeeds([&] { return CanRead(testFile); });
-    if (testFile.empty())
-        report("Fail : File Open Test");
-    else if (!canRead)
-        report("Function error : BFopen[" + testFile + "]");
+    const std::string readFailure = TryReading(testFile);
+    if (!readFailure.empty()) report(readFailure);
 
     report(Setting("BGetFontFilePath", BGetFontFilePath()));
     report(Setting("BGetBookmarkPath", BGetBookmarkPath()));
@@ -123,7 +125,7 @@ void VxLibraryDiagnosis(const std::string& testFile, void (*report)(const std::s
     report(Time("1. BMalloc, BFree time(100 count) : ", 100, allocate));
     report(Time("2. BMalloc, BFree time(10000 count) : ", 10000, allocate));
     report(Time("3. BMalloc, BFree time(1000000 count) : ", 1000000, allocate));
-    if (canRead) TimeReading(testFile, report);
+    if (readFailure.empty()) TimeReading(testFile, report);
     report("Diagnosis End");
 }
 

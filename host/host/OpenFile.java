@@ -12,6 +12,7 @@ import javax.imageio.ImageIO;
 /** Opens a file as the app would and writes its pages as PNG. */
 public class OpenFile extends Phone {
     private static final int NEXT_PAGE = 3;
+    private static final int OUT_OF_MEMORY = -1, UNKNOWN_KIND = -3, CANNOT_OPEN = -4;
     private static final int PASSWORD_NEEDED = -5, WRONG_PASSWORD = -22;
 
     /** Said to the user, with no more than one sentence. */
@@ -77,8 +78,9 @@ public class OpenFile extends Phone {
 
     private static String explain(Path file, int error) {
         switch (error) {
-            case -1: return "There is not enough memory to open " + file + ".";
-            case -3: return "The engine does not know this kind of file: " + file + ".";
+            case OUT_OF_MEMORY: return "There is not enough memory to open " + file + ".";
+            case UNKNOWN_KIND: return "The engine does not know this kind of file: " + file + ".";
+            case CANNOT_OPEN: return file + " is damaged, or the engine cannot read its kind yet.";
             case PASSWORD_NEEDED: return file + " is protected with a password.";
             case WRONG_PASSWORD: return "This is not the password of " + file + ".";
             default: return "The engine cannot read " + file + " (error " + error + ").";
