@@ -30,8 +30,7 @@ void ReadView(const EngineContext& context, VxConfigRecord& config) {
     config.maximumZoom = Globals().zoomRange.maximum;
     config.slideShowState = context.slideShowState;
     config.reflowState = ReflowState(context);
-    const bool isText = context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
-    config.continuousMode = isText ? context.continuousText : context.isContinuous();
+    config.continuousMode = context.isEdited() ? context.continuousText : context.isContinuous();
     config.isOnlyPage = context.isContinuous() && context.layout->isFirstPageFitted();
 }
 

@@ -7,8 +7,8 @@
 #include "engine/api/gestures.h"
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
-#include "engine/api/navigation.h"
 #include "engine/api/page_preparation.h"
+#include "engine/api/screen_change.h"
 #include "engine/api/senders.h"
 #include "engine/api/thumbnails.h"
 #include "engine/api/view_changes.h"
@@ -23,22 +23,17 @@
 #include "engine/viewer/link_items.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_store.h"
-#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/speech.h"
 #include "engine/viewer/text_select.h"
 #include "engine/viewer/tile_cache.h"
-#include "engine/viewer/view_paint.h"
+#include "engine/viewer/view_buffers.h"
 #include "engine/viewer/zoom.h"
 
 namespace kx {
 
 namespace {
-
-bool IsText(const EngineContext& context) {
-    return context.kind == DocumentKind::text || context.kind == DocumentKind::slides;
-}
 
 void ForgetFittedCopy(EngineContext& context) {
     if (context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
@@ -79,7 +74,7 @@ void GoToPage(EngineContext& context, const EngineMessage& message) {
     const int32_t pageCount = Globals().document.pageCount;
     if (IsPdfDocument()) {
         PdfModuleMessage(message);
-    } else if (IsText(context)) {
+    } else if (context.isEdited()) {
         const int32_t shown = XwpGotoPage(context, page);
         if (shown == 0) return;
         SendPageMoveResult(message, shown, page, pageCount);
@@ -167,59 +162,7 @@ void Rotate(EngineContext& context, const EngineMessage& message) {
     StartEngineTask(message);
 }
 
-// ---- Screen
-
-void RefitPages(EngineContext& context, const EngineMessage& message, int32_t zoom, bool wasFitted,
-                bool layoutChanged) {
-    context.zoom = ChooseZoomAfterReset(context, zoom, wasFitted, layoutChanged);
-    ScrollView(context, 0, 0);
-    SendZoomDraw(message);
-    NoteScrollRatio(context);
-    ForgetFittedCopy(context);
-}
-
-void ChangeScreen(EngineContext& context, const EngineMessage& message) {
-    const auto& screen = message.record.as<ScreenEvent>();
-    Globals().viewMode = screen.viewMode;
-    const bool layoutChanged = std::exchange(Globals().landscape, screen.landscape) != screen.landscape;
-    if (layoutChanged) {
-        const SearchState search = Status().search.state;
-        if (search == SearchState::begun || search == SearchState::searching) {
-            AbortTaskSlot(TaskSlot::job, kJobCancelled);
-        }
-        ApplySlideLayoutMode(context);
-    }
-    if (context.isContinuous()) {
-        context.layout->handleScreenMessage(message, layoutChanged);
-        context.layout->requestRender(message);
-        return;
-    }
-    EndDrawing();
-    const int32_t zoom = context.zoom;
-    const bool wasFitted = zoom == ComputeFitZoom(context, FitMode::page);
-    const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
-                         ResizeScreenAction(screen.width, screen.height, screen.angle);
-    switch (context.kind) {
-        case DocumentKind::text:
-        case DocumentKind::slides:
-            if (!resized) return;
-            XwpOnViewResize(context, layoutChanged);
-            RepaintXwpView(context, false);
-            SendScreenSizeResult(message, resized);
-            RunEngineLoopStep(message);
-            break;
-        case DocumentKind::sheet:
-            SendScreenSizeResult(message, resized);
-            if (resized) RefitAndRenderView(context);
-            RunEngineLoopStep(message);
-            break;
-        case DocumentKind::pages:
-            SendScreenSizeResult(message, resized);
-            if (resized) RefitPages(context, message, zoom, wasFitted, layoutChanged);
-            StartEngineTask(message);
-            break;
-    }
-}
+// ---- Drawing anew
 
 void Refresh(EngineContext& context, const EngineMessage& message) {
     if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
@@ -284,7 +227,7 @@ void WaitForPage(EngineContext& context, const EngineMessage& message) {
 
 void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
     Status().thumbnails.active = false;
-    if (IsText(context))
+    if (context.isEdited())
         XwpMakeThumbnails(context, message);
     else if (IsPdfDocument())
         MakePdfPageThumbnail(context, message);

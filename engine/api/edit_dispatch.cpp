@@ -431,13 +431,12 @@ bool SheetAction(const EngineMessage& message, SheetActionResult& result) {
 void DispatchEditMessage(const EngineMessage& message) {
     EngineContext* context = GetEngineContext();
     if (!context) return;
-    const bool isText = context->kind == DocumentKind::text || context->kind == DocumentKind::slides;
     // These serve a document that is only shown too.
     const bool isForAnyView =
         message.code == MessageCode::editMode || message.code == MessageCode::refreshMode;
     if (IsSheetCanvas())
         RunEventActionMessage(*context, message);
-    else if (isText || isForAnyView)
+    else if (context->isEdited() || isForAnyView)
         EditText(*context, message);
     else if (const auto key = static_cast<EventCode>(message.code);
              EventCode::caretUp <= key && key <= EventCode::caretRight)

@@ -178,9 +178,7 @@ bool PageLoaderTask::tellWhenLoaded() {
     if (!GetEngineContext()->loadingFailed && !Driver().isFullyLoaded()) return false;
     SetDrawPending(false);
     SendTotalLoadResult(m_dispatcher);
-    const DocumentKind kind = GetDocumentKind();
-    const bool isText = kind == DocumentKind::text || kind == DocumentKind::slides;
-    return Status().search.state == SearchState::idle && !isText;
+    return Status().search.state == SearchState::idle && !GetEngineContext()->isEdited();
 }
 
 template <typename Task>

@@ -148,8 +148,7 @@ void StopSearch() {
     }
     const EngineContext* context = GetEngineContext();
     if (!context) return;
-    if (context->kind == DocumentKind::text || context->kind == DocumentKind::slides)
-        ResetViewSearchMarks(*context);
+    if (context->isEdited()) ResetViewSearchMarks(*context);
     if (context->kind == DocumentKind::sheet) ResetSheetSearch();
 }
 

@@ -163,8 +163,7 @@ bool RunEngineLoopStep(const EngineMessage& request) {
     if (!context) return false;
 
     PictureResult picture = Driver().currentPicture();
-    const bool hasPage = context->hasCurrentPage() || context->kind == DocumentKind::text ||
-                         context->kind == DocumentKind::slides;
+    const bool hasPage = context->hasCurrentPage() || context->isEdited();
     picture.option = hasPage ? PictureResult::kHasPage : 0;
     if (context->firstDrawTick == 0) context->firstDrawTick = BGetTickCount();
     SendResult(request, ResultCode::drawn, DrawKind(request), std::move(picture));

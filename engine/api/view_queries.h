@@ -9,10 +9,6 @@
 
 namespace kx {
 
-// The device was turned: lays the view out for the new screen and gives its picture, at once and roughly. A
-// page that can be drawn better follows as an answer. Null pixels when there is nothing to show.
-PictureResult VxPivotScreen(int32_t landscape, int32_t width, int32_t height, Dispatcher dispatcher) noexcept;
-
 // The part of the screen that the last edit has changed, told once; 0, 0, 0, 0 for all of it, and for none.
 struct InvalidArea {
     VxRect area{0, 0, 0, 0};

@@ -7,8 +7,8 @@
 #include <random>
 #include <string>
 
+#include "engine/api/screen_change.h"
 #include "engine/api/status.h"
-#include "engine/api/view_queries.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "tests/support/independent.h"
