@@ -17,7 +17,7 @@ namespace kx {
 
 struct EngineContext;
 
-int32_t ThumbnailRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 
 // ---- Pages, zoom and place
 int32_t GoToPageAction(const GoToPageMessage& target);  // the page shown, or 0

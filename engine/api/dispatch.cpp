@@ -399,7 +399,7 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             return ReportLinkItems(context, message.dispatcher);
         case MessageCode::flick:
             if (IsPdfDocument()) return HandlePdf(context, message);
-            return HandleFlick(context, message);
+            return FlickHandler(context, message);
         case MessageCode::lineMark:
             if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
                 StartEngineTask(message);

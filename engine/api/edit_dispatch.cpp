@@ -99,7 +99,8 @@ struct EditAction {
     Told told = Told::ofChanges;
 };
 
-// In the order of the messages' codes.
+// By the codes of their messages, which are those of the requests (event_codes.h) but for a few that
+// message_codes.h names.
 constexpr EditAction kEditActions[] = {
     {263, RunAs<XwpUndoRedo, UndoStep::undo>},
     {264, RunAs<XwpUndoRedo, UndoStep::redo>},
@@ -188,8 +189,8 @@ constexpr EditAction kEditActions[] = {
     {548, RunAs<XwpTableCommand, TableCommand::equalBoth>},
     {549, Run<XwpFrameWrap>},
     {550, Run<XwpPageSetup>},
-    {551, Run<XwpCaptureFormat>},
-    {552, Run<XwpPasteFormat>},
+    {551, RunAs<XwpFormatCopy, true>},
+    {552, RunAs<XwpFormatCopy, false>},
     {553, Run<XwpToggleFitWidth>},
     {561, Run<XwpTableStyle>},
     {562, Run<XwpReadAloud>, Then::nothing, Told::never},

@@ -199,7 +199,7 @@ EventCode PageTurnOf(const EngineContext& context, VxPoint velocity) {
 
 }  // namespace
 
-void HandleFlick(EngineContext& context, const EngineMessage& message) {
+void FlickHandler(EngineContext& context, const EngineMessage& message) {
     constexpr double kFirstStep = 0.3;  // seconds
 
     const auto& flick = message.record.as<FlickEvent>();

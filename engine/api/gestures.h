@@ -17,7 +17,7 @@ struct GestureState;
 
 // ---- What the engine loop calls
 
-void HandleFlick(EngineContext& context, const EngineMessage& message);
+void FlickHandler(EngineContext& context, const EngineMessage& message);
 // One step of scrolling, or the last.
 void GestureStep(EngineContext& context, const EngineMessage& message);
 // One step of zooming, or the last.

@@ -122,14 +122,14 @@ RequestOutcome Cancel(Dispatcher dispatcher) {
     return {};
 }
 
-RequestOutcome Redraw(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome Redraw(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (!HasOpenDocument() || IsTwoPagePreview()) return {kRequestRefused};
     return RequestOutcome::ofPost(
         EngineMessagePost({MessageCode::refresh, Number(event.code), dispatcher, {}}) ? kRequestTaken
                                                                                       : kRequestRefused);
 }
 
-RequestOutcome EndSearch(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome EndSearch(const GuiEventRecord& event, Dispatcher dispatcher) {
     const bool hadResult = Status().search.result != 0;
     StopSearch();
     if (!hadResult) return {};
@@ -143,7 +143,7 @@ RequestOutcome EndSearch(const GuiEvent& event, Dispatcher dispatcher) {
 }
 
 // The arrows scroll a page and move the cursor of a spreadsheet.
-RequestOutcome Scroll(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome Scroll(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (!IsSheetCanvas() || event.code == EventCode::scrollBy)
         return RequestOutcome::ofPost(ScrollRequest(event, dispatcher));
     if (event.code > EventCode::scrollRight) return {0};
@@ -151,7 +151,7 @@ RequestOutcome Scroll(const GuiEvent& event, Dispatcher dispatcher) {
     return RequestOutcome::ofPost(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
 }
 
-RequestOutcome HandleEvent(const GuiEvent& event, Dispatcher dispatcher) {
+RequestOutcome HandleEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
     switch (event.code) {
         case EventCode::initialise:
             return {InitEngineWorker(event.record.as<InitialiseEvent>(), dispatcher)};
@@ -287,7 +287,7 @@ int32_t SeeToQueue(int32_t answer, Dispatcher dispatcher) {
     return answer;
 }
 
-int32_t TakeRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (Globals().noteCall && event.code == EventCode::finalise) {
         Globals().noteCall = false;
         return kRequestNotInitialised;
@@ -311,7 +311,7 @@ int32_t TakeRequest(const GuiEvent& event, Dispatcher dispatcher) {
 
 }  // namespace
 
-int32_t VxSetGUIEvent(const GuiEvent& event, Dispatcher dispatcher) noexcept {
+int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
     return Answer(kRequestRefused, [&] { return TakeRequest(event, dispatcher); });
 }
 

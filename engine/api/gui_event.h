@@ -21,7 +21,7 @@ struct NumberEvent {
     int32_t value = 0;
 };
 
-struct GuiEvent {
+struct GuiEventRecord {
     EventCode code{};
     AnyRecord record;
 };
@@ -38,6 +38,6 @@ enum RequestAnswer : int32_t {
 
 // The one entrance through which the app drives the engine. What comes of the request is told through the
 // dispatcher, now or at one of the app's next timer ticks. Never throws.
-int32_t VxSetGUIEvent(const GuiEvent& event, Dispatcher dispatcher) noexcept;
+int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept;
 
 }  // namespace kx

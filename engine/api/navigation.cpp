@@ -40,7 +40,7 @@ int32_t PostSteps(MessageCode code, EventCode event, Dispatcher dispatcher, cons
 namespace {
 
 // 0 when the request leads nowhere.
-int32_t TargetPage(const GuiEvent& event, int32_t current, int32_t pageCount) {
+int32_t TargetPage(const GuiEventRecord& event, int32_t current, int32_t pageCount) {
     switch (event.code) {
         case EventCode::firstPage:
             return current == 1 ? 0 : 1;
@@ -65,7 +65,7 @@ GoToPageMessage::Place PlaceOnPage(EventCode event) {
 
 }  // namespace
 
-int32_t PageMoveRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t PageMoveRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (Status().suspended) return kRequestSuspended;
     if (!HasOpenDocument()) return kRequestRefused;
     EngineContext& context = *GetEngineContext();
@@ -113,7 +113,7 @@ std::optional<ChangeViewMessage> ViewChangeOf(EventCode event, const ZoomEvent& 
 
 }  // namespace
 
-int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     if (!HasOpenDocument() || IsTwoPagePreview()) return kRequestRefused;
     EngineContext& context = *GetEngineContext();
     if (context.hasFlag(PageView::kCaptionTicker)) return kRequestRefused;
@@ -233,7 +233,7 @@ ScrollMessage ScrollMessageOf(EventCode event, const ScrollEvent& scroll, VxPoin
 
 }  // namespace
 
-int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     constexpr int32_t kToEdge = ScrollMessage::kToEdge;
 
     if (!HasOpenDocument()) return kRequestRefused;
@@ -283,7 +283,7 @@ int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher) {
 
 // ---- Bookmarks
 
-int32_t BookmarkRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t BookmarkRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const auto& bookmark = event.record.as<BookmarkEvent>();
     if (!HasOpenDocument()) {
         if (event.code == EventCode::bookmarkOnOff) Globals().properties.useBookmark = bookmark.value != 0;
@@ -307,7 +307,7 @@ bool IsSameScreenSize(int32_t width, int32_t height) {
     return !hasCaptions && width == GetScreenWidth() && height == GetScreenHeight();
 }
 
-int32_t ScreenChangeRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t ScreenChangeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const auto& screen = event.record.as<ScreenEvent>();
     if (!HasOpenDocument() || IsTwoPagePreview() || !IsScreenSize(screen.width, screen.height))
         return kRequestRefused;

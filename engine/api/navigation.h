@@ -13,18 +13,18 @@
 namespace kx {
 
 // ---- firstPage to goToPage
-int32_t PageMoveRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t PageMoveRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // ---- zoomIn to togglePageBitmap, toggleTextFit
-int32_t ZoomRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // ---- scrollUp to scrollBy
-int32_t ScrollRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t ScrollRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // caretUp to caretRight, for pages that are only shown: scrolls, and goes on to the next page where this one
 // ends.
 int32_t ArrowKeyRequest(EventCode key, Dispatcher dispatcher);
 // ---- bookmarkOnOff to removeBookmark
-int32_t BookmarkRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t BookmarkRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 // ---- changeScreen
-int32_t ScreenChangeRequest(const GuiEvent& event, Dispatcher dispatcher);
+int32_t ScreenChangeRequest(const GuiEventRecord& event, Dispatcher dispatcher);
 bool IsSameScreenSize(int32_t width, int32_t height);
 
 // The way in which scrollUp, scrollDown, scrollLeft and scrollRight go on the screen; 0, 0 for other events.

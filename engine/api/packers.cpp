@@ -263,7 +263,7 @@ int32_t RegisterIdleThumbnail(const PageThumbnailEvent& request, Dispatcher disp
 
 }  // namespace
 
-int32_t PackEvent(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
     const Packer* packer = FindPacker(event.code);
     if (!packer || !packer->fits(event.record)) return kRequestNotApplicable;
     if (!IsMet(packer->needs)) return kRequestRefused;

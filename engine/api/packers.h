@@ -7,6 +7,6 @@
 namespace kx {
 
 // kRequestNotApplicable for a code that is no request, and for a record that belongs to another one.
-int32_t PackEvent(const GuiEvent& event, Dispatcher dispatcher);
+int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher);
 
 }  // namespace kx

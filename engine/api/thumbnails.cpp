@@ -122,7 +122,7 @@ int32_t EndThumbnails(const ThumbnailEvent& request, Dispatcher dispatcher) {
 
 }  // namespace
 
-int32_t ThumbnailRequest(const GuiEvent& event, Dispatcher dispatcher) {
+int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     const ViewerProperties& properties = Globals().properties;
     if (!HasOpenDocument() || !properties.makeThumbnails) return kRequestRefused;
     const auto& request = event.record.as<ThumbnailEvent>();

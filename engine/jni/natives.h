@@ -18,6 +18,6 @@ std::vector<NativeMethod> ViewNatives();
 void Post(EventCode code, AnyRecord record = {}, Dispatcher channel = BEventProcess);
 
 // Takes the requests in place of the engine, for tests; null gives them back to it.
-void SetRequestHandler(int32_t (*handler)(const GuiEvent& event, Dispatcher dispatcher));
+void SetRequestHandler(int32_t (*handler)(const GuiEventRecord& event, Dispatcher dispatcher));
 
 }  // namespace kx

@@ -16,7 +16,7 @@ namespace {
 constexpr jint kJniVersion = JNI_VERSION_1_6;
 
 JavaVM* javaMachine;
-int32_t (*requestHandler)(const GuiEvent&, Dispatcher) = VxSetGUIEvent;
+int32_t (*requestHandler)(const GuiEventRecord&, Dispatcher) = VxSetGUIEvent;
 
 // All or none: one that the class does not declare leaves it without any.
 void registerNatives(JNIEnv* env) {
@@ -77,7 +77,7 @@ void Post(EventCode code, AnyRecord record, Dispatcher channel) {
     requestHandler({code, std::move(record)}, channel);
 }
 
-void SetRequestHandler(int32_t (*handler)(const GuiEvent&, Dispatcher)) {
+void SetRequestHandler(int32_t (*handler)(const GuiEventRecord&, Dispatcher)) {
     requestHandler = handler ? handler : VxSetGUIEvent;
 }
 

@@ -14,13 +14,13 @@
 namespace kx {
 namespace {
 
-GuiEvent lastRequest;
+GuiEventRecord lastRequest;
 Dispatcher lastChannel;
 
 class BridgeTest : public AppTest {
 protected:
     BridgeTest() {
-        SetRequestHandler([](const GuiEvent& event, Dispatcher channel) -> int32_t {
+        SetRequestHandler([](const GuiEventRecord& event, Dispatcher channel) -> int32_t {
             lastRequest = event;
             lastChannel = channel;
             return kRequestTaken;
@@ -180,7 +180,7 @@ TEST_F(BridgeTest, WhatAListenerThrowsReachesTheCallerOfTheNative) {
         m_app,
         m_env->GetFieldID(m_env->GetObjectClass(m_app), "thrownByTimerStart", "Ljava/lang/RuntimeException;"),
         newObject("java/lang/IllegalStateException"));
-    SetRequestHandler([](const GuiEvent&, Dispatcher channel) -> int32_t {
+    SetRequestHandler([](const GuiEventRecord&, Dispatcher channel) -> int32_t {
         channel(Result(9));
         channel(Result(10));
         return kRequestTaken;

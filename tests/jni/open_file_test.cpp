@@ -59,7 +59,7 @@ TEST(OpenFileTest, SaysWhyAFileCannotBeOpened) {
 // An engine that shows a document of three pages, each in one color.
 class PageServer {
 public:
-    static int32_t take(const GuiEvent& event, Dispatcher tell) {
+    static int32_t take(const GuiEventRecord& event, Dispatcher tell) {
         switch (event.code) {
             case EventCode::initialise:
                 tell(Result(ResultCode::initialised, InitResult{.status = 1}));
@@ -96,7 +96,7 @@ private:
 };
 
 // An engine that asks for its timer and never gets anywhere.
-int32_t TakeInVain(const GuiEvent& event, Dispatcher tell) {
+int32_t TakeInVain(const GuiEventRecord& event, Dispatcher tell) {
     return event.code == EventCode::timer ? kRequestRefused : PageServer::take(event, tell);
 }
 
@@ -109,7 +109,7 @@ protected:
     }
     ~WritePagesTest() override { fs::remove_all(m_folder); }
 
-    int writePages(int32_t (*engine)(const GuiEvent&, Dispatcher)) {
+    int writePages(int32_t (*engine)(const GuiEventRecord&, Dispatcher)) {
         SetRequestHandler(engine);
         jclass type = m_env->FindClass("host/OpenFile");
         const jvalue arguments = JniArgument(JavaValue<std::vector<std::string>>::toJava(

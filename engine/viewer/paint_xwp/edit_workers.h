@@ -46,8 +46,8 @@ int32_t XwpRemoveLinkRun(EngineContext& context);
 int32_t XwpApplyLinkRun(EngineContext& context, const NumberEvent& link);
 int32_t XwpApplyStyleByIndex(EngineContext& context, const NumberEvent& style);
 int32_t XwpSetNoteObjectStyle(EngineContext& context, const NumberEvent& style);
-int32_t XwpCaptureFormat(EngineContext& context);
-int32_t XwpPasteFormat(EngineContext& context);
+// Takes the format of the selected text along, or gives the selected text that format.
+int32_t XwpFormatCopy(EngineContext& context, bool capture);
 
 // ---- Formats
 int32_t XwpCharFormat(EngineContext& context, const FontEvent& format);
