@@ -11,6 +11,15 @@ namespace {
 
 constexpr int kFolderCount = 30;
 
+std::string FindParent() {
+    std::string temporary = BGetTempPath();
+    temporary.pop_back();
+    for (const std::string& place : {BGetClipboardDirectory(), temporary}) {
+        if (MakeDirectory(place) && MakeDirectory(place + kClipboardFolders)) return place + kClipboardFolders;
+    }
+    throw EngineError(kErrorCannotCreateFile, "no folder for the clipboard");
+}
+
 // The folder whose turn it is, as the last call left it: one byte, or the rotation starts again.
 int ReadTurn(const std::string& counterPath) {
     CFile counter;
@@ -23,11 +32,7 @@ int ReadTurn(const std::string& counterPath) {
 }  // namespace
 
 std::string NextClipboardDirectory() {
-    std::string parent = BGetClipboardDirectory();
-    if (!MakeDirectory(parent)) parent = BGetTempPath().substr(0, BGetTempPath().size() - 1);
-    parent += kClipboardFolders;
-    if (!MakeDirectory(parent)) throw EngineError(kErrorCannotCreateFile, "no folder for the clipboard");
-
+    const std::string parent = FindParent();
     const std::string counterPath = parent + "/_qdclip1_num";
     const int turn = ReadTurn(counterPath);
     CFile counter(counterPath, FileMode::create);

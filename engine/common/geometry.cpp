@@ -84,13 +84,14 @@ bool VxRect::contains(const VxRect& other) const {
 
 namespace {
 
-// What is left of first..last beside a band that does not lie within it; false when that is nothing.
+// What is left of first..last beside a band; false when that is nothing, or a part on either side.
 bool SubtractBand(int32_t& first, int32_t& last, int32_t bandFirst, int32_t bandLast) {
+    if (bandLast < first || last < bandFirst) return true;
     if (first >= bandFirst && bandFirst <= bandLast && bandLast <= last) {
-        first = std::max(first, bandLast);
+        first = bandLast;
         return true;
     }
-    if (first > bandFirst || bandFirst > last || last > bandLast) return false;
+    if (first > bandFirst || last > bandLast) return false;
     last = bandFirst;
     return true;
 }

@@ -88,9 +88,9 @@ struct VxRect {
     bool intersects(const VxRect& other) const;
     bool contains(const VxRect& other) const;
     bool containsPoint(VxPoint p) const { return left <= p.x && p.x <= right && top <= p.y && p.y <= bottom; }
-    // The part of a outside b, when that is one rectangle; the shared edge belongs to both. False when
-    // nothing is left. True, and this rectangle unchanged, when b covers neither the width nor the height of
-    // a.
+    // The part of a outside b; the shared edge belongs to both. False when nothing is left, or a band on
+    // either side of b. True, and this rectangle unchanged, when b covers neither the width nor the height
+    // of a.
     bool subtract(const VxRect& a, const VxRect& b);
 
     friend bool operator==(const VxRect&, const VxRect&) = default;

@@ -126,11 +126,13 @@ void impNativeSetBookMarkPath(std::string_view folder) {
 const std::string& BGetBookmarkPath() { return settings().bookmarkPath; }
 
 void impNativeSetClipboardDirectory(std::string_view folder) {
-    settings().clipboardDirectory = NormalizePathSeparators(folder);
+    if (!folder.empty()) settings().clipboardDirectory = NormalizePathSeparators(folder);
 }
 const std::string& BGetClipboardDirectory() { return settings().clipboardDirectory; }
 
-void impNativeSetFontPath(std::string_view file) { settings().fontPath = NormalizePathSeparators(file); }
+void impNativeSetFontPath(std::string_view file) {
+    if (!file.empty()) settings().fontPath = NormalizePathSeparators(file);
+}
 const std::string& BGetFontFilePath() { return settings().fontPath; }
 
 void impNativeUseSystemFont(bool use) { settings().useSystemFont = use; }

@@ -127,6 +127,7 @@ std::string SafeName(std::string_view stored) {
         if (name.size() >= 2 && name[1] == ':') name.remove_prefix(2);
         while (name.starts_with('/')) name.remove_prefix(1);
         if (name.starts_with("../")) name.remove_prefix(3);
+        if (name == ".." || name.ends_with("/..")) name = {};
         if (size_t above = name.find("/../"); above != name.npos) name.remove_prefix(above + 4);
         changed = name.size() != before;
     }

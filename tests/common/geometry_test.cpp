@@ -55,6 +55,8 @@ TEST(VxRect, SubtractsABand) {
              {"all", {-5, -5, 15, 15}, false, before},
              {"a hole", {2, 2, 4, 4}, true, before},
              {"nothing, above", {-5, -9, 15, -5}, true, a},
+             {"nothing, below", {-5, 15, 15, 19}, true, a},
+             {"the middle", {-5, 4, 15, 6}, false, before},
          }) {
         VxRect result = before;
         EXPECT_EQ(result.subtract(a, b), isLeft) << what;

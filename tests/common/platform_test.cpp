@@ -69,6 +69,10 @@ TEST_F(PlatformTest, ClipboardFoldersRotate) {
 
     impNativeSetClipboardDirectory(m_folder + "/missing/clipboard");
     EXPECT_EQ(NextClipboardDirectory(), m_folder + "/qdclip1/00");
+    impNativeSetClipboardDirectory("/proc");  // is there, and takes no folders
+    EXPECT_EQ(NextClipboardDirectory(), m_folder + "/qdclip1/01");
+    impNativeSetClipboardDirectory("");
+    EXPECT_EQ(BGetClipboardDirectory(), "/proc") << "an empty setting changes nothing";
 }
 
 TEST_F(PlatformTest, LocalesChooseTheCodePage) {

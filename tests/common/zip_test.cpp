@@ -132,6 +132,7 @@ TEST(ZipReader, KeepsItemsInsideTheirFolder) {
         {"/abs/x", "abs/x"},        {"C:\\temp\\..\\a.txt", "a.txt"},
         {"a/../../../b/../c", "c"}, {"..\\..\\x\\y", "x/y"},
         {"//c:/..//../x/y", "x/y"}, {"a..b/c..", "a..b/c.."},
+        {"a/../..", ""},            {"a/..", ""},
     };
     for (auto [stored, safe] : names) {
         std::string archive = WriteArchive({{std::string(stored), "x"}});
