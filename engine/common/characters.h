@@ -1,5 +1,4 @@
-// Classes of ASCII characters, for bytes and UTF-16 units alike, whatever the locale. For the categories of
-// Latin-1 see ref_string.h.
+// Classes and cases of characters, for bytes and UTF-16 units alike, whatever the locale.
 #pragma once
 
 #include <cstdint>
@@ -17,6 +16,7 @@ constexpr bool IsHexDigit(char32_t c) {
 // Tab, line feed, vertical tab, form feed, carriage return, space.
 constexpr bool IsSpaceChar(char32_t c) { return (c >= 9 && c <= 13) || c == ' '; }
 constexpr bool IsSpaceOrNbspCode(char32_t c) { return IsSpaceChar(c) || c == 0xA0; }
+constexpr bool IsSpaceUnit(char16_t unit) { return IsSpaceOrNbspCode(unit); }
 // What ends a word: spaces and ASCII punctuation.
 constexpr bool IsWordSeparator(char32_t c) {
     return IsSpaceOrNbspCode(c) || (c > ' ' && c < 127 && !IsAsciiAlnum(c));
@@ -30,6 +30,46 @@ constexpr char16_t ToLowerCode(char16_t c) {
     if (c == 0x0110) return 0x0111;
     return c >= 'A' && c <= 'Z' ? static_cast<char16_t>(c + 32) : c;
 }
+// These two know ASCII only.
+constexpr char16_t ToUpperChar(char16_t unit) { return ToUpperCode(unit); }
+constexpr char16_t ToLowerChar(char16_t unit) { return unit > 0xFF ? unit : ToLowerCode(unit); }
 void StrToLowerInPlace(std::string& text);
+
+// Unicode general categories, numbered as the engine's tables use them.
+enum class UnicodeCategory : uint8_t {
+    nonSpacingMark = 1,
+    spacingMark,
+    enclosingMark,
+    decimalDigit,
+    letterNumber,
+    otherNumber,
+    spaceSeparator,
+    lineSeparator,
+    paragraphSeparator,
+    control,
+    format,
+    surrogate,
+    privateUse,
+    unassigned,
+    upperCaseLetter,
+    lowerCaseLetter,
+    titleCaseLetter,
+    modifierLetter,
+    otherLetter,
+    connectorPunctuation,
+    dash,
+    openPunctuation,
+    closePunctuation,
+    initialQuote,
+    finalQuote,
+    otherPunctuation,
+    mathSymbol,
+    currencySymbol,
+    modifierSymbol,
+    otherSymbol,
+};
+
+// Knows Latin-1; every unit above U+00FF counts as an upper-case letter.
+UnicodeCategory UnicodeCategoryOfUnit(char16_t unit);
 
 }  // namespace kx

@@ -1,7 +1,6 @@
 #include "engine/common/ref_string.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <cstring>
 #include <memory>
@@ -178,14 +177,6 @@ int RefString::compareNoCase(const RefString& other) const { return toLower().co
 
 bool RefString::startsWith(const RefString& prefix) const { return view().starts_with(prefix.view()); }
 
-int CompareUnitsNoCase(const char16_t* a, const char16_t* b, int count) {
-    for (int i = 0; i < count; ++i) {
-        int difference = ToLowerChar(a[i]) - ToLowerChar(b[i]);
-        if (difference != 0) return difference;
-    }
-    return 0;
-}
-
 // ---- Searching
 
 int RefString::find(const RefString& needle, int from, bool caseSensitive) const {
@@ -352,55 +343,5 @@ RefString RefString::toLower() const {
 }
 
 RefString operator+(const RefString& a, const RefString& b) { return RefString(a).append(b); }
-
-// ---- Characters
-
-namespace {
-
-using Category = UnicodeCategory;
-
-constexpr auto kLatin1Categories = [] {
-    std::array<Category, 256> table;
-    auto set = [&table](std::u16string_view units, Category category) {
-        for (char16_t unit : units) table[unit] = category;
-    };
-    auto setRange = [&table](int first, int last, Category category) {
-        for (int unit = first; unit <= last; ++unit) table[unit] = category;
-    };
-    table.fill(Category::otherPunctuation);
-    setRange(0x00, 0x1F, Category::control);
-    setRange(0x7F, 0x9F, Category::control);
-    setRange('0', '9', Category::decimalDigit);
-    setRange('A', 'Z', Category::upperCaseLetter);
-    setRange('a', 'z', Category::lowerCaseLetter);
-    setRange(0xC0, 0xDE, Category::upperCaseLetter);
-    setRange(0xDF, 0xFF, Category::lowerCaseLetter);
-    set(u"\u00AA\u00B5\u00BA", Category::lowerCaseLetter);
-    set(u"\u00B2\u00B3\u00B9\u00BC\u00BD\u00BE", Category::otherNumber);
-    set(u" \u00A0", Category::spaceSeparator);
-    set(u"\u00AD", Category::format);
-    set(u"_", Category::connectorPunctuation);
-    set(u"-", Category::dash);
-    set(u"([{", Category::openPunctuation);
-    set(u")]}", Category::closePunctuation);
-    set(u"\u00AB", Category::initialQuote);
-    set(u"\u00BB", Category::finalQuote);
-    set(u"+<=>|~\u00AC\u00B1\u00D7\u00F7", Category::mathSymbol);
-    set(u"$\u00A2\u00A3\u00A4\u00A5", Category::currencySymbol);
-    set(u"^`\u00A8\u00AF\u00B4\u00B8", Category::modifierSymbol);
-    set(u"\u00A6\u00A9\u00AE\u00B0", Category::otherSymbol);
-    return table;
-}();
-
-}  // namespace
-
-UnicodeCategory UnicodeCategoryOfUnit(char16_t unit) {
-    return unit > 0xFF ? Category::upperCaseLetter : kLatin1Categories[unit];
-}
-
-bool IsSpaceUnit(char16_t unit) { return IsSpaceOrNbspCode(unit); }
-
-char16_t ToUpperChar(char16_t unit) { return ToUpperCode(unit); }
-char16_t ToLowerChar(char16_t unit) { return unit > 0xFF ? unit : ToLowerCode(unit); }
 
 }  // namespace kx

@@ -126,45 +126,4 @@ private:
 
 RefString operator+(const RefString& a, const RefString& b);
 
-// Unicode general categories, numbered as the engine's tables use them.
-enum class UnicodeCategory : uint8_t {
-    nonSpacingMark = 1,
-    spacingMark,
-    enclosingMark,
-    decimalDigit,
-    letterNumber,
-    otherNumber,
-    spaceSeparator,
-    lineSeparator,
-    paragraphSeparator,
-    control,
-    format,
-    surrogate,
-    privateUse,
-    unassigned,
-    upperCaseLetter,
-    lowerCaseLetter,
-    titleCaseLetter,
-    modifierLetter,
-    otherLetter,
-    connectorPunctuation,
-    dash,
-    openPunctuation,
-    closePunctuation,
-    initialQuote,
-    finalQuote,
-    otherPunctuation,
-    mathSymbol,
-    currencySymbol,
-    modifierSymbol,
-    otherSymbol,
-};
-
-// Knows Latin-1; every unit above U+00FF counts as an upper-case letter.
-UnicodeCategory UnicodeCategoryOfUnit(char16_t unit);
-bool IsSpaceUnit(char16_t unit);
-char16_t ToUpperChar(char16_t unit);
-char16_t ToLowerChar(char16_t unit);
-int CompareUnitsNoCase(const char16_t* a, const char16_t* b, int count);
-
 }  // namespace kx
