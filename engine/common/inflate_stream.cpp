@@ -110,12 +110,7 @@ size_t InflateStream::unpack(void* buffer, size_t count) {
 
 void InflateStream::seek(size_t position) {
     if (position < m_position) restart();
-    uint8_t skipped[4096];
-    while (m_position < position) {
-        if (read(skipped, std::min(position - m_position, sizeof skipped)) == 0) {
-            throw DamagedData("offset beyond the data");
-        }
-    }
+    readUpTo(position);
 }
 
 size_t InflateStream::getSize() {

@@ -31,6 +31,11 @@ void CStream::readExactly(void* buffer, size_t count) {
     }
 }
 
+void CStream::readUpTo(size_t position) {
+    uint8_t dropped[4096];
+    while (tell() < position) readExactly(dropped, std::min(position - tell(), sizeof dropped));
+}
+
 HeapBlock CStream::readBlock(size_t count) {
     HeapBlock block = HeapBlock::uninitialised(std::min(count, left()));
     if (!block && std::min(count, left()) > 0)
@@ -59,7 +64,7 @@ void CStream::writeTagged(uint8_t tag, uint32_t value) {
     *this << (static_cast<uint32_t>(tag) << 24 | (value & 0xFFFFFF));
 }
 
-RefString CStream::readUnits(size_t count) {
+RefString CStream::readUnitsToString(size_t count) {
     if (count > left() / 2) throw DamagedData("text longer than the data");
     std::vector<uint16_t> units = readArrayUnits(count);
     return RefString(std::u16string_view(reinterpret_cast<const char16_t*>(units.data()), units.size()));
@@ -68,7 +73,7 @@ RefString CStream::readUnits(size_t count) {
 RefString CStream::readString() {
     uint32_t count;
     *this >> count;
-    return readUnits(count);
+    return readUnitsToString(count);
 }
 
 void CStream::writeUnits(const RefString& text, size_t count) {

@@ -3,7 +3,8 @@
 //
 // `read` gives what is there: fewer bytes than asked only at the end. Everything that needs a fixed number of
 // bytes throws DamagedData when they are missing, and so does a seek beyond the end. A write stores all of
-// its bytes or throws. Numbers are little-endian and as wide as their type; text is UTF-16.
+// its bytes or throws. Numbers are little-endian, unless said otherwise, and as wide as their type; text is
+// UTF-16.
 //
 // For a record or a whole part in memory, ByteReader (byte_reader.h) is quicker.
 #pragma once
@@ -58,6 +59,11 @@ public:
         write(bytes, sizeof bytes);
         return *this;
     }
+    template <std::integral T>
+    CStream& writeBigEndian(T value) {
+        for (size_t i = sizeof(T); i-- > 0;) *this << static_cast<uint8_t>(value >> 8 * i);
+        return *this;
+    }
 
     // One 32-bit word: a kind in the top 8 bits, a number, mostly a length, in the other 24.
     struct Tagged {
@@ -67,13 +73,17 @@ public:
     Tagged readTagged();
     void writeTagged(uint8_t tag, uint32_t value);
 
-    RefString readUnits(size_t count);
+    RefString readUnitsToString(size_t count);
     // A 32-bit count of units, then the units.
     RefString readString();
     // Exactly `count` units: zeros follow a shorter text.
     void writeUnits(const RefString& text, size_t count);
     std::vector<uint16_t> readArrayUnits(size_t count);
     void writeArrayUnits(std::span<const uint16_t> values);
+
+protected:
+    // For streams that only go forward: drops what lies before the position.
+    void readUpTo(size_t position);
 };
 
 // For those who keep a stream as a shared_ptr: one that the caller keeps alive himself.

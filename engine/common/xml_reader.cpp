@@ -15,19 +15,6 @@ constexpr size_t kDeepestNesting = 1000;
 // Of one text, or one tag with its attributes.
 constexpr size_t kLongestToken = 256 << 20;
 
-// Lends a stream to a parse that does not outlive it.
-class BorrowedStream : public CStream {
-public:
-    explicit BorrowedStream(CStream& stream) : m_stream(stream) {}
-    size_t read(void* buffer, size_t count) override { return m_stream.read(buffer, count); }
-    void seek(size_t position) override { m_stream.seek(position); }
-    size_t tell() const override { return m_stream.tell(); }
-    size_t getSize() override { return m_stream.getSize(); }
-
-private:
-    CStream& m_stream;
-};
-
 }  // namespace
 
 ElementHandler::~ElementHandler() = default;
@@ -39,7 +26,7 @@ std::string_view XmlLocalName(std::string_view name) {
 }
 
 bool SaxParseStream(CStream& input, ElementBinding root, const std::string& partName) {
-    SaxReaderContext reader(std::make_unique<BorrowedStream>(input), root, partName);
+    SaxReaderContext reader(Borrowed(input), root, partName);
     return reader.run() == SaxReaderContext::State::ended;
 }
 
@@ -66,7 +53,7 @@ struct SaxReaderContext::Callbacks {
     }
 };
 
-SaxReaderContext::SaxReaderContext(std::unique_ptr<CStream> input, ElementBinding root, std::string partName)
+SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName)
     : m_input(std::move(input)), m_partName(std::move(partName)), m_parser(XML_ParserCreate(nullptr)) {
     if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");
     m_open.push_back({root});

@@ -21,7 +21,7 @@ class SaxReaderContext {
 public:
     enum class State { suspended, ended, failed };
 
-    SaxReaderContext(std::unique_ptr<CStream> input, ElementBinding root, std::string partName = {});
+    SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName = {});
     ~SaxReaderContext();
     SaxReaderContext(const SaxReaderContext&) = delete;
     SaxReaderContext& operator=(const SaxReaderContext&) = delete;
@@ -46,11 +46,11 @@ private:
     bool feed();
     void stop(std::exception_ptr reason = nullptr);
 
-    std::unique_ptr<CStream> m_input;
+    std::shared_ptr<CStream> m_input;
     std::string m_partName;
     XML_ParserStruct* m_parser;
-    std::vector<Entry>
-        m_open;  // the parse's own binding stands in the first until the root element has ended
+    // The parse's own binding stands in the first until the root element has ended.
+    std::vector<Entry> m_open;
     size_t m_depth = 0;
     std::string m_text;
     size_t m_tokenLength = 0;  // fed since the last event

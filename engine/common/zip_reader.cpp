@@ -16,6 +16,7 @@ namespace kx {
 
 namespace {
 
+constexpr size_t kDirectoryEntrySize = 46;  // without its texts
 constexpr size_t kEndRecordSize = 22;
 constexpr size_t kLargeEndRecordSize = 76;  // with the locator that follows it
 constexpr size_t kLongestComment = 65535;
@@ -59,8 +60,7 @@ public:
             m_crypto = ZipCrypto(m_password);
             start(header);
         }
-        uint8_t skipped[4096];
-        while (tell() < position) readExactly(skipped, std::min(position - tell(), sizeof skipped));
+        readUpTo(position);
     }
     size_t tell() const override { return m_source->tell() - ZipCrypto::kHeaderSize; }
     size_t getSize() override { return m_source->getSize() - ZipCrypto::kHeaderSize; }
@@ -102,8 +102,7 @@ public:
             m_position = 0;
             m_crc = 0;
         }
-        uint8_t skipped[4096];
-        while (m_position < position) read(skipped, std::min(position - m_position, sizeof skipped));
+        readUpTo(position);
     }
     size_t tell() const override { return m_position; }
     size_t getSize() override { return m_size; }
@@ -134,6 +133,109 @@ std::string SafeName(std::string_view stored) {
     return std::string(name);
 }
 
+struct DirectoryPlace {
+    uint64_t count;  // of its entries
+    size_t start;
+    size_t size;
+    size_t shift;  // of everything in the archive, by what stands before it
+};
+
+// Reads the record at the end of the archive, which a comment may follow.
+DirectoryPlace FindDirectory(CStream& archive) {
+    const size_t archiveSize = archive.getSize();
+    const size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
+    archive.seek(tailStart);
+    const HeapBlock tail = archive.readRest();
+    const std::string_view tailText(reinterpret_cast<const char*>(tail.data()), tail.size());
+    size_t endRecord = tailText.rfind("PK\x05\x06");
+    if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
+        throw DamagedData("no zip archive");
+
+    ByteReader end(tail.span().subspan(endRecord + 4));
+    bool isOneDisk = end.u32() == 0;
+    uint64_t count = end.u16();
+    uint64_t countOnAll = end.u16();
+    uint64_t size = end.u32();
+    uint64_t offset = end.u32();
+    // Archives with more items or bytes than this record can count have a larger one before it.
+    if (endRecord >= kLargeEndRecordSize) {
+        ByteReader large(tail.span().subspan(endRecord - kLargeEndRecordSize));
+        if (large.u32() == kZipLargeEnd) {
+            large.skip(12);  // its size, versions
+            isOneDisk = large.u64() == 0;
+            count = large.u64();
+            countOnAll = large.u64();
+            size = large.u64();
+            offset = large.u64();
+            endRecord -= kLargeEndRecordSize;
+        }
+    }
+    endRecord += tailStart;
+    if (!isOneDisk || count != countOnAll || size > endRecord || offset > endRecord - size)
+        throw DamagedData("the archive's end record is wrong");
+    return {count, endRecord - size, size, endRecord - size - offset};
+}
+
+ZipItem ReadDirectoryEntry(ByteReader& directory) {
+    if (directory.u32() != kZipDirectoryEntry) throw DamagedData("the archive's directory is wrong");
+    ZipItem item;
+    directory.skip(1);  // version
+    const uint8_t host = directory.u8();
+    directory.skip(2);  // version to unpack it
+    item.flags = directory.u16();
+    item.method = directory.u16();
+    item.time = directory.u16();
+    directory.skip(2);  // date
+    item.crc = directory.u32();
+    item.packedSize = directory.u32();
+    item.size = directory.u32();
+    item.nameLength = directory.u16();
+    const size_t extraLength = directory.u16();
+    const size_t commentLength = directory.u16();
+    directory.skip(4);  // disk, internal attributes
+    const uint32_t attributes = directory.u32();
+    item.offset = directory.u32();
+    const auto name = directory.bytes(item.nameLength);
+    ReadLargeNumbers(directory.part(extraLength), {&item.size, &item.packedSize, &item.offset});
+    directory.skip(commentLength);
+
+    item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
+    const bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
+    item.isDirectory = (attributes & (hasDosAttributes ? 0x10 : 0x40000000)) != 0 || item.name.ends_with('/');
+    return item;
+}
+
+// Behind the item's own header, which has to agree with the directory.
+size_t FindItemData(CStream& archive, const ZipItem& item) {
+    archive.seek(std::min<uint64_t>(item.offset, archive.getSize()));
+    uint8_t bytes[30];
+    archive.readExactly(bytes, sizeof bytes);
+    ByteReader header(bytes);
+    const bool isHeader = header.u32() == kZipItemHeader;
+    header.skip(4);  // version, flags
+    const uint16_t method = header.u16();
+    header.skip(4);  // time and date
+    const uint32_t crc = header.u32();
+    const uint32_t packedSize = header.u32();
+    const uint32_t size = header.u32();
+    const uint16_t nameLength = header.u16();
+    const uint16_t extraLength = header.u16();
+
+    const auto agree = [](uint32_t here, uint64_t inDirectory) {
+        return here == inDirectory || here == kStandsInExtraField;
+    };
+    const bool sizesAgree = item.flags & kZipSizesFollow ||
+                            (crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size));
+    // No deflated byte stands for more than 1032.
+    const bool isSizePossible =
+        method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
+    if (!isHeader || !sizesAgree || !isSizePossible || method != item.method ||
+        (method != kZipStored && method != kZipDeflated) || nameLength != item.nameLength) {
+        throw DamagedData("the header of " + item.name + " is wrong");
+    }
+    return item.offset + sizeof bytes + nameLength + extraLength;
+}
+
 }  // namespace
 
 ZipReader::ZipReader(const Utf8Text& path, std::string password)
@@ -145,115 +247,29 @@ ZipReader::ZipReader(std::shared_ptr<CStream> archive, std::string password)
 }
 
 void ZipReader::readDirectory() {
-    size_t archiveSize = m_archive->getSize();
-    size_t tailStart = archiveSize - std::min(archiveSize, kLongestComment + kEndRecordSize);
-    m_archive->seek(tailStart);
-    HeapBlock tail = m_archive->readRest();
-    std::string_view tailText(reinterpret_cast<const char*>(tail.data()), tail.size());
-    size_t endRecord = tailText.rfind("PK\x05\x06");
-    if (endRecord == std::string_view::npos || tailStart + endRecord == 0)
-        throw DamagedData("no zip archive");
-
-    ByteReader end(tail.span().subspan(endRecord + 4));
-    bool isOneDisk = end.u32() == 0;
-    uint64_t count = end.u16();
-    uint64_t countOnAll = end.u16();
-    uint64_t directorySize = end.u32();
-    uint64_t directoryOffset = end.u32();
-    // Archives with more items or bytes than this record can count have a larger one before it.
-    if (endRecord >= kLargeEndRecordSize) {
-        ByteReader large(tail.span().subspan(endRecord - kLargeEndRecordSize));
-        if (large.u32() == kZipLargeEnd) {
-            large.skip(12);  // its size, versions
-            isOneDisk = large.u64() == 0;
-            count = large.u64();
-            countOnAll = large.u64();
-            directorySize = large.u64();
-            directoryOffset = large.u64();
-            endRecord -= kLargeEndRecordSize;
-        }
-    }
-    endRecord += tailStart;
-    if (!isOneDisk || count != countOnAll || directorySize > endRecord ||
-        directoryOffset > endRecord - directorySize) {
-        throw DamagedData("the archive's end record is wrong");
-    }
-    // What stands before the archive shifts everything in it.
-    size_t shift = endRecord - directoryOffset - directorySize;
-
-    m_archive->seek(directoryOffset + shift);
-    HeapBlock block = m_archive->readBlock(directorySize);
+    const DirectoryPlace place = FindDirectory(*m_archive);
+    m_archive->seek(place.start);
+    const HeapBlock block = m_archive->readBlock(place.size);
     ByteReader directory(block.span());
-    directory.require(count, 46);
-    m_items.reserve(count);
-    while (m_items.size() < count) {
-        if (directory.u32() != kZipDirectoryEntry) throw DamagedData("the archive's directory is wrong");
-        ZipItem item;
-        directory.skip(1);  // version
-        uint8_t host = directory.u8();
-        directory.skip(2);  // version to unpack it
-        item.flags = directory.u16();
-        item.method = directory.u16();
-        item.time = directory.u16();
-        directory.skip(2);  // date
-        item.crc = directory.u32();
-        item.packedSize = directory.u32();
-        item.size = directory.u32();
-        item.nameLength = directory.u16();
-        size_t extraLength = directory.u16();
-        size_t commentLength = directory.u16();
-        directory.skip(4);  // disk, internal attributes
-        uint32_t attributes = directory.u32();
-        item.offset = directory.u32();
-        auto name = directory.bytes(item.nameLength);
-        ReadLargeNumbers(directory.part(extraLength), {&item.size, &item.packedSize, &item.offset});
-        directory.skip(commentLength);
-        item.offset += shift;
-
-        item.name = SafeName({reinterpret_cast<const char*>(name.data()), name.size()});
-        bool hasDosAttributes = host == 0 || host == 7 || host == 11 || host == 14;
-        item.isDirectory =
-            (attributes & (hasDosAttributes ? 0x10 : 0x40000000)) != 0 || item.name.ends_with('/');
-        m_items.push_back(std::move(item));
+    directory.require(place.count, kDirectoryEntrySize);
+    m_items.reserve(place.count);
+    while (m_items.size() < place.count) {
+        m_items.push_back(ReadDirectoryEntry(directory));
+        m_items.back().offset += place.shift;
     }
 }
 
 std::unique_ptr<CStream> ZipReader::open(const ZipItem& item) const {
-    m_archive->seek(std::min(item.offset, m_archive->getSize()));
-    uint8_t bytes[30];
-    m_archive->readExactly(bytes, sizeof bytes);
-    ByteReader header(bytes);
-    bool isHeader = header.u32() == kZipItemHeader;
-    header.skip(4);  // version, flags
-    uint16_t method = header.u16();
-    header.skip(4);  // time and date
-    uint32_t crc = header.u32();
-    uint32_t packedSize = header.u32();
-    uint32_t size = header.u32();
-    uint16_t nameLength = header.u16();
-    uint16_t extraLength = header.u16();
-    auto agree = [](uint32_t here, uint64_t inDirectory) {
-        return here == inDirectory || here == kStandsInExtraField;
-    };
-    bool sizesAgree = crc == item.crc && agree(packedSize, item.packedSize) && agree(size, item.size);
-    // No deflated byte stands for more than 1032.
-    bool isSizePossible =
-        method == kZipDeflated ? item.size / 1032 <= item.packedSize : item.size <= item.packedSize;
-    if (!isHeader || !isSizePossible || method != item.method ||
-        (method != kZipStored && method != kZipDeflated) || nameLength != item.nameLength ||
-        !(sizesAgree || item.flags & kZipSizesFollow)) {
-        throw DamagedData("the header of " + item.name + " is wrong");
-    }
-
-    size_t start = item.offset + sizeof bytes + nameLength + extraLength;
+    const size_t start = FindItemData(*m_archive, item);
     std::shared_ptr<CStream> data = std::make_shared<StreamRange>(m_archive, start, item.packedSize);
     if (item.flags & kZipEncrypted) {
         if (item.packedSize < ZipCrypto::kHeaderSize)
             throw DamagedData("no room for the encryption's header");
-        uint32_t check = item.flags & kZipSizesFollow ? item.time >> 8 : item.crc >> 24;
+        const uint32_t check = item.flags & kZipSizesFollow ? item.time >> 8 : item.crc >> 24;
         data = std::make_shared<DecryptingStream>(data, m_password, static_cast<uint8_t>(check));
     }
-    if (method == kZipDeflated) data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
+    if (item.method == kZipDeflated)
+        data = std::make_shared<InflateStream>(data, Packing::deflate, item.size);
     return std::make_unique<CheckedStream>(data, item.size, item.crc);
 }
 

@@ -62,10 +62,6 @@ void WriteText(CStream& target, std::string_view text, size_t size) {
     target.write(padded.data(), size);
 }
 
-void WriteBig(CStream& target, uint32_t value, int size) {
-    while (size-- > 0) target << static_cast<uint8_t>(value >> 8 * size);
-}
-
 uint16_t ToStoredPosition(int32_t pixels) {
     using Stored = std::numeric_limits<int16_t>;
     return static_cast<uint16_t>(std::clamp<int32_t>(pixels, Stored::min(), Stored::max()));
@@ -73,12 +69,9 @@ uint16_t ToStoredPosition(int32_t pixels) {
 
 void WriteRecord(CStream& target, const ViewRecord& record) {
     WriteText(target, record.path, kPathSize);
-    WriteBig(target, record.fileSize, 4);
-    WriteBig(target, record.modified, 4);
-    WriteBig(target, record.zoom, 2);
-    WriteBig(target, ToStoredPosition(record.position.x), 2);
-    WriteBig(target, ToStoredPosition(record.position.y), 2);
-    WriteBig(target, record.page, 2);
+    target.writeBigEndian(record.fileSize).writeBigEndian(record.modified).writeBigEndian(record.zoom);
+    target.writeBigEndian(ToStoredPosition(record.position.x));
+    target.writeBigEndian(ToStoredPosition(record.position.y)).writeBigEndian(record.page);
     target << static_cast<uint8_t>(record.rotation / 90) << static_cast<uint8_t>(record.isContinuous)
            << static_cast<uint8_t>(record.refreshLayout) << uint8_t{0xFF} << uint8_t{0};
     WriteText(target, kLabelStart, kLabelStart.size());
