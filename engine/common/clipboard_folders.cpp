@@ -15,7 +15,8 @@ std::string FindParent() {
     std::string temporary = BGetTempPath();
     temporary.pop_back();
     for (const std::string& place : {BGetClipboardDirectory(), temporary}) {
-        if (MakeDirectory(place) && MakeDirectory(place + kClipboardFolders)) return place + kClipboardFolders;
+        if (MakeDirectory(place) && MakeDirectory(place + kClipboardFolders))
+            return place + kClipboardFolders;
     }
     throw EngineError(kErrorCannotCreateFile, "no folder for the clipboard");
 }

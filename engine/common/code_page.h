@@ -22,6 +22,9 @@ constexpr int kCodePageKorean = 949;
 std::u16string MultiByteToWide(int codePage, std::string_view text);
 std::string WideToMultiByte(int codePage, std::u16string_view text,
                             Unmapped unmapped = Unmapped::questionMark);
+inline std::string Utf8ToCodePageString(std::string_view text) {
+    return WideToMultiByte(0, Utf8ToUtf16(text));
+}
 
 // For text that does not say what it is: the second is taken when the text is damaged by the first.
 std::u16string DecodeUtf8OrCodePage(std::string_view text);

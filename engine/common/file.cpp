@@ -8,6 +8,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/utf8.h"
 
 namespace kx {
 
@@ -142,7 +143,8 @@ FileReplacement::FileReplacement(const Utf8Text& target) : m_target(target.str()
     }
     // A fixed name, so that what a killed process left behind goes with the next save.
     size_t name = m_target.rfind('/') + 1;
-    std::string beside = m_target.substr(0, name) + "." + m_target.substr(name, 240) + ".saving";
+    std::string beside = m_target.substr(0, name) + ".";
+    beside.append(CutUtf8(std::string_view(m_target).substr(name), 240)).append(".saving");
     ::unlink(beside.c_str());
     int descriptor = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     if (descriptor < 0) throw EngineError(kErrorCannotCreateFile, "cannot create " + beside);

@@ -24,7 +24,7 @@ void* EngineRealloc(void* pointer, size_t size);
 void EngineFree(void* pointer);
 
 // The heap of the font engine, which lives as long as the engine does. Both heaps share the limit. A block
-// goes back to the heap that it came from.
+// goes back to the heap that it came from. C libraries call these: a small request too gives null.
 void* FontHeapMalloc(size_t size);
 void* FontHeapRealloc(void* pointer, size_t size);
 void FontHeapFree(void* pointer);

@@ -65,7 +65,7 @@ public:
     void runFor(int milliseconds);
     void runOthersUntil(const bool& done);
     void callOnMain(const std::function<void()>& call);
-    void abort(Execution& target, int32_t code);
+    void abortTask(Execution& target, int32_t code);
     [[noreturn]] void leave();
     void tellAbort();
 
@@ -175,7 +175,7 @@ void VxTaskScheduler::runPendingCall() {
     pending->isDone = true;
 }
 
-void VxTaskScheduler::abort(Execution& target, int32_t code) {
+void VxTaskScheduler::abortTask(Execution& target, int32_t code) {
     if (&target == m_current) RaiseDocumentError(code);
     target.abortCode = code;
     makeReady(target);
@@ -248,7 +248,7 @@ bool AbortTaskSlot(TaskSlot slot, int32_t code) {
     // Held here, for what the task tells the app while it ends may come back to this slot.
     auto task = scheduler.slot(slot);
     const bool wasActive = ActiveTask(slot);
-    if (wasActive) scheduler.abort(scheduler.executionOf(*task), code);
+    if (wasActive) scheduler.abortTask(scheduler.executionOf(*task), code);
     if (scheduler.slot(slot) == task) scheduler.slot(slot).reset();
     return wasActive;
 }
