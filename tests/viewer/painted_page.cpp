@@ -78,11 +78,11 @@ int32_t LargestDifference(const EngineBitmap& part, const EngineBitmap& whole, V
 void ExpectLooksLike(const EngineBitmap& painted, const std::string& name, double tolerance) {
     constexpr int32_t kVisible = 64;
 
-    const std::string kept = testing::TempDir() + name + ".png";
-    painted.saveToFile(kept, kFormatPng);
+    if (const char* folder = std::getenv("KX_KEEP_PICTURES"))
+        painted.saveToFile(folder + ("/" + name + ".png"), kFormatPng);
     EngineBitmap reference;
-    ASSERT_TRUE(reference.loadFile(KX_TEST_DATA "/viewer/" + name + ".png", {})) << "look at " << kept;
-    ASSERT_EQ(painted.getSize(), reference.getSize()) << "look at " << kept;
+    ASSERT_TRUE(reference.loadFile(KX_TEST_DATA "/viewer/" + name + ".png", {}));
+    ASSERT_EQ(painted.getSize(), reference.getSize());
     int32_t different = 0;
     for (int32_t y = 0; y < painted.height(); ++y) {
         for (int32_t x = 0; x < painted.width(); ++x) {
@@ -90,7 +90,7 @@ void ExpectLooksLike(const EngineBitmap& painted, const std::string& name, doubl
                 Difference(painted.pixels()->row16(y)[x], reference.pixels()->row16(y)[x]) > kVisible;
         }
     }
-    EXPECT_LE(different * 100.0 / (painted.width() * painted.height()), tolerance) << "look at " << kept;
+    EXPECT_LE(different * 100.0 / (painted.width() * painted.height()), tolerance);
 }
 
 }  // namespace kx

@@ -35,7 +35,7 @@ int32_t Difference(uint16_t a, uint16_t b);
 int32_t LargestDifference(const EngineBitmap& part, const EngineBitmap& whole, VxPoint place);
 
 // Compares with a picture in tests/data/viewer that somebody has looked at. Letters may differ a little: by
-// this share of the pixels, in percent. On failure the painted picture is kept, and its place told.
+// this share of the pixels, in percent. To look at what is painted, name a folder in KX_KEEP_PICTURES.
 void ExpectLooksLike(const EngineBitmap& painted, const std::string& name, double tolerance);
 
 }  // namespace kx
