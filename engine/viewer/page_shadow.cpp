@@ -19,13 +19,22 @@ struct ShadowSide {
     Span shadow;
 };
 
-// A shadow that falls towards greater numbers begins late and ends beyond the page; the other way round it
-// begins before it. Where it reaches the screen's edge it has no corner.
-ShadowSide FallsForward(Span page, int32_t width, bool hasCorner) {
-    return {{page.first, page.first + width - 1}, {page.first + (hasCorner ? width : 0), page.last + width}};
+// Beside the page, from its top on or up to its bottom. A shadow that reaches the screen's edge has no
+// corner.
+ShadowSide Beside(const VxRect& page, int32_t width, bool isBelow, bool hasCorner) {
+    const int32_t corner = hasCorner ? width : 0;
+    if (isBelow) return {{page.top, page.top + width - 1}, {page.top + corner, page.bottom + width - 1}};
+    return {{page.bottom - width, page.bottom - 1}, {page.top - width, page.bottom - corner - 1}};
 }
-ShadowSide FallsBack(Span page, int32_t width, bool hasCorner) {
-    return {{page.last - width + 1, page.last}, {page.first - width, page.last - (hasCorner ? width : 0)}};
+
+// Above or below it. This part begins a pixel before the page, where the other one ends.
+ShadowSide Beyond(const VxRect& page, int32_t width, bool isRight, bool hasCorner) {
+    const int32_t corner = hasCorner ? width : 0;
+    if (isRight) {
+        const int32_t first = hasCorner ? page.left + width - 1 : page.left;
+        return {{page.left - 1, page.left + width - 2}, {first, page.right - 1}};
+    }
+    return {{page.right - width, page.right - 1}, {page.left - 1, page.right - corner - 1}};
 }
 
 void Fill(EngineBitmap& screen, Span x, Span y, uint32_t color) {
@@ -46,28 +55,23 @@ void DrawPageShadow(EngineBitmap& screen, const VxRect& page) {
     const bool isBelow = settings.pageEdgePosition == 0 || settings.pageEdgePosition == 3;
     const bool isRight = settings.pageEdgePosition <= 1;
 
-    const Span columns{page.left, page.right - 1}, rows{page.top, page.bottom - 1};
     const int32_t pageWidth = page.right - page.left, pageHeight = page.bottom - page.top;
     const bool isNarrow = pageWidth < screen.width(), isLow = pageHeight < screen.height();
     const bool hasRoomAbove = page.top > 0, hasRoomBelow = page.bottom < screen.height() - 1;
 
     if (isNarrow && width > 0) {
-        const Span beside =
-            isRight ? Span{page.right, page.right + width - 1} : Span{page.left - width, page.left - 1};
-        const bool hasCorner = pageHeight + width < screen.height();
-        const ShadowSide side =
-            isBelow ? FallsForward(rows, width, hasCorner) : FallsBack(rows, width, hasCorner);
-        Fill(screen, beside, side.corner, settings.backgroundColor);
-        Fill(screen, beside, side.shadow, settings.edgeColor);
+        const Span columns =
+            isRight ? Span{page.right, page.right + width - 1} : Span{page.left - width - 1, page.left - 1};
+        const ShadowSide side = Beside(page, width, isBelow, pageHeight + width < screen.height());
+        Fill(screen, columns, side.corner, settings.backgroundColor);
+        Fill(screen, columns, side.shadow, settings.edgeColor);
     }
     if (isLow && width > 0 && (isBelow ? hasRoomBelow : hasRoomAbove)) {
-        const Span beyond =
+        const Span rows =
             isBelow ? Span{page.bottom, page.bottom + width - 1} : Span{page.top - width, page.top - 1};
-        const bool hasCorner = pageWidth + width < screen.width();
-        ShadowSide side =
-            isRight ? FallsForward(columns, width, hasCorner) : FallsBack(columns, width, hasCorner);
-        Fill(screen, side.corner, beyond, settings.backgroundColor);
-        Fill(screen, side.shadow, beyond, settings.edgeColor);
+        const ShadowSide side = Beyond(page, width, isRight, pageWidth + width < screen.width());
+        Fill(screen, side.corner, rows, settings.backgroundColor);
+        Fill(screen, side.shadow, rows, settings.edgeColor);
     }
     if (!settings.pageOutline) return;
     if (isNarrow) {
@@ -75,7 +79,7 @@ void DrawPageShadow(EngineBitmap& screen, const VxRect& page) {
         Fill(screen, {page.right, page.right}, {page.top, page.bottom}, settings.outlineColor);
     }
     if (isLow && hasRoomAbove)
-        Fill(screen, {page.left, page.right}, {page.top, page.top}, settings.outlineColor);
+        Fill(screen, {page.left, page.right}, {page.top + 1, page.top + 1}, settings.outlineColor);
     if (isLow && hasRoomBelow)
         Fill(screen, {page.left, page.right}, {page.bottom, page.bottom}, settings.outlineColor);
 }

@@ -7,7 +7,8 @@ namespace kx {
 
 class EngineBitmap;
 
-// The page ends before its right and bottom. The shadow lies around it, the frame on its edges.
+// The page ends before its right and bottom. The shadow lies around it, the frame on its edges; at the top
+// the line is the page's second.
 void DrawPageShadow(EngineBitmap& screen, const VxRect& page);
 
 }  // namespace kx

@@ -41,14 +41,14 @@ TEST(PageShadow, LiesAtTheCornerThatTheAppWants) {
               "......__.\n"
               "......__.\n"
               "......ss.\n"
-              "...__sss.\n"
-              "...__sss.\n");
+              "..__ssss.\n"
+              "..__ssss.\n");
     EXPECT_EQ(Draw(page, 2, false),
-              ".sss__...\n"
-              ".sss__...\n"
-              ".ss......\n"
-              ".__......\n"
-              ".__......\n"
+              "ssss__...\n"
+              "ssss__...\n"
+              "sss......\n"
+              "___......\n"
+              "___......\n"
               ".........\n"
               ".........\n");
 }
@@ -57,8 +57,8 @@ TEST(PageShadow, StaysOffSidesWithoutRoom) {
     EXPECT_EQ(Draw({0, 2, 9, 4}, 0, true),
               ".........\n"
               ".........\n"
-              "|||||||||\n"
               ".........\n"
+              "|||||||||\n"
               "|||||||||\n"
               "sssssssss\n"
               ".........\n");
