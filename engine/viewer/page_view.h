@@ -71,6 +71,7 @@ struct PageView {
     VxPoint scroll;        // the page's pixel at the top left corner of the screen or bitmap
     GridPosition grid;     // in place of `scroll` for a page of cells
     bool isPrinting = false;
+    bool showsMarks = true;  // of search, selection and speech: on the screen only
 
     bool hasDocument() const { return document != nullptr; }
     bool hasCurrentPage() const { return page != nullptr; }

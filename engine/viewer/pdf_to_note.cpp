@@ -72,7 +72,10 @@ bool WriteNote(Dispatcher dispatcher) {
         }
         YieldToNextTask();
     }
-    if (pages.empty()) return false;
+    if (pages.empty()) {
+        SendPreviewResult(kPage, {-1, 1, 0}, dispatcher);
+        return false;
+    }
     const bool isWritten = WriteNoteOfPictures(Globals().document.secondPath, pages, dispatcher);
     SendPreviewResult(kEnd, {isWritten, 0, 0}, dispatcher);
     return true;

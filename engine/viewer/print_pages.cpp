@@ -39,7 +39,7 @@ public:
     bool print(int32_t number);
 
 private:
-    EngineBitmap* renderPrintPage(const PageView& view);
+    EngineBitmap& renderPrintPage(const PageView& view);
     bool printPageToImage(const PageView& view);
     bool printSheetPageInParts(PageView view);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
@@ -59,29 +59,27 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
-// Null when memory is short.
-EngineBitmap* PagePrinter::renderPrintPage(const PageView& view) {
+EngineBitmap& PagePrinter::renderPrintPage(const PageView& view) {
     EngineBitmap& paper = m_context.buffers.print;
-    if (!paper.create(GetScreenWidth(), GetScreenHeight())) return nullptr;
+    if (!paper.create(GetScreenWidth(), GetScreenHeight())) throw EngineError(kErrorOutOfMemory, "paper");
     paper.fill(kPaperColor);
     PaintPageContent(view, paper);
-    return &paper;
+    return paper;
 }
 
-// The paper with a margin around what is printed, as the options want it. Nothing when memory is short.
-bool AddMargin(EngineBitmap& paper) {
+// The paper with a margin around what is printed, as the options want it. None when memory is short.
+void AddMargin(EngineBitmap& paper) {
     constexpr uint32_t kPercent = 0xFF, kNone = 100, kWidest = 150;
     const uint32_t options = Status().print.options;
-    if (!(options & PrintOptions::kHasMargin)) return false;
+    if (!(options & PrintOptions::kHasMargin)) return;
     const uint32_t percent = std::clamp(options >> PrintOptions::kMarginShift & kPercent, kNone, kWidest);
     const auto larger = [percent](int32_t side) { return static_cast<int32_t>(side * percent / kNone); };
     EngineBitmap canvas;
-    if (!canvas.create(larger(paper.width()), larger(paper.height()))) return false;
+    if (!canvas.create(larger(paper.width()), larger(paper.height()))) return;
     canvas.fill(kPaperColor);
     canvas.copyFrom((canvas.width() - paper.width()) / 2, (canvas.height() - paper.height()) / 2, paper, 0, 0,
                     paper.width(), paper.height());
     paper = std::move(canvas);
-    return true;
 }
 
 bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page) {
@@ -98,20 +96,19 @@ bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const cha
 }
 
 bool PagePrinter::printPageToImage(const PageView& view) {
-    EngineBitmap* picture = renderPrintPage(view);
-    if (!picture) return false;
-    AddMargin(*picture);
+    EngineBitmap& picture = renderPrintPage(view);
+    AddMargin(picture);
     switch (Status().print.options & PrintOptions::kFormMask) {
         case PrintOptions::kJpegFiles:
-            return saveImage(*picture, kFormatJpeg, "jpg", view.currentPage);
+            return saveImage(picture, kFormatJpeg, "jpg", view.currentPage);
         case PrintOptions::kPngFiles:
-            return saveImage(*picture, kFormatPng, "png", view.currentPage);
+            return saveImage(picture, kFormatPng, "png", view.currentPage);
         default:
             SendPrintImageResult({.kind = 1,
                                   .page = ++m_imageCount,
-                                  .pixels = reinterpret_cast<const uint16_t*>(picture->getBits()),
-                                  .width = picture->width(),
-                                  .height = picture->height()},
+                                  .pixels = reinterpret_cast<const uint16_t*>(picture.getBits()),
+                                  .width = picture.width(),
+                                  .height = picture.height()},
                                  m_dispatcher);
             YieldToMainTask();
             return true;
@@ -133,6 +130,7 @@ bool PagePrinter::print(int32_t number) {
     view.currentPage = number;
     view.rotation = 0;
     view.scroll = {};
+    view.showsMarks = false;
     if (!view.isEdited()) {
         view.page = FetchPage(m_context, number);
         const PageInfo* info = m_context.pages.find(number);
@@ -177,6 +175,7 @@ bool PrintPagesToImages(EngineContext& context, const std::string& pageList, con
             hasAll = printer.print(page) && hasAll;
         } catch (const EngineError& error) {
             if (error.code() != kErrorOutOfMemory) throw;
+            SendPrintImageResult({.page = page}, dispatcher);
             hasAll = false;
         }
         ProgressTick();

@@ -80,7 +80,7 @@ private:
     int32_t baselineOf(const PlacedText& text) const { return m_baseline - text.rise - text.shift; }
     VxRect cellOf(const PlacedText& text, const Character& character) const;
     uint8_t markOf(const Character& character) const {
-        return FindCharacter(m_block, character.position).mark();
+        return m_view.showsMarks ? FindCharacter(m_block, character.position).mark() : uint8_t{kMemoPlain};
     }
     void drawMarks(PageCanvas& canvas, const PlacedText& text) const;
     void drawCharacters(PageCanvas& canvas, const PlacedText& text) const;
