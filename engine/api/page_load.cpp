@@ -66,27 +66,28 @@ std::unique_ptr<MemoPage> MakeEmptyPage(const EngineContext& context, int32_t nu
 // Such an error is not the page's fault.
 bool PassesOn(int32_t error) { return error == kJobCancelled || error == kErrorOutOfMemory; }
 
-std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number) {
+std::unique_ptr<MemoPage> ReadPage(EngineContext& context, int32_t number, int32_t& error) {
+    std::unique_ptr<MemoPage> page;
     try {
-        if (auto page = ReaderTurn(context)->readPage(number, *context.document)) return page;
-        throw DamagedData("the reader gives no page");
-    } catch (const std::exception& error) {
-        if (PassesOn(ErrorCodeOf(error))) throw;
-        Status().error = ErrorCodeOf(error);
+        page = ReaderTurn(context)->readPage(number, *context.document);
+        if (!page) throw DamagedData("the reader gives no page");
+    } catch (const std::exception& failure) {
+        if (PassesOn(ErrorCodeOf(failure))) throw;
+        error = ErrorCodeOf(failure);
     }
-    if (PageInfo* info = context.pages.find(number)) info->isUnreadable = true;
-    return MakeEmptyPage(context, number);
+    if (PageInfo* info = context.pages.find(number)) info->isUnreadable = !page;
+    return page ? std::move(page) : MakeEmptyPage(context, number);
 }
 
 // When memory is short, everything that is kept makes room for the page that the user wants to see.
 std::unique_ptr<MemoPage> ReadPageAnyway(EngineContext& context, int32_t number) {
     try {
-        return ReadPage(context, number);
+        return ReadPage(context, number, Status().error);
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
     }
     ReleaseStoredPages(context);
-    return ReadPage(context, number);
+    return ReadPage(context, number, Status().error);
 }
 
 void NotePageCount(EngineContext& context) {
@@ -188,7 +189,8 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         content = RestorePage(context, page);
     } else {
         if (!MayKeepPages(context)) return false;
-        content = ReadPage(context, page);
+        int32_t untold = 0;  // nobody has asked for this page
+        content = ReadPage(context, page, untold);
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
         info->size = {content->width, content->height};
@@ -204,19 +206,14 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
 
 int32_t LoadNextPage(int32_t page) {
     EngineContext* context = GetEngineContext();
-    if (!HasOpenDocument() || !context->reader) {
-        Status().error = kStatusLoaderShortOfMemory;
+    if (!HasOpenDocument() || !context->reader || EngineHeapIsShort()) {
+        Status().error = Status().job.result = kStatusLoaderShortOfMemory;
         return 0;
     }
-    if (EngineHeapIsShort()) {
-        Status().error = kStatusLoaderShortOfMemory;
-        Status().job.result = kStatusLoaderShortOfMemory;
+    if (!context->reader->isComplete() && !ReaderTurn(*context)->readOn(page)) {
+        Status().error = Status().job.result = kStatusIdle;
         return 0;
     }
-    Status().job = {kStatusWorking, JobState::working};
-    const bool hasMore = context->reader->isComplete() || ReaderTurn(*context)->readOn(page);
-    Status().job.state = JobState::finished;
-    if (!hasMore) return 0;
     NotePageCount(*context);
     return Globals().document.pageCount;
 }

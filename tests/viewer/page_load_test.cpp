@@ -67,6 +67,7 @@ TEST_F(PageLoadTest, ABrokenPageCostsThatPageOnly) {
     document.broken.clear();
     ASSERT_TRUE(LoadDocumentPage(context, 3));
     EXPECT_EQ(NameOf(context.page.get()), "3");
+    EXPECT_FALSE(context.pages.find(3)->isUnreadable);
 }
 
 TEST_F(PageLoadTest, PagesNearTheCurrentOneAreKept) {
@@ -97,6 +98,7 @@ TEST_F(PageLoadTest, TheBackgroundReadsAroundTheCurrentPage) {
     EXPECT_EQ(document.reads, (std::vector<int32_t>{10, 11, 12, 9, 8}));
     EXPECT_EQ(keptPages(context), (std::vector<int32_t>{8, 9, 10, 11}));
     EXPECT_EQ(NameOf(context.page.get()), "10");
+    EXPECT_EQ(Status().error, kStatusIdle) << "nobody has asked for the broken page";
 }
 
 TEST_F(PageLoadTest, WhatIsKeptMakesRoomWhenMemoryIsShort) {
