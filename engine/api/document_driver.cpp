@@ -54,13 +54,12 @@ bool DocumentDriver::preparePage(const EngineMessage& request) {
 
 void DocumentDriver::renderView(const EngineMessage& request) {
     EngineContext& context = *GetEngineContext();
-    if (IsPdfDocument()) {
-        if (!FillTilesFromThumbnail(context, request)) MakePdfPagePreviews(context, request.dispatcher);
-    } else if (context.isContinuous()) {
-        context.layout->renderCurrentPage(request);
-    } else if (!FillTilesFromThumbnail(context, request)) {
+    if (context.isContinuous() && !IsPdfDocument()) return context.layout->renderCurrentPage(request);
+    FillTilesFromThumbnail(context, request);
+    if (IsPdfDocument())
+        MakePdfPagePreviews(context, request.dispatcher);
+    else
         RefitAndRenderView(context);
-    }
 }
 
 void DocumentDriver::renderAhead(const EngineMessage& request) {

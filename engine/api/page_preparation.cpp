@@ -53,27 +53,19 @@ bool NeedsFreshPage(const EngineMessage& request) {
 
 }  // namespace
 
-bool FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request) {
+void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request) {
     UpdateCurrentPageSize(context);
     Globals().zoomRange = GetZoomRange(context);
     context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
 
-    if (!context.tiles || !ThumbnailsInUse(context) || NeedsFreshPage(request)) return false;
+    if (!context.tiles || !ThumbnailsInUse(context) || NeedsFreshPage(request)) return;
     FitPageBitmap(context);
-    if (context.tiles->hasPictures()) return false;
+    if (context.tiles->hasPictures()) return;
     auto picture = NewBitmapFromStore(context, context.currentPage);
-    if (!picture) return false;
-
-    const int32_t pageWidth = PageWidthAtZoom(context, context.zoom);
-    const PixelSize size = picture->getSize();
-    const bool isExact = size.width == pageWidth && size.height == PageHeightAtZoom(context, context.zoom);
-    const int32_t zoom = MulDivRound(context.zoom, size.width, pageWidth);
-    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, isExact);
-    // The small pictures are made for the smallest zoom. One that does not fit there is made anew.
-    if (!isExact && context.zoom == Globals().zoomRange.minimum) {
-        ReleasePageStoreEntry(context, context.currentPage, true);
-    }
-    return isExact;
+    if (!picture) return;
+    // However large it is, it was drawn at another zoom, and may be blurred.
+    const int32_t zoom = MulDivRound(context.zoom, picture->width(), PageWidthAtZoom(context, context.zoom));
+    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, false);
 }
 
 }  // namespace kx

@@ -15,8 +15,7 @@ PageNeeds NeedsPagePreparation(const EngineContext& context);
 // False when there is no page afterwards.
 bool PrepareCurrentPage(EngineContext& context);
 
-// Shows the page's small picture until the page itself is drawn. True when it is as good as that: then
-// nothing needs to be drawn.
-bool FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request);
+// Has the page's small picture stand in until the page itself is drawn.
+void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -163,10 +163,16 @@ int32_t ThumbnailRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 
 namespace {
 
+// In one piece: the page stays what it is meanwhile.
+std::unique_ptr<EngineBitmap> DrawPageThumbnail(EngineContext& context, int32_t page) {
+    const NoYield noYield;
+    return MakePageThumbnail(context, page);
+}
+
 void SendPageThumbnail(EngineContext& context, int32_t page, Dispatcher dispatcher) {
     const ThumbnailStatus& thumbnails = Status().thumbnails;
     const auto kind = static_cast<int32_t>(thumbnails.kind);
-    const auto picture = MakePageThumbnail(context, page);
+    const auto picture = DrawPageThumbnail(context, page);
     PictureResult result;
     if (picture) {
         const FileForm* form = FormOf(thumbnails.format);

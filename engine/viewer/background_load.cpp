@@ -23,6 +23,7 @@ PageView PlainView(const EngineContext& context) {
     PageView view = context;
     view.rotation = 0;
     view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
+    view.showsMarks = false;
     return view;
 }
 
@@ -86,17 +87,20 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
 }
 
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
-    if (!IsThumbnailMissing(context, number) || context.isPrinting) return;
     PageView view = PlainView(context);
     view.page = std::move(page);
     view.currentPage = number;
     if (!ThumbnailsInUse(view)) return;
+    const int32_t fitZoom = ComputeFitZoom(view, FitMode::page);
+    const PageInfo* info = context.pages.find(number);
+    if (info && info->thumbnail && info->thumbnail->fitZoom != fitZoom)
+        ReleasePageStoreEntry(context, number, true);
+    if (!IsThumbnailMissing(context, number)) return;
 
     EngineBitmap picture;
-    const bool isDrawn = RenderPageSnapshot(view, ComputeFitZoom(view, FitMode::page), picture) &&
-                         ReduceRenderedPage(view, picture);
+    const bool isDrawn = RenderPageSnapshot(view, fitZoom, picture) && ReduceRenderedPage(view, picture);
     if (!isDrawn) picture.clear();  // which counts as a failure
-    StorePageThumbnail(context, number, picture);
+    StorePageThumbnail(context, number, picture, fitZoom);
 }
 
 void BackgroundThumbnailStep(EngineContext& context) {

@@ -18,7 +18,7 @@ BackgroundStep BackgroundLoadStep(EngineContext& context);
 // Draws the whole page at two fifths of this zoom, or smaller when memory is short. False when there is no
 // picture then.
 bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& picture);
-// Draws a page small and keeps the picture, unless the page has one.
+// Draws a page small and keeps the picture, unless the page has one for this screen.
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
 // The same for the current page, from what is on the screen.
 void BackgroundThumbnailStep(EngineContext& context);

@@ -100,7 +100,7 @@ std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, i
     return picture->restoreSnapshot(*info->thumbnail->picture) ? std::move(picture) : nullptr;
 }
 
-bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture) {
+bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture, int32_t fitZoom) {
     PageInfo* info = context.pages.find(page);
     if (!info) return false;
     auto snapshot = Globals().properties.makeThumbnails ? picture.takeSnapshot(true) : nullptr;
@@ -108,7 +108,7 @@ bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap
         ++info->thumbnailFailures;
         return false;
     }
-    info->thumbnail = StoredThumbnail{picture.getSize(), std::move(snapshot)};
+    info->thumbnail = StoredThumbnail{std::move(snapshot), fitZoom};
     return true;
 }
 

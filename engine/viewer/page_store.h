@@ -32,8 +32,9 @@ void ReleaseCurrentPage(EngineContext& context);
 bool IsThumbnailMissing(const EngineContext& context, int32_t page);
 // Null when the page has none.
 std::unique_ptr<EngineBitmap> NewBitmapFromStore(const EngineContext& context, int32_t page);
-// Keeps a picture of the page, which ReduceRenderedPage has made small enough. False when it cannot be kept.
-bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture);
+// Keeps a picture of the page, which ReduceRenderedPage has made small enough for this zoom. False when it
+// cannot be kept.
+bool StorePageThumbnail(EngineContext& context, int32_t page, const EngineBitmap& picture, int32_t fitZoom);
 // Makes a drawn page as small as the whole page is on the screen, or smaller when memory is short.
 bool ReduceRenderedPage(const PageView& view, EngineBitmap& picture);
 

@@ -27,8 +27,8 @@ struct StoredPage {
 };
 
 struct StoredThumbnail {
-    PixelSize size;
     std::unique_ptr<BitmapSnapshot> picture;
+    int32_t fitZoom = 0;  // at which the whole page fitted the screen that it was made for
 };
 
 struct PageInfo {

@@ -150,6 +150,21 @@ TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
     }
 }
 
+// The small pictures of pages were drawn for a larger screen, and are now as large as the pages.
+TEST_F(HandTest, ASmallPictureIsNeverThePage) {
+    Globals().properties.makeThumbnails = true;
+    hand.open();
+    ASSERT_TRUE(hand.settle());
+    const int32_t fitZoom = Globals().zoomRange.minimum;
+    hand.send(EventCode::changeScreen, ScreenEvent{.width = 48, .height = 80});
+    hand.send(EventCode::fitPage, ZoomEvent{});
+    ASSERT_TRUE(hand.settle());
+    ASSERT_EQ(GetEngineContext()->zoom, fitZoom * 4 / 10);
+    hand.send(EventCode::nextPage);
+    ASSERT_TRUE(hand.settle());
+    EXPECT_TRUE(hand.view() == hand.viewBuiltAfresh());
+}
+
 TEST_F(HandTest, ComesBackToABookmark) {
     const TestFolder folder;
     impNativeSetBookMarkPath(folder.path());
