@@ -194,7 +194,7 @@ void DrawPreviewPage(EngineContext& context, int32_t page, const VxRect& slot, E
 EngineBitmap* MakeTwoPagePreview(EngineContext& context) {
     constexpr uint32_t kBackground = 0xDCDCDC;
 
-    EngineBitmap* target = Globals().viewMode == 1 ? &context.buffers.page : EnsureScreenBitmap(context);
+    EngineBitmap* target = IsPageTheView(context) ? &context.buffers.page : EnsureScreenBitmap(context);
     if (!target || !target->hasPixels()) return nullptr;
     target->fill(kBackground);
     const PixelSize screen{GetScreenWidth(), GetScreenHeight()};

@@ -175,7 +175,7 @@ void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
         PaintPdfPage(view, bitmap);
     else
         PaintPageObjects(view, bitmap);
-    RotatePageBitmap(view.rotation, bitmap);
+    RotatePageBitmap(view, bitmap);
 }
 
 void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part) {
@@ -188,7 +188,7 @@ void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRec
     PageView seen = view;
     seen.scroll += part.topLeft();
     PaintSheetView(seen, cells);
-    RotatePageBitmap(view.rotation, cells);
+    RotatePageBitmap(view, cells);
     screen.copyFrom(part.left, part.top, cells, 0, 0, cells.width(), cells.height());
 }
 

@@ -20,13 +20,6 @@ namespace {
 
 constexpr uint32_t kWhite = 0xFFFFFF;
 
-bool IsPageTheView() { return Globals().viewMode == 1; }
-
-// Pages of objects go from their tiles to the screen.
-bool NeedsPageBitmap(const EngineContext& context) {
-    return context.kind != DocumentKind::pages || IsPageTheView();
-}
-
 // There may not be room for both, so the old pixels go first.
 bool Resize(EngineBitmap& bitmap, PixelSize size) {
     const PixelSize before = bitmap.getSize();
@@ -40,15 +33,19 @@ bool Resize(EngineBitmap& bitmap, PixelSize size) {
 
 }  // namespace
 
+bool IsPageTheView(const PageView& view) {
+    return Globals().viewMode == 1 && view.kind != DocumentKind::pages;
+}
+
 bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height) {
     ViewBuffers& buffers = context.buffers;
     const PixelSize before = buffers.page.getSize();
-    if (NeedsPageBitmap(context)) {
+    if (context.kind != DocumentKind::pages) {
         if (!Resize(buffers.page, {width, height})) return false;
     } else {
         buffers.page.clear();
     }
-    if (IsPageTheView()) {
+    if (IsPageTheView(context)) {
         buffers.screen.clear();
         return true;
     }
@@ -58,7 +55,7 @@ bool AllocateViewBuffers(EngineContext& context, int32_t width, int32_t height) 
 }
 
 bool FitPageBitmap(EngineContext& context) {
-    if (!NeedsPageBitmap(context)) return EnsureScreenBitmap(context) != nullptr;
+    if (context.kind == DocumentKind::pages) return EnsureScreenBitmap(context) != nullptr;
     VxPoint size = GetUsableViewSize(context);
     if (!IsSingleCanvasView(context)) {
         const VxPoint page = PageSizeAtZoom(context, context.zoom, context.currentPage);
@@ -67,7 +64,7 @@ bool FitPageBitmap(EngineContext& context) {
     EngineBitmap& bitmap = context.buffers.page;
     const PixelSize before = bitmap.getSize();
     if (!AllocateViewBuffers(context, size.x, size.y)) return false;
-    if (IsPageTheView() && before != bitmap.getSize()) {
+    if (IsPageTheView(context) && before != bitmap.getSize()) {
         context.scroll = {std::max(context.scroll.x, 0), std::max(context.scroll.y, 0)};
         CentreScrollOnGrowth(context, {before.width, before.height}, size);
     }
@@ -94,7 +91,7 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
         SetScreenSize(oldWidth, oldHeight);
         return false;
     }
-    context.rotation = IsPageTheView() ? 0 : TurnAngle(context.rotation, turnedBy);
+    context.rotation = Globals().viewMode == 1 ? 0 : TurnAngle(context.rotation, turnedBy);
     context.zoomCentre = {-1, -1};
     const int32_t fit = ComputeFitZoom(context, FitMode::page);
     if (wasFitted || fit > context.zoom) context.zoom = fit;
@@ -141,9 +138,9 @@ void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t
     }
 }
 
-void RotatePageBitmap(int32_t rotation, EngineBitmap& bitmap) {
-    if (IsPageTheView() || rotation == 0 || !bitmap.hasPixels()) return;
-    if (!bitmap.rotateInPlace(rotation)) throw EngineError(kErrorOutOfMemory, "turning a page");
+void RotatePageBitmap(const PageView& view, EngineBitmap& bitmap) {
+    if (IsPageTheView(view) || view.rotation == 0 || !bitmap.hasPixels()) return;
+    if (!bitmap.rotateInPlace(view.rotation)) throw EngineError(kErrorOutOfMemory, "turning a page");
 }
 
 }  // namespace kx

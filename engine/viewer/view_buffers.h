@@ -1,8 +1,8 @@
 // The bitmaps that the view is composed in. Their sizes follow the screen and the page.
 //
 // Pages of objects are painted into tiles (tile_cache.h), and the screen bitmap is composed of those. Text,
-// sheets and slides are painted into the page bitmap first. The app can also have the page bitmap itself as
-// the view (Globals().viewMode); then there is no screen bitmap.
+// sheets and slides are painted into the page bitmap first. The app can have that itself as the view
+// (Globals().viewMode); then there is no screen bitmap.
 #pragma once
 
 #include <cstdint>
@@ -13,15 +13,18 @@
 namespace kx {
 
 struct EngineContext;
+struct PageView;
 
 struct ViewBuffers {
     EngineBitmap screen;
-    EngineBitmap page;
+    EngineBitmap page;        // of text, sheets and slides
     EngineBitmap print;       // a page on paper
     EngineBitmap half;        // the view at half the screen's size, for calls on closed notes
     EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
     EngineBitmap sample;      // of a font or a border (preview_images.h)
 };
+
+bool IsPageTheView(const PageView& view);
 
 // Makes the bitmaps that the view needs for a page of this size. New ones are white; those that are as large
 // already stay as they are. False when memory is short: then all have their old sizes.
@@ -44,6 +47,6 @@ void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color);
 // Turns a finished page as the view is turned. Throws when memory is short.
-void RotatePageBitmap(int32_t rotation, EngineBitmap& bitmap);
+void RotatePageBitmap(const PageView& view, EngineBitmap& bitmap);
 
 }  // namespace kx

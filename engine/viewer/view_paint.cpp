@@ -166,7 +166,7 @@ EngineBitmap* ComposeViewSnapshot(EngineContext& context) {
     if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides)
         return CopyEditedView(context);
     if (Globals().containerOperation && IsSingleCanvasView(context)) return DrawHalfView(context);
-    return Globals().viewMode == 1 ? CompleteOnlyBitmap(context) : ComposePage(context);
+    return IsPageTheView(context) ? CompleteOnlyBitmap(context) : ComposePage(context);
 }
 
 EngineBitmap* DrawCurrentView(EngineContext& context) {
