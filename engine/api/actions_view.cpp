@@ -133,13 +133,15 @@ bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
 
     const bool isInTwips = (mark.flags & kIsInTwipsMask) == kIsInTwips;
     PagePoint from{context.page.get(), context.currentPage, {mark.x1, mark.y}};
-    VxPoint to(mark.x2, mark.y);
+    int32_t end = mark.x2;
     if (!isInTwips) {
         from = ScreenPointToPage(context, from.point);
-        to = ScreenPointToPage(context, to).point;
+        const VxRect page = context.layout->pageRect(from.number);
+        const int32_t width = PixelsToTwips(page.right - page.left, context.dpi, context.zoom);
+        end = std::clamp(PointOnPage(context, {mark.x2, mark.y}, from.number).x, 0, width);
     }
     const int32_t y = from.point.y;
-    const VxRect line(std::min(from.point.x, to.x), y, std::max(from.point.x, to.x), y);
+    const VxRect line(std::min(from.point.x, end), y, std::max(from.point.x, end), y);
     auto& [marks, lastNumber] = context.marks;
     const bool isKnown = std::ranges::any_of(
         marks, [&](const LineMark& known) { return known.page == from.number && known.rect == line; });

@@ -34,12 +34,16 @@ int32_t PageAt(const EngineContext& context, VxPoint point) {
 }  // namespace
 
 PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point) {
-    point = ScreenToView(context, point);
-    const int32_t number = PageAt(context, point);
-    const VxRect place = context.layout->pageRect(number);
-    const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, context.dpi, context.zoom); };
+    const int32_t number = PageAt(context, ScreenToView(context, point));
     MemoPage* page = number == context.currentPage ? context.page.get() : context.layout->findPage(number);
-    return {page, number, {twips(point.x - place.left), twips(point.y - place.top)}};
+    return {page, number, PointOnPage(context, point, number)};
+}
+
+VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page) {
+    point = ScreenToView(context, point);
+    const VxRect place = context.layout->pageRect(page);
+    const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, context.dpi, context.zoom); };
+    return {twips(point.x - place.left), twips(point.y - place.top)};
 }
 
 // ---- Links

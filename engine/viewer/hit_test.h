@@ -19,6 +19,8 @@ struct PagePoint {
 };
 // Next to the pages this gives the current one.
 PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point);
+// The same, measured on a page that is known.
+VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page);
 
 // ---- Links. The first touch selects a link, so that the user sees where it leads, and the second follows
 // it.

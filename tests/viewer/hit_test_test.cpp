@@ -80,7 +80,9 @@ TEST(HitTest, ALineIsMarkedOnce) {
     EXPECT_EQ(told, std::vector{line});
     EXPECT_FALSE(mark({.flags = 0x10, .x1 = 150, .y = 300, .x2 = 600}));
     EXPECT_FALSE(mark({.flags = 0x110, .x1 = 150, .y = 330, .x2 = 600})) << "the app draws it";
-    ASSERT_EQ(view->marks.list.size(), 2u);
+    EXPECT_TRUE(mark({.x1 = page.x + 92, .y = page.y + 40, .x2 = page.x + 1000}));
+    EXPECT_EQ(told.back(), VxRect(1380, 600, 2880, 600)) << "it ends with the page";
+    ASSERT_EQ(view->marks.list.size(), 3u);
     EXPECT_EQ(view->marks.list[1].number, 2);
 }
 
