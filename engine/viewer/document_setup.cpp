@@ -12,9 +12,11 @@
 #include "engine/sheet/sheet_reader.h"
 #include "engine/viewer/caption_ticker.h"
 #include "engine/viewer/context.h"
+#include "engine/viewer/doc_state.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/scroll.h"
 #include "engine/viewer/sheet_actions.h"
 #include "engine/viewer/text_reader.h"
@@ -82,6 +84,7 @@ void GoToPlace(EngineContext& context, const ViewRecord& left) {
     context.rotation = left.rotation;
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
     context.scroll = left.position;
+    if (IsSingleCanvasView(context)) context.grid.first = {left.position.y, left.position.x};
     if (context.isContinuous())
         context.layout->refresh(left.position);
     else
@@ -143,8 +146,8 @@ void FitCaptionedPage(EngineContext& context) {
 }  // namespace
 
 bool ReloadViewPage(EngineContext& context) {
-    if (context.hasFlag(PageView::kSingleBitmap) && !LoadDocumentPage(context, context.currentPage))
-        return false;
+    const bool isLaidOutAnew = context.hasFlag(PageView::kSingleBitmap) || WasReflowed(context);
+    if (isLaidOutAnew && !LoadDocumentPage(context, context.currentPage)) return false;
     if (context.hasFlag(PageView::kCaptionTicker)) FitCaptionedPage(context);
     return true;
 }

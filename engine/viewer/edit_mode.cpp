@@ -73,11 +73,14 @@ void ForgetPages(EngineContext& context) {
     Globals().document.pageCount = context.pages.count();
 }
 
+// Back to whole pages, from the editor or from text that is laid out for the screen.
 bool LeaveEditMode(EngineContext& context) {
-    if (!context.isEdited()) return false;
-    LeaveXwpView(context);
-    context.kind = DocumentKind::pages;
-    ForgetPages(context);
+    if (!context.isEdited() && !IsTextFitOn(context)) return false;
+    if (context.isEdited()) {
+        LeaveXwpView(context);
+        context.kind = DocumentKind::pages;
+        ForgetPages(context);
+    }
     if (IsTextFitOn(context))
         ToggleTextFitMode(context);
     else

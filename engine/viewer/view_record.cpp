@@ -11,6 +11,7 @@
 #include "engine/common/platform.h"
 #include "engine/common/utf8.h"
 #include "engine/viewer/context.h"
+#include "engine/viewer/doc_state.h"
 #include "engine/viewer/page_layout_view.h"
 
 namespace kx {
@@ -123,6 +124,7 @@ bool IsRemembered(const std::string& path) {
 }
 
 VxPoint PositionOnPage(const EngineContext& context) {
+    if (IsSingleCanvasView(context)) return {context.grid.first.column, context.grid.first.row};
     if (!context.isContinuous()) return context.scroll;
     const VxRect page = context.layout->pageRect(context.currentPage);
     return {-page.left, -page.top};

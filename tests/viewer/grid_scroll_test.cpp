@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/common/platform.h"
+#include "engine/viewer/document_setup.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/scroll.h"
+#include "engine/viewer/view_record.h"
+#include "tests/support/independent.h"
 #include "tests/viewer/view_of_page.h"
 
 namespace kx {
@@ -85,6 +89,20 @@ TEST_F(GridTest, KeepsTheFirstCellWhenZooming) {
     EXPECT_EQ(first(), (Cell{28, 0}));
     EXPECT_EQ(view->scroll, GetGridOrigin(view.view()));
     SetZoom(view.view(), 100);
+    EXPECT_EQ(view->scroll.y, 2500);
+}
+
+TEST_F(GridTest, ComesBackToTheCellWhereItWasLeft) {
+    const TestFolder folder;
+    impNativeSetBookMarkPath(folder.path());
+    Globals().document.path = folder / "cells.xls";
+    WriteTestFile(Globals().document.path, "cells");
+    UpdateZoomRange(view.view());
+    ScrollGridTo(view.view(), {0, 2500});
+    ASSERT_TRUE(SaveViewRecord(view.view()));
+    drag(0, -ScrollMessage::kToEdge);
+    GoToPlace(view.view(), *FindViewRecord(Globals().document.path));
+    EXPECT_EQ(first(), (Cell{28, 0}));
     EXPECT_EQ(view->scroll.y, 2500);
 }
 
