@@ -329,10 +329,9 @@ bool RunEngineJob(const EngineMessage& message) {
 
     EngineContext* context = GetEngineContext();
     if (!done || !context) return false;
-    if (context->isContinuous())
-        Driver().preparePage(message);
-    else
-        RestoreScroll(*context);
+    // The job may have ended another one, in the middle of a page.
+    Driver().preparePage(message);
+    if (!context->isContinuous()) RestoreScroll(*context);
     NoYield noYield;
     SettleView(message, *context, zoomBefore);
     return true;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/api/actions_document.h"
 #include "engine/api/actions_view.h"
 #include "engine/api/events_view.h"
 #include "engine/api/page_load.h"
@@ -114,7 +115,8 @@ bool FindNext(EngineContext& context, const EngineMessage& request) {
 SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     const bool isPicture = context.engineKind == EngineKind::picture;
-    if (!context.document || !context.page || isPicture || wanted.text.empty()) return SearchOutcome::nothing;
+    if (!context.document || isPicture || wanted.text.empty()) return SearchOutcome::nothing;
+    if (!context.page && !LoadDocumentPage(context, context.currentPage)) return SearchOutcome::nothing;
     BeginOrGoOn(context, wanted);
     Status().search.text = wanted.text;
     Status().search.pageCount = context.pages.count();

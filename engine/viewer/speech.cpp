@@ -4,6 +4,7 @@
 #include <limits>
 #include <vector>
 
+#include "engine/api/actions_document.h"
 #include "engine/api/event_codes.h"
 #include "engine/api/page_load.h"
 #include "engine/api/senders.h"
@@ -317,7 +318,8 @@ void SpeechReader::sendNothing() {
 }  // namespace
 
 bool ExtractSpeechText(EngineContext& context, const SpeechEvent& request, Dispatcher dispatcher) {
-    if (!context.document || !context.page || context.engineKind == EngineKind::picture) return false;
+    if (!context.document || context.engineKind == EngineKind::picture) return false;
+    if (!context.page && !LoadDocumentPage(context, context.currentPage)) return false;
     SpeechReader reader(context, request, dispatcher);
     if (reader.isForPlace())
         reader.readAtPlace();

@@ -77,6 +77,7 @@ Hand::Picture Hand::viewBuiltAfresh() {
     afresh->zoom = now.zoom;
     afresh->rotation = now.rotation;
     afresh->scroll = now.scroll;
+    afresh->selection = now.selection;
     const VxRect place = now.layout->pageRect(now.currentPage);
     const bool isContinuous = now.isContinuous();
 

@@ -31,7 +31,7 @@ public:
     // What the app was shown last, and what there is to see.
     const Picture& shown() const;
     Picture view() const;
-    // The same place in a view that was never anywhere else.
+    // The same place, with the same selection, in a view that was never anywhere else.
     Picture viewBuiltAfresh();
 
 private:

@@ -19,7 +19,7 @@ namespace {
 
 class HandTest : public ::testing::Test {
 protected:
-    NumberedPages pages{.pageCount = 12, .yields = 1, .size = FakePageSize};
+    NumberedPages pages{.pageCount = 12, .yields = 1, .hasText = true, .size = FakePageSize};
     Hand hand{pages};
     std::mt19937 random;
 
@@ -86,9 +86,10 @@ protected:
          }},
         {"turn the device",
          [this] {
-             hand.send(
-                 EventCode::changeScreen,
-                 ScreenEvent{.width = GetScreenHeight(), .height = GetScreenWidth(), .landscape = upTo(1)});
+             hand.send(EventCode::changeScreen, ScreenEvent{.width = GetScreenHeight(),
+                                                            .height = GetScreenWidth(),
+                                                            .viewMode = static_cast<uint16_t>(upTo(5) == 0),
+                                                            .landscape = upTo(1)});
          }},
         {"rotate", [this] { hand.send(EventCode::rotateTo, NumberEvent{90 * upTo(4)}); }},
         {"fit",
@@ -108,6 +109,31 @@ protected:
          [this] {
              for (int32_t i = upTo(5); i >= 0; --i)
                  hand.send(static_cast<EventCode>(Number(EventCode::caretUp) + upTo(3)));
+         }},
+        {"search",
+         [this] {
+             const SearchEvent search{.text = maybe() ? "page" : std::to_string(upTo(13)),
+                                      .backward = maybe(),
+                                      .flags = maybe() ? SearchEvent::kKeepZoom : 0};
+             for (int32_t i = upTo(2); i >= 0; --i) {
+                 hand.send(EventCode::search, search);
+                 ticks(20);
+             }
+             if (maybe()) hand.send(EventCode::stopSearch);
+         }},
+        {"select text",
+         [this] {
+             for (int32_t i = upTo(2); i >= 0; --i)
+                 hand.send(EventCode::findWord, FindWordEvent{.mode = static_cast<uint16_t>(upTo(3)),
+                                                              .subMode = upTo(3),
+                                                              .point = somewhere()});
+         }},
+        {"listen",
+         [this] {
+             hand.send(EventCode::speechText,
+                       SpeechEvent{.flags = static_cast<uint16_t>(0x110 | upTo(1) << 13),
+                                   .maximumLength = upTo(20),
+                                   .mode = upTo(2)});
          }},
         {"change the layout", [this] { hand.send(EventCode::changeDisplay, NumberEvent{upTo(1)}); }},
     };
@@ -129,6 +155,7 @@ TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
         Globals().properties.scrollType = static_cast<uint16_t>(upTo(15));
         Globals().properties.drawUnfinishedView = maybe();
         Globals().properties.makeThumbnails = maybe();
+        Globals().viewMode = 0;
         std::string walk;
         for (int32_t steps = upTo(6); steps >= 0; --steps) {
             const Movement& movement =

@@ -3,6 +3,7 @@
 #include "engine/api/globals.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
+#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
@@ -14,7 +15,7 @@ public:
         : m_pages(pages), m_known(pages.pagesAtOpen == 0 ? pages.pageCount : pages.pagesAtOpen) {}
 
     int32_t pageCount() override { return m_known; }
-    std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject&) override {
+    std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& document) override {
         m_pages.reads.push_back(page);
         for (int i = 0; i < m_pages.yields; ++i) YieldToMainTask();
         if (auto broken = m_pages.broken.find(page); broken != m_pages.broken.end())
@@ -23,6 +24,7 @@ public:
         result->width = m_pages.size(page).width;
         result->height = m_pages.size(page).height;
         result->name = Utf8ToRefString(std::to_string(page));
+        if (m_pages.hasText) addText(document, *result);
         return result;
     }
     bool isComplete() override { return m_known == m_pages.pageCount; }
@@ -32,6 +34,15 @@ public:
     }
 
 private:
+    static void addText(MemoObject& document, MemoPage& page) {
+        constexpr int32_t kFontSize = 240;
+        auto& block = page.addItem<MemoTextBlock>();
+        block.rect = {page.width / 2, page.height / 2, 0, kFontSize};
+        MemoParagraph& paragraph = block.paragraphs.emplace_back();
+        paragraph.text = u"This is page " + std::u16string(page.name.view()) + u'.';
+        paragraph.fontIndex = document.internFont({.faceName = u"Liberation Sans", .size = kFontSize});
+    }
+
     NumberedPages& m_pages;
     int32_t m_known;
 };
@@ -40,7 +51,9 @@ NumberedPages* opened = nullptr;
 
 }  // namespace
 
-std::unique_ptr<DocumentReader> NumberedPages::makeReader() { return std::make_unique<NumberedReader>(*this); }
+std::unique_ptr<DocumentReader> NumberedPages::makeReader() {
+    return std::make_unique<NumberedReader>(*this);
+}
 
 EngineContext& NumberedPages::open() {
     Globals().closeDocument();

@@ -22,6 +22,7 @@ struct NumberedPages {
     int32_t pagesAtOpen = 0;            // 0 for all; the others are read later, three at a time
     std::map<int32_t, int32_t> broken;  // with the error that each gives
     int yields = 0;                     // in the middle of each page
+    bool hasText = false;               // "This is page 7."
 
     std::vector<int32_t> reads;  // the pages that were asked for, in this order
 
