@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/image_attributes.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/draw_object.h"
 #include "engine/xwp/frame/preset_shape.h"
@@ -31,6 +32,7 @@ void CFrame::setId(int32_t id) {
 CFrame::CFrame(const CFrame& other)
     : ListElement(other), FrameProperties(other), m_nId(other.m_nId), m_fAspectRatio(other.m_fAspectRatio) {
     if (other.m_pShapeAttr) m_pShapeAttr = std::make_unique<CPresetShape>(*other.m_pShapeAttr);
+    if (other.m_pPictureAttr) m_pPictureAttr = std::make_unique<ImageAttributes>(*other.m_pPictureAttr);
     if (const CLineList* text = other.getLineList()) {
         setLineList(text->copyAll());
     } else if (const CFrameList* members = other.getChildren()) {
@@ -287,6 +289,20 @@ void CFrame::setAlpha(int32_t opacity) {
 }
 
 int32_t CFrame::getAlpha() const { return getDrawObject() ? getDrawObject()->m_Stroke.opacity : 0; }
+
+const ImageAttributes& CFrame::getPictureAttr() const {
+    static const ImageAttributes kDefaults;
+    return m_pPictureAttr ? *m_pPictureAttr : kDefaults;
+}
+
+void CFrame::setPictureAttr(const ImageAttributes& attr) {
+    if (!m_bPictureFrame) return;
+    m_pPictureAttr = std::make_unique<ImageAttributes>(attr);
+    for (int32_t* percent : {&m_pPictureAttr->brightness, &m_pPictureAttr->contrast}) {
+        if (*percent < -100 || *percent > 100) *percent = 0;
+    }
+    invalidateCache();
+}
 
 // ---- Edits
 

@@ -40,6 +40,7 @@ class CTableCell;
 class CWpDocument;
 class EngineBitmap;
 struct FrameDrawing;
+struct ImageAttributes;
 struct VideoEntry;
 
 // The numbers stand in files.
@@ -325,6 +326,12 @@ public:
     void setAlpha(int32_t opacity);
     int32_t getAlpha() const;
 
+    // What is done to its picture before it is shown: brightness, contrast, greyscale, a crop and so on. How
+    // much of it shines through and how it is mirrored, the frame says. Only picture frames take any; all
+    // others answer the defaults. A brightness or contrast beyond 100 percent counts as 0.
+    const ImageAttributes& getPictureAttr() const;
+    void setPictureAttr(const ImageAttributes& attr);
+
     // Notes what the user changed, also for the table around it, and that its page must be saved.
     void setEdited(uint8_t edits, bool on = true);
     void setModified(bool modified) { setEdited(kTextEdited, modified); }
@@ -342,6 +349,7 @@ private:
     std::variant<std::monostate, std::unique_ptr<CLineList>, std::unique_ptr<CFrameList>, PartPtr<CTable>,
                  std::unique_ptr<CDrawObject>, std::unique_ptr<CEmbeddedFrameData>>
         m_pContent;
+    std::unique_ptr<ImageAttributes> m_pPictureAttr;  // null for the defaults
     std::unique_ptr<EngineBitmap> m_pCachedImage;
 };
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <random>
 
+#include "engine/image/bitmap/image_attributes.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/group_geometry.h"
@@ -49,6 +50,24 @@ TEST(Frame, CopiesOwnWhatTheyHold) {
     group.getChildren()->removeAll();
     EXPECT_EQ(boxCopy.getPlainText(), u"x\r\n");
     EXPECT_EQ(boxCopy.getFirstLine()->getFrame(), &boxCopy);
+}
+
+TEST(Frame, PicturesAreShownAsAsked) {
+    CFrame frame(FrameType::rectangle);
+    ImageAttributes attr;
+    attr.brightness = 40;
+    attr.contrast = 150;
+    attr.greyscale = true;
+    frame.setPictureAttr(attr);
+    EXPECT_EQ(frame.getPictureAttr(), ImageAttributes()) << "it has no picture";
+
+    frame.m_bPictureFrame = true;
+    frame.setPictureAttr(attr);
+    attr.contrast = 0;
+    EXPECT_EQ(frame.getPictureAttr(), attr);
+    std::unique_ptr<CFrame> copy = frame.clone();
+    frame.setPictureAttr({});
+    EXPECT_EQ(copy->getPictureAttr(), attr);
 }
 
 // ---- Size and place
