@@ -92,7 +92,7 @@ bool anchorMoved(const CFrame& frame) {
 namespace {
 
 int32_t IndentOf(const CParaAttr& attr, const CLine& line) {
-    return attr.leftIndent + (line.m_bParaStart ? attr.firstIndent : 0);
+    return WrapAdd(attr.leftIndent, line.m_bParaStart ? attr.firstIndent : 0);
 }
 
 // Whether the line begins elsewhere than its indent says, because something stands in its way.
@@ -132,10 +132,10 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
         const bool isPlaced = !line.m_bNeedsLayout && !HasWrappedObject(line);
         return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : 0;
     }
-    int32_t top = previous->m_nBaseline + getSpacingBelow(document, *previous);
-    if (isShifted) top -= holder.getFirstLine()->getTop();
+    int32_t top = WrapAdd(previous->m_nBaseline, getSpacingBelow(document, *previous));
+    if (isShifted) top = WrapSub(top, holder.getFirstLine()->getTop());
     if (document.m_bContinuousView && previous->endsWithBreak()) {
-        top += getObjectsBottom(document, *previous) + getObjectRise(document, line);
+        top = WrapAdd(top, WrapAdd(getObjectsBottom(document, *previous), getObjectRise(document, line)));
     }
     return top;
 }
@@ -303,9 +303,9 @@ private:
         const VxRect &inner = frame.m_rcFrame, &outer = m_holder.m_rcFrame;
         const int32_t bottom = getLineBottom(frame, line);
         if (m_holder.m_bVerticalText) {
-            return outer.right - (frame.m_bVerticalText ? inner.right - bottom : inner.left);
+            return WrapSub(outer.right, frame.m_bVerticalText ? WrapSub(inner.right, bottom) : inner.left);
         }
-        return inner.top - outer.top + (frame.m_bVerticalText ? 0 : bottom);
+        return WrapAdd(WrapSub(inner.top, outer.top), frame.m_bVerticalText ? 0 : bottom);
     }
 
     const CFrame& m_holder;
@@ -323,7 +323,7 @@ std::vector<FootnoteRef> collectFootnoteRefs(const CFrame& frame, const CFrame& 
 
 bool getWrapAnchorRect(const CFrame& table, VxRect& rect) {
     constexpr int32_t kLowTable = 200;
-    const bool isLow = rect.bottom - rect.top < kLowTable;
+    const bool isLow = WrapSub(rect.bottom, rect.top) < kLowTable;
     const std::vector<CFrame*> cells =
         table.getTable() && isLow ? table.getTable()->getCellFrames() : std::vector<CFrame*>();
     CLine* line = cells.empty() ? nullptr : cells.front()->getFirstLine();

@@ -44,8 +44,8 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     const bool isSlide = document.m_nDocKind == DocKind::slides;
     const int32_t minimum = isSlide ? kSlideMinimum : document.m_CharAttrPool.m_Default.size + 1;
     rect.normalize();
-    rect.right = std::max(rect.right, rect.left + minimum);
-    rect.bottom = std::max(rect.bottom, rect.top + minimum);
+    rect.right = std::max(rect.right, WrapAdd(rect.left, minimum));
+    rect.bottom = std::max(rect.bottom, WrapAdd(rect.top, minimum));
     frame->setRect(rect);
     if (withShape) {
         frame->m_pShapeAttr =

@@ -10,7 +10,8 @@ CDrawObject::~CDrawObject() = default;
 
 void CDrawObject::addExtent(VxRect& bounds) const {
     if (!m_Stroke.isVisible()) return;
-    const int32_t reach = m_Stroke.width + std::max(ArrowExtent(m_Stroke.start), ArrowExtent(m_Stroke.end));
+    const int32_t reach =
+        WrapAdd(m_Stroke.width, std::max(ArrowExtent(m_Stroke.start), ArrowExtent(m_Stroke.end)));
     bounds.inflate(reach, reach);
 }
 

@@ -109,8 +109,8 @@ void CFrame::getBoundingRect(VxRect& bounds, BoundsMode mode, bool withText) con
     }
     const CLine* first = getFirstLine();
     if (withText && m_bMayOverflow && first && first->isPlaced()) {
-        bounds.top = std::min(bounds.top, m_rcFrame.top + first->getTop());
-        bounds.bottom = std::max(bounds.bottom, m_rcFrame.top + getLastLine()->m_nBaseline);
+        bounds.top = std::min(bounds.top, WrapAdd(m_rcFrame.top, first->getTop()));
+        bounds.bottom = std::max(bounds.bottom, WrapAdd(m_rcFrame.top, getLastLine()->m_nBaseline));
     }
 }
 
@@ -119,8 +119,8 @@ bool CFrame::isTextOverflowing() const {
     if (!last) return false;
     if (!last->isPlaced()) return true;
     const int32_t bottom = getLineBottom(*this, *last);
-    return m_bVerticalText ? m_rcFrame.right - m_rcTextInset.left - bottom < m_rcFrame.left
-                           : m_rcFrame.top + m_rcTextInset.bottom + bottom > m_rcFrame.bottom;
+    return m_bVerticalText ? WrapSub(m_rcFrame.right, WrapAdd(m_rcTextInset.left, bottom)) < m_rcFrame.left
+                           : WrapAdd(m_rcFrame.top, WrapAdd(m_rcTextInset.bottom, bottom)) > m_rcFrame.bottom;
 }
 
 // ---- Place
@@ -152,11 +152,11 @@ void CFrame::moveTo(const VxRect& rect) {
 void CFrame::fitToPageArea(const CWpDocument& document) {
     const CPage* page = document.m_bContinuousView ? document.m_AltPages.getPage(1) : nullptr;
     if (!page || getWidth() <= 0 || getHeight() <= 0) return;
-    const VxRect area = page->getBodyRect();
-    const double widths = area.right - area.left, heights = area.bottom - area.top;
-    const double scale = std::min({1.0, widths / getWidth(), heights / getHeight()});
-    setRect({m_rcFrame.left, m_rcFrame.top, m_rcFrame.left + ToInt(getWidth() * scale),
-             m_rcFrame.top + ToInt(getHeight() * scale)});
+    const double width = page->m_Setup.getTextWidth(page->m_Size);
+    const double height = page->m_Setup.getTextHeight(page->m_Size);
+    const double scale = std::min({1.0, width / getWidth(), height / getHeight()});
+    setRect({m_rcFrame.left, m_rcFrame.top, WrapAdd(m_rcFrame.left, ToInt(getWidth() * scale)),
+             WrapAdd(m_rcFrame.top, ToInt(getHeight() * scale))});
 }
 
 }  // namespace kx

@@ -19,7 +19,7 @@ void placeNoteAreasAbove(CPage& page, int32_t limit) {
         if (!column) continue;
         limit = std::min(limit, column->m_rcFrame.bottom);
         VxRect place = area.m_rcFrame;
-        place.offset(0, limit - place.bottom);
+        place.offset(0, WrapSub(limit, place.bottom));
         area.moveTo(place);
     }
 }

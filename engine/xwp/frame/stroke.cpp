@@ -45,7 +45,7 @@ bool CStrokeAttr::equals(const CStrokeAttr& other) const {
 }
 
 int32_t CStrokeAttr::getPixelWidth(const CDrawParams& view) const {
-    return pixelWidth ? width : TwipsToPixels(width, view.dpiX, view.zoom);
+    return pixelWidth ? width : std::max(TwipsToPixels(width, view.dpiX, view.zoom), 1);
 }
 
 void CStrokeAttr::setupPen(RasterPen& pen, const FrameDrawing& drawing) const {

@@ -9,15 +9,15 @@ namespace kx {
 int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
     const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
     const int32_t spacing = attr.getLineSpacingExtra(&line, false, true);
-    return line.m_bParaEnd && !withoutSpaceAfter ? spacing + attr.spaceAfter : spacing;
+    return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
 }
 
 int32_t getLineBottom(const CFrame& frame, const CLine& line) {
-    const int32_t bottom = line.m_nBaseline + line.m_nDescent;
+    const int32_t bottom = WrapAdd(line.m_nBaseline, line.m_nDescent);
     const CWpDocument* document = frame.getOwnerDocument();
     return !document || document->m_bSlideText
                ? bottom
-               : bottom + getSpacingBelow(*document, line, document->m_bSlides);
+               : WrapAdd(bottom, getSpacingBelow(*document, line, document->m_bSlides));
 }
 
 }  // namespace kx

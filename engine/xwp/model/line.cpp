@@ -102,7 +102,7 @@ bool CLine::flowEndsWithPageBreak() const {
 }
 
 int32_t CLine::getHeight() const {
-    if (!m_Holds.anchors) return m_nAscent + m_nDescent;
+    if (!m_Holds.anchors) return WrapAdd(m_nAscent, m_nDescent);
     int32_t height = 0;
     for (const CTextChar& cell : m_Chars) height = std::max<int32_t>(height, cell.getAttr().size);
     return height;

@@ -16,6 +16,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/common/numbers.h"
 #include "engine/xwp/model/owning_list.h"
 #include "engine/xwp/model/text_char.h"
 
@@ -137,7 +138,7 @@ public:
 
     bool isPlaced() const { return m_nBaseline != kUnplaced; }
     int32_t getHeight() const;
-    int32_t getTop() const { return m_nBaseline - m_nAscent; }  // below the top of the frame
+    int32_t getTop() const { return WrapSub(m_nBaseline, m_nAscent); }  // below the top of the frame
 
     // ---- Where it belongs; null at any missing link
     CFrame* getFrame() const;

@@ -120,23 +120,24 @@ CFrame* CPage::getLastFloatingFrame() const {
 }
 
 VxRect CPage::getBodyRect() const {
-    return {m_Setup.marginLeft, m_Setup.marginTop, m_Size.width - m_Setup.marginRight,
-            m_Size.height - m_Setup.marginBottom};
+    return {m_Setup.marginLeft, m_Setup.marginTop, WrapSub(m_Size.width, m_Setup.marginRight),
+            WrapSub(m_Size.height, m_Setup.marginBottom)};
 }
 
 VxRect CPage::getTextArea(const CFrame& frame, bool aboveNotes) const {
     VxRect area = frame.m_rcFrame;
     if (frame.getOwnerList() != m_pColumns.get()) return area;
     if (const CFrame* header = getHeaderFrame()) {
-        area.top = std::max(area.top, header->m_rcFrame.bottom + m_HeaderSettings.m_nTextGap);
+        area.top = std::max(area.top, WrapAdd(header->m_rcFrame.bottom, m_HeaderSettings.m_nTextGap));
     }
     if (const CFrame* footer = getFooterFrame()) {
-        area.bottom = std::min(area.bottom, footer->m_rcFrame.top - m_FooterSettings.m_nTextGap);
+        area.bottom = std::min(area.bottom, WrapSub(footer->m_rcFrame.top, m_FooterSettings.m_nTextGap));
     }
     const CFrame* notes = aboveNotes ? getNoteAreaFrame() : nullptr;
     const CWpDocument* document = getDocument();
     if (notes && document) {
-        area.bottom = std::min(area.bottom, notes->m_rcFrame.top + document->m_FootnoteSettings.gapAbove);
+        area.bottom =
+            std::min(area.bottom, WrapAdd(notes->m_rcFrame.top, document->m_FootnoteSettings.gapAbove));
     }
     return area;
 }

@@ -74,6 +74,10 @@ public:
     int32_t separatorColor = kNoColor;
     int32_t separatorStyle = -1;
 
+    // Between the margins.
+    int32_t getTextWidth(const CPageSize& page) const;
+    int32_t getTextHeight(const CPageSize& page) const;
+
     int getRowCount() const { return static_cast<int>(rows.size()); }
     int getColumnCount(int row) const;  // 0 where there is no such row
 

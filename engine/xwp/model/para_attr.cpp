@@ -26,25 +26,25 @@ static constexpr int32_t kBeyondLine = 10;
 
 int32_t CParaAttr::nextTabStop(int32_t x, int32_t right, TabKind& kind, int32_t indentStop) const {
     kind = TabKind::left;
-    if (x >= right) return right + kBeyondLine;
+    if (x >= right) return WrapAdd(right, kBeyondLine);
     for (const TabStop& tab : tabs) {
         if (tab.tabPos <= x) continue;
         kind = tab.tabKind;
         if (tab.tabPos <= right) return tab.tabPos;
         if (tab.tabKind != TabKind::right) return right;
         bool clip = g_pCurrentDocument && g_pCurrentDocument->m_bSlideText;
-        int32_t position = clip ? std::min(tab.tabPos, right - rightIndent) : tab.tabPos;
+        int32_t position = clip ? std::min(tab.tabPos, WrapSub(right, rightIndent)) : tab.tabPos;
         return position > x ? position : right;
     }
     if (defaultTab <= 0) return x;
     int32_t past = x % defaultTab;
-    int32_t next = x - past + (past < 0 ? 0 : defaultTab);
+    const int32_t next = WrapAdd(x - past, past < 0 ? 0 : defaultTab);
     bool stopsAtIndent = indentStop != 0 && (next < indentStop || (x < indentStop && indentStop < next));
     return stopsAtIndent ? indentStop : next;
 }
 
 int32_t CParaAttr::nextExplicitTabStop(int32_t x, int32_t right) const {
-    if (x >= right) return right + kBeyondLine;
+    if (x >= right) return WrapAdd(right, kBeyondLine);
     for (const TabStop& tab : tabs) {
         if (tab.tabPos > x) return std::min(tab.tabPos, right);
     }
@@ -75,7 +75,7 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
         case LineRule::percent:
             return height * attr.lineValue / 100 + 0.5 - height;
         case LineRule::exact:
-            return attr.lineValue - (exactBox ? line.m_nAscent + line.m_nDescent : height);
+            return attr.lineValue - (exactBox ? WrapAdd(line.m_nAscent, line.m_nDescent) : height);
         case LineRule::atLeast:
             return std::max(attr.lineValue - height, 0.0);
     }
@@ -93,7 +93,7 @@ int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool skipTables, bool 
     // Bordered paragraphs that follow each other share the line between them.
     const CLine* next = line->getNextInList();
     bool shared = next && document && document->m_ParaAttrPool.get(next->m_nParaAttr).borderSides != 0;
-    return shared ? extra : extra + borderWidth + borderSpaceBottom;
+    return shared ? extra : WrapAdd(extra, WrapAdd(borderWidth, borderSpaceBottom));
 }
 
 void CParaAttr::increaseLineSpacing() {

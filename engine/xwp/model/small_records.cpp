@@ -12,6 +12,8 @@ bool CHitRegion::contains(int32_t x, int32_t y) const {
     });
 }
 
-void CHeaderFooterSettings::setFromMargin(int32_t margin) { m_nDistance = margin - MillimetresToTwips(10); }
+void CHeaderFooterSettings::setFromMargin(int32_t margin) {
+    m_nDistance = WrapSub(margin, MillimetresToTwips(10));
+}
 
 }  // namespace kx

@@ -33,6 +33,7 @@ TEST(Stroke, IsDrawnAsItsStylesSay) {
     };
     CStrokeAttr stroke;
     EXPECT_NE(Drawn(stroke, line), nothing) << "5 twips are a pixel at least";
+    EXPECT_EQ(stroke.getPixelWidth({96, 96, 100}), 1);
     EXPECT_NE(Drawn(stroke, scribble), nothing);
     EXPECT_NE(Drawn(stroke, dot), nothing);
     stroke.style = 0;
