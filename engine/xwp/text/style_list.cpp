@@ -76,8 +76,9 @@ CStyleList& CStyleList::operator=(const CStyleList& other) {
     return *this;
 }
 
-int32_t CStyleList::addStyle(const CStyle& style) {
-    if (findByName(style.name)) return 0;
+int32_t CStyleList::addStyle(const CStyle& style) { return findByName(style.name) ? 0 : append(style); }
+
+int32_t CStyleList::append(const CStyle& style) {
     // Up to the first gap, ids are one more than the place.
     auto gap = std::partition_point(m_Styles.begin(), m_Styles.end(), [this](const auto& other) {
         return other->id == &other - m_Styles.data() + 1;

@@ -51,6 +51,8 @@ public:
 
     // Adds a copy with the lowest free id, and answers that; 0 when there is a style of this name.
     int32_t addStyle(const CStyle& style);
+    // The same whatever its name: two styles of a file may share one.
+    int32_t append(const CStyle& style);
     bool removeById(int32_t id);
     void removeAll() { m_Styles.clear(); }
 

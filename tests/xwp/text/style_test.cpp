@@ -29,6 +29,7 @@ TEST(StyleList, FillsTheIdsOfRemovedStyles) {
     EXPECT_EQ(styles.addStyle(own), 4);
     EXPECT_EQ(styles.findById(4)->baseId, 0);
     EXPECT_EQ(styles.addStyle(Named("Next")), 11);
+    EXPECT_EQ(styles.append(Named("Next")), 12) << "as a file may have it";
 }
 
 TEST(StyleList, TakesFromTheBaseWhatTheStyleLeavesOpen) {
