@@ -53,6 +53,7 @@ static CFrame* FindCellFrame(const CFrameList& frames, int32_t id) {
 }
 
 CFrame* CWpDocument::findFrameById(int32_t id) const {
+    if (id == 0) return nullptr;
     for (const CFrameList* frames : {&m_Frames, &m_MasterFrames}) {
         if (CFrame* frame = frames->findById(id)) return frame;
         if (CFrame* cell = FindCellFrame(*frames, id)) return cell;

@@ -71,6 +71,7 @@ static CFrame* FindMember(const CFrameList& members, int32_t id) {
 }
 
 CFrame* CFrameList::findById(int32_t id) const {
+    if (id == 0) return nullptr;
     if (m_pGroup) return FindMember(*this, id);
     auto found = m_ById.find(id);
     return found == m_ById.end() ? nullptr : found->second;

@@ -39,7 +39,7 @@ public:
     // At the place that the frame's m_nOrderId has in a recorded order.
     CFrame* insertByIndexOf(std::unique_ptr<CFrame> frame, const std::vector<int32_t>& orderIds);
 
-    // Looks into groups too.
+    // Looks into groups too. No frame has the id 0 for others: it has none yet.
     CFrame* findById(int32_t id) const;
     bool hasFrameOfClass(FrameClass frameClass) const;
 

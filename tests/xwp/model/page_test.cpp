@@ -162,6 +162,9 @@ TEST(FrameList, FindsFramesInGroupsOfGroups) {
     CFrame* frame = frames->append(std::move(inner));
     EXPECT_EQ(document.m_Frames.findById(frame->getId()), frame);
     EXPECT_EQ(document.m_Frames.findById(99), nullptr);
+    document.m_Frames.append(std::make_unique<CFrame>(FrameType::rectangle));
+    EXPECT_EQ(document.findFrameById(0), nullptr) << "it has no id yet";
+    document.m_Frames.remove(*document.m_Frames.getLast());
     EXPECT_TRUE(document.m_Frames.hasFrameOfClass(FrameClass::text));
     EXPECT_FALSE(document.m_Frames.hasFrameOfClass(FrameClass::drawing));
 
