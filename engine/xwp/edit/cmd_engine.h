@@ -18,6 +18,7 @@ public:
     void updatePagePositions(const CPageList& pages, int32_t fromPage);
     void updateDocumentExtent();
     void ensureVisible(CLine* line, int32_t index);
+    int32_t getCurPageNum() const;  // the page that the user is on
     // The place of a footnote among those of its page, from 1.
     int32_t footnoteNumberOnPage(int32_t number) const;
     // Leaves whatever is edited besides text, such as a selection of cells.

@@ -77,9 +77,12 @@ CFrame* NextAfter(Iterator begin, Iterator end, const CFrame& frame, bool withLi
 
 }  // namespace
 
-CFrame* getFirstTextFrame(CWpDocument& document) {
-    const Frames order = GetReadingOrder(document);
-    return FirstFrom(order.begin(), order.end(), true);
+CFrame* getFirstTextFrame(CWpDocument& document, int32_t page) {
+    for (CFrame* frame : GetReadingOrder(document)) {
+        const bool isBefore = frame->m_pPage && frame->m_pPage->m_nPageNumber < page;
+        if (!isBefore && frame->getFirstLine()) return frame;
+    }
+    return nullptr;
 }
 
 CFrame* getNextTextFrame(CFrame& frame, bool withLines) {

@@ -3,6 +3,7 @@
 // order but that of its own cells.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 namespace kx {
@@ -11,8 +12,9 @@ class CFrame;
 class CLine;
 class CWpDocument;
 
+// The first with lines, on a page or after it. Null without one.
+CFrame* getFirstTextFrame(CWpDocument& document, int32_t page = 1);
 // Null at the ends. With lines, empty frames are passed over.
-CFrame* getFirstTextFrame(CWpDocument& document);
 CFrame* getNextTextFrame(CFrame& frame, bool withLines);
 CFrame* getPrevTextFrame(CFrame& frame, bool withLines);
 // Every frame with text on the pages that the user sees: also headers, notes, and what hangs in the text.

@@ -181,16 +181,26 @@ void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceEffects = EffectsO
 
 // ---- Searching
 
+// Where a search begins that has neither a caret nor a last hit: a text at its end, a presentation at the
+// slide that the user sees.
+static CLocation GetSearchStart(CWpDocument& document, bool backward) {
+    CLocation start;
+    if (document.m_nDocKind == DocKind::slides) {
+        const int32_t slide = document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 1;
+        if (CFrame* frame = getFirstTextFrame(document, slide)) start.moveToFrameStart(frame);
+    } else if (!backward || !start.jumpDocEnd(&document)) {
+        start.jumpDocStart(&document);
+    }
+    return start;
+}
+
 void CFindEngine::initRange(CWpDocument& document, bool byFormat) {
     static constexpr int kLongestFromSelection = 130;
     m_Range.clear();
     const bool isKnown =
         m_Range.setFromCaret(document.m_Caret.get()) ||
         (m_LastStart.locate(document, m_Range.start) && m_LastEnd.locate(document, m_Range.end));
-    if (!isKnown) {
-        m_Range.collapseToCurrentPosition(document);
-        if (m_Options.backward && m_Range.end.jumpDocEnd(&document)) m_Range.start = m_Range.end;
-    }
+    if (!isKnown) m_Range = CRange(GetSearchStart(document, m_Options.backward));
     if (!byFormat && m_strFind.isEmpty())
         m_strFind = RefString(m_Range.getText()).left(kLongestFromSelection);
 }
