@@ -44,6 +44,17 @@ CLine* StartInBody(CWpDocument& document, const CFrame& frame, CLine& line) {
     return table && anchor.moveToFrameOf(*table) ? anchor.line->getFirstLineOfFlow() : nullptr;
 }
 
+// The pieces of a divided cell come and go with the layout, all but the first.
+const CFrame& GetLastingFrame(const CFrame& frame) {
+    const CFrame* lasting = &frame;
+    while (lasting->m_nType == FrameType::cell) {
+        const CFrame* previous = lasting->getPrevLinkedFrame();
+        if (!previous) break;
+        lasting = previous;
+    }
+    return *lasting;
+}
+
 // Counts paragraphs and characters from a line up to a place.
 bool Count(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
            CDocPosition& position) {
@@ -113,8 +124,9 @@ bool Locate(CWpDocument& document, const CDocPosition& position, CLocation& loca
 
 bool CDocPosition::set(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index) {
     if (!document || !frame || !line) return false;
-    SetFrame(*this, *frame, *line, 1);
-    return Count(*document, StartOf(*document, *frame, *line), line, index, NextInFlow, *this);
+    const CFrame& holder = GetLastingFrame(*frame);
+    SetFrame(*this, holder, *line, 1);
+    return Count(*document, StartOf(*document, holder, *line), line, index, NextInFlow, *this);
 }
 
 bool CDocPosition::setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index) {
