@@ -20,7 +20,10 @@ int32_t CFontTable::addFont(const FontRecord& font) {
     return static_cast<int32_t>(found - m_Fonts.begin());
 }
 
-void CFontTable::append(const FontRecord& font) { m_Fonts.push_back(font); }
+int32_t CFontTable::append(const FontRecord& font) {
+    m_Fonts.push_back(font);
+    return getCount() - 1;
+}
 
 bool CFontTable::set(int32_t index, const FontRecord& font) {
     if (!getFont(index)) return false;

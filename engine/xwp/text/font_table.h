@@ -36,8 +36,8 @@ public:
     int32_t addFont(const FontRecord& font);
     int32_t addFontByName(const RefString& faceName) { return addFont({faceName}); }
 
-    // For readers whose file numbers its fonts.
-    void append(const FontRecord& font);
+    // For readers whose file numbers its fonts: adds it whatever its name, and answers its index.
+    int32_t append(const FontRecord& font);
     // False outside.
     bool set(int32_t index, const FontRecord& font);
 
