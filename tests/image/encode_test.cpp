@@ -37,6 +37,15 @@ TEST(EncodedPicture, HasFullColours) {
     EXPECT_EQ(bmp.substr(0, 14), std::string("BM\x56\0\0\0\0\0\0\0\x36\0\0\0", 14));
 }
 
+TEST(EncodedPicture, KeepsItsPixelsInPng) {
+    const PixelBlockPtr picture = RandomPicture(40, 30, 16), mask = DibCreateMask(40, 30, true);
+    for (const PixelBlock* opacities : {static_cast<PixelBlock*>(nullptr), mask.get()}) {
+        const EngineBitmap bitmap = Decoded(EncodeDibToBuffer({*picture, opacities}, kFormatPng));
+        EXPECT_TRUE(
+            HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) { return PixelAt(*picture, x, y); }));
+    }
+}
+
 TEST(EncodedPicture, KeepsItsMaskInPng) {
     const PixelBlockPtr picture = DibCreateEngine(16, 16), mask = DibCreateMask(16, 16, true);
     for (int32_t i = 0; i < 256; ++i) mask->pixels[i] = static_cast<uint8_t>(i);

@@ -13,6 +13,10 @@ namespace kx {
 
 namespace {
 
+// How much of each channel counts in a saved picture of 16 bits. Other programs may ignore it; the engine
+// gets back the very pixels, however often a picture is saved.
+constexpr png_color_8 kRgb565Bits{.red = 5, .green = 6, .blue = 5, .gray = 0, .alpha = 8};
+
 // libpng's records for one file, which is read or written through the stream.
 class PngFile {
 public:
@@ -92,6 +96,8 @@ public:
     Rows rows() const;
     // Of each pixel, beside what the palette says.
     bool hasOpacity() const;
+    // Whether the colours were RGB 565 before, as in the engine's own files.
+    bool isExact() const;
     // What the indexes mean.
     std::vector<PaletteColor> palette() const;
 
@@ -115,6 +121,8 @@ PngReader::PngReader(CStream& stream) : PngFile(Use::read, stream) {
     run([this] {
         // Texts and colour profiles may be large, and nobody asks for them.
         png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        png_set_keep_unknown_chunks(png(), PNG_HANDLE_CHUNK_AS_DEFAULT,
+                                    reinterpret_cast<png_const_bytep>("sBIT"), 1);
         png_read_info(png(), info());
     });
 }
@@ -134,6 +142,13 @@ PngReader::Rows PngReader::rows() const {
 
 bool PngReader::hasOpacity() const {
     return rows() != Rows::indexes && (hasTransparentColor() || (colorType() & PNG_COLOR_MASK_ALPHA));
+}
+
+bool PngReader::isExact() const {
+    png_color_8p bits = nullptr;
+    png_get_sBIT(png(), info(), &bits);
+    return bits && bits->red <= kRgb565Bits.red && bits->green <= kRgb565Bits.green &&
+           bits->blue <= kRgb565Bits.blue;
 }
 
 std::vector<PaletteColor> PngReader::palette() const {
@@ -238,6 +253,7 @@ void DecodePng(CStream& stream, PictureBuilder& picture) {
     PictureRows rows(png.width(), png.height(),
                      kind == PngReader::Rows::colors ? 32 : std::min(png.bitDepth(), 8));
     rows.hasOpacity = png.hasOpacity();
+    rows.isExact = kind == PngReader::Rows::colors && png.isExact();
     if (kind != PngReader::Rows::colors) rows.palette = png.palette();
     png.start();
     picture.begin(rows);
@@ -284,6 +300,7 @@ void EncodePng(CStream& target, const PictureToSave& picture) {
         if (pixels.xPelsPerMeter > 0 && pixels.yPelsPerMeter > 0) {
             png_set_pHYs(png, info, pixels.xPelsPerMeter, pixels.yPelsPerMeter, PNG_RESOLUTION_METER);
         }
+        if (pixels.bitCount == 16) png_set_sBIT(png, info, &kRgb565Bits);
     });
     if (hasPalette) WritePalette(file, PaletteOf(picture));
     file.run([&] {
