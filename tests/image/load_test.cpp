@@ -287,6 +287,8 @@ TEST(BitmapSource, IsDecodedAgain) {
     EXPECT_TRUE(HasPixels(*bitmap.pixels(), [&](int32_t x, int32_t y) { return PixelAt(*picture, x, y); }));
     ASSERT_TRUE(bitmap.decodeSource({.width = 10, .height = 5}, &target));
     EXPECT_EQ(target.getSize(), (PixelSize{10, 5}));
+    ASSERT_TRUE(bitmap.setSourceBuffer(bitmap.getSourceData(), -1, false, true) && bitmap.decodeSource({}));
+    EXPECT_TRUE(bitmap.isLocked());
     EXPECT_FALSE(EngineBitmap().decodeSource({}));
 
     // Documents hold pictures without a file header too. Theirs have the bottom row first.

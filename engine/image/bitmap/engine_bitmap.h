@@ -175,7 +175,8 @@ public:
     // no pixels afterwards; only a metafile that was drawn straight onto a page needs none.
     bool loadFile(const std::string& path, const DecodeOptions& options);
     bool decodeMemory(std::span<const uint8_t> data, const DecodeOptions& options);
-    // The whole stream, from its start. The format by name counts where the bytes don't tell.
+    // The whole stream, from its start, which is left anywhere. Other tasks get their turn meanwhile, unless
+    // the options forbid it. The format by name counts where the bytes don't tell.
     bool decodeStream(CStream& stream, const DecodeOptions& options, ImageFormat formatByName = {});
     // The same at a size that fits the screen and the memory, which takes smaller ones when memory runs out.
     bool decodeCompoundStream(CStream& stream, const DecodeOptions& options);

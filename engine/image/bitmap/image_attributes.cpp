@@ -54,13 +54,13 @@ void MarkColor(const PixelBlock& block, int32_t color, PixelBlock& mask, uint8_t
 
 }  // namespace
 
-// Changes the palette, or every pixel of an RGB 565 picture.
+// Changes the palette, or every pixel of an RGB 565 picture. Deeper pictures have no effects.
 template <typename Change>
 bool EngineBitmap::changeColors(Change change) {
-    if (!m_pixels || m_locked) return false;
+    if (!m_pixels || m_locked || m_pixels->bitCount > 16) return false;
     if (m_pixels->bitCount <= 8) {
         for (PaletteColor& color : m_pixels->palette) color = change(color);
-    } else if (m_pixels->bitCount == 16) {
+    } else {
         for (int32_t y = 0; y < m_pixels->height; ++y) {
             uint16_t* row = m_pixels->row16(y);
             for (int32_t x = 0; x < m_pixels->width; ++x) row[x] = BgrToRgb565(change(Rgb565ToBgr(row[x])));

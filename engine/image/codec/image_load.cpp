@@ -200,7 +200,7 @@ bool EngineBitmap::decodeSource(const DecodeOptions& asked, EngineBitmap* target
     PixelBlockPtr own = UnpackDib(data.span());
     if (!own) return bitmap.decodeMemory(data.span(), options);
 
-    bitmap.setPixels(std::move(own));
+    bitmap.setPixels(std::move(own), Ownership::owned, m_locked);
     const bool hasSize = options.width > 0 && options.height > 0;
     if (hasSize && !bitmap.resize(options.width, options.height)) return false;
     return bitmap.applyAttributes(attributes);
