@@ -22,6 +22,14 @@ constexpr bool IsWordSeparator(char32_t c) {
     return IsSpaceOrNbspCode(c) || (c > ' ' && c < 127 && !IsAsciiAlnum(c));
 }
 
+constexpr bool IsHangul(char32_t c) { return (c >= 0x3130 && c <= 0x318F) || (c >= 0xAC00 && c <= 0xD7A3); }
+// Of Han.
+constexpr bool IsIdeograph(char32_t c) {
+    return (c >= 0x3400 && c <= 0x4DBF) || (c >= 0x4E00 && c <= 0x9FAF) || (c >= 0xF900 && c <= 0xFAFF);
+}
+// An accent or tone that stands on the letter before it.
+constexpr bool IsCombiningMark(char32_t c) { return c >= 0x0300 && c <= 0x036F; }
+
 constexpr char16_t ToUpperCode(char16_t c) {
     return c >= 'a' && c <= 'z' ? static_cast<char16_t>(c - 32) : c;
 }

@@ -1,5 +1,7 @@
 #include "engine/image/font/font_widths.h"
 
+#include "engine/common/characters.h"
+
 namespace kx {
 
 namespace {

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
 
 namespace kx {

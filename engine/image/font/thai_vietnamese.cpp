@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "engine/common/characters.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/viewer/memo/memo_text.h"
 
@@ -20,8 +21,6 @@ constexpr bool IsWithin(char16_t unit, char16_t first, char16_t last) {
 }
 // Their stem stands where an upper mark would.
 constexpr bool HasTallStem(char16_t unit) { return unit == kPoPla || unit == kFoFa || unit == kFoFan; }
-
-constexpr bool IsCombiningMark(char16_t unit) { return IsWithin(unit, 0x0300, 0x036F); }
 
 }  // namespace
 

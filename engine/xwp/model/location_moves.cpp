@@ -270,10 +270,6 @@ bool CLocation::findForward(const CharPattern& pattern) {
     return false;
 }
 
-static bool IsCombiningMark(const CTextChar* cell) {
-    return cell && cell->code >= 0x300 && cell->code <= 0x36F && IsPlainTextCharacter(*cell);
-}
-
 static bool MatchesCode(const CTextChar& cell, int32_t code, bool ignoreCase) {
     if (!IsPlainTextCharacter(cell)) return false;
     if (cell.code == code) return true;
@@ -297,7 +293,8 @@ Moved CLocation::stepToChar(int32_t code, bool ignoreCase) {
     for (int32_t i = PastParagraphMark(*this); i + 1 < line->getCharCount(); ++i) {
         if (Moved moved = enter(line->getChar(i)); moved != Moved::no) return moved;
         bool found = MatchesCode(*line->getChar(i + 1), code, ignoreCase);
-        if (!found && !IsCombiningMark(line->getChar(i + 2))) continue;
+        const bool hasMark = IsCombiningMark(line->m_Chars.getCodeAfter(i + 1));
+        if (!found && !hasMark) continue;
         index = i + 1;
         return found ? Moved::found : Moved::inLine;
     }

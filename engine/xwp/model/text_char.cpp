@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/characters.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"
@@ -179,11 +180,7 @@ bool CTextCharArray::isSpaceBetweenLatin(int32_t index) const {
 
 bool CTextCharArray::isSpaceNextToHangulOrHan(int32_t index) const {
     auto isHangulOrHan = [](const CTextChar& cell) {
-        int32_t code = cell.code;
-        return IsOrdinary(cell) &&
-               ((code >= 0x3130 && code <= 0x318F) || (code >= 0xAC00 && code <= 0xD7A3) ||
-                (code >= 0x3400 && code <= 0x4DBF) || (code >= 0x4E00 && code < 0x9FB0) ||
-                (code >= 0xF900 && code <= 0xFAFF));
+        return IsOrdinary(cell) && (IsHangul(cell.code) || IsIdeograph(cell.code));
     };
     return index >= 1 && index < getCount() - 1 &&
            (isHangulOrHan(m_Cells[index - 1]) || isHangulOrHan(m_Cells[index + 1]));

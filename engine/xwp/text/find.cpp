@@ -19,8 +19,6 @@ namespace kx {
 
 namespace {
 
-bool IsCombiningMark(int32_t code) { return code >= 0x300 && code <= 0x36F; }
-
 // Reads one text, over the seams of its lines.
 struct CellReader {
     CLocation at;
