@@ -105,14 +105,13 @@ int32_t Search(EngineContext& context, const EngineMessage& request) {
 }  // namespace
 
 void SearchAction(const EngineMessage& request) {
-    SearchStatus& search = Status().search;
-    if (!HasOpenDocument()) {
-        search.state = SearchState::done;
-        return;
-    }
-    search.state = SearchState::searching;
-    search.result = Search(*GetEngineContext(), request);
-    search.state = SearchState::done;
+    // Also when it is ended on its way: no other could start before.
+    struct Done {
+        ~Done() { Status().search.state = SearchState::done; }
+    } done;
+    if (!HasOpenDocument()) return;
+    Status().search.state = SearchState::searching;
+    Status().search.result = Search(*GetEngineContext(), request);
 }
 
 void StopSearchAction() {

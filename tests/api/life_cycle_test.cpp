@@ -212,13 +212,24 @@ TEST_P(InterruptedTest, Finalise) {
 
 TEST_F(EngineTest, ACancelledSearchLeavesTheWayFree) {
     startAndOpen();
-    for (int ticks = 0; ticks < 4; ++ticks) {
+    const auto search = [&](int ticks) {
         send(EventCode::search, SearchEvent{.text = "word"});
-        for (int i = 0; i < ticks; ++i) tick();
+        while (ticks-- > 0) tick();
+    };
+    for (int ticks = 0; ticks < 4; ++ticks) {
+        search(ticks);
         send(EventCode::cancel);
         tickUntilIdle();
         EXPECT_TRUE(CanStartEngineJob()) << ticks;
     }
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::search &&
+            result.data.as<SearchResult>().mode == SearchResult::kSearching)
+            send(EventCode::cancel);
+    };
+    search(4);
+    tickUntilIdle();
+    EXPECT_TRUE(CanStartEngineJob()) << "on its way";
 }
 
 // The app may close or open documents from within any answer.
