@@ -136,7 +136,11 @@ std::string WideToMultiByte(int codePage, std::u16string_view text, Unmapped unm
 }
 
 std::u16string DecodeUtf8OrCodePage(std::string_view text) {
-    return MultiByteToWide(CheckUtf8(text) == Utf8Form::whole ? kCodePageUtf8 : 0, text);
+    std::u16string decoded = Utf8ToUtf16(text);
+    const auto damage = std::ranges::count(decoded, u'\uFFFD');
+    if (damage == 0 || text.find("\uFFFD") != text.npos) return decoded;
+    std::u16string other = MultiByteToWide(0, text);
+    return other.empty() || std::ranges::count(other, u'\uFFFD') >= damage ? decoded : other;
 }
 
 std::u16string DecodeCodePageOrUtf8(std::string_view text) {

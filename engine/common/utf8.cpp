@@ -74,16 +74,15 @@ std::string Utf16ToUtf8(std::u16string_view text) {
 
 RefString Utf8ToRefString(std::string_view text) { return RefString(Utf8ToUtf16(text)); }
 
-Utf8Form CheckUtf8(std::string_view text) {
+bool IsUtf8Text(std::string_view text) {
     while (!text.empty()) {
-        size_t length = SequenceLength(text[0]);
-        if (length == 0) return Utf8Form::damaged;
-        std::string_view rest = text.substr(1, length - 1);
-        if (!std::all_of(rest.begin(), rest.end(), IsContinuation)) return Utf8Form::damaged;
-        if (length > text.size()) return Utf8Form::cutShort;
-        text.remove_prefix(length);
+        const size_t length = SequenceLength(text[0]);
+        if (length == 0) return false;
+        const std::string_view rest = text.substr(1, length - 1);
+        if (!std::all_of(rest.begin(), rest.end(), IsContinuation)) return false;
+        text.remove_prefix(std::min(length, text.size()));
     }
-    return Utf8Form::whole;
+    return true;
 }
 
 std::string_view CutUtf8(std::string_view text, size_t size) {

@@ -20,9 +20,8 @@ std::string Utf16ToUtf8(std::u16string_view text);
 inline std::string Utf16ToUtf8(const RefString& text) { return Utf16ToUtf8(text.view()); }
 RefString Utf8ToRefString(std::string_view text);
 
-enum class Utf8Form { whole, cutShort, damaged };  // cutShort: the last character lacks its end
-Utf8Form CheckUtf8(std::string_view text);
-inline bool IsUtf8Text(std::string_view text) { return CheckUtf8(text) != Utf8Form::damaged; }
+// Whether each character has as many bytes as its first one tells. The last may lack its end.
+bool IsUtf8Text(std::string_view text);
 
 // The longest beginning of at most `size` bytes that ends between two characters.
 std::string_view CutUtf8(std::string_view text, size_t size);

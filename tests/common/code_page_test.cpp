@@ -102,6 +102,8 @@ void CheckGuesses() {
     impNativeSetLocale(kKoreanLocale);
     EXPECT_EQ(DecodeUtf8OrCodePage("abc \xB0\xA1"), u"abc \uAC00");
     EXPECT_EQ(DecodeUtf8OrCodePage("abc \xEA\xB0\x80"), u"abc \uAC00");
+    EXPECT_EQ(DecodeUtf8OrCodePage("\xC1\xB6\xC1\xA4"), u"\uC870\uC815") << "looks much like UTF-8";
+    EXPECT_EQ(DecodeUtf8OrCodePage("\xEA\xB0\x80\xEF\xBF\xBD"), u"\uAC00\uFFFD");
     EXPECT_EQ(DecodeCodePageOrUtf8("abc \xB0\xA1"), u"abc \uAC00");
     EXPECT_EQ(DecodeCodePageOrUtf8("\xEA\xB0\x80"), u"\uAC00");
 
@@ -126,21 +128,20 @@ TEST(Utf8, ReplacesOnlyWhatIsDamaged) {
         const char* what;
         std::string_view bytes;
         std::u16string_view text;
-        Utf8Form form;
+        bool isUtf8;
     };
-    using enum Utf8Form;
-    for (auto [what, bytes, text, form] : std::initializer_list<Case>{
-             {"each length", "a\xC3\xA9\xED\x95\x9C\xF0\x9F\x98\x80", u"a\u00E9\uD55C\U0001F600", whole},
-             {"cut short", "a\xED\x95", u"a\uFFFD", cutShort},
-             {"no lead", "a\x80z", u"a\uFFFDz", damaged},
-             {"no second byte", "\xC3z", u"\uFFFDz", damaged},
-             {"no such lead", "\xFFz", u"\uFFFDz", damaged},
-             {"overlong", "\xC0\x80z", u"\uFFFDz", whole},
-             {"half a pair", "\xED\xA0\x80z", u"\uFFFDz", whole},
-             {"too high", "\xF7\xBF\xBF\xBFz", u"\uFFFDz", whole},
+    for (auto [what, bytes, text, isUtf8] : std::initializer_list<Case>{
+             {"each length", "a\xC3\xA9\xED\x95\x9C\xF0\x9F\x98\x80", u"a\u00E9\uD55C\U0001F600", true},
+             {"cut short", "a\xED\x95", u"a\uFFFD", true},
+             {"no lead", "a\x80z", u"a\uFFFDz", false},
+             {"no second byte", "\xC3z", u"\uFFFDz", false},
+             {"no such lead", "\xFFz", u"\uFFFDz", false},
+             {"overlong", "\xC0\x80z", u"\uFFFDz", true},
+             {"half a pair", "\xED\xA0\x80z", u"\uFFFDz", true},
+             {"too high", "\xF7\xBF\xBF\xBFz", u"\uFFFDz", true},
          }) {
         EXPECT_EQ(Utf8ToUtf16(bytes), text) << what;
-        EXPECT_EQ(CheckUtf8(bytes), form) << what;
+        EXPECT_EQ(IsUtf8Text(bytes), isUtf8) << what;
     }
     const char16_t halves[] = {0xDC00, u'a', 0xD83D};
     EXPECT_EQ(Utf16ToUtf8(std::u16string_view(halves, 3)), "\xEF\xBF\xBD\x61\xEF\xBF\xBD");
