@@ -184,7 +184,8 @@ TEST(Wmf, ShowsThinPolygonsAsLines) {
         Wmf wmf;
         wmf.window(kSize * 20, kSize * 20).pen(5).brush(kRed).select(0).select(1);
         const int16_t top = 1000, middle = top + height / 2, bottom = top + height;
-        wmf.add(0x324, {7, 4000, top, 4000, middle, 4000, bottom, 200, bottom, 200, middle, 200, top, 4000, top});
+        wmf.add(0x324,
+                {7, 4000, top, 4000, middle, 4000, bottom, 200, bottom, 200, middle, 200, top, 4000, top});
         const Picture picture(wmf);
         size_t red = 0;
         for (int32_t y = 45; y < 55; ++y) red += picture.at(100, y) == Pixel(kRed);

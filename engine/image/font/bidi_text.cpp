@@ -14,46 +14,24 @@ namespace kx {
 
 namespace {
 
+// clang-format off
 // Two by two: each stands for the other where text runs the other way.
 constexpr std::u16string_view kMirrorPairs =
-    u"()<>[]{}"
-    u"«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔"
-    u"≕"
-    u"≤"
-    u"≥"
-    u"≦"
-    u"≧"
-    u"≨"
-    u"≩"
-    u"≪"
-    u"≫"
-    u"≮"
-    u"≯"
-    u"≰"
-    u"≱"
-    u"≲≳≴≵≶≷≸≹≺≻≼≽≾≿⊀⊁⊂⊃⊄⊅⊆⊇⊈⊉⊊⊋⊏⊐⊑⊒⊘⦸⊢⊣⊦⫞⊨⫤⊩⫣⊫⫥⊰⊱⊲⊳⊴⊵⊶⊷⊸⟜⋉⋊⋋⋌⋐⋑⋖⋗⋘⋙⋚⋛"
-    u"⋜⋝⋞⋟⋠⋡⋢⋣⋤⋥⋦⋧⋨⋩⋪⋫⋬⋭⋰⋱⋲⋺⋳⋻⋴⋼⋶⋽⋷⋾⌈⌉⌊⌋\u2329\u232A❨❩❪❫❬❭❮❯❰❱❲❳❴❵⟃⟄⟅⟆⟈⟉⟋⟍⟕⟖⟝⟞⟢⟣"
-    u"⟤⟥⟦⟧⟨⟩⟪⟫⟬⟭⟮⟯⦃⦄⦅⦆⦇⦈⦉⦊⦋⦌⦍⦐⦎⦏⦑⦒⦓⦔⦕⦖⦗⦘⦤⦥⦨⦩⦪⦫⦬⦭⦮⦯⧀⧁⧄⧅⧏⧐⧑⧒⧔⧕⧘⧙⧚⧛⧨⧩⧸⧹⧼⧽"
-    u"⨫⨬⨭⨮⨴⨵⨼⨽⩤⩥⩹⩺⩻⩼⩽⩾⩿⪀⪁⪂⪃⪄⪅⪆⪇⪈⪉⪊⪋⪌⪍⪎⪏⪐⪑⪒⪓⪔⪕⪖⪗⪘⪙⪚⪛⪜⪝⪞⪟⪠⪡⪢⪦⪧⪨⪩⪪⪫⪬⪭⪯⪰⪱⪲"
-    u"⪳⪴⪵⪶⪷⪸⪹⪺⪻⪼⪽⪾⪿⫀⫁⫂⫃⫄⫅⫆⫇⫈⫉⫊⫋⫌⫍⫎⫏⫐⫑⫒⫓⫔⫕⫖⫬⫭⫷⫸⫹⫺⸂⸃⸄⸅⸉⸊⸌⸍⸜⸝⸠⸡⸢⸣⸤⸥⸦⸧⸨⸩"
-    u"⹕"
-    u"⹖"
-    u"⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）"
-    u"＜"
-    u"＞"
-    u"［"
-    u"］"
-    u"｛"
-    u"｝"
-    u"｟"
-    u"｠"
-    u"｢"
-    u"｣";
+    u"()<>[]{}«»༺༻༼༽᚛᚜‹›⁅⁆⁽⁾₍₎∈∋∉∌∊∍∕⧵∟⯾∠⦣∡⦛∢⦠∤⫮∼∽≃⋍≅≌≒≓≔≕≤≥≦≧≨≩≪≫"
+    u"≮≯≰≱≲≳≴≵≶≷≸≹≺≻≼≽≾≿⊀⊁⊂⊃⊄⊅⊆⊇⊈⊉⊊⊋⊏⊐⊑⊒⊘⦸⊢⊣⊦⫞⊨⫤⊩⫣⊫⫥⊰⊱⊲⊳⊴⊵⊶⊷⊸⟜⋉⋊⋋⋌"
+    u"⋐⋑⋖⋗⋘⋙⋚⋛⋜⋝⋞⋟⋠⋡⋢⋣⋤⋥⋦⋧⋨⋩⋪⋫⋬⋭⋰⋱⋲⋺⋳⋻⋴⋼⋶⋽⋷⋾⌈⌉⌊⌋\u2329\u232A❨❩❪❫❬❭❮❯❰❱❲❳❴❵⟃⟄"
+    u"⟅⟆⟈⟉⟋⟍⟕⟖⟝⟞⟢⟣⟤⟥⟦⟧⟨⟩⟪⟫⟬⟭⟮⟯⦃⦄⦅⦆⦇⦈⦉⦊⦋⦌⦍⦐⦎⦏⦑⦒⦓⦔⦕⦖⦗⦘⦤⦥⦨⦩⦪⦫⦬⦭⦮⦯⧀⧁⧄⧅"
+    u"⧏⧐⧑⧒⧔⧕⧘⧙⧚⧛⧨⧩⧸⧹⧼⧽⨫⨬⨭⨮⨴⨵⨼⨽⩤⩥⩹⩺⩻⩼⩽⩾⩿⪀⪁⪂⪃⪄⪅⪆⪇⪈⪉⪊⪋⪌⪍⪎⪏⪐⪑⪒⪓⪔⪕⪖⪗⪘⪙⪚"
+    u"⪛⪜⪝⪞⪟⪠⪡⪢⪦⪧⪨⪩⪪⪫⪬⪭⪯⪰⪱⪲⪳⪴⪵⪶⪷⪸⪹⪺⪻⪼⪽⪾⪿⫀⫁⫂⫃⫄⫅⫆⫇⫈⫉⫊⫋⫌⫍⫎⫏⫐⫑⫒⫓⫔⫕⫖⫬⫭⫷⫸"
+    u"⫹⫺⸂⸃⸄⸅⸉⸊⸌⸍⸜⸝⸠⸡⸢⸣⸤⸥⸦⸧⸨⸩⹕⹖⹗⹘⹙⹚⹛⹜〈〉《》「」『』【】〔〕〖〗〘〙〚〛﹙﹚﹛﹜﹝﹞﹤﹥（）＜＞"
+    u"［］｛｝｟｠｢｣";
 
 // Signs that point to one side and have no partner.
 constexpr std::u16string_view kMirroredAlone =
-    u"⅀∁∂∃∄∆∑∖√∛∜∝∦∫∬∭∮∯∰∱∲∳∹∻∾∿≀≁≂≄≆≇≈≉≊≋≟≠≢⊌⊧⊪⊬⊭⊮⊯⊾⊿⋵⋸⋹⋿⌠⌡⟀⟌⟓⟔⦜⦝⦞⦟⦡⦢"
-    u"⦦⦧⧂⧃⧉⧎⧜⧡⧣⧤⧥⧴⧶⧷⨊⨋⨌⨍⨎⨏⨐⨑⨒⨓⨔⨕⨖⨗⨘⨙⨚⨛⨜⨞⨟⨠⨡⨤⨦⨩⨾⩗⩘⩪⩫⩬⩭⩯⩰⩳⩴⪣\u2ADC⫢⫦⫳⫻⫽";
+    u"⅀∁∂∃∄∆∑∖√∛∜∝∦∫∬∭∮∯∰∱∲∳∹∻∾∿≀≁≂≄≆≇≈≉≊≋≟≠≢⊌⊧⊪⊬⊭⊮⊯⊾⊿⋵⋸⋹⋿⌠⌡⟀⟌⟓⟔⦜⦝"
+    u"⦞⦟⦡⦢⦦⦧⧂⧃⧉⧎⧜⧡⧣⧤⧥⧴⧶⧷⨊⨋⨌⨍⨎⨏⨐⨑⨒⨓⨔⨕⨖⨗⨘⨙⨚⨛⨜⨞⨟⨠⨡⨤⨦⨩⨾⩗⩘⩪⩫⩬⩭⩯⩰⩳⩴⪣\u2ADC⫢⫦⫳"
+    u"⫻⫽";
+// clang-format on
 
 constexpr uint16_t kArabicLanguage = 1025;
 
@@ -88,6 +66,10 @@ BidiKind BidiClass(char16_t unit, char16_t previous, char16_t next, int mode) {
         return IsAsciiDigit(next) || isBetweenNumbers ? BidiKind::number : BidiKind::rightToLeft;
     if (unit == u'%')
         return IsAsciiDigit(previous) || isBetweenNumbers ? BidiKind::number : BidiKind::rightToLeft;
+    // Dates and telephone numbers
+    if ((unit == u'/' || unit == u'-') && IsAsciiDigit(previous) && IsAsciiDigit(next))
+        return BidiKind::number;
+    if (unit == u'/' && isBetweenNumbers) return BidiKind::number;
     const bool isRtl = mode == kBidiSheetText ? IsRtlChar(unit) : IsHebrewArabic(unit);
     if (isRtl || unit < 0x80 || IsNeutral(unit)) return BidiKind::rightToLeft;
     return BidiKind::other;
@@ -207,10 +189,15 @@ private:
     bool m_inPrivateUse = false;
 };
 
-// Spaces at either end go with the direction of the block.
+// Spaces at either end go with the direction of the block, and so does a number that a paragraph begins with.
 void Stretch::open(const std::u16string& text, ptrdiff_t position) {
     if (isOpen()) return;
-    while (m_block.rightToLeft && position > 0 && text[position - 1] == u' ') --position;
+    if (m_block.rightToLeft) {
+        const std::u16string_view before(text.data(), static_cast<size_t>(position));
+        if (std::ranges::all_of(before, [](char16_t c) { return c == u' ' || IsAsciiDigit(c); }))
+            position = 0;
+        while (position > 0 && text[position - 1] == u' ') --position;
+    }
     m_start = position;
     m_lastDigit = kNone;
 }
@@ -229,8 +216,7 @@ void Stretch::read(const std::u16string& text, size_t i) {
     const char16_t unit = text[i];
     const auto position = static_cast<ptrdiff_t>(i);
     const bool isPunctuation =
-        IsNeutral(unit) || unit == 0x060C ||
-        (unit > 0x20 && unit < 0x7F && !IsAsciiAlnum(unit) && !(unit > 0x5A && unit < 0x61));
+        IsNeutral(unit) || unit == 0x060C || (unit > 0x20 && unit < 0x7F && !IsAsciiAlnum(unit));
 
     if (unit == u'\t' || unit == u'\n' || unit == u' ') {
         if (!isOpen()) return;

@@ -71,7 +71,7 @@ ShapePicture ToPicture(const MemoShapePicture& stored) {
 
     ShapePicture picture{.isTiled = stored.layout != 0};
     picture.attributes.crop = {stored.cropLeft / kCropUnit, stored.cropTop / kCropUnit,
-                         stored.cropRight / kCropUnit, stored.cropBottom / kCropUnit};
+                               stored.cropRight / kCropUnit, stored.cropBottom / kCropUnit};
     picture.attributes.transparentColor = static_cast<int32_t>(stored.transparentColor);
     picture.attributes.contrast = percent(stored.contrast);
     picture.attributes.brightness = percent(stored.brightness);
