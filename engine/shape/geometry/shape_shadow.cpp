@@ -39,6 +39,11 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
     painter.abortPath();
 }
 
+// What documents leave out is given in another unit.
+VxPoint OffsetInTwips(const ShapeShadow& shadow) {
+    return shadow.offset == VxPoint(25400, 25400) ? VxPoint(40, 40) : shadow.offset;
+}
+
 // ---- Distorted shadows
 
 enum class Distortion : uint8_t { none, scale, skew, perspective };
@@ -89,7 +94,7 @@ public:
         const ShapeShadow& shadow = m_shape.shadow;
         switch (shadow.type) {
             case ShapeShadow::Type::offset:
-                return drawCopy(offsetOf(isDefaultOffset() ? VxPoint(40, 40) : shadow.offset), shadow.color);
+                return drawCopy(offsetOf(OffsetInTwips(shadow)), shadow.color);
             case ShapeShadow::Type::twice:
                 drawCopy(offsetOf(shadow.offset2), 0xF2F2F2);
                 return drawCopy(offsetOf(shadow.offset), shadow.color);
@@ -107,10 +112,6 @@ public:
     }
 
 private:
-    // What documents leave out is given in another unit.
-    bool isDefaultOffset() const {
-        return m_shape.shadow.style == 14 && m_shape.shadow.offset == VxPoint(25400, 25400);
-    }
     VxPoint offsetOf(VxPoint twips) const {
         return {TwipsToPixels(twips.x, m_place.dpi, m_place.zoom),
                 TwipsToPixels(twips.y, m_place.dpi, m_place.zoom)};
@@ -221,8 +222,9 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
     if (IsTextEffectType(shape.geometry.type()))
         return renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
     ShapePlace behind = place;
-    behind.box.offset(TwipsToPixels(shape.shadow.offset.x, place.dpi, place.zoom),
-                      TwipsToPixels(shape.shadow.offset.y, place.dpi, place.zoom));
+    const VxPoint offset = OffsetInTwips(shape.shadow);
+    behind.box.offset(TwipsToPixels(offset.x, place.dpi, place.zoom),
+                      TwipsToPixels(offset.y, place.dpi, place.zoom));
     ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);
     DrawSilhouette(painter, tools, shape,
                    [&](const OutlinePath& path) { return toDevicePoints(shape, path, behind.box); });
