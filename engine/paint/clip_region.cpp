@@ -150,7 +150,6 @@ const uint8_t* ClipRegion::buildMask() {
         }
         rasterizer.addPath(path);
         rasterizer.sweep(MaskSink{shapeMask.data(), m_width});
-        rasterizer.reset();
         std::ranges::transform(
             mask.span(), shapeMask.span(), mask.data(),
             [&](uint8_t region, uint8_t shape) { return Combine(region, shape, item.mode); });

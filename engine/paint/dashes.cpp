@@ -42,8 +42,10 @@ public:
             if (m_piece.total_vertices() == 0) {
                 m_piece.move_to(from.x, from.y);
                 m_pieceStart = std::fmod(m_length + std::hypot(from.x - m_at.x, from.y - m_at.y), m_period);
+                m_pieceLength = 0;
             }
             m_piece.line_to(to.x, to.y);
+            m_pieceLength += std::hypot(to.x - from.x, to.y - from.y);
         }
         if (clipped & 6) finishPiece();
         m_length += std::hypot(point.x - m_at.x, point.y - m_at.y);
@@ -57,12 +59,20 @@ public:
     }
 
 private:
+    static constexpr double kMostPeriods = 300'000;
+
     void finishPiece() {
         if (m_piece.total_vertices() == 0) return;
-        agg::conv_dash<PaintPath> dashed(m_piece);
-        for (size_t i = 0; i + 1 < m_pattern.size(); i += 2) dashed.add_dash(m_pattern[i], m_pattern[i + 1]);
-        dashed.dash_start(m_pieceStart);
-        m_dashes.concat_path(dashed);
+        m_periods += m_pieceLength / m_period;
+        if (m_periods < kMostPeriods) {
+            agg::conv_dash<PaintPath> dashed(m_piece);
+            for (size_t i = 0; i + 1 < m_pattern.size(); i += 2)
+                dashed.add_dash(m_pattern[i], m_pattern[i + 1]);
+            dashed.dash_start(m_pieceStart);
+            m_dashes.concat_path(dashed);
+        } else {
+            m_dashes.concat_path(m_piece);
+        }
         m_piece.remove_all();
     }
 
@@ -74,6 +84,8 @@ private:
     double m_length = 0;  // of the figure so far, and the phase
     PaintPath m_piece;    // a visible part
     double m_pieceStart = 0;
+    double m_pieceLength = 0;
+    double m_periods = 0;  // of all pieces
     PaintPath m_dashes;
 };
 

@@ -1,5 +1,5 @@
 // Dashed lines. Only the visible parts of a line are cut into dashes, for a file may hold lines of any
-// length.
+// length. Where there would be hundreds of thousands of them the line stays whole.
 #pragma once
 
 #include <agg_trans_affine.h>

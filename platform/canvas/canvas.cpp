@@ -32,9 +32,13 @@ struct Placement {
     }
 };
 
-agg::path_storage ToAgg(const CanvasPath& path) {
+// Nothing lies further away than `far`: the library cuts curves of any size into pieces of a pixel.
+agg::path_storage ToAgg(const CanvasPath& path, double far) {
+    std::vector<CanvasPoint> points = path.points();
+    auto limit = [far](double value) { return std::isnan(value) ? 0 : std::clamp(value, -far, far); };
+    for (CanvasPoint& point : points) point = {limit(point.x), limit(point.y)};
     agg::path_storage outline;
-    const CanvasPoint* p = path.points().data();
+    const CanvasPoint* p = points.data();
     for (CanvasPath::Verb verb : path.verbs()) {
         switch (verb) {
             case CanvasPath::Verb::move:
@@ -55,26 +59,39 @@ agg::path_storage ToAgg(const CanvasPath& path) {
     return outline;
 }
 
-double ScaleOf(const CanvasMatrix& matrix) {
+// The most that a line grows by, and what it grows by on average.
+double LargestScale(const CanvasMatrix& matrix) {
+    const CanvasPoint scale = matrix.scale();
+    return std::max(scale.x, scale.y);
+}
+double MeanScale(const CanvasMatrix& matrix) {
     return std::sqrt(std::fabs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
 }
 
-// Whether the dashes can be told from a solid line.
-bool ShowsDashes(const CanvasPaint& paint, const CanvasMatrix& matrix) {
-    constexpr double kLeast = 1.0 / 16;  // pixels
-    const double period = std::accumulate(paint.dashes.begin(), paint.dashes.end(), 0.0);
-    return paint.dashes.size() >= 2 && period * ScaleOf(matrix) >= kLeast;
+// Lines and gaps in pairs, as many as the library takes; none when they can't be seen. The round ends of wide
+// lines close small gaps.
+std::span<const double> ShownDashes(const CanvasPaint& paint, double scale) {
+    constexpr size_t kMostLengths = 32;
+    const auto dashes = std::span(paint.dashes).first(std::min(paint.dashes.size() / 2 * 2, kMostLengths));
+    const double period = std::accumulate(dashes.begin(), dashes.end(), 0.0);
+    if (!(period > 0) || !std::isfinite(period)) return {};
+    double widestGap = 0;
+    for (size_t i = 1; i < dashes.size(); i += 2) widestGap = std::max(widestGap, dashes[i]);
+    const bool closes =
+        paint.cap == CanvasPaint::Cap::round && 4 * widestGap * widestGap * scale <= paint.strokeWidth;
+    return closes ? std::span<const double>() : dashes;
 }
 
 template <typename Source>
 void StrokeInto(ScanlineRasterizer& rasterizer, Source& source, const CanvasPaint& paint,
                 const CanvasMatrix& matrix) {
-    constexpr double kWidest = 1e6;  // pixels; round joins of wider lines have too many points
-    const double scale = ScaleOf(matrix), pixel = scale > 0 ? 1 / scale : 1;
+    constexpr double kWidest = 1e5;  // pixels; round joins of wider lines have too many points
+    const double largest = LargestScale(matrix), mean = MeanScale(matrix);
+    const double width = paint.strokeWidth > 0 ? paint.strokeWidth : mean > 0 ? 1 / mean : 0;
     agg::conv_stroke<Source> stroke(source);
-    stroke.width(paint.strokeWidth > 0 ? std::min(paint.strokeWidth, kWidest * pixel) : pixel);
+    stroke.width(std::min(width, kWidest / largest));
     stroke.miter_limit(paint.miterLimit);
-    stroke.approximation_scale(std::max(scale, 1e-3));
+    stroke.approximation_scale(largest);
     switch (paint.cap) {
         case CanvasPaint::Cap::butt:
             stroke.line_cap(agg::butt_cap);
@@ -134,22 +151,25 @@ void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasP
     ScanlineRasterizer rasterizer;
     rasterizer.setClipBox(clip);
 
-    agg::path_storage outline = ToAgg(path);
+    constexpr double kFar = 1e9;  // pixels
+    constexpr double kLargestScale = 1e12;
+    const double scale = LargestScale(matrix);
+    if (!(scale > 1 / kLargestScale && scale < kLargestScale)) return;
+    agg::path_storage outline = ToAgg(path, kFar / scale);
     agg::conv_curve<agg::path_storage> curves(outline);
-    const CanvasPoint scale = matrix.scale();
-    curves.approximation_scale(std::clamp(std::max(scale.x, scale.y), 1e-3, 1e3));
+    curves.approximation_scale(scale);
     if (!stroke) {
         if (path.fillRule() == CanvasPath::FillRule::evenOdd) rasterizer.fillRule = FillRule::evenOdd;
         const Placement placement{matrix};
         rasterizer.addPath(curves, &placement);
-    } else if (ShowsDashes(*stroke, matrix)) {
+    } else if (const auto pattern = ShownDashes(*stroke, scale); !pattern.empty() && MeanScale(matrix) > 0) {
         PaintPath line;
         line.concat_path(curves);
         const agg::trans_affine toPage(matrix[0], matrix[3], matrix[1], matrix[4], matrix[2], matrix[5]);
         VxRect reach = clip;  // of lines whose middle may lie outside
-        const int32_t width = ToInt(std::min(1e6, stroke->strokeWidth * ScaleOf(matrix))) + 1;
+        const int32_t width = ToInt(std::min(1e5, stroke->strokeWidth * scale)) + 1;
         reach.inflate(width, width);
-        PaintPath dashes = CutIntoDashes(line, stroke->dashes, reach, &toPage, stroke->dashPhase);
+        PaintPath dashes = CutIntoDashes(line, pattern, reach, &toPage, stroke->dashPhase);
         StrokeInto(rasterizer, dashes, *stroke, matrix);
     } else {
         StrokeInto(rasterizer, curves, *stroke, matrix);

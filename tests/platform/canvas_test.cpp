@@ -101,6 +101,20 @@ TEST(Canvas, FillsWhatIsFarLargerThanItself) {
     canvas.drawRect({1e12, 0, 2e12, 10}, Fill(0xFFFF0000));
     canvas.drawLine({-1e9, 10}, {1e9, 10.5}, Fill(0x80FF0000));
     EXPECT_EQ(PixelAt(*page, 3, 3), 0x07E0);
+
+    // These take no time either.
+    CanvasPath curve;
+    curve.moveTo(5, 1e300);
+    curve.cubicTo(-1e15, 20, std::nan(""), 1e12, 40, -1e15);
+    CanvasPaint paint = Fill(0xFF0000FF);
+    paint.style = CanvasPaint::Style::fillAndStroke;
+    paint.join = CanvasPaint::Join::round;
+    paint.cap = CanvasPaint::Cap::round;
+    paint.strokeWidth = 1e15;
+    paint.dashes = {1e-6, 2e-6};
+    canvas.drawPath(curve, paint);
+    canvas.concat({1, 1, 0, 1, 1 + 1e-12, 0});  // almost flat
+    canvas.drawPath(curve, paint);
 }
 
 TEST(Canvas, CoversHalfPixelsByHalf) {
