@@ -90,6 +90,7 @@ int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
 int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
     if (IsTwoPagePreview()) return kRequestRefused;
     if (Status().save.isRunning()) return kRequestWhileSaving;
+    if (!HasOpenDocument()) return kRequestTaken;  // nothing to print, but perhaps one is being opened
     EndOtherWork();
     return Post({MessageCode::print, Number(EventCode::print), dispatcher, event});
 }

@@ -3,8 +3,7 @@
 #include "engine/api/globals.h"
 #include "engine/api/senders.h"
 #include "engine/api/status.h"
-#include "engine/common/screen.h"
-#include "engine/viewer/context.h"
+#include "engine/common/errors.h"
 
 namespace kx {
 
@@ -26,16 +25,7 @@ void SaveProgress::finish() {
         SendResult(m_request, ResultCode::saved, reason);
 }
 
-PrintProgress::PrintProgress(EngineMessage request)
-    : m_request(std::move(request)),
-      m_screenWidth(GetScreenWidth()),
-      m_screenHeight(GetScreenHeight()),
-      m_dpi(GetScreenDpi()) {}
-
 void PrintProgress::finish() {
-    SetScreenSize(m_screenWidth, m_screenHeight);
-    SetScreenDpi(m_dpi);
-    if (EngineContext* context = GetEngineContext()) context->isPrinting = false;
     Status().print.state = PrintState::done;
     SendPrintResult(m_request);
 }

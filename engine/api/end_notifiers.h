@@ -28,17 +28,13 @@ private:
     EngineMessage m_request;
 };
 
-// Puts the screen back as it was before the pages were printed.
 class PrintProgress : public TaskAttachment {
 public:
-    explicit PrintProgress(EngineMessage request);
+    explicit PrintProgress(EngineMessage request) : m_request(std::move(request)) {}
     void finish() override;
 
 private:
     EngineMessage m_request;
-    int32_t m_screenWidth;
-    int32_t m_screenHeight;
-    int32_t m_dpi;
 };
 
 // Null for a job that leaves nothing behind.

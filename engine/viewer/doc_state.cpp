@@ -21,7 +21,7 @@ bool IsUniformGridDocument(const PageView& view) {
 }
 
 bool ThumbnailsInUse(const PageView& view) {
-    return !IsSingleCanvasView(view) && !view.hasFlag(PageView::kSingleBitmap) && !view.isPrinting &&
+    return !IsSingleCanvasView(view) && !view.hasFlag(PageView::kSingleBitmap) &&
            view.kind != DocumentKind::text && view.kind != DocumentKind::slides;
 }
 

@@ -22,10 +22,10 @@
 
 namespace kx {
 
-bool CanShowContinuousLayout(const EngineContext& context) {
+bool CanShowContinuousLayout() {
     const DocumentType type = GetDocumentType();
     return type != DocumentType::xls && type != DocumentType::slideShow &&
-           Globals().document.pageCount != 1 && !Globals().containerOperation && !context.isPrinting;
+           Globals().document.pageCount != 1 && !Globals().containerOperation;
 }
 
 PageLayoutView::PageLayoutView(EngineContext& context)
@@ -39,7 +39,7 @@ int32_t PageLayoutView::setMode(int32_t mode) {
     if (continuous == m_isContinuous) return kSameMode;
     if (m_context.kind != DocumentKind::pages) return kOtherKind;
     if (continuous && Globals().document.pageCount == 1) return kOnePage;
-    if (continuous && !CanShowContinuousLayout(m_context)) return kNotPossible;
+    if (continuous && !CanShowContinuousLayout()) return kNotPossible;
     EndDrawing();
     if (continuous)
         enterWithRect(pageRect(m_context.currentPage), m_context.zoom);
@@ -83,7 +83,7 @@ void PageLayoutView::leaveContinuous() {
 void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     m_context.zoomCentre = {-1, -1};
     if (!m_isContinuous) return;
-    if (!CanShowContinuousLayout(m_context)) return leaveContinuous();
+    if (!CanShowContinuousLayout()) return leaveContinuous();
     if (scroll) arrange(m_context.currentPage, {-scroll->x, -scroll->y});
     if (scroll && isCurrentPageSeen()) return;
     const VxPoint start = PageScreenRect(sizeOf(m_context.currentPage), screenSize()).topLeft();

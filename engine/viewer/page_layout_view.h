@@ -28,7 +28,7 @@ struct LayoutPageEntry;
 struct StripMeasure;
 
 // Some documents can only be seen one page at a time.
-bool CanShowContinuousLayout(const EngineContext& context);
+bool CanShowContinuousLayout();
 
 class PageLayoutView {
 public:

@@ -41,7 +41,7 @@ void RestorePictures(const std::vector<StoredPage::Picture>& pictures, MemoPage&
 
 bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t number) {
     PageInfo* info = context.pages.find(number);
-    if (!info || context.isPrinting) return false;
+    if (!info) return false;
     try {
         info->content = StoredPage{StoreMemoPage(page), StorePictures(page)};
     } catch (const EngineError& error) {
@@ -54,7 +54,7 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
 
 std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page) {
     const PageInfo* info = context.pages.find(page);
-    if (!info || !info->content || context.isPrinting) return nullptr;
+    if (!info || !info->content) return nullptr;
     auto restored = context.document->readPage(info->content->items.span());
     RestorePictures(info->content->pictures, *restored);
     return restored;
@@ -63,7 +63,7 @@ std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page
 void TrimPageStore(EngineContext& context) {
     const int32_t pageCount = context.pages.count();
     const int32_t kept = std::min(Globals().properties.thumbnailPages, pageCount);
-    if (kept < 1 || context.isPrinting || Globals().containerOperation) return;
+    if (kept < 1 || Globals().containerOperation) return;
     if (Status().search.state == SearchState::searching) return;
     const int32_t first = std::clamp(context.currentPage - kept / 2, 1, pageCount - kept + 1);
     for (int32_t page = 1; page <= pageCount; ++page) {

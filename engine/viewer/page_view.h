@@ -67,11 +67,11 @@ struct PageView {
     uint16_t viewFlags = kWholePages;
     int32_t zoom = 0;  // percent
     int32_t dpi = 96;
-    int32_t rotation = 0;  // 0, 90, 180 or 270
-    VxPoint scroll;        // the page's pixel at the top left corner of the screen or bitmap
-    GridPosition grid;     // in place of `scroll` for a page of cells
-    bool isPrinting = false;
-    bool showsMarks = true;  // of search, selection and speech: on the screen only
+    int32_t rotation = 0;     // 0, 90, 180 or 270
+    VxPoint scroll;           // the page's pixel at the top left corner of the screen or bitmap
+    GridPosition grid;        // in place of `scroll` for a page of cells
+    bool isPrinting = false;  // the page is drawn onto paper
+    bool showsMarks = true;   // of search, selection and speech: on the screen only
 
     bool hasDocument() const { return document != nullptr; }
     bool hasCurrentPage() const { return page != nullptr; }

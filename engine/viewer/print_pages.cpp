@@ -30,23 +30,46 @@ namespace {
 
 constexpr uint32_t kPaperColor = 0xFFFFFF;
 
+// The paper in the place of the screen, for as long as this lives. Nobody else runs meanwhile: the view stays
+// on the screen, wherever the user moves it.
+class PaperAsScreen {
+public:
+    explicit PaperAsScreen(const PrintPaper& paper)
+        : m_screen{GetScreenWidth(), GetScreenHeight(), GetScreenDpi()} {
+        setScreen(paper);
+    }
+    ~PaperAsScreen() { setScreen(m_screen); }
+    PaperAsScreen(const PaperAsScreen&) = delete;
+    PaperAsScreen& operator=(const PaperAsScreen&) = delete;
+
+private:
+    static void setScreen(const PrintPaper& size) {
+        SetScreenSize(size.width, size.height);
+        SetScreenDpi(size.dpi);
+    }
+
+    const NoYield m_noYield;
+    const PrintPaper m_screen;
+};
+
 class PagePrinter {
 public:
-    PagePrinter(EngineContext& context, std::string folder, Dispatcher dispatcher)
-        : m_context(context), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
+    PagePrinter(EngineContext& context, const PrintPaper& paper, std::string folder, Dispatcher dispatcher)
+        : m_context(context), m_paper(paper), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
 
     // False when there is no such page, or it could not be printed.
     bool print(int32_t number);
 
 private:
-    EngineBitmap& renderPrintPage(const PageView& view);
+    std::vector<PageView> sheetsOf(PageView view) const;
+    EngineBitmap renderPrintPage(const PageView& view) const;
     bool printPageToImage(const PageView& view);
-    bool printSheetPageInParts(PageView view);
     bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
 
     EngineContext& m_context;
-    std::string m_folder;
-    Dispatcher m_dispatcher;
+    const PrintPaper m_paper;
+    const std::string m_folder;
+    const Dispatcher m_dispatcher;
     int32_t m_imageCount = 0;
 };
 
@@ -59,12 +82,30 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
-EngineBitmap& PagePrinter::renderPrintPage(const PageView& view) {
-    EngineBitmap& paper = m_context.buffers.print;
-    if (!paper.create(GetScreenWidth(), GetScreenHeight())) throw EngineError(kErrorOutOfMemory, "paper");
-    paper.fill(kPaperColor);
-    PaintPageContent(view, paper);
-    return paper;
+// What each sheet of paper shows of the page: all of it, or a piece of a workbook's sheet.
+std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
+    const PaperAsScreen paper(m_paper);
+    if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
+        view.zoom = ZoomOnPaper(view);
+        return {view};
+    }
+    view.zoom = GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view));
+    std::vector<PageView> sheets;
+    for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
+        view.grid = piece;
+        view.scroll = GetGridOrigin(view);
+        sheets.push_back(view);
+    }
+    return sheets;
+}
+
+EngineBitmap PagePrinter::renderPrintPage(const PageView& view) const {
+    const PaperAsScreen paper(m_paper);
+    EngineBitmap picture;
+    if (!picture.create(m_paper.width, m_paper.height)) throw EngineError(kErrorOutOfMemory, "paper");
+    picture.fill(kPaperColor);
+    PaintPageContent(view, picture);
+    return picture;
 }
 
 // The paper with a margin around what is printed, as the options want it. None when memory is short.
@@ -84,7 +125,7 @@ void AddMargin(EngineBitmap& paper) {
 
 bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page) {
     constexpr double kInchesPerMetre = 39.37;
-    const int32_t resolution = ToInt(GetScreenDpi() * kInchesPerMetre);
+    const int32_t resolution = ToInt(m_paper.dpi * kInchesPerMetre);
     picture.setResolution(resolution, resolution);
 
     char name[32];
@@ -96,7 +137,7 @@ bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const cha
 }
 
 bool PagePrinter::printPageToImage(const PageView& view) {
-    EngineBitmap& picture = renderPrintPage(view);
+    EngineBitmap picture = renderPrintPage(view);
     AddMargin(picture);
     switch (Status().print.options & PrintOptions::kFormMask) {
         case PrintOptions::kJpegFiles:
@@ -115,21 +156,14 @@ bool PagePrinter::printPageToImage(const PageView& view) {
     }
 }
 
-bool PagePrinter::printSheetPageInParts(PageView view) {
-    for (const GridPosition& piece : CutSheetIntoPieces(view, {GetScreenWidth(), GetScreenHeight()})) {
-        view.grid = piece;
-        view.scroll = GetGridOrigin(view);
-        if (!printPageToImage(view)) return false;
-    }
-    return true;
-}
-
 bool PagePrinter::print(int32_t number) {
     PageView view = m_context;
     view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
     view.currentPage = number;
+    view.dpi = m_paper.dpi;
     view.rotation = 0;
     view.scroll = {};
+    view.isPrinting = true;
     view.showsMarks = false;
     if (!view.isEdited()) {
         view.page = FetchPage(m_context, number);
@@ -137,10 +171,8 @@ bool PagePrinter::print(int32_t number) {
         if (!view.page || (info && info->isUnreadable)) return false;
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
     }
-    const bool isCut = IsSheetPageView(view) && !(Status().print.options & PrintOptions::kKeepsSheetScale);
-    view.zoom =
-        isCut ? GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view)) : ZoomOnPaper(view);
-    return isCut ? printSheetPageInParts(view) : printPageToImage(view);
+    return std::ranges::all_of(sheetsOf(view),
+                               [&](const PageView& sheet) { return printPageToImage(sheet); });
 }
 
 std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pageList) {
@@ -158,14 +190,14 @@ std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pag
 
 }  // namespace
 
-bool PrintPagesToImages(EngineContext& context, const std::string& pageList, const std::string& folder,
-                        Dispatcher dispatcher) {
+bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
+                        const std::string& folder, Dispatcher dispatcher) {
     std::string target = folder.empty() ? GetTempDirectory() : folder;
     if (!MakeDirectory(target)) return false;
     if (target.ends_with('/')) target.pop_back();
 
     const SpareEngine spare;
-    PagePrinter printer(context, target, dispatcher);
+    PagePrinter printer(context, paper, target, dispatcher);
     const std::vector<int32_t> pages = PagesToPrint(context, pageList);
     bool hasAll = !pages.empty();
     Status().print.listPlace = 0;
@@ -181,7 +213,6 @@ bool PrintPagesToImages(EngineContext& context, const std::string& pageList, con
         ProgressTick();
         YieldToNextTask();
     }
-    context.buffers.print.clear();
     return hasAll;
 }
 

@@ -1,7 +1,7 @@
 // Printing makes pictures of pages: files in a folder, or pixels that the app takes page by page.
 //
-// Status().print tells which pages, in which form and with which margin (PrintEvent). Each picture is as
-// large as the screen, which the caller sets to the paper's size before; context.isPrinting is on meanwhile.
+// Status().print tells which pages, in which form and with which margin (PrintEvent). The user can go on with
+// the document meanwhile: the view stays as it is.
 #pragma once
 
 #include <cstdint>
@@ -23,9 +23,16 @@ struct PrintOptions {
     static constexpr uint32_t kKeepsSheetScale = 0xF0;
 };
 
+// In pixels.
+struct PrintPaper {
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t dpi = 0;
+};
+
 // `pageList` names the pages, as in "1,3,5-7"; without it they run from the first to the last. Without a
 // folder the files go to the temporary one. True when every page was printed; the app hears of each.
-bool PrintPagesToImages(EngineContext& context, const std::string& pageList, const std::string& folder,
-                        Dispatcher dispatcher);
+bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
+                        const std::string& folder, Dispatcher dispatcher);
 
 }  // namespace kx

@@ -263,7 +263,7 @@ void PageLayoutView::paintPageFrame(EngineBitmap& screen, const VxRect& page) co
     if (m_context.hasFlag(PageView::kSingleBitmap)) {
         const VxRect gap(page.left, page.bottom, page.right, page.bottom + gapAtZoom());
         DrawPageSeparator(screen, gap, m_context.rotation, view);
-    } else if (!m_context.isPrinting) {
+    } else {
         DrawPageShadow(screen, RotateRectForView(page, m_context.rotation, view));
     }
 }

@@ -59,7 +59,7 @@ bool FitPageBitmap(EngineContext& context) {
     VxPoint size = GetUsableViewSize(context);
     if (!IsSingleCanvasView(context)) {
         const VxPoint page = PageSizeAtZoom(context, context.zoom, context.currentPage);
-        size = context.isPrinting ? page : VxPoint(std::min(page.x, size.x), std::min(page.y, size.y));
+        size = {std::min(page.x, size.x), std::min(page.y, size.y)};
     }
     EngineBitmap& bitmap = context.buffers.page;
     const PixelSize before = bitmap.getSize();

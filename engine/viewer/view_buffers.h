@@ -18,7 +18,6 @@ struct PageView;
 struct ViewBuffers {
     EngineBitmap screen;
     EngineBitmap page;        // of text, sheets and slides
-    EngineBitmap print;       // a page on paper
     EngineBitmap half;        // the view at half the screen's size, for calls on closed notes
     EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
     EngineBitmap sample;      // of a font or a border (preview_images.h)

@@ -75,8 +75,7 @@ bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page) 
 void RefitAndRenderView(EngineContext& context) {
     if (context.kind == DocumentKind::pages && !context.page) return;
     const int32_t fit = ComputeFitZoom(context, FitMode::page);
-    const bool showsWholePage = context.isPrinting || Globals().containerOperation;
-    context.zoom = showsWholePage ? fit : std::max(context.zoom, fit);
+    context.zoom = Globals().containerOperation ? fit : std::max(context.zoom, fit);
     if (context.kind == DocumentKind::pages) {
         RenderPageTiles(context, TileArea::screen);
     } else {
@@ -108,7 +107,7 @@ EngineBitmap* DrawHalfView(EngineContext& context) {
 }
 
 bool HasShadow(const EngineContext& context) {
-    return !Globals().containerOperation && !context.isPrinting && !IsSingleCanvasView(context) &&
+    return !Globals().containerOperation && !IsSingleCanvasView(context) &&
            !context.hasFlag(PageView::kSingleBitmap);
 }
 

@@ -119,7 +119,7 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
 ZoomRange GetZoomRange(const EngineContext& context) {
     if (!context.hasDocument()) return {};
     int32_t minimum = ComputeFitZoom(context, FitMode::page);
-    if (context.isContinuous() && CanShowContinuousLayout(context)) {
+    if (context.isContinuous() && CanShowContinuousLayout()) {
         if (const int32_t fit = context.layout->fitZoom(); fit > 0) minimum = fit;
     }
     return {minimum, LargestZoom(context)};

@@ -67,7 +67,7 @@ EngineBitmap* DrawSheetPreview(EngineContext& context, VxPoint point) {
     DrawCheckerboard(*screen, place);
     screen->copyFrom(x.onScreen, y.onScreen, *sheet, x.inPicture, y.inPicture, SizeOf(place).x,
                      SizeOf(place).y);
-    if (!Globals().containerOperation && !context.isPrinting) DrawPageShadow(*screen, place);
+    if (!Globals().containerOperation) DrawPageShadow(*screen, place);
     return screen;
 }
 

@@ -130,18 +130,12 @@ TEST_F(AnswersTest, ASaveThatIsEndedIsReported) {
     EXPECT_EQ(answers(), Answers{});
 }
 
-TEST_F(AnswersTest, APrintThatFailsPutsTheScreenBack) {
+TEST_F(AnswersTest, APrintThatFailsIsTold) {
     RunAsTask([&] {
         AttachToTask(EndNotifierOf(request(MessageCode::print, EventCode::print)));
-        SetScreenSize(1240, 1753);
-        SetScreenDpi(150);
-        GetEngineContext()->isPrinting = true;
         throw DamagedData("page");
     });
-    EXPECT_EQ(GetScreenWidth(), 480);
-    EXPECT_EQ(GetScreenHeight(), 800);
-    EXPECT_EQ(GetScreenDpi(), 96);
-    EXPECT_FALSE(GetEngineContext()->isPrinting);
+    EXPECT_EQ(Status().print.state, PrintState::done);
     EXPECT_EQ(answers(), Answers{"40:16"});
 }
 

@@ -11,6 +11,7 @@
 #include "engine/api/status.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
+#include "engine/viewer/print_pages.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/fake_document.h"
 
@@ -135,6 +136,15 @@ protected:
                                    .maximumLength = upTo(20),
                                    .mode = upTo(2)});
          }},
+        {"print",
+         [this] {
+             const int32_t first = 1 + upTo(11);
+             hand.send(EventCode::print, PrintEvent{.paperSize = 1,
+                                                    .firstPage = first,
+                                                    .lastPage = std::min(first + 1, 12),
+                                                    .options = PrintOptions::kPixels});
+             ticks(5);
+         }},
         {"change the layout", [this] { hand.send(EventCode::changeDisplay, NumberEvent{upTo(1)}); }},
     };
 };
@@ -162,6 +172,7 @@ TEST_F(HandTest, EveryWalkEndsInAViewAsIfBuiltThere) {
                 movements[static_cast<size_t>(upTo(static_cast<int32_t>(movements.size()) - 1))];
             walk += std::string(movement.name) + ", ";
             movement.run();
+            ASSERT_EQ(hand.shown().size(), size_t{120 * 200}) << walk;
             if (maybe()) ticks(20);
         }
         SCOPED_TRACE("run " + std::to_string(run) + ": " + walk);

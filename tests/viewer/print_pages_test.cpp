@@ -104,7 +104,7 @@ void ExpectColor(uint32_t color, uint32_t wanted) {
 
 class PrintPages : public testing::Test {
 protected:
-    PrintPages() : m_view(PageSize{3000, 3000}, {240, 300}) {
+    PrintPages() : m_view(PageSize{3000, 3000}) {
         m_view->reader = std::make_unique<ColoredPages>();
         m_view->page = nullptr;
         m_view->pages.grow(3);
@@ -114,11 +114,12 @@ protected:
 
     bool print(const PrintEvent& request, const std::string& pageList = {}) {
         BeginPrintStatus(request);
-        return PrintPagesToImages(m_view.view(), pageList, m_folder / "out", Record);
+        return PrintPagesToImages(m_view.view(), m_paper, pageList, m_folder / "out", Record);
     }
 
     TestFolder m_folder;
     ViewOfPage m_view;
+    PrintPaper m_paper{240, 300, 96};
 };
 
 TEST_F(PrintPages, WritesThePagesInTheirOrder) {
@@ -171,7 +172,7 @@ TEST_F(PrintPages, PixelsGoToTheAppWithTheirMargin) {
 }
 
 TEST_F(PrintPages, APageLargerThanThePaperIsMadeToFit) {
-    SetScreenSize(100, 150);
+    m_paper = {100, 150, 96};
     EXPECT_TRUE(print({.firstPage = 3, .lastPage = 3, .options = PrintOptions::kPngFiles}));
     const Decoded picture = DecodePng(printed.at(0).file);
     ExpectColor(picture.at(95, 95), kColors[2]);
