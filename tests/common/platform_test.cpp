@@ -1,6 +1,7 @@
 #include "engine/common/platform.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -28,7 +29,7 @@ protected:
         DeleteTempDirectory();
         fs::remove_all(m_folder);
     }
-    const std::string m_folder = testing::TempDir() + "platform 메모 🗒";
+    const std::string m_folder = testing::TempDir() + "platform 메모 🗒 " + std::to_string(getpid());
 };
 
 TEST_F(PlatformTest, TemporaryFilesHaveAFolderOfTheirOwn) {

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -36,7 +37,7 @@ protected:
         return all;
     }
 
-    const std::string m_folder = testing::TempDir() + "메모 مذكرة 🗒";
+    const std::string m_folder = testing::TempDir() + "메모 مذكرة 🗒 " + std::to_string(getpid());
 };
 
 TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {

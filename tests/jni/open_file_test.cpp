@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -36,7 +37,7 @@ TEST(OpenFileTest, SaysWhyAFileCannotBeOpened) {
 #ifdef KX_SANITIZE
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
-    const std::string folder = testing::TempDir() + "open 파일";
+    const std::string folder = testing::TempDir() + "open 파일 " + std::to_string(getpid());
     fs::remove_all(folder);
     fs::create_directories(folder + "/a folder.docx");
     std::ofstream(folder + "/글.unknown") << "text";
@@ -121,7 +122,7 @@ protected:
         return exitCode;
     }
 
-    const std::string m_folder = testing::TempDir() + "pages 쪽";
+    const std::string m_folder = testing::TempDir() + "pages 쪽 " + std::to_string(getpid());
 };
 
 TEST_F(WritePagesTest, WritesEveryPage) {
