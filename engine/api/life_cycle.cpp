@@ -127,6 +127,7 @@ void EndPageTask() {
 
 void EndOtherWork() {
     EngineMessagePurge();
+    Globals().gesture.clear();  // its last step may have been among them
     AbortTaskSlot(TaskSlot::messagePump, kJobCancelled);
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     EndPageTask();
