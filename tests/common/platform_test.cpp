@@ -1,7 +1,6 @@
 #include "engine/common/platform.h"
 
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -9,6 +8,7 @@
 #include "engine/common/clipboard_folders.h"
 #include "engine/common/platform_java.h"
 #include "tests/function_task.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
@@ -20,40 +20,35 @@ using testing::StartsWith;
 class PlatformTest : public testing::Test {
 protected:
     PlatformTest() {
-        fs::remove_all(m_folder);
-        fs::create_directories(m_folder);
-        impNativeSetTempPath(m_folder);
-        impNativeSetClipboardDirectory(m_folder + "/clipboard");
+        impNativeSetTempPath(m_folder.path());
+        impNativeSetClipboardDirectory(m_folder / "clipboard");
     }
-    ~PlatformTest() override {
-        DeleteTempDirectory();
-        fs::remove_all(m_folder);
-    }
-    const std::string m_folder = testing::TempDir() + "platform 메모 🗒 " + std::to_string(getpid());
+    ~PlatformTest() override { DeleteTempDirectory(); }
+    const TestFolder m_folder{"platform 메모 🗒"};
 };
 
 TEST_F(PlatformTest, TemporaryFilesHaveAFolderOfTheirOwn) {
-    std::ofstream(m_folder + "/notes.txt") << "the app's";
-    fs::create_directory(m_folder + "/kxengine.abcdef");  // as a process leaves it that was killed
+    std::ofstream(m_folder / "notes.txt") << "the app's";
+    fs::create_directory(m_folder / "kxengine.abcdef");  // as a process leaves it that was killed
 
     const std::string own = GetTempDirectory();
-    EXPECT_THAT(own, StartsWith(m_folder + "/kxengine."));
+    EXPECT_THAT(own, StartsWith(m_folder / "kxengine."));
     EXPECT_EQ(GetTempDirectory(), own);
-    EXPECT_FALSE(fs::exists(m_folder + "/kxengine.abcdef"));
+    EXPECT_FALSE(fs::exists(m_folder / "kxengine.abcdef"));
 
     // Another process that starts now leaves it alone.
     EXPECT_NE(std::system(("flock -n '" + own + "' true").c_str()), 0);
 
     fs::create_directory(own + "pages");
-    fs::create_directory_symlink(m_folder, own + "pages/link");
+    fs::create_directory_symlink(m_folder.path(), own + "pages/link");
     EXPECT_TRUE(DeleteDirectory(own + "pages"));
     EXPECT_FALSE(fs::exists(own + "pages"));
-    EXPECT_FALSE(DeleteDirectory(m_folder));
+    EXPECT_FALSE(DeleteDirectory(m_folder.path()));
     EXPECT_FALSE(DeleteDirectory(own + "../"));
 
     DeleteTempDirectory();
     EXPECT_FALSE(fs::exists(own));
-    EXPECT_TRUE(FileExists(m_folder + "/notes.txt"));
+    EXPECT_TRUE(FileExists(m_folder / "notes.txt"));
 }
 
 TEST_F(PlatformTest, ClipboardFoldersRotate) {
@@ -63,15 +58,15 @@ TEST_F(PlatformTest, ClipboardFoldersRotate) {
         EXPECT_TRUE(fs::is_empty(folder));
         std::ofstream(folder + "/copied") << call;
     }
-    const std::string parent = m_folder + "/clipboard/qdclip1/";
+    const std::string parent = m_folder / "clipboard/qdclip1/";
     std::ofstream(parent + "_qdclip1_num") << "12";
     EXPECT_EQ(NextClipboardDirectory(), parent + "00");
     EXPECT_EQ(NextClipboardDirectory(), parent + "01");
 
-    impNativeSetClipboardDirectory(m_folder + "/missing/clipboard");
-    EXPECT_EQ(NextClipboardDirectory(), m_folder + "/qdclip1/00");
+    impNativeSetClipboardDirectory(m_folder / "missing/clipboard");
+    EXPECT_EQ(NextClipboardDirectory(), m_folder / "qdclip1/00");
     impNativeSetClipboardDirectory("/proc");  // is there, and takes no folders
-    EXPECT_EQ(NextClipboardDirectory(), m_folder + "/qdclip1/01");
+    EXPECT_EQ(NextClipboardDirectory(), m_folder / "qdclip1/01");
     impNativeSetClipboardDirectory("");
     EXPECT_EQ(BGetClipboardDirectory(), "/proc") << "an empty setting changes nothing";
 }
@@ -89,14 +84,14 @@ TEST_F(PlatformTest, LocalesChooseTheCodePage) {
 }
 
 TEST_F(PlatformTest, FilesTellWhatTheyAre) {
-    std::ofstream(m_folder + "/file") << "12345";
-    fs::permissions(m_folder + "/file", fs::perms::owner_read);
-    const auto file = GetFileInfo(m_folder + "/file");
+    std::ofstream(m_folder / "file") << "12345";
+    fs::permissions(m_folder / "file", fs::perms::owner_read);
+    const auto file = GetFileInfo(m_folder / "file");
     ASSERT_TRUE(file);
     EXPECT_TRUE(file->size == 5 && file->isReadOnly && !file->isDirectory);
-    EXPECT_TRUE(GetFileInfo(m_folder)->isDirectory);
-    EXPECT_FALSE(GetFileInfo(m_folder + "/none"));
-    EXPECT_FALSE(FileExists(m_folder));
+    EXPECT_TRUE(GetFileInfo(m_folder.path())->isDirectory);
+    EXPECT_FALSE(GetFileInfo(m_folder / "none"));
+    EXPECT_FALSE(FileExists(m_folder.path()));
     EXPECT_EQ(GetFileNameFromPath("a/b\\c.txt"), "c.txt");
 }
 

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
 
 #include "tests/jni/app_test.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
@@ -14,14 +14,8 @@ using testing::HasSubstr;
 
 class LifeCycleTest : public AppTest {
 protected:
-    LifeCycleTest() {
-        fs::remove_all(m_folder);
-        fs::create_directories(m_folder);
-    }
-    ~LifeCycleTest() override { fs::remove_all(m_folder); }
-
     void open(const std::string& path) {
-        const std::string folder = m_folder + "/", none;
+        const std::string folder = m_folder / "", none;
         call("IOpen", path, 800, 1200, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, folder, folder, 0, 0, 0, none, none,
              none);
     }
@@ -37,18 +31,18 @@ protected:
         return all;
     }
 
-    const std::string m_folder = testing::TempDir() + "메모 مذكرة 🗒 " + std::to_string(getpid());
+    const TestFolder m_folder{"메모 مذكرة 🗒"};
 };
 
 TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
-    const std::string unknown = m_folder + "/파일 🗒.unknown";
+    const std::string unknown = m_folder / "파일 🗒.unknown";
     std::ofstream(unknown) << "text";
     for (int run = 0; run < 2; ++run) {
         call("ISetHeapSize", 64);
         call("IInitialize", 800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);
         EXPECT_EQ(heard(), "OnInitComplete(1)");
 
-        open(m_folder + "/없는 파일.docx");
+        open(m_folder / "없는 파일.docx");
         EXPECT_THAT(work(), HasSubstr("OnLoadFail(-4)"));
         open(unknown);
         EXPECT_THAT(work(), HasSubstr("OnLoadFail(-"));
@@ -71,7 +65,7 @@ TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
         call("IReDraw");
         EXPECT_EQ(heard(), "");
     }
-    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder), {}), 1);
+    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder.path()), {}), 1);
 }
 
 }  // namespace

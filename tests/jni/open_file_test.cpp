@@ -1,5 +1,4 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include <cstdio>
 #include <filesystem>
@@ -7,6 +6,7 @@
 
 #include "engine/jni/natives.h"
 #include "tests/jni/app_test.h"
+#include "tests/support/independent.h"
 
 namespace kx {
 namespace {
@@ -37,10 +37,9 @@ TEST(OpenFileTest, SaysWhyAFileCannotBeOpened) {
 #ifdef KX_SANITIZE
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
-    const std::string folder = testing::TempDir() + "open 파일 " + std::to_string(getpid());
-    fs::remove_all(folder);
-    fs::create_directories(folder + "/a folder.docx");
-    std::ofstream(folder + "/글.unknown") << "text";
+    const TestFolder folder("open 파일");
+    fs::create_directory(folder / "a folder.docx");
+    std::ofstream(folder / "글.unknown") << "text";
 
     const std::pair<const char*, const char*> cases[] = {
         {"none.docx", "There is no file none.docx."},
@@ -48,13 +47,12 @@ TEST(OpenFileTest, SaysWhyAFileCannotBeOpened) {
         {"글.unknown", " 글.unknown"},  // the engine's own answer
     };
     for (auto [file, reason] : cases) {
-        const ProgramRun run = OpenFile(folder, file);
+        const ProgramRun run = OpenFile(folder.path(), file);
         EXPECT_THAT(run.output, HasSubstr(reason));
         EXPECT_THAT(run.output, Not(HasSubstr("WARNING")));
         EXPECT_EQ(run.exitCode, 1) << file;
     }
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
-    fs::remove_all(folder);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 2);
 }
 
 // An engine that shows a document of three pages, each in one color.
@@ -103,18 +101,13 @@ int32_t TakeInVain(const GuiEventRecord& event, Dispatcher tell) {
 
 class WritePagesTest : public AppTest {
 protected:
-    WritePagesTest() {
-        fs::remove_all(m_folder);
-        fs::create_directories(m_folder);
-        std::ofstream(m_folder + "/note.tvk") << "three pages";
-    }
-    ~WritePagesTest() override { fs::remove_all(m_folder); }
+    WritePagesTest() { std::ofstream(m_folder / "note.tvk") << "three pages"; }
 
     int writePages(int32_t (*engine)(const GuiEventRecord&, Dispatcher)) {
         SetRequestHandler(engine);
         jclass type = m_env->FindClass("host/OpenFile");
         const jvalue arguments = JniArgument(JavaValue<std::vector<std::string>>::toJava(
-            m_env, {KX_LIBRARY, m_folder + "/note.tvk", m_folder + "/out"}));
+            m_env, {KX_LIBRARY, m_folder / "note.tvk", m_folder / "out"}));
         const jint exitCode = m_env->CallStaticIntMethodA(
             type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
         m_env->ExceptionCheck();
@@ -122,20 +115,20 @@ protected:
         return exitCode;
     }
 
-    const std::string m_folder = testing::TempDir() + "pages 쪽 " + std::to_string(getpid());
+    const TestFolder m_folder{"pages 쪽"};
 };
 
 TEST_F(WritePagesTest, WritesEveryPage) {
     EXPECT_EQ(writePages(PageServer::take), 0);
     for (const char* page : {"page-0001.png", "page-0002.png", "page-0003.png"}) {
-        EXPECT_TRUE(fs::exists(m_folder + "/out/" + page)) << page;
+        EXPECT_TRUE(fs::exists(m_folder / "out/" + page)) << page;
     }
-    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder + "/out"), {}), 3);
+    EXPECT_EQ(std::distance(fs::directory_iterator(m_folder / "out"), {}), 3);
 }
 
 TEST_F(WritePagesTest, GivesUpOnAnEngineThatGetsNowhere) {
     EXPECT_EQ(writePages(TakeInVain), 1);
-    EXPECT_FALSE(fs::exists(m_folder + "/out"));
+    EXPECT_FALSE(fs::exists(m_folder / "out"));
 }
 
 }  // namespace

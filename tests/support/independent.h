@@ -23,9 +23,9 @@ inline std::string TextOf(const HeapBlock& block) { return {block.data(), block.
 // A folder of its own for one test; it goes with the object.
 class TestFolder {
 public:
-    TestFolder() {
-        std::string name = testing::TempDir() + "kx-XXXXXX";
-        m_path = mkdtemp(name.data());
+    explicit TestFolder(const std::string& name = "kx") {
+        std::string path = testing::TempDir() + name + "-XXXXXX";
+        m_path = mkdtemp(path.data());
     }
     ~TestFolder() { std::filesystem::remove_all(m_path); }
     std::string operator/(const std::string& name) const { return m_path + "/" + name; }
