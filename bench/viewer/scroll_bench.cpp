@@ -31,8 +31,8 @@ public:
         context.currentPage = 1;
         context.zoom = 150;
         context.page = std::make_shared<MemoPage>();
-        context.page->width = 11906;
-        context.page->height = 16838;
+        context.page->m_Header.m_nExtentX = 11906;
+        context.page->m_Header.m_nExtentY = 16838;
     }
     ~OpenPages() { Globals().closeDocument(); }
 

@@ -58,8 +58,8 @@ std::unique_ptr<MemoPage> MakeEmptyPage(const EngineContext& context, int32_t nu
                           : context.expectedSize.isKnown() ? context.expectedSize
                                                            : kA4;
     auto page = std::make_unique<MemoPage>();
-    page->width = size.width;
-    page->height = size.height;
+    page->m_Header.m_nExtentX = size.width;
+    page->m_Header.m_nExtentY = size.height;
     return page;
 }
 
@@ -109,7 +109,7 @@ int32_t ReadUpTo(EngineContext& context, int32_t number) {
 // ---- Into the view
 
 void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) {
-    context.expectedSize = {page.width, page.height};
+    context.expectedSize = {page.m_Header.m_nExtentX, page.m_Header.m_nExtentY};
     PageInfo* info = context.pages.find(number);
     if (info && !context.hasFlag(PageView::kSingleBitmap)) info->size = context.expectedSize;
     if (context.isContinuous()) context.layout->notePageSize(context.expectedSize);
@@ -119,7 +119,7 @@ void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) 
 void ShowPage(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
     context.page = std::move(page);
     context.currentPage = number;
-    Globals().document.type = context.document->header.documentType;
+    Globals().document.type = context.document->m_Header.m_nDocKind;
     NotePageSize(context, *context.page, number);
     if (context.isContinuous()) context.layout->setPage(number, context.page);
 }
@@ -170,7 +170,7 @@ void ShowFetchedPage(EngineContext& context, std::shared_ptr<MemoPage> page, int
 }
 
 std::shared_ptr<MemoPage> FetchPage(EngineContext& context, int32_t page) {
-    if (page == context.currentPage && context.page && !context.page->reflow.isLaidOut) return context.page;
+    if (page == context.currentPage && context.page && !context.page->m_bReflowLaidOut) return context.page;
     if (!context.reader || page < 1 || ReadUpTo(context, page) < page) return nullptr;
     if (auto kept = RestorePage(context, page)) return kept;
     return ReadPageAnyway(context, page);
@@ -193,7 +193,7 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         content = ReadPage(context, page, untold);
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
-        info->size = {content->width, content->height};
+        info->size = {content->m_Header.m_nExtentX, content->m_Header.m_nExtentY};
         context.layout->notePageSize(info->size);
         if (info->isUnreadable) return true;
         if (!StorePageContent(context, *content, page)) return false;

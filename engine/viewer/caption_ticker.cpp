@@ -42,28 +42,28 @@ VxRect RectOf(const MemoRect& rect) { return {rect.x, rect.y, rect.x + rect.widt
 
 // The y of a block of text is its lower edge.
 VxRect PlaceOf(const MemoTextBlock& block, const MemoObject& document) {
-    VxRect place = RectOf(block.rect);
+    VxRect place = RectOf(block.m_Rect);
     const MemoFontRecord* font =
-        block.paragraphs.empty() ? nullptr : document.getFont(block.paragraphs.front().fontIndex);
-    return place.offsetBy(0, font ? -font->size : -block.rect.height);
+        block.m_Paragraphs.empty() ? nullptr : document.getFont(block.m_Paragraphs.front().m_nFontIndex);
+    return place.offsetBy(0, font ? -font->m_nSize : -block.m_Rect.height);
 }
 
 int32_t SizeOfCells(const MemoItem& table, size_t position, MemoAxis axis) {
     const MemoBand* band = table.findBand(static_cast<int32_t>(position), axis);
-    if (band) return band->isHidden ? 0 : band->size;
-    return axis == MemoAxis::columns ? table.defaultColumnWidth : table.defaultRowHeight;
+    if (band) return band->m_bHidden ? 0 : band->m_nSize;
+    return axis == MemoAxis::columns ? table.m_nDefaultColumnWidth : table.m_nDefaultRowHeight;
 }
 
 template <typename Add>
 void AddCells(const MemoItem& table, Add add) {
-    int32_t top = table.rect.y;
-    for (size_t row = 0; row < table.rows.size(); ++row) {
+    int32_t top = table.m_Rect.y;
+    for (size_t row = 0; row < table.m_Rows.size(); ++row) {
         const int32_t height = SizeOfCells(table, row, MemoAxis::rows);
-        int32_t left = table.rect.x;
-        for (size_t column = 0; column < table.rows[row].cells.size(); ++column) {
+        int32_t left = table.m_Rect.x;
+        for (size_t column = 0; column < table.m_Rows[row].m_Cells.size(); ++column) {
             const int32_t width = SizeOfCells(table, column, MemoAxis::columns);
-            if (const MemoCell* cell = table.rows[row].getCell(column))
-                add(cell->text, VxRect(left, top, left + width, top + height));
+            if (const MemoCell* cell = table.m_Rows[row].getCell(column))
+                add(cell->m_Text, VxRect(left, top, left + width, top + height));
             left += width;
         }
         top += height;
@@ -80,13 +80,13 @@ void CaptionTicker::collect(const EngineContext& context) {
         if (std::u16string sentence = Trimmed(text); !sentence.empty())
             m_sentences.push_back({std::move(sentence), place});
     };
-    for (const auto& item : context.page->items) {
+    for (const auto& item : context.page->m_Items) {
         if (const auto* block = item->as<MemoTextBlock>()) {
             add(block->getText(), PlaceOf(*block, *context.document));
         } else if (const auto* placed = item->as<MemoPlacedText>()) {
             std::u16string text;
-            for (const MemoPlacedLine& line : placed->lines) text += line.text;
-            add(text, RectOf(placed->rect));
+            for (const MemoPlacedLine& line : placed->m_Lines) text += line.m_Text;
+            add(text, RectOf(placed->m_Rect));
         } else if (const auto* table = item->as<MemoItem>()) {
             AddCells(*table, add);
         }

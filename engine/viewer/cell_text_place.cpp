@@ -20,10 +20,10 @@ VxPoint SizeOfCell(const PageView& view, const MemoItem& table, GridPosition::Ce
     const MemoMerge* merge = table.getMergeAt(cell.row, cell.column);
     if (!merge) return GetCellPixelSize(view, cell);
     VxPoint size;
-    for (int32_t row = merge->firstRow; row <= merge->lastRow; ++row)
-        size.y += GetCellPixelSize(view, {row, merge->firstColumn}).y;
-    for (int32_t column = merge->firstColumn; column <= merge->lastColumn; ++column)
-        size.x += GetCellPixelSize(view, {merge->firstRow, column}).x;
+    for (int32_t row = merge->m_nFirstRow; row <= merge->m_nLastRow; ++row)
+        size.y += GetCellPixelSize(view, {row, merge->m_nFirstCol}).y;
+    for (int32_t column = merge->m_nFirstCol; column <= merge->m_nLastCol; ++column)
+        size.x += GetCellPixelSize(view, {merge->m_nFirstRow, column}).x;
     return size;
 }
 
@@ -46,7 +46,7 @@ TextBoxStyle StyleOf(const MemoCell& cell, const MemoFormatRecord& format) {
     }
     switch (format.horizontalAlign) {
         case 0:
-            style.horizontal = cell.isValue ? Horizontal::right : Horizontal::left;
+            style.horizontal = cell.m_bValue ? Horizontal::right : Horizontal::left;
             break;
         case 2:
         case 6:
@@ -56,7 +56,7 @@ TextBoxStyle StyleOf(const MemoCell& cell, const MemoFormatRecord& format) {
             style.horizontal = Horizontal::right;
             break;
     }
-    if (cell.isValue && cell.valueKind == kNumber) style.horizontal = Horizontal::right;
+    if (cell.m_bValue && cell.m_nValueKind == kNumber) style.horizontal = Horizontal::right;
     const bool isJustified = format.horizontalAlign == 5 || format.horizontalAlign == 7 ||
                              format.verticalAlign == 3 || format.verticalAlign == 4;
     style.wraps = style.keepsWords = format.wrapsText || isJustified;
@@ -65,18 +65,18 @@ TextBoxStyle StyleOf(const MemoCell& cell, const MemoFormatRecord& format) {
 
 CTextMeasure FontOf(const PageView& view, const MemoCell& cell, const MemoFormatRecord& format) {
     constexpr int32_t kUsualSize = 200;
-    const size_t index = cell.fontRuns.empty() ? format.fontIndex : cell.fontRuns.front().fontIndex;
+    const size_t index = cell.m_FontRuns.empty() ? format.fontIndex : cell.m_FontRuns.front().fontIndex;
     const MemoFontRecord* record = view.document->getFont(index);
     CTextMeasure font;
-    if (record) font.setFaceName(record->faceName);
-    font.setFont(TwipsToPixels(record ? record->size : kUsualSize, view.dpi, view.zoom),
-                 record && record->bold, false, false, record && record->italic);
+    if (record) font.setFaceName(record->m_FaceName);
+    font.setFont(TwipsToPixels(record ? record->m_nSize : kUsualSize, view.dpi, view.zoom),
+                 record && record->m_bBold, false, false, record && record->m_bItalic);
     return font;
 }
 
 std::vector<TextRange> CurrentMatch(const MemoCell& cell) {
     std::vector<TextRange> ranges;
-    for (size_t i = 0; i < cell.text.size(); ++i) {
+    for (size_t i = 0; i < cell.m_Text.size(); ++i) {
         const auto index = static_cast<int32_t>(i);
         if (cell.getMark(i) == kMemoCurrent) ranges.push_back({index, index});
     }
@@ -87,9 +87,9 @@ std::vector<TextRange> CurrentMatch(const MemoCell& cell) {
 VxPoint PlaceCellText(const PageView& view, const MemoItem& table, GridPosition::Cell place) {
     const VxPoint size = SizeOfCell(view, table, place), screen = ScreenSizeOf(view);
     const MemoCell* cell = table.getCell(place.row, place.column);
-    if (!cell || cell->text.empty() || (size.x <= screen.x && size.y <= screen.y)) return {};
+    if (!cell || cell->m_Text.empty() || (size.x <= screen.x && size.y <= screen.y)) return {};
 
-    const MemoFormatRecord* known = view.document->getFormat(cell->format & MemoCell::kFormatMask);
+    const MemoFormatRecord* known = view.document->getFormat(cell->m_nFormat & MemoCell::kFormatMask);
     const MemoFormatRecord format = known ? *known : MemoFormatRecord();
     CTextMeasure font = FontOf(view, *cell, format);
     TextBoxStyle style = StyleOf(*cell, format);
@@ -97,7 +97,7 @@ VxPoint PlaceCellText(const PageView& view, const MemoItem& table, GridPosition:
     RasterPainter nowhere;
     const std::vector<TextRange> match = CurrentMatch(*cell);
     const TextBoxLayout text =
-        drawTextBox(nowhere, font, {0, 0, size.x, size.y}, style, cell->text, {.selected = match});
+        drawTextBox(nowhere, font, {0, 0, size.x, size.y}, style, cell->m_Text, {.selected = match});
     const VxRect target = text.firstSelected.value_or(text.bounds);
     const auto offset = [](int32_t first, int32_t last, int32_t whole, int32_t seen) {
         return std::clamp((first + last - seen) / 2, 0, std::max(whole - seen, 0));

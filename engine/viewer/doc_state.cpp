@@ -45,7 +45,7 @@ bool IsTextToScreen() { return GetFileFormat() == FileFormat::sms || IsWebDocume
 
 PageSize CurrentPageSize(const PageView& view) {
     if (IsSingleCanvasView(view)) return view.grid.pageSize;
-    if (view.page) return {view.page->width, view.page->height};
+    if (view.page) return {view.page->m_Header.m_nExtentX, view.page->m_Header.m_nExtentY};
     return view.expectedSize;
 }
 

@@ -31,7 +31,9 @@ namespace {
 // ---- Open
 
 // What is written into pages that have no fonts of their own.
-void AddDefaultFontRecord(MemoObject& document) { document.internFont({.faceName = u"바탕", .size = 200}); }
+void AddDefaultFontRecord(MemoObject& document) {
+    document.internFont({.m_FaceName = u"바탕", .m_nSize = 200});
+}
 
 void SetDocument(EngineContext& context, std::shared_ptr<MemoObject> document,
                  std::unique_ptr<DocumentReader> reader) {
@@ -40,7 +42,7 @@ void SetDocument(EngineContext& context, std::shared_ptr<MemoObject> document,
     AddDefaultFontRecord(*context.document);
     context.pages.grow(context.reader->pageCount());
     Globals().document.pageCount = context.reader->pageCount();
-    Globals().document.type = context.document->header.documentType;
+    Globals().document.type = context.document->m_Header.m_nDocKind;
 }
 
 void ChooseViewFlags(EngineContext& context) {
@@ -60,7 +62,7 @@ void ChooseViewFlags(EngineContext& context) {
 
 // The first page, or the one where the user has left the document.
 void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
-    const int32_t first = context.document->header.firstPage + 1;
+    const int32_t first = context.document->m_Header.m_nFirstPage + 1;
     context.currentPage = std::clamp(left ? left->page : first, 1, std::max(context.pages.count(), 1));
     const bool isSheet = context.engineKind == EngineKind::xls || context.engineKind == EngineKind::xlsx;
     if (left && left->isContinuous && !isSheet && !Status().open.isReflowSource())
@@ -110,7 +112,7 @@ void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
 void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
     const DocumentKind kind = context.kind;
     auto document = std::make_shared<MemoObject>();
-    document->header.documentType = GetDocumentType();
+    document->m_Header.m_nDocKind = GetDocumentType();
     auto reader =
         kind == DocumentKind::sheet ? NewWorkbook(*document) : NewTextDocument(kind, slideOption, *document);
     SetDocument(context, std::move(document), std::move(reader));

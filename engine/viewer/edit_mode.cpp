@@ -153,7 +153,7 @@ void TogglePageBitmapMode(EngineContext& context) {
 // ---- Marks
 
 void ResetSearchMarks(EngineContext& context) {
-    if (context.document) context.document->search.reset();
+    if (context.document) context.document->m_Search.reset();
 }
 
 bool ResetViewState(EngineContext& context) {

@@ -74,7 +74,7 @@ bool Find(EngineContext& context, MemoPage& page, int32_t number, const SearchEv
                                          .matchCase = wanted.matchCase,
                                          .wholeWords = wanted.wholeWord,
                                          .forward = !wanted.backward,
-                                         .sheetAsText = page.reflow.isRebuilt});
+                                         .sheetAsText = page.m_bReflowRebuilt});
 }
 
 void Show(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number, const SearchEvent& wanted) {

@@ -37,14 +37,14 @@ private:
 CellWalk FindCell(const PageView& view, const MemoItem& table, MemoAxis axis, int32_t distance) {
     const auto pixels = [&](int32_t twips) { return TwipsToPixels(twips, view.dpi, view.zoom); };
     const int32_t usual =
-        pixels(axis == MemoAxis::columns ? table.defaultColumnWidth : table.defaultRowHeight);
+        pixels(axis == MemoAxis::columns ? table.m_nDefaultColumnWidth : table.m_nDefaultRowHeight);
     CellWalk walk(distance);
     if (!IsUniformGridDocument(view)) {
-        for (const MemoBand& band : table.bands) {
-            if (band.axis != axis) continue;
-            if (!walk.pass(band.first - walk.index(), usual)) return walk;
-            const int32_t size = band.isHidden ? 0 : pixels(band.size);
-            if (!walk.pass(band.last - walk.index() + 1, size)) return walk;
+        for (const MemoBand& band : table.m_Bands) {
+            if (band.m_nAxis != axis) continue;
+            if (!walk.pass(band.m_nFirst - walk.index(), usual)) return walk;
+            const int32_t size = band.m_bHidden ? 0 : pixels(band.m_nSize);
+            if (!walk.pass(band.m_nLast - walk.index() + 1, size)) return walk;
         }
     }
     if (usual > 0) walk.pass(std::numeric_limits<int32_t>::max(), usual);
@@ -56,8 +56,9 @@ CellWalk FindCell(const PageView& view, const MemoItem& table, MemoAxis axis, in
 GridPosition GridOfPage(const MemoPage& page) {
     constexpr double kCellSize = 255;  // twips
     GridPosition grid;
-    grid.count = {page.height, page.width};
-    grid.pageSize = {ToInt(page.width * kCellSize), ToInt(page.height * kCellSize)};
+    grid.count = {page.m_Header.m_nExtentY, page.m_Header.m_nExtentX};
+    grid.pageSize = {ToInt(page.m_Header.m_nExtentX * kCellSize),
+                     ToInt(page.m_Header.m_nExtentY * kCellSize)};
     return grid;
 }
 

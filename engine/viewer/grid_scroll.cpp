@@ -32,9 +32,9 @@ public:
     int32_t startOf(int32_t index) const {
         int64_t start = int64_t{index} * usualSize();
         if (!hasBands()) return saturate(start);
-        for (const MemoBand& band : m_table.bands) {
-            if (band.axis != m_axis || band.first >= index) continue;
-            const int64_t cells = std::min(band.last + 1, index) - band.first;
+        for (const MemoBand& band : m_table.m_Bands) {
+            if (band.m_nAxis != m_axis || band.m_nFirst >= index) continue;
+            const int64_t cells = std::min(band.m_nLast + 1, index) - band.m_nFirst;
             start += cells * (sizeOf(band) - usualSize());
         }
         return saturate(start);
@@ -56,9 +56,10 @@ private:
     static int32_t saturate(int64_t value) { return ToInt(static_cast<double>(value)); }
     bool hasBands() const { return !IsUniformGridDocument(m_view); }
     int32_t pixels(int32_t twips) const { return TwipsToPixels(twips, m_view.dpi, m_view.zoom); }
-    int32_t sizeOf(const MemoBand& band) const { return band.isHidden ? 0 : pixels(band.size); }
+    int32_t sizeOf(const MemoBand& band) const { return band.m_bHidden ? 0 : pixels(band.m_nSize); }
     int32_t usualSize() const {
-        return pixels(m_axis == MemoAxis::columns ? m_table.defaultColumnWidth : m_table.defaultRowHeight);
+        return pixels(m_axis == MemoAxis::columns ? m_table.m_nDefaultColumnWidth
+                                                  : m_table.m_nDefaultRowHeight);
     }
     int32_t screenSide() const {
         return m_axis == MemoAxis::columns ? ScreenSizeOf(m_view).x : ScreenSizeOf(m_view).y;
@@ -66,7 +67,7 @@ private:
     // Text ends where its items do, not where the cells do.
     int32_t lastFirstRowOfText() const {
         int64_t height = 0;
-        for (const auto& item : m_view.page->items)
+        for (const auto& item : m_view.page->m_Items)
             if (item->getKind() != MemoKind::table) height += item->getHeight();
         const int32_t beyond = pixels(saturate(height)) - screenSide();
         return beyond < 0 ? 0 : DivOrZero(beyond, usualSize()) + 1;

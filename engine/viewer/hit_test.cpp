@@ -56,9 +56,9 @@ struct ItemLink {
 };
 
 ItemLink LinkInText(const MemoTextBlock& block, VxPoint point) {
-    for (const MemoParagraph& paragraph : block.paragraphs)
-        if (paragraph.link >= 0 && paragraph.bounds.containsPoint(point))
-            return {paragraph.link, RefString(paragraph.text)};
+    for (const MemoParagraph& paragraph : block.m_Paragraphs)
+        if (paragraph.m_nLink >= 0 && paragraph.m_Bounds.containsPoint(point))
+            return {paragraph.m_nLink, RefString(paragraph.m_Text)};
     return {};
 }
 
@@ -66,22 +66,22 @@ ItemLink LinkInText(const MemoTextBlock& block, VxPoint point) {
 int32_t LinkOfItem(const MemoElement& item) {
     switch (item.getKind()) {
         case MemoKind::picture:
-            return item.as<MemoPicture>()->link;
+            return item.as<MemoPicture>()->m_nLink;
         case MemoKind::styledBox:
-            return static_cast<int16_t>(item.as<MemoStyledBox>()->link);
+            return static_cast<int16_t>(item.as<MemoStyledBox>()->m_nLink);
         case MemoKind::box:
-            return static_cast<int16_t>(item.as<MemoBox>()->value);
+            return static_cast<int16_t>(item.as<MemoBox>()->m_nValue);
         case MemoKind::placedText:
-            return static_cast<int16_t>(item.as<MemoPlacedText>()->valueA);
+            return static_cast<int16_t>(item.as<MemoPlacedText>()->m_nValueA);
         case MemoKind::shape:
-            return item.as<MemoShape>()->link;
+            return item.as<MemoShape>()->m_nLink;
         default:
             return -1;
     }
 }
 
 ItemLink LinkAt(const MemoPage& page, VxPoint point, bool isLaidOut) {
-    for (const auto& item : page.items) {
+    for (const auto& item : page.m_Items) {
         ItemLink found;
         const MemoRect& rect = item->getRect(isLaidOut);
         if (const MemoTextBlock* block = item->as<MemoTextBlock>())
@@ -100,14 +100,14 @@ std::optional<TouchedLink> GetLinkAtPoint(EngineContext& context, VxPoint point)
     if (!context.document) return {};
     const PagePoint touched = ScreenPointToPage(context, point);
     if (!touched.page) return {};
-    const auto& targets = context.document->strings;
+    const auto& targets = context.document->m_Strings;
     const ItemLink found = LinkAt(*touched.page, touched.point, context.hasFlag(PageView::kSingleBitmap));
     if (found.link < 0 || found.link >= static_cast<int32_t>(targets.size())) return {};
     if (found.link != selected) {
         context.link.selected = found.link;
         return {};
     }
-    return TouchedLink{found.text, targets[static_cast<size_t>(found.link)].text};
+    return TouchedLink{found.text, targets[static_cast<size_t>(found.link)].m_Text};
 }
 
 }  // namespace kx

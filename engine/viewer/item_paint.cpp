@@ -18,7 +18,7 @@ namespace {
 constexpr uint32_t kNoColor = 0xFFFFFFFF;
 
 const MemoLineStyle* StyleOf(const PageCanvas& canvas, uint16_t index) {
-    const auto& styles = canvas.view.document->lineStyles;
+    const auto& styles = canvas.view.document->m_LineStyles;
     return index < styles.size() ? &styles[index] : nullptr;
 }
 
@@ -27,15 +27,15 @@ class StyleSelection {
 public:
     StyleSelection(PageCanvas& canvas, const MemoLineStyle& style, uint8_t opacity)
         : m_painter(canvas.painter), m_opacityBefore(std::exchange(m_painter.state.opacity, opacity)) {
-        const bool hasLine = style.lineColor != kNoColor && style.penStyle != -1;
-        m_pen.setAll(hasLine ? style.penStyle : int32_t{kPenNone}, canvas.lengthOf(style.width),
-                     style.lineColor);
-        m_pen.setLineKind(static_cast<LineKind>(style.compound));
+        const bool hasLine = style.m_nLineColor != kNoColor && style.m_nPenStyle != -1;
+        m_pen.setAll(hasLine ? style.m_nPenStyle : int32_t{kPenNone}, canvas.lengthOf(style.m_nWidth),
+                     style.m_nLineColor);
+        m_pen.setLineKind(static_cast<LineKind>(style.m_nCompound));
         m_pen.opacity = opacity;
-        if (style.fillColor == kNoColor)
+        if (style.m_nFillColor == kNoColor)
             m_brush.setNone();
         else
-            m_brush.setColor(style.fillColor);
+            m_brush.setColor(style.m_nFillColor);
         m_penBefore = m_painter.selectPen(&m_pen);
         m_brushBefore = m_painter.selectBrush(&m_brush);
     }
@@ -78,20 +78,20 @@ private:
 
 std::vector<VxPoint> PixelsOfPoints(const PageCanvas& canvas, const MemoPolyline& item) {
     std::vector<VxPoint> pixels;
-    pixels.reserve(item.points.size());
-    for (const VxPoint& point : item.points) pixels.push_back(canvas.pixelOf(point));
+    pixels.reserve(item.m_Points.size());
+    for (const VxPoint& point : item.m_Points) pixels.push_back(canvas.pixelOf(point));
     return pixels;
 }
 
 void FillPolygons(PageCanvas& canvas, const MemoPolyline& item) {
-    const MemoLineStyle* style = StyleOf(canvas, item.style);
+    const MemoLineStyle* style = StyleOf(canvas, item.m_nStyle);
     if (!style) return;
-    const StyleSelection tools(canvas, *style, item.opacity);
-    const FillRule before =
-        std::exchange(canvas.painter.state.fillRule, item.fillRule ? FillRule::winding : FillRule::evenOdd);
+    const StyleSelection tools(canvas, *style, item.m_nOpacity);
+    const FillRule before = std::exchange(canvas.painter.state.fillRule,
+                                          item.m_nFillRule ? FillRule::winding : FillRule::evenOdd);
     const std::vector<VxPoint> points = PixelsOfPoints(canvas, item);
     std::span<const VxPoint> rest = points;
-    for (const int32_t count : item.pointCounts) {
+    for (const int32_t count : item.m_Counts) {
         const size_t size = std::min(static_cast<size_t>(std::max(count, 0)), rest.size());
         canvas.painter.drawPolygon(rest.first(size));
         rest = rest.subspan(size);
@@ -100,11 +100,11 @@ void FillPolygons(PageCanvas& canvas, const MemoPolyline& item) {
 }
 
 void AddPolygonsToClip(PageCanvas& canvas, const MemoPolyline& item) {
-    if (!StyleOf(canvas, item.style)) return;
+    if (!StyleOf(canvas, item.m_nStyle)) return;
     if (canvas.clips.empty()) canvas.clips.emplace_back();
     std::optional<ClipRegion>& clip = canvas.clips.back();
     if (!clip) clip.emplace(canvas.painter.width(), canvas.painter.height());
-    clip->addPolyPolygon(PixelsOfPoints(canvas, item), item.pointCounts, CombineMode::intersect);
+    clip->addPolyPolygon(PixelsOfPoints(canvas, item), item.m_Counts, CombineMode::intersect);
 }
 
 void PushClip(PageCanvas& canvas) {
@@ -120,8 +120,8 @@ void PopClip(PageCanvas& canvas) {
 // A shape that covers the page does so to the last pixel, however its size is rounded.
 VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& page) {
     const MemoRect& rect = canvas.rectOf(shape);
-    const bool coversPage = rect.width == page.width && rect.height == page.height;
-    if (!coversPage && shape.shapeType != MemoShape::kBackground) return canvas.pixelsOf(rect);
+    const bool coversPage = rect.width == page.m_Header.m_nExtentX && rect.height == page.m_Header.m_nExtentY;
+    if (!coversPage && shape.m_nShapeType != MemoShape::kBackground) return canvas.pixelsOf(rect);
     const VxPoint corner = canvas.pixelOf({rect.x, rect.y});
     const PageView& view = canvas.view;
     return {corner.x, corner.y, corner.x + PageWidthAtZoom(view, view.zoom),
@@ -129,7 +129,7 @@ VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& p
 }
 
 const MemoShapePicture* FindPicture(const MemoShape& shape, bool isFill) {
-    for (const MemoAttribute& attribute : shape.attributes) {
+    for (const MemoAttribute& attribute : shape.m_Attributes) {
         const auto* picture = std::get_if<MemoShapePicture>(&attribute);
         if (picture && picture->isFill == isFill) return picture;
     }
@@ -143,26 +143,26 @@ EngineBitmap* BitmapOf(const MemoShapePicture* picture, const MemoPage& page) {
 }  // namespace
 
 void DrawBasicItem(PageCanvas& canvas, const MemoStyledBox& item) {
-    const MemoLineStyle* style = StyleOf(canvas, item.style);
+    const MemoLineStyle* style = StyleOf(canvas, item.m_nStyle);
     if (!style) return;
     const ClipSelection clip(canvas);
-    const StyleSelection tools(canvas, *style, item.opacity);
+    const StyleSelection tools(canvas, *style, item.m_nOpacity);
     const MemoRect& rect = canvas.rectOf(item);
-    if (item.shape == MemoStyledBox::kLine) {
+    if (item.m_nShape == MemoStyledBox::kLine) {
         const VxPoint from = canvas.pixelOf({rect.x, rect.y});
         const VxPoint to = canvas.pixelOf({rect.width, rect.height});
         canvas.painter.drawLine(from.x, from.y, to.x, to.y);
         return;
     }
     const VxRect box = canvas.pixelsOf(rect);
-    if (item.shape == MemoStyledBox::kRectangle)
+    if (item.m_nShape == MemoStyledBox::kRectangle)
         canvas.painter.drawRect(box.left, box.top, box.right, box.bottom);
     else
         canvas.painter.drawEllipse(box.left, box.top, box.right, box.bottom);
 }
 
 void DrawPolygonItem(PageCanvas& canvas, const MemoPolyline& item) {
-    switch (item.operation) {
+    switch (item.m_nOperation) {
         case MemoPolyline::kDraw: {
             const ClipSelection clip(canvas);
             FillPolygons(canvas, item);
@@ -194,7 +194,7 @@ void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
 }
 
 void DrawShapeItems(PageCanvas& canvas, const MemoShapeGroup& group, const MemoPage& page) {
-    for (const auto& shape : group.children) DrawShapeItem(canvas, *shape, page);
+    for (const auto& shape : group.m_Children) DrawShapeItem(canvas, *shape, page);
 }
 
 }  // namespace kx

@@ -12,11 +12,11 @@ namespace kx {
 
 void ReportLinkItems(const EngineContext& context, Dispatcher dispatcher) {
     LinkItemsResult links;
-    for (size_t i = 0; context.page && i < context.page->items.size(); ++i) {
+    for (size_t i = 0; context.page && i < context.page->m_Items.size(); ++i) {
         const auto* link = context.page->getItem(i).as<MemoStringBox>();
         if (!link) continue;
-        const VxRect place = PageCanvas::twipsOf(link->rect);
-        links.items.push_back({place, Utf16ToUtf8(link->text), link->linkKind});
+        const VxRect place = PageCanvas::twipsOf(link->m_Rect);
+        links.items.push_back({place, Utf16ToUtf8(link->m_Text), link->m_nLinkKind});
     }
     const auto count = static_cast<int32_t>(links.items.size());
     SendResult({MessageCode::linkItems, Number(EventCode::linkItems), dispatcher, {}}, ResultCode::linkItems,

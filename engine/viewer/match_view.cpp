@@ -21,7 +21,7 @@ namespace {
 
 // In pixels of the page.
 VxRect PlaceOfMatch(const EngineContext& context) {
-    MemoSearchState& search = context.document->search;
+    MemoSearchState& search = context.document->m_Search;
     MemoElement& item = context.page->getItem(static_cast<size_t>(search.match.item));
     if (auto* block = item.as<MemoTextBlock>())
         MeasureTextBlock(context, *block);
@@ -35,8 +35,8 @@ VxRect PlaceOfMatch(const EngineContext& context) {
 }  // namespace
 
 void ShowMatch(EngineContext& context) {
-    if (!context.document || !context.page || !context.document->search.match) return;
-    const MemoPlace& match = context.document->search.match;
+    if (!context.document || !context.page || !context.document->m_Search.match) return;
+    const MemoPlace& match = context.document->m_Search.match;
     if (IsSheetPageView(context)) {
         ShowCell(context, {match.item, match.paragraph});
     } else {

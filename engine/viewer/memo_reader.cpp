@@ -32,10 +32,10 @@ std::unique_ptr<DocumentReader> OpenMemoReader(const DocumentFile& file, MemoObj
     const HeapBlock header = memo.findHeader();
     if (!header) throw DamagedData("a memo file without a header");
     document.readTables(header.span());
-    if (document.header.pageCount == 0) throw DamagedData("a memo file without pages");
-    document.filePath = Utf8ToRefString(file.path);
+    if (document.m_Header.m_nPageCount == 0) throw DamagedData("a memo file without pages");
+    document.m_FilePath = Utf8ToRefString(file.path);
     document.loadMasterPages();
-    return std::make_unique<MemoReader>(std::move(memo), document.header.pageCount);
+    return std::make_unique<MemoReader>(std::move(memo), document.m_Header.m_nPageCount);
 }
 
 }  // namespace kx

@@ -200,7 +200,7 @@ PageLayoutView::ScrollInfo PageLayoutView::virtualScrollInfo() const {
     const PageInfo* info = m_context.pages.find(seen.front()->page);
     PageSize size = m_largestPage;
     if (read != seen.end())
-        size = {(*read)->content->width, (*read)->content->height};
+        size = {(*read)->content->m_Header.m_nExtentX, (*read)->content->m_Header.m_nExtentY};
     else if (info && info->size.isKnown())
         size = info->size;
     for (const Entry& entry : seen) {

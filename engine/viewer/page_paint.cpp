@@ -48,9 +48,9 @@ VxRect ExtentOf(const PageCanvas& canvas, const MemoTextBlock& block) {
     const MemoRect& rect = canvas.rectOf(block);
     const VxRect place(rect.x, WrapSub(rect.y, rect.height), WrapAdd(rect.x, rect.width), rect.y);
     int32_t largest = 0;
-    for (const MemoParagraph& paragraph : block.paragraphs) {
-        const MemoFontRecord* font = canvas.view.document->getFont(paragraph.fontIndex);
-        if (font) largest = std::max<int32_t>(largest, font->size);
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        const MemoFontRecord* font = canvas.view.document->getFont(paragraph.m_nFontIndex);
+        if (font) largest = std::max<int32_t>(largest, font->m_nSize);
     }
     return Widened(place, int64_t{kMargin} + largest);
 }
@@ -69,28 +69,28 @@ VxRect ExtentOf(const PageCanvas& canvas, const MemoShape& shape) {
 
 VxRect ExtentOf(const PageCanvas& canvas, const MemoStyledBox& item) {
     const MemoRect& rect = canvas.rectOf(item);
-    const bool isLine = item.shape == MemoStyledBox::kLine;
+    const bool isLine = item.m_nShape == MemoStyledBox::kLine;
     const VxRect place = isLine ? VxRect(rect.x, rect.y, rect.width, rect.height) : PageCanvas::twipsOf(rect);
-    const auto& styles = canvas.view.document->lineStyles;
-    return Widened(place, kMargin + (item.style < styles.size() ? styles[item.style].width : 0));
+    const auto& styles = canvas.view.document->m_LineStyles;
+    return Widened(place, kMargin + (item.m_nStyle < styles.size() ? styles[item.m_nStyle].m_nWidth : 0));
 }
 
 bool Meets(const PageCanvas& canvas, const VxRect& extent) { return canvas.shownPart().intersects(extent); }
 
 bool ItemMeetsRect(const PageCanvas& canvas, const MemoElement& item) {
     if (const auto* block = item.as<MemoTextBlock>()) {
-        const bool hasSize = block->rect.width != 0 && block->rect.height != 0;
-        return !hasSize || block->layout.angle != 0 || Meets(canvas, ExtentOf(canvas, *block));
+        const bool hasSize = block->m_Rect.width != 0 && block->m_Rect.height != 0;
+        return !hasSize || block->m_Layout.angle != 0 || Meets(canvas, ExtentOf(canvas, *block));
     }
     if (const auto* box = item.as<MemoStyledBox>()) return Meets(canvas, ExtentOf(canvas, *box));
     if (const auto* shape = item.as<MemoShape>()) return Meets(canvas, ExtentOf(canvas, *shape));
     if (const auto* group = item.as<MemoShapeGroup>()) {
         return std::ranges::any_of(
-            group->children, [&](const auto& child) { return Meets(canvas, ExtentOf(canvas, *child)); });
+            group->m_Children, [&](const auto& child) { return Meets(canvas, ExtentOf(canvas, *child)); });
     }
     if (const auto* polygons = item.as<MemoPolyline>()) {
-        return polygons->operation != MemoPolyline::kDraw ||
-               Meets(canvas, Widened(BoundingRectOfPoints(polygons->points), kMargin));
+        return polygons->m_nOperation != MemoPolyline::kDraw ||
+               Meets(canvas, Widened(BoundingRectOfPoints(polygons->m_Points), kMargin));
     }
     return false;
 }
@@ -105,8 +105,8 @@ void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
     } else if (const auto* polygons = item.as<MemoPolyline>()) {
         DrawPolygonItem(canvas, *polygons);
     } else if (auto* shape = item.as<MemoShape>()) {
-        const bool isApart = shape->shapeType == MemoShape::kBackground ||
-                             (canvas.isLaidOutAnew() && shape->shapeType == MemoShape::kTextBox);
+        const bool isApart = shape->m_nShapeType == MemoShape::kBackground ||
+                             (canvas.isLaidOutAnew() && shape->m_nShapeType == MemoShape::kTextBox);
         if (!isApart) DrawShapeItem(canvas, *shape, page);
     } else if (const auto* group = item.as<MemoShapeGroup>()) {
         DrawShapeItems(canvas, *group, page);
@@ -114,7 +114,7 @@ void DrawItem(PageCanvas& canvas, MemoElement& item, const MemoPage& page) {
 }
 
 void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
-    for (size_t i = 0; i < page.items.size(); ++i) {
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
         if (!ItemMeetsRect(canvas, item)) continue;
         YieldToNextTask();
@@ -128,13 +128,15 @@ void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
 
 MemoPage* FindTemplate(const PageView& view) {
     constexpr uint8_t kFollowsTemplate = 1;
-    return view.page->layout & kFollowsTemplate ? view.document->findMasterPage(view.page->linkId) : nullptr;
+    return view.page->m_Header.m_nLayout & kFollowsTemplate
+               ? view.document->findMasterPage(view.page->m_Header.m_nLinkId)
+               : nullptr;
 }
 
 bool PaintBackground(PageCanvas& canvas, MemoPage& page) {
-    for (size_t i = 0; i < page.items.size(); ++i) {
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
         auto* shape = page.getItem(i).as<MemoShape>();
-        if (!shape || shape->shapeType != MemoShape::kBackground) continue;
+        if (!shape || shape->m_nShapeType != MemoShape::kBackground) continue;
         DrawShapeItem(canvas, *shape, page);
         return true;
     }
@@ -181,7 +183,7 @@ void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
 void PaintCanvasMainItem(const PageView& view, EngineBitmap& screen, const VxRect& part) {
     const bool isPage = view.kind == DocumentKind::pages && !view.hasFlag(PageView::kSingleBitmap);
     const MemoItem* table = IsSheetCanvas() && isPage && view.page ? view.page->getMainItem() : nullptr;
-    if (!table || table->isEmpty) return;
+    if (!table || table->m_bEmpty) return;
     EngineBitmap cells;
     if (!cells.create(part.right - part.left, part.bottom - part.top)) return;
     cells.fill(0xFFFFFF);
@@ -196,20 +198,20 @@ void SortCanvasShapes(MemoPage& page) {
     if (GetDocumentType() != DocumentType::xls || !page.getMainItem()) return;
     const auto isSorted = [](const std::unique_ptr<MemoElement>& item) {
         const auto* shape = item->as<MemoShape>();
-        return shape &&
-               (shape->shapeType == MemoShape::kPicture || shape->shapeType == MemoShape::kPictureFrame);
+        return shape && (shape->m_nShapeType == MemoShape::kPicture ||
+                         shape->m_nShapeType == MemoShape::kPictureFrame);
     };
     std::vector<std::unique_ptr<MemoElement>> shapes;
     std::vector<size_t> places;
-    for (size_t i = 0; i < page.items.size(); ++i) {
-        if (!isSorted(page.items[i])) continue;
-        shapes.push_back(std::move(page.items[i]));
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
+        if (!isSorted(page.m_Items[i])) continue;
+        shapes.push_back(std::move(page.m_Items[i]));
         places.push_back(i);
     }
     std::ranges::stable_sort(shapes, {}, [](const std::unique_ptr<MemoElement>& shape) {
-        return std::tuple(shape->rect.y, shape->rect.x);
+        return std::tuple(shape->m_Rect.y, shape->m_Rect.x);
     });
-    for (size_t i = 0; i < shapes.size(); ++i) page.items[places[i]] = std::move(shapes[i]);
+    for (size_t i = 0; i < shapes.size(); ++i) page.m_Items[places[i]] = std::move(shapes[i]);
 }
 
 }  // namespace kx

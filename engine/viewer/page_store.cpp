@@ -17,7 +17,7 @@ constexpr int kMostFailures = 2;
 
 std::vector<StoredPage::Picture> StorePictures(const MemoPage& page) {
     std::vector<StoredPage::Picture> pictures;
-    for (const auto& picture : page.pictures) {
+    for (const auto& picture : page.m_Pictures) {
         StoredPage::Picture stored{picture->source(), nullptr};
         if (!stored.source) stored.pixels = picture->takeSnapshot();
         pictures.push_back(std::move(stored));

@@ -23,13 +23,13 @@ public:
         constexpr int16_t kPictureFrame = 75;
 
         auto page = std::make_unique<MemoPage>();
-        page->width = m_info.width * kTwipsPerPixel;
-        page->height = m_info.height * kTwipsPerPixel;
+        page->m_Header.m_nExtentX = m_info.width * kTwipsPerPixel;
+        page->m_Header.m_nExtentY = m_info.height * kTwipsPerPixel;
         page->addPicture().setSourceRecord(
             {.data = m_data, .transparentColor = m_info.transparentColor, .standsUpright = true});
         auto& frame = page->addItem<MemoShape>();
-        frame.rect = {0, 0, page->width, page->height};
-        frame.shapeType = kPictureFrame;
+        frame.m_Rect = {0, 0, page->m_Header.m_nExtentX, page->m_Header.m_nExtentY};
+        frame.m_nShapeType = kPictureFrame;
         frame.addAttribute(MemoShapePicture{.picture = 0, .isFill = false});
         return page;
     }

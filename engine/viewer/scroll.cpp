@@ -113,7 +113,7 @@ std::optional<int32_t> RoomAbove(const MemoElement& item, int32_t zoom) {
         case MemoKind::textBlock:  // its place is its lower edge
             return zoom <= 100 ? 30 : 50;
         case MemoKind::polyline:
-            if (item.as<MemoPolyline>()->operation != MemoPolyline::kDraw) return {};
+            if (item.as<MemoPolyline>()->m_nOperation != MemoPolyline::kDraw) return {};
             return kRoom;
         case MemoKind::picture:
         case MemoKind::pictureEx:
@@ -139,7 +139,7 @@ VxPoint ItemPosition(const PageView& view, const MemoElement& item) {
 void GetPageItemsOrigin(const PageView& view, const MemoPage& page, VxPoint& origin) {
     constexpr int32_t kRoomBefore = 10;
 
-    for (const auto& item : page.items) {
+    for (const auto& item : page.m_Items) {
         const auto roomAbove = RoomAbove(*item, view.zoom);
         if (!roomAbove) continue;
         const VxPoint position = ItemPosition(view, *item);
@@ -160,7 +160,7 @@ VxPoint GetContentStart(const EngineContext& context) {
         start = GetXwpContentStart(context, furthest);
     } else if (context.page) {
         GetPageItemsOrigin(context, *context.page, start);
-        const MemoPage* under = context.document->findMasterPage(context.page->linkId);
+        const MemoPage* under = context.document->findMasterPage(context.page->m_Header.m_nLinkId);
         if (under) GetPageItemsOrigin(context, *under, start);
     }
     return start == furthest ? VxPoint{} : start;
@@ -177,11 +177,11 @@ void ScrollToContentStart(EngineContext& context) {
 void ScrollToAnchor(EngineContext& context) {
     const RefString name = std::exchange(context.anchor, {});
     if (name.isEmpty() || !context.page) return;
-    const auto item = std::ranges::find_if(context.page->items, [&](const auto& candidate) {
+    const auto item = std::ranges::find_if(context.page->m_Items, [&](const auto& candidate) {
         const MemoLabel* label = candidate->template as<MemoLabel>();
-        return label && label->text == name;
+        return label && label->m_Text == name;
     });
-    if (item == context.page->items.end()) return;
+    if (item == context.page->m_Items.end()) return;
     if (context.hasFlag(PageView::kSingleBitmap)) context.scroll = ItemPosition(context, **item);
     ScrollView(context, 0, 0);
 }

@@ -48,10 +48,10 @@ bool HasContent(const MemoItem& table, const Stretch& rows, const Stretch& colum
 std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper) {
     const MemoItem* table = view.page ? view.page->getMainItem() : nullptr;
     if (!table || paper.x < 1 || paper.y < 1) return {};
-    const std::vector<Stretch> rows = Cut(view.page->height, paper.y, [&](int32_t row) {
+    const std::vector<Stretch> rows = Cut(view.page->m_Header.m_nExtentY, paper.y, [&](int32_t row) {
         return GetCellPixelSize(view, {row, 0}).y;
     });
-    const std::vector<Stretch> columns = Cut(view.page->width, paper.x, [&](int32_t column) {
+    const std::vector<Stretch> columns = Cut(view.page->m_Header.m_nExtentX, paper.x, [&](int32_t column) {
         return GetCellPixelSize(view, {0, column}).x;
     });
 

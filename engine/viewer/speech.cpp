@@ -67,7 +67,7 @@ private:
 };
 
 PageText::PageText(const MemoObject& document, MemoPage& page) {
-    const bool isSheet = document.header.documentType == DocumentType::xls && !page.reflow.isRebuilt;
+    const bool isSheet = document.m_Header.m_nDocKind == DocumentType::xls && !page.m_bReflowRebuilt;
     VisitPassages(document, page, !isSheet, [&](const MemoPassage& passage) { add(passage, isSheet); });
     m_blocks.push_back(size());
 }
@@ -77,9 +77,9 @@ void PageText::add(const MemoPassage& passage, bool isCell) {
     for (size_t part = 0; part < passage.parts.size(); ++part) {
         MemoText& text = *passage.parts[part];
         text.ensureLayoutArrays();
-        for (size_t i = 0; i < text.text.size(); ++i) {
+        for (size_t i = 0; i < text.m_Text.size(); ++i) {
             m_characters.push_back(
-                {text.text[i],
+                {text.m_Text[i],
                  &text,
                  {passage.item, passage.paragraph + static_cast<int32_t>(part), static_cast<int32_t>(i)}});
         }
@@ -91,7 +91,7 @@ void PageText::add(const MemoPassage& passage, bool isCell) {
 int64_t PageText::distanceTo(size_t index, VxPoint point) const {
     const auto& [unit, text, position] = m_characters[index];
     if (!text) return std::numeric_limits<int64_t>::max();
-    return SquaredDistance(text->charRects[static_cast<size_t>(position.character)], point);
+    return SquaredDistance(text->m_CharRects[static_cast<size_t>(position.character)], point);
 }
 
 size_t PageText::nearestTo(VxPoint point) const {
@@ -282,10 +282,10 @@ void SpeechReader::send(const PageText& text, const Stretch& stretch) {
             run.text += unit;
             continue;
         }
-        const VxRect& place = source->charRects[static_cast<size_t>(position.character)];
+        const VxRect& place = source->m_CharRects[static_cast<size_t>(position.character)];
         const SpeechGlyph glyph{place.left, place.top, m_context.zoom, m_context.dpi, m_context.dpi};
         CollectSpeechCharacter(run, unit, position, glyph,
-                               has(SpeechFlags::kMarks) ? std::span(source->marks) : std::span<uint8_t>());
+                               has(SpeechFlags::kMarks) ? std::span(source->m_Marks) : std::span<uint8_t>());
     }
     if (has(SpeechFlags::kShows)) show(text, stretch, run);
     RedrawMarks(m_context);

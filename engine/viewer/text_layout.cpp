@@ -34,17 +34,17 @@ struct Line {
 
 std::vector<Line> LinesForScreen(const MemoTextBlock& block) {
     std::vector<size_t> starts{0};
-    for (const MemoParagraph& paragraph : block.paragraphs)
-        starts.push_back(starts.back() + paragraph.text.size());
+    for (const MemoParagraph& paragraph : block.m_Paragraphs)
+        starts.push_back(starts.back() + paragraph.m_Text.size());
     const size_t length = starts.back();
 
     std::vector<Line> lines;
     size_t first = 0;
-    for (const MemoReflowLine& stored : block.reflowLines) {
+    for (const MemoReflowLine& stored : block.m_ReflowLines) {
         const size_t paragraph =
             std::min(static_cast<size_t>(std::max(stored.paragraph, 0)), starts.size() - 1);
         size_t end = std::min(starts[paragraph] + static_cast<size_t>(std::max(stored.character, 0)), length);
-        if (&stored == &block.reflowLines.back()) end = length;
+        if (&stored == &block.m_ReflowLines.back()) end = length;
         end = std::max(end, first);
         lines.push_back({first, end, stored.x, stored.height, first > 0});
         first = end;
@@ -73,24 +73,24 @@ std::vector<Line> LinesOfText(const MemoTextBlock& block) {
 MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
     MemoTextBlock part;
     part.copyLayout(block);
-    part.rightToLeft = block.rightToLeft;
+    part.m_bRightToLeft = block.m_bRightToLeft;
     size_t start = 0;
-    for (const MemoParagraph& paragraph : block.paragraphs) {
-        const size_t end = start + paragraph.text.size();
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        const size_t end = start + paragraph.m_Text.size();
         const size_t from = std::max(start, line.first), to = std::min(end, line.end);
         if (from < to) {
-            MemoParagraph& copy = part.paragraphs.emplace_back();
-            copy.fontIndex = paragraph.fontIndex;
-            copy.text = paragraph.text.substr(from - start, to - from);
+            MemoParagraph& copy = part.m_Paragraphs.emplace_back();
+            copy.m_nFontIndex = paragraph.m_nFontIndex;
+            copy.m_Text = paragraph.m_Text.substr(from - start, to - from);
         }
         start = end;
     }
-    for (const MemoLanguageRun& run : block.languages) {
-        const size_t from = std::max<size_t>(run.first, line.first);
-        const size_t to = std::min<size_t>(run.last + size_t{1}, line.end);
+    for (const MemoLanguageRun& run : block.m_Runs) {
+        const size_t from = std::max<size_t>(run.m_nFirst, line.first);
+        const size_t to = std::min<size_t>(run.m_nLast + size_t{1}, line.end);
         if (from >= to) continue;
-        part.languages.push_back({run.language, static_cast<uint16_t>(from - line.first),
-                                  static_cast<uint16_t>(to - line.first - 1)});
+        part.m_Runs.push_back({run.m_nLang, static_cast<uint16_t>(from - line.first),
+                               static_cast<uint16_t>(to - line.first - 1)});
     }
     return part;
 }
@@ -98,8 +98,8 @@ MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
 // ---- Fonts
 
 const MemoFontRecord& FontOf(const PageView& view, uint16_t index) {
-    static const MemoFontRecord kUnknown{.size = 240};
-    static const MemoFontRecord kReflowSource{.size = 240, .bold = true};
+    static const MemoFontRecord kUnknown{.m_nSize = 240};
+    static const MemoFontRecord kReflowSource{.m_nSize = 240, .m_bBold = true};
     if (Status().open.isReflowSource()) return kReflowSource;
     const MemoFontRecord* font = view.document->getFont(index);
     return font ? *font : kUnknown;
@@ -110,20 +110,22 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
     PlacedText text{};
     text.style = &style;
     text.font.setDeviceMetrics(MappingMode::twips, view.zoom, view.dpi, view.dpi);
-    text.font.setFaceName(style.faceName);
-    text.font.setFont(style.size, style.bold, style.underline, style.strikeout, style.italic,
-                      style.shadowColor, 0, style.outline);
-    text.font.setScale(style.scale);
-    text.font.setOptionB(style.emboss);
-    text.font.setColor(view.hasFlag(PageView::kTextFit) ? Globals().textColor : style.color);
+    text.font.setFaceName(style.m_FaceName);
+    text.font.setFont(style.m_nSize, style.m_bBold, style.m_bUnderline, style.m_bStrikeout, style.m_bItalic,
+                      style.m_nShadowColor, 0, style.m_bOutline);
+    text.font.setScale(style.m_nScale);
+    text.font.setOptionB(style.m_bEmboss);
+    text.font.setColor(view.hasFlag(PageView::kTextFit) ? Globals().textColor : style.m_nColor);
 
-    text.size = std::max(PixelsOnPage(view, style.size), 1);
+    text.size = std::max(PixelsOnPage(view, style.m_nSize), 1);
     text.descent = text.font.getDescent();
     text.ascent = std::min(text.font.getAscent(), text.size - text.descent);
     constexpr uint8_t kSuperscript = 1, kSubscript = 2;
     const int32_t height = text.ascent + text.descent;
     if (!view.hasFlag(PageView::kSingleBitmap))
-        text.shift = style.script == kSuperscript ? height : style.script == kSubscript ? -height / 5 : 0;
+        text.shift = style.m_nScript == kSuperscript ? height
+                     : style.m_nScript == kSubscript ? -height / 5
+                                                     : 0;
     return text;
 }
 
@@ -172,10 +174,10 @@ private:
 int32_t LineLayout::storedWidth(uint32_t position) const {
     if (!m_view.hasFlag(PageView::kSingleBitmap)) return -1;
     size_t index = position;
-    for (const MemoParagraph& paragraph : m_block.paragraphs) {
-        if (index < paragraph.text.size())
-            return index < paragraph.charWidths.size() ? paragraph.charWidths[index] : -1;
-        index -= paragraph.text.size();
+    for (const MemoParagraph& paragraph : m_block.m_Paragraphs) {
+        if (index < paragraph.m_Text.size())
+            return index < paragraph.m_CharWidths.size() ? paragraph.m_CharWidths[index] : -1;
+        index -= paragraph.m_Text.size();
     }
     return -1;
 }
@@ -207,14 +209,14 @@ void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool is
 
     int32_t start = place.x;
     Spacing spacing;
-    const MemoAlignment alignment = m_block.layout.alignment;
+    const MemoAlignment alignment = m_block.m_Layout.alignment;
     const int32_t room = WrapSub(m_block.getWidth(), width);
     if (!m_view.hasFlag(PageView::kSingleBitmap) && m_block.getWidth() > 0) {
         // Other fonts explain a difference up to this part of the width.
         constexpr int32_t kSmallPart = 8;
         const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
         if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
-            spacing = Spacing(JustifyTextBlockLine(m_block, m_view.document->fonts,
+            spacing = Spacing(JustifyTextBlockLine(m_block, m_view.document->m_Fonts,
                                                    {m_view.zoom, m_view.dpi, m_view.dpi}, firstWidth));
         } else if (alignment == MemoAlignment::right) {
             start = WrapAdd(start, room);
@@ -239,13 +241,13 @@ std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
     MemoTextBlock stored = BlockOfLine(m_block, line), reordered;
     const std::vector<size_t> order =
         ReorderTextBlock(stored, reordered, static_cast<int>(GetDocumentType()));
-    const MemoTextBlock& drawn = reordered.paragraphs.empty() ? stored : reordered;
+    const MemoTextBlock& drawn = reordered.m_Paragraphs.empty() ? stored : reordered;
 
     std::vector<PlacedText> placed;
     size_t index = 0;
-    for (const MemoParagraph& paragraph : drawn.paragraphs) {
-        PlacedText& text = placed.emplace_back(SelectRunFont(m_view, paragraph.fontIndex));
-        for (const char16_t unit : paragraph.text) {
+    for (const MemoParagraph& paragraph : drawn.m_Paragraphs) {
+        PlacedText& text = placed.emplace_back(SelectRunFont(m_view, paragraph.m_nFontIndex));
+        for (const char16_t unit : paragraph.m_Text) {
             const size_t position = line.first + (order.empty() ? index : order[index]);
             // The space at which a line was broken begins the next one, and takes no room there.
             const bool isBreak = line.isWrapped && index == 0 && unit == u' ';
@@ -276,7 +278,7 @@ std::u16string PlacedText::text() const {
 
 std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& block) {
     ComposeVietnameseTextBlock(block);
-    const bool isForScreen = view.hasFlag(PageView::kSingleBitmap) && !block.reflowLines.empty();
+    const bool isForScreen = view.hasFlag(PageView::kSingleBitmap) && !block.m_ReflowLines.empty();
     const std::vector<Line> lines = isForScreen ? LinesForScreen(block) : LinesOfText(block);
 
     LineLayout layout(view, block);

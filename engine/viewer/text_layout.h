@@ -6,7 +6,7 @@
 // text is aligned as a whole.
 //
 // Line ends in the text make further lines, of which the last one stands at the block's y. For the screen's
-// width text has been broken into lines already (MemoTextBlock::reflowLines).
+// width text has been broken into lines already (MemoTextBlock::m_ReflowLines).
 #pragma once
 
 #include <cstdint>

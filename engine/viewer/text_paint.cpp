@@ -28,20 +28,20 @@ struct StoredCharacter {
 };
 
 StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
-    for (MemoParagraph& paragraph : block.paragraphs) {
-        if (position < paragraph.text.size()) return {&paragraph, position};
-        position -= paragraph.text.size();
+    for (MemoParagraph& paragraph : block.m_Paragraphs) {
+        if (position < paragraph.m_Text.size()) return {&paragraph, position};
+        position -= paragraph.m_Text.size();
     }
-    return {&block.paragraphs.back(), block.paragraphs.back().text.size()};
+    return {&block.m_Paragraphs.back(), block.m_Paragraphs.back().m_Text.size()};
 }
 
 // How a block is turned on the page.
 class Turn {
 public:
-    Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.layout.angle % 360) {
+    Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.m_Layout.angle % 360) {
         if (m_angle < 0) m_angle += 360;
         const MemoRect& rect = block.getRect(view.hasFlag(PageView::kSingleBitmap));
-        VxPoint centre = block.layout.rotationCentre;
+        VxPoint centre = block.m_Layout.rotationCentre;
         if (centre == VxPoint()) centre = {WrapAdd(rect.x, rect.width / 2), WrapSub(rect.y, rect.height / 2)};
         m_centre = {PixelsOnPage(view, centre.x), PixelsOnPage(view, centre.y)};
     }
@@ -101,24 +101,24 @@ VxRect PlacedBlock::cellOf(const PlacedText& text, const Character& character) c
 
 void PlacedBlock::noteCharacters() const {
     const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, m_view.dpi, m_view.zoom); };
-    for (MemoParagraph& paragraph : m_block.paragraphs) {
+    for (MemoParagraph& paragraph : m_block.m_Paragraphs) {
         paragraph.ensureLayoutArrays();
-        paragraph.bounds = {-1, -1, -1, -1};
+        paragraph.m_Bounds = {-1, -1, -1, -1};
     }
-    MemoSearchState& search = m_view.document->search;
+    MemoSearchState& search = m_view.document->m_Search;
     bool hasMatch = false;
     for (const PlacedText& text : m_texts) {
         for (const Character& character : text.characters) {
             const auto [paragraph, index] = FindCharacter(m_block, character.position);
-            if (index >= paragraph->charRects.size()) continue;
+            if (index >= paragraph->m_CharRects.size()) continue;
             const std::array<VxPoint, 4> corners = m_turn.cornersOf(cellOf(text, character));
             VxRect cell = BoundingRectOfPoints(corners);
             cell = {twips(cell.left), twips(cell.top), twips(cell.right), twips(cell.bottom)};
-            paragraph->charRects[index] = cell;
-            if (paragraph->bounds == VxRect(-1, -1, -1, -1))
-                paragraph->bounds = cell;
+            paragraph->m_CharRects[index] = cell;
+            if (paragraph->m_Bounds == VxRect(-1, -1, -1, -1))
+                paragraph->m_Bounds = cell;
             else
-                paragraph->bounds.unite(cell);
+                paragraph->m_Bounds.unite(cell);
             if (paragraph->getMark(index) != kMemoCurrent) continue;
             if (!hasMatch) search.firstHit = cell;
             search.lastHit = cell;
@@ -177,8 +177,8 @@ void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
         int32_t (*rise)(const PlacedText& text);
     };
     constexpr Decoration kDecorations[] = {
-        {&MemoFontRecord::underline, [](const PlacedText& text) { return text.rise - 1; }},
-        {&MemoFontRecord::strikeout,
+        {&MemoFontRecord::m_bUnderline, [](const PlacedText& text) { return text.rise - 1; }},
+        {&MemoFontRecord::m_bStrikeout,
          [](const PlacedText& text) {
              return text.rise + text.shift + (text.ascent + text.descent) / 2 - text.descent;
          }},
@@ -212,18 +212,18 @@ void PlacedBlock::draw(PageCanvas& canvas) const {
 }  // namespace
 
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block) {
-    if (block.paragraphs.empty()) return;
+    if (block.m_Paragraphs.empty()) return;
     const PlacedBlock placed(canvas.view, block);
     placed.noteCharacters();
     placed.draw(canvas);
 }
 
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block) {
-    if (!block.paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
+    if (!block.m_Paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
 }
 
 void MeasurePageText(const PageView& view, MemoPage& page) {
-    for (const auto& item : page.items) {
+    for (const auto& item : page.m_Items) {
         if (auto* block = item->as<MemoTextBlock>()) MeasureTextBlock(view, *block);
     }
 }

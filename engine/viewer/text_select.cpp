@@ -27,16 +27,16 @@ void ClearSelection(EngineContext& context, MemoPage& page) {
 // The marked characters.
 VxRect PlaceOfSelection(const MemoPage& page) {
     VxRect place;
-    for (const auto& item : page.items) {
+    for (const auto& item : page.m_Items) {
         const auto* block = item->as<MemoTextBlock>();
         if (!block) continue;
-        for (const MemoParagraph& paragraph : block->paragraphs) {
-            for (size_t i = 0; i < paragraph.charRects.size(); ++i) {
+        for (const MemoParagraph& paragraph : block->m_Paragraphs) {
+            for (size_t i = 0; i < paragraph.m_CharRects.size(); ++i) {
                 if (paragraph.getMark(i) != kMemoCurrent) continue;
                 if (place.isEmpty())
-                    place = paragraph.charRects[i];
+                    place = paragraph.m_CharRects[i];
                 else
-                    place.unite(paragraph.charRects[i]);
+                    place.unite(paragraph.m_CharRects[i]);
             }
         }
     }
@@ -57,7 +57,7 @@ bool SelectAtPoint(EngineContext& context, VxPoint point) {
     context.selection.mode = SelectMode::atPoint;
     MeasurePageText(context, *touched.page);
     const RefString text = context.document->selectOnPage(*touched.page, touched.point, touched.point,
-                                                          touched.page->reflow.isRebuilt);
+                                                          touched.page->m_bReflowRebuilt);
     if (!text.isEmpty()) {
         NoteSelection(context, *touched.page, text);
         context.selection.boxPage = touched.number;
@@ -85,7 +85,7 @@ bool SelectWord(EngineContext& context, SelectStep step) {
         context.selection.mode = SelectMode::words;
         step = SelectStep::first;
     }
-    const RefString text = context.document->selectWord(page, StepOf(step), page.reflow.isRebuilt);
+    const RefString text = context.document->selectWord(page, StepOf(step), page.m_bReflowRebuilt);
     if (text.isEmpty()) return false;
     if (context.zoom < kReadableZoom) context.zoom = LimitZoom(context, kReadableZoom);
     ShowMatch(context);

@@ -43,7 +43,7 @@ VxPoint GetUsableViewSize(const PageView& view) {
     const MemoItem* table = IsPrintedSheet(view) && view.page ? view.page->getMainItem() : nullptr;
     if (!table) return size;
     const auto pixels = [&](int32_t twips) { return TwipsToPixels(twips, view.dpi, view.zoom); };
-    const auto& [left, top, right, bottom, header, footer] = table->margins;
+    const auto& [left, top, right, bottom, header, footer] = table->m_nMargin;
     size -= {pixels(left) + pixels(right), pixels(top) + pixels(bottom)};
     return {std::max(size.x, 1), std::max(size.y, 1)};
 }
@@ -79,7 +79,7 @@ VxPoint HalfScreenFitSize(VxPoint size) {
 void UpdateCurrentPageSize(EngineContext& context) {
     const PageInfo* info = context.pages.find(context.currentPage);
     if (context.page)
-        context.expectedSize = {context.page->width, context.page->height};
+        context.expectedSize = {context.page->m_Header.m_nExtentX, context.page->m_Header.m_nExtentY};
     else if (info && info->size.isKnown())
         context.expectedSize = info->size;
 }

@@ -36,16 +36,16 @@ protected:
                            DocumentType type = DocumentType::none) {
         constexpr std::u16string_view kMark = u"here";
         MemoObject document;
-        document.header.pageCount = static_cast<uint16_t>(colors.size());
-        document.header.documentType = type;
+        document.m_Header.m_nPageCount = static_cast<uint16_t>(colors.size());
+        document.m_Header.m_nDocKind = type;
         for (uint32_t color : colors) {
             MemoPage& page = document.addPage();
-            page.width = 480 * 15;
-            page.height = 800 * 15;
-            if (static_cast<int32_t>(document.pages.size()) == damagedPage) page.name = RefString(kMark);
+            page.m_Header.m_nExtentX = 480 * 15;
+            page.m_Header.m_nExtentY = 800 * 15;
+            if (static_cast<int32_t>(document.m_Pages.size()) == damagedPage) page.m_Name = RefString(kMark);
             auto& box = page.addItem<MemoStyledBox>();
-            box.rect = {0, 0, page.width, page.height};
-            box.style = document.internLineStyle({.fillColor = color});
+            box.m_Rect = {0, 0, page.m_Header.m_nExtentX, page.m_Header.m_nExtentY};
+            box.m_nStyle = document.internLineStyle({.m_nFillColor = color});
         }
         const std::string path = folder / "pages.xmv";
         document.saveToFile(path);

@@ -14,7 +14,7 @@ protected:
     NavigationTest() {
         document.pages = document.pagesAtOpen = 5;
         startAndOpen();
-        context().page->width = context().page->height = 15000;
+        context().page->m_Header.m_nExtentX = context().page->m_Header.m_nExtentY = 15000;
         context().zoom = 100;
     }
     EngineContext& context() { return *GetEngineContext(); }

@@ -17,7 +17,7 @@ public:
     std::unique_ptr<MemoPage> readPage(int32_t, MemoObject&) override {
         if (!m_package->hasMainDocument()) throw DamagedData("no document in the package");
         auto page = std::make_unique<MemoPage>();
-        page->width = page->height = 1000;
+        page->m_Header.m_nExtentX = page->m_Header.m_nExtentY = 1000;
         return page;
     }
 

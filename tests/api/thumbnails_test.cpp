@@ -33,14 +33,14 @@ protected:
     // Red on the left, and on page n white from n tenths of its width on.
     std::string writePages() {
         MemoObject document;
-        document.header.pageCount = kPages;
+        document.m_Header.m_nPageCount = kPages;
         for (int32_t number = 1; number <= kPages; ++number) {
             MemoPage& page = document.addPage();
-            page.width = 6000;
-            page.height = 12000;
+            page.m_Header.m_nExtentX = 6000;
+            page.m_Header.m_nExtentY = 12000;
             auto& box = page.addItem<MemoStyledBox>();
-            box.rect = {0, 0, 600 * number, page.height};
-            box.style = document.internLineStyle({.fillColor = 0x0000FF});
+            box.m_Rect = {0, 0, 600 * number, page.m_Header.m_nExtentY};
+            box.m_nStyle = document.internLineStyle({.m_nFillColor = 0x0000FF});
         }
         document.saveToFile(folder / "pages.xmv");
         return folder / "pages.xmv";

@@ -41,16 +41,16 @@ TEST(BidiText, LinesComeOutAsTheyAreDrawn) {
 
 TEST(BidiText, CharactersKeepTheirMarksAndParagraphsTheirFont) {
     MemoTextBlock block, drawn;
-    block.paragraphs = {{{u"ab ", {1, 2, 3}}, 3}, {{u"של", {5, 6}}, 4}};
+    block.m_Paragraphs = {{{u"ab ", {1, 2, 3}}, 3}, {{u"של", {5, 6}}, 4}};
     MarkRtlRuns(block, 0);
-    ASSERT_EQ(block.languages.size(), 1u);
-    EXPECT_EQ(block.languages[0].first, 3);
-    EXPECT_EQ(block.languages[0].last, 4);
+    ASSERT_EQ(block.m_Runs.size(), 1u);
+    EXPECT_EQ(block.m_Runs[0].m_nFirst, 3);
+    EXPECT_EQ(block.m_Runs[0].m_nLast, 4);
     EXPECT_EQ(ReorderTextBlock(block, drawn, 0), (std::vector<size_t>{0, 1, 2, 4, 3}));
-    ASSERT_EQ(drawn.paragraphs.size(), 2u);
-    EXPECT_EQ(drawn.paragraphs[1].text, u"לש");
-    EXPECT_EQ(drawn.paragraphs[1].marks, (std::vector<uint8_t>{6, 5}));
-    EXPECT_EQ(drawn.paragraphs[1].fontIndex, 4);
+    ASSERT_EQ(drawn.m_Paragraphs.size(), 2u);
+    EXPECT_EQ(drawn.m_Paragraphs[1].m_Text, u"לש");
+    EXPECT_EQ(drawn.m_Paragraphs[1].m_Marks, (std::vector<uint8_t>{6, 5}));
+    EXPECT_EQ(drawn.m_Paragraphs[1].m_nFontIndex, 4);
 }
 
 TEST(BidiText, TheFirstCharacterWithADirectionDecides) {
@@ -85,10 +85,10 @@ TEST(VietnameseText, VowelsTakeTheirToneMarks) {
     EXPECT_EQ(text.view(), u"Tie\u0302\u0301ng q\u0301 \u1EE0 á");
 
     MemoTextBlock block;
-    block.paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};
+    block.m_Paragraphs = {{{u"xe\u0323y", {1, 2, 3, 4}}}};
     ComposeVietnameseTextBlock(block);
-    EXPECT_EQ(block.paragraphs[0].text, u"xẹy");
-    EXPECT_EQ(block.paragraphs[0].marks, (std::vector<uint8_t>{1, 2, 4}));
+    EXPECT_EQ(block.m_Paragraphs[0].m_Text, u"xẹy");
+    EXPECT_EQ(block.m_Paragraphs[0].m_Marks, (std::vector<uint8_t>{1, 2, 4}));
 }
 
 }  // namespace

@@ -210,16 +210,16 @@ TEST(ShapeItem, KnowsItsTypes) {
         EXPECT_EQ(IsTextEffectType(c.type), c.isText) << c.type;
         EXPECT_EQ(IsLineType(c.type), c.isLine) << c.type;
         MemoShape shape;
-        shape.shapeType = static_cast<int16_t>(c.type);
+        shape.m_nShapeType = static_cast<int16_t>(c.type);
         EXPECT_EQ(shape.getGeometry(false) != nullptr, c.isShape) << c.type;
     }
 }
 
 MemoShape SomeShape() {
     MemoShape shape;
-    shape.shapeType = 5;
-    shape.rect = {100, 200, 1500, 1500};
-    shape.hasOoxmlAdjusts = true;
+    shape.m_nShapeType = 5;
+    shape.m_Rect = {100, 200, 1500, 1500};
+    shape.m_bOoxmlAdjusts = true;
     shape.addAttribute<MemoRotation>({45});
     shape.addAttribute<MemoFlip>({.vertical = true});
     shape.addAttribute<MemoFill>({.type = MemoFill::kPattern});
@@ -257,7 +257,7 @@ TEST(MemoShapes, LookTheSameAfterTheirRecordWasRead) {
 
 TEST(MemoShapes, FollowTheirSecondPlace) {
     MemoShape shape = SomeShape();
-    shape.attributes.clear();
+    shape.m_Attributes.clear();
     shape.addAttribute<MemoPoints>().points = {{100, 200}, {1600, 200}, {100, 1700}};
     shape.setOverrideRect({500, 0, 3000, 1500});
     auto cornerOf = [&](bool laidOutAnew) {

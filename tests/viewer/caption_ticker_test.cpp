@@ -23,8 +23,8 @@ protected:
     EngineContext& context() { return document.context(); }
     void addText(std::u16string text, int32_t y) {
         auto& block = context().page->addItem<MemoTextBlock>();
-        block.rect = {300, y, 2000, 200};
-        block.paragraphs.emplace_back().text = std::move(text);
+        block.m_Rect = {300, y, 2000, 200};
+        block.m_Paragraphs.emplace_back().m_Text = std::move(text);
     }
     CaptionTicker::State state() { return context().captionTicker->state(); }
     int32_t ticksToNextText() {

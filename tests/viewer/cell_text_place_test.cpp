@@ -14,12 +14,12 @@ class ShownCell : public testing::Test {
 protected:
     ShownCell() : m_view({30, 40}, {300, 200}), m_table(m_view->page->addItem<MemoItem>()) {
         Globals().document.type = DocumentType::xls;
-        m_view->page->mainItem = 0;
+        m_view->page->m_nMainItem = 0;
         m_view->grid.count = {40, 30};
-        m_view->document->fonts.push_back({.faceName = u"Liberation Sans", .size = 300});
-        m_table.defaultColumnWidth = 1500;
-        m_table.defaultRowHeight = 300;
-        m_table.rows.resize(40);
+        m_view->document->m_Fonts.push_back({.m_FaceName = u"Liberation Sans", .m_nSize = 300});
+        m_table.m_nDefaultColumnWidth = 1500;
+        m_table.m_nDefaultRowHeight = 300;
+        m_table.m_Rows.resize(40);
     }
 
     const GridPosition& show(int32_t row, int32_t column) {
@@ -40,18 +40,19 @@ TEST_F(ShownCell, StandsNearTheMiddle) {
 }
 
 TEST_F(ShownCell, LargerThanTheScreenShowsItsText) {
-    m_table.bands = {{.axis = MemoAxis::columns, .first = 1, .last = 1, .size = 15000},  // 1000 pixels
-                     {.axis = MemoAxis::rows, .first = 4, .last = 4, .size = 9000}};     // 600
-    auto& cells = m_table.rows[4].cells;
+    m_table.m_Bands = {
+        {.m_nAxis = MemoAxis::columns, .m_nFirst = 1, .m_nLast = 1, .m_nSize = 15000},  // 1000 pixels
+        {.m_nAxis = MemoAxis::rows, .m_nFirst = 4, .m_nLast = 4, .m_nSize = 9000}};     // 600
+    auto& cells = m_table.m_Rows[4].m_Cells;
     cells.resize(2);
     cells[1] = std::make_unique<MemoCell>();
     MemoCell& cell = *cells[1];
-    cell.text = u"text";
+    cell.m_Text = u"text";
     struct Case {
         uint8_t horizontal, vertical;
         VxPoint offset;
     };
-    MemoFormatRecord& format = m_view->document->formats.emplace_back();
+    MemoFormatRecord& format = m_view->document->m_Formats.emplace_back();
     for (const auto& [horizontal, vertical, offset] :
          {Case{1, 0, {0, 0}}, {3, 2, {700, 400}}, {2, 1, {350, 200}}}) {
         format.horizontalAlign = horizontal;
@@ -62,7 +63,7 @@ TEST_F(ShownCell, LargerThanTheScreenShowsItsText) {
     }
     // A match far behind the beginning.
     format.horizontalAlign = 1;
-    cell.text = std::u16string(100, u'm');
+    cell.m_Text = std::u16string(100, u'm');
     cell.setMarks(40, 1, kMemoCurrent);
     EXPECT_GT(show(4, 1).offset.x, 300);
 }

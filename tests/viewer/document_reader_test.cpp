@@ -33,8 +33,8 @@ TEST(DocumentReader, APictureIsAPageOfItsSize) {
         const auto reader = OpenDocumentReader(EngineKind::picture, {.path = path}, document);
         ASSERT_EQ(reader->pageCount(), 1);
         const auto page = reader->readPage(1, document);
-        EXPECT_EQ(page->width, 101 * 15);
-        EXPECT_EQ(page->height, 60 * 15);
+        EXPECT_EQ(page->m_Header.m_nExtentX, 101 * 15);
+        EXPECT_EQ(page->m_Header.m_nExtentY, 60 * 15);
         EngineBitmap decoded;
         ASSERT_TRUE(page->getPicture(0)->decodeSource({}, &decoded)) << format;
         EXPECT_EQ(decoded.getSize(), picture.getSize());
@@ -44,17 +44,17 @@ TEST(DocumentReader, APictureIsAPageOfItsSize) {
 TEST(DocumentReader, AMemoFileGivesItsPagesAndTables) {
     TestFolder folder;
     MemoObject written;
-    written.header = {.pageCount = 3};
-    written.internFont({.faceName = u"Arial", .size = 240});
-    for (int32_t width : {1000, 2000}) written.addPage().width = width;
+    written.m_Header = {.m_nPageCount = 3};
+    written.internFont({.m_FaceName = u"Arial", .m_nSize = 240});
+    for (int32_t width : {1000, 2000}) written.addPage().m_Header.m_nExtentX = width;
     written.saveToFile(folder / "a.xmv");
 
     MemoObject document;
     const auto reader = OpenDocumentReader(EngineKind::memo, {.path = folder / "a.xmv"}, document);
     EXPECT_EQ(reader->pageCount(), 3);
-    EXPECT_EQ(document.fonts, written.fonts);
-    EXPECT_EQ(reader->readPage(2, document)->width, 2000);
-    EXPECT_EQ(reader->readPage(1, document)->width, 1000);
+    EXPECT_EQ(document.m_Fonts, written.m_Fonts);
+    EXPECT_EQ(reader->readPage(2, document)->m_Header.m_nExtentX, 2000);
+    EXPECT_EQ(reader->readPage(1, document)->m_Header.m_nExtentX, 1000);
     EXPECT_THROW(reader->readPage(3, document), EngineError);
 }
 

@@ -29,7 +29,7 @@ std::string Place(EngineContext& context, const SearchEvent& search) {
     const SearchOutcome outcome = Search(context, search);
     if (outcome != SearchOutcome::found) return std::to_string(static_cast<int32_t>(outcome));
     return std::to_string(context.currentPage) + ':' +
-           std::to_string(context.document->search.match.character);
+           std::to_string(context.document->m_Search.match.character);
 }
 
 std::string Places(EngineContext& context, const SearchEvent& search, int times) {
@@ -79,11 +79,11 @@ TEST_F(FindPages, BringsTheMatchIntoSight) {
     EXPECT_EQ(m_pages->zoom, 40);
     m_pages->zoom = 400;
     ASSERT_EQ(Place(m_pages.view(), {.text = "alpha", .matchCase = true}), "4:5");
-    const VxRect& match = m_pages->document->search.firstHit;
+    const VxRect& match = m_pages->document->m_Search.firstHit;
     const int32_t x = match.left * 4 / 15 - m_pages->scroll.x, y = match.top * 4 / 15 - m_pages->scroll.y;
     EXPECT_TRUE(0 < x && x < 480 && 0 < y && y < 800) << x << ' ' << y;
-    const auto& block = static_cast<const MemoTextBlock&>(*m_pages->page->items[0]);
-    EXPECT_EQ(block.paragraphs[0].getMark(5), kMemoCurrent);
+    const auto& block = static_cast<const MemoTextBlock&>(*m_pages->page->m_Items[0]);
+    EXPECT_EQ(block.m_Paragraphs[0].getMark(5), kMemoCurrent);
 }
 
 // The view stays as it was until there is a match.

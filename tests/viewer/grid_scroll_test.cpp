@@ -24,12 +24,13 @@ protected:
     GridTest() : view(PageSize{100, 100}) {
         Globals().document.type = DocumentType::xls;
         auto& table = view->page->addItem<MemoItem>();
-        view->page->mainItem = 0;
-        table.defaultColumnWidth = 50 * kTwips;
-        table.defaultRowHeight = 20 * kTwips;
-        table.bands = {{.axis = MemoAxis::columns, .first = 2, .last = 2, .size = 1000 * kTwips},
-                       {.axis = MemoAxis::rows, .first = 3, .last = 4, .isHidden = true},
-                       {.axis = MemoAxis::rows, .first = 10, .last = 10, .size = 2000 * kTwips}};
+        view->page->m_nMainItem = 0;
+        table.m_nDefaultColumnWidth = 50 * kTwips;
+        table.m_nDefaultRowHeight = 20 * kTwips;
+        table.m_Bands = {
+            {.m_nAxis = MemoAxis::columns, .m_nFirst = 2, .m_nLast = 2, .m_nSize = 1000 * kTwips},
+            {.m_nAxis = MemoAxis::rows, .m_nFirst = 3, .m_nLast = 4, .m_bHidden = true},
+            {.m_nAxis = MemoAxis::rows, .m_nFirst = 10, .m_nLast = 10, .m_nSize = 2000 * kTwips}};
         view->grid.count = {100, 100};
         view->grid.pageSize = {5950 * kTwips, 3920 * kTwips};
     }

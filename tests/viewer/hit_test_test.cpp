@@ -14,18 +14,18 @@ namespace {
 TEST(HitTest, TheFirstTouchSelectsALinkAndTheSecondFollowsIt) {
     ViewOfPage view({2880, 1440});  // 192 x 96 pixels
     for (const char16_t* target : {u"https://example.org", u"#top"})
-        view->document->strings.push_back({.text = RefString(target)});
+        view->document->m_Strings.push_back({.m_Text = RefString(target)});
     auto& picture = view->page->addItem<MemoPicture>();
-    picture.rect = {150, 150, 300, 300};
-    picture.link = 0;
+    picture.m_Rect = {150, 150, 300, 300};
+    picture.m_nLink = 0;
     auto& block = view->page->addItem<MemoTextBlock>();
-    block.paragraphs.resize(1);
-    block.paragraphs[0].text = u"Upwards";
-    block.paragraphs[0].link = 1;
-    block.paragraphs[0].bounds = {600, 150, 1200, 450};
+    block.m_Paragraphs.resize(1);
+    block.m_Paragraphs[0].m_Text = u"Upwards";
+    block.m_Paragraphs[0].m_nLink = 1;
+    block.m_Paragraphs[0].m_Bounds = {600, 150, 1200, 450};
     auto& broken = view->page->addItem<MemoPicture>();
-    broken.rect = {1500, 150, 300, 300};
-    broken.link = 7;
+    broken.m_Rect = {1500, 150, 300, 300};
+    broken.m_nLink = 7;
 
     const VxPoint page = view->layout->pageRect(1).topLeft();
     const auto touch = [&](int32_t x, int32_t y) {

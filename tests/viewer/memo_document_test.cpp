@@ -26,22 +26,22 @@ class MemoDocument : public testing::Test {
 protected:
     MemoDocument() {
         MemoObject document;
-        document.header.pageCount = 4;
-        const uint16_t font = document.internFont({.faceName = u"Liberation Sans", .size = 480});
+        document.m_Header.m_nPageCount = 4;
+        const uint16_t font = document.internFont({.m_FaceName = u"Liberation Sans", .m_nSize = 480});
         for (const char16_t* text : {u"one", u"two words", u"three more words", u"four"}) {
             MemoPage& page = document.addPage();
-            page.width = 6000;
-            page.height = 9000;
+            page.m_Header.m_nExtentX = 6000;
+            page.m_Header.m_nExtentY = 9000;
             auto& block = page.addItem<MemoTextBlock>();
-            block.rect = {1000, 8000, 0, 480};
-            block.paragraphs.resize(1);
-            block.paragraphs[0].text = text;
-            block.paragraphs[0].fontIndex = font;
+            block.m_Rect = {1000, 8000, 0, 480};
+            block.m_Paragraphs.resize(1);
+            block.m_Paragraphs[0].m_Text = text;
+            block.m_Paragraphs[0].m_nFontIndex = font;
         }
-        auto& link = document.pages[1]->addItem<MemoStringBox>();
-        link.rect = {1000, 8000, 3000, 480};
-        link.text = "page://3";
-        link.linkKind = 2;
+        auto& link = document.m_Pages[1]->addItem<MemoStringBox>();
+        link.m_Rect = {1000, 8000, 3000, 480};
+        link.m_Text = "page://3";
+        link.m_nLinkKind = 2;
         document.saveToFile(m_folder / "memo.xmv");
 
         impNativeSetHeapSize(64);

@@ -163,30 +163,30 @@ TEST(MemoItems, ReadShorterRecords) {
 // One template page, and two pages with every kind of item.
 std::unique_ptr<MemoObject> SampleDocument() {
     auto document = std::make_unique<MemoObject>();
-    document->header = {DocumentType::ppt, 2, 96, 1, "UNICODE"};
-    document->fonts.resize(2);
-    document->fonts[1] = {u"Carlito", 240, true, true, true, true, 0x112233, true, 5, true, 2, 90, 6, 7};
+    document->m_Header = {DocumentType::ppt, 2, 96, 1, "UNICODE"};
+    document->m_Fonts.resize(2);
+    document->m_Fonts[1] = {u"Carlito", 240, true, true, true, true, 0x112233, true, 5, true, 2, 90, 6, 7};
     document->internLineStyle({20, 1, 2, 3, 4, 5});
-    document->formats.push_back(
+    document->m_Formats.push_back(
         {.isLocked = true, .fontIndex = 3, .readingOrder = 1, .bottom = {2, 0x445566}});
     document->internString("https://example.org/", 5);
-    document->pairs.push_back({1, 2});
-    document->blobs.push_back({1, 2, {3, 4, 5}});
+    document->m_Pairs.push_back({1, 2});
+    document->m_Blobs.push_back({1, 2, {3, 4, 5}});
 
     auto master = std::make_unique<MemoPage>();
-    master->masterKey = 7;
+    master->m_Header.m_nMasterKey = 7;
     master->addItem<MemoBox>();
     document->addMasterPage(std::move(master));
     for (int i = 0; i < 2; ++i) {
         MemoPage& page = document->addPage();
-        page.width = 14400 + i;
-        page.height = 10800;
-        page.linkId = 7;
-        page.name = "Notes for the speaker";
+        page.m_Header.m_nExtentX = 14400 + i;
+        page.m_Header.m_nExtentY = 10800;
+        page.m_Header.m_nLinkId = 7;
+        page.m_Name = "Notes for the speaker";
         for (const StoredItem& stored : AllItems()) {
             const auto bytes = Bytes(stored.contents);
-            page.items.push_back(MemoElement::create(static_cast<MemoKind>(stored.kind)));
-            page.items.back()->read(ByteReader(bytes));
+            page.m_Items.push_back(MemoElement::create(static_cast<MemoKind>(stored.kind)));
+            page.m_Items.back()->read(ByteReader(bytes));
         }
     }
     return document;
@@ -195,11 +195,11 @@ std::unique_ptr<MemoObject> SampleDocument() {
 // All there is in a file.
 std::unique_ptr<MemoObject> ReadMemoFile(const std::string& path) {
     auto document = std::make_unique<MemoObject>();
-    document->filePath = RefString(path.c_str());
+    document->m_FilePath = RefString(path.c_str());
     MemoFileReader file(path);
     document->readTables(file.findHeader().span());
     for (int number = 1; HeapBlock record = file.findPage(number); ++number)
-        document->pages.push_back(document->readPage(record.span()));
+        document->m_Pages.push_back(document->readPage(record.span()));
     document->loadMasterPages();
     return document;
 }
@@ -212,16 +212,16 @@ TEST(MemoFile, HoldsAWholeDocument) {
     MemoFileReader file(path);
     MemoObject document;
     document.readTables(file.findHeader().span());
-    EXPECT_EQ(document.header.documentType, DocumentType::ppt);
-    EXPECT_EQ(document.header.codePage, "UNICODE");
-    EXPECT_TRUE(document.fonts == SampleDocument()->fonts);
-    EXPECT_TRUE(document.lineStyles == SampleDocument()->lineStyles);
-    EXPECT_EQ(document.strings.at(0).text, "https://example.org/");
+    EXPECT_EQ(document.m_Header.m_nDocKind, DocumentType::ppt);
+    EXPECT_EQ(document.m_Header.m_CodePage, "UNICODE");
+    EXPECT_TRUE(document.m_Fonts == SampleDocument()->m_Fonts);
+    EXPECT_TRUE(document.m_LineStyles == SampleDocument()->m_LineStyles);
+    EXPECT_EQ(document.m_Strings.at(0).m_Text, "https://example.org/");
     auto page = document.readPage(file.findPage(2).span());
-    EXPECT_EQ(page->width, 14401);
-    EXPECT_EQ(page->name, "Notes for the speaker");
-    ASSERT_EQ(page->items.size(), AllItems().size());
-    EXPECT_EQ(page->items[0]->as<MemoTextBlock>()->getText(), u"ab");
+    EXPECT_EQ(page->m_Header.m_nExtentX, 14401);
+    EXPECT_EQ(page->m_Name, "Notes for the speaker");
+    ASSERT_EQ(page->m_Items.size(), AllItems().size());
+    EXPECT_EQ(page->m_Items[0]->as<MemoTextBlock>()->getText(), u"ab");
     EXPECT_FALSE(file.findPage(3));
 
     ReadMemoFile(path)->saveToFile(copy);
@@ -230,14 +230,14 @@ TEST(MemoFile, HoldsAWholeDocument) {
 
 TEST(MemoFile, PagesShownAsTablesHaveOne) {
     MemoPage page;
-    page.width = 2550;
-    page.height = 5100;
+    page.m_Header.m_nExtentX = 2550;
+    page.m_Header.m_nExtentY = 5100;
     MemoObject document;
-    document.header.documentType = DocumentType::mht;
+    document.m_Header.m_nDocKind = DocumentType::mht;
     auto read = document.readPage(StoreMemoPage(page).span());
-    EXPECT_EQ(read->width, 11);
-    EXPECT_EQ(read->height, 21);
-    ASSERT_EQ(read->items.size(), 1u);
+    EXPECT_EQ(read->m_Header.m_nExtentX, 11);
+    EXPECT_EQ(read->m_Header.m_nExtentY, 21);
+    ASSERT_EQ(read->m_Items.size(), 1u);
     EXPECT_TRUE(read->getMainItem());
 }
 
@@ -248,7 +248,7 @@ TEST(MemoFile, RefusesWhatItCannotHold) {
     const std::string before = ReadTestFile(path);
 
     auto document = SampleDocument();
-    document->pages[0]->addItem<MemoStringBox>().text = RefString(std::u16string(9'000'000, u'x'));
+    document->m_Pages[0]->addItem<MemoStringBox>().m_Text = RefString(std::u16string(9'000'000, u'x'));
     EXPECT_THROW(document->saveToFile(path), EngineError);
     EXPECT_TRUE(ReadTestFile(path) == before);
 }
@@ -264,9 +264,9 @@ TEST(MemoFile, SurvivesDamageAtEveryByte) {
     TestFolder folder;
     const std::string path = folder / "damaged.xmv";
     auto document = SampleDocument();
-    document->pages.pop_back();
+    document->m_Pages.pop_back();
     // Few enough not to be packed, or no damage would get past the checksum.
-    document->pages[0]->items.resize(4);
+    document->m_Pages[0]->m_Items.resize(4);
     document->saveToFile(path);
     const std::string whole = ReadTestFile(path);
     const size_t before = PeakMemory();

@@ -14,16 +14,16 @@ namespace {
 // A block for each text; "|" begins a new paragraph. Characters are 10 wide, lines 20 high.
 void AddBlock(MemoPage& page, std::u16string_view text) {
     auto& block = page.addItem<MemoTextBlock>();
-    block.paragraphs.emplace_back();
-    const int32_t top = static_cast<int32_t>(page.items.size()) * 20;
+    block.m_Paragraphs.emplace_back();
+    const int32_t top = static_cast<int32_t>(page.m_Items.size()) * 20;
     int32_t x = 0;
     for (char16_t unit : text) {
         if (unit == u'|') {
-            block.paragraphs.emplace_back();
+            block.m_Paragraphs.emplace_back();
             continue;
         }
-        block.paragraphs.back().text += unit;
-        block.paragraphs.back().charRects.emplace_back(x, top, x + 9, top + 19);
+        block.m_Paragraphs.back().m_Text += unit;
+        block.m_Paragraphs.back().m_CharRects.emplace_back(x, top, x + 9, top + 19);
         x += 10;
     }
 }
@@ -31,10 +31,10 @@ void AddBlock(MemoPage& page, std::u16string_view text) {
 // The marks of all text on the page, a digit for each character.
 std::string Marks(const MemoPage& page) {
     std::string marks;
-    for (const auto& item : page.items) {
+    for (const auto& item : page.m_Items) {
         if (!marks.empty()) marks += ' ';
-        for (const MemoParagraph& paragraph : item->as<MemoTextBlock>()->paragraphs)
-            for (size_t i = 0; i < paragraph.text.size(); ++i)
+        for (const MemoParagraph& paragraph : item->as<MemoTextBlock>()->m_Paragraphs)
+            for (size_t i = 0; i < paragraph.m_Text.size(); ++i)
                 marks += static_cast<char>('0' + paragraph.getMark(i));
     }
     return marks;
@@ -52,13 +52,13 @@ TEST(MemoSearch, StepsThroughAllMatchesInBothDirections) {
     EXPECT_EQ(found, (std::vector<std::string>{"002200110 1100110000", "001100220 1100110000",
                                                "001100110 2200110000", "001100110 1100220000"}));
     EXPECT_EQ(Marks(page), "001100110 1100110000");
-    EXPECT_EQ(document.search.hitCount, 4);
+    EXPECT_EQ(document.m_Search.hitCount, 4);
 
     std::vector<std::string> back;
     query.forward = false;
     while (document.findOnPage(page, 1, query)) back.insert(back.begin(), Marks(page));
     EXPECT_EQ(back, found);
-    EXPECT_EQ(document.search.hitCount, 4);
+    EXPECT_EQ(document.m_Search.hitCount, 4);
 
     // Turning round leads away from the current match.
     document.findOnPage(page, 1, query);
@@ -92,28 +92,28 @@ TEST(MemoSearch, KeepsToWordsAndCase) {
 
 TEST(MemoSearch, LooksIntoTheCellsOfSheets) {
     MemoObject document;
-    document.header.documentType = DocumentType::xls;
+    document.m_Header.m_nDocKind = DocumentType::xls;
     MemoPage page;
     AddBlock(page, u"abab");
     auto& table = page.addItem<MemoItem>();
-    table.rows.resize(3);
-    table.rows[1].cells.resize(2);
-    table.rows[1].cells[1] = std::make_unique<MemoCell>();
-    MemoCell& cell = *table.rows[1].cells[1];
-    cell.text = u"abab";
+    table.m_Rows.resize(3);
+    table.m_Rows[1].m_Cells.resize(2);
+    table.m_Rows[1].m_Cells[1] = std::make_unique<MemoCell>();
+    MemoCell& cell = *table.m_Rows[1].m_Cells[1];
+    cell.m_Text = u"abab";
 
     MemoQuery query{.pattern = "ab"};
     EXPECT_TRUE(document.findOnPage(page, 1, query));
-    EXPECT_EQ(cell.marks, (std::vector<uint8_t>{2, 2, 1, 1}));
+    EXPECT_EQ(cell.m_Marks, (std::vector<uint8_t>{2, 2, 1, 1}));
     EXPECT_TRUE(document.findOnPage(page, 1, query));
-    EXPECT_EQ(document.search.match, (MemoPlace{1, 1, 2}));
+    EXPECT_EQ(document.m_Search.match, (MemoPlace{1, 1, 2}));
     EXPECT_FALSE(document.findOnPage(page, 1, query));
     document.clearMarks(page);
     EXPECT_EQ(cell.getMark(0), kMemoPlain);
 
     query.sheetAsText = true;
     EXPECT_TRUE(document.findOnPage(page, 1, query));
-    EXPECT_EQ(document.search.match, (MemoPlace{0, 0, 0}));
+    EXPECT_EQ(document.m_Search.match, (MemoPlace{0, 0, 0}));
 }
 
 TEST(MemoSelect, TakesTheWordUnderAPointOrWhatLiesBetweenTwo) {
@@ -180,14 +180,14 @@ TEST(MemoTable, FindsTheMergedRangeOfACell) {
 
 TEST(MemoTable, CellsWithoutColourTakeThatOfTheirRowOrColumn) {
     MemoItem table;
-    table.rows.resize(1);
-    table.rows[0].cells.push_back(std::make_unique<MemoCell>());
-    table.rows[0].cells[0]->format = 0x5007;
+    table.m_Rows.resize(1);
+    table.m_Rows[0].m_Cells.push_back(std::make_unique<MemoCell>());
+    table.m_Rows[0].m_Cells[0]->m_nFormat = 0x5007;
     EXPECT_EQ(table.getCellColour(0, 0), 7);
     EXPECT_EQ(table.getCellColour(0, 1), 15);
     const struct { int16_t row, column, colour; } cases[] = {{3, 15, 3}, {15, 5, 5}, {3, 5, 3}, {15, 15, 15}};
     for (const auto& c : cases) {
-        table.bands = {{MemoAxis::rows, 2, 4, c.row}, {MemoAxis::columns, 2, 4, c.column}};
+        table.m_Bands = {{MemoAxis::rows, 2, 4, c.row}, {MemoAxis::columns, 2, 4, c.column}};
         EXPECT_EQ(table.getCellColour(3, 3), c.colour);
         EXPECT_EQ(table.getCellColour(1, 1), 15);
     }
@@ -201,14 +201,14 @@ TEST(MemoObject, NamesEqualEntriesOnce) {
     EXPECT_EQ(document.internString("a", 9), 1);
     EXPECT_EQ(document.internString("a", 5, 3), 2);
     EXPECT_EQ(document.internString("a", 5), 0);
-    const MemoFontRecord longName{.faceName = std::u16string(32, u'x'), .size = 240};
+    const MemoFontRecord longName{.m_FaceName = std::u16string(32, u'x'), .m_nSize = 240};
     EXPECT_EQ(document.internFont(longName), document.internFont(longName));
 
     auto first = std::make_unique<MemoPage>(), second = std::make_unique<MemoPage>();
-    first->masterKey = second->masterKey = 4;
+    first->m_Header.m_nMasterKey = second->m_Header.m_nMasterKey = 4;
     MemoPage* kept = document.addMasterPage(std::move(first));
     EXPECT_EQ(document.addMasterPage(std::move(second)), kept);
-    EXPECT_EQ(document.masterPages.size(), 1u);
+    EXPECT_EQ(document.m_MasterPages.size(), 1u);
 }
 
 }  // namespace

@@ -21,9 +21,9 @@ public:
         if (auto broken = m_pages.broken.find(page); broken != m_pages.broken.end())
             throw EngineError(broken->second);
         auto result = std::make_unique<MemoPage>();
-        result->width = m_pages.size(page).width;
-        result->height = m_pages.size(page).height;
-        result->name = Utf8ToRefString(std::to_string(page));
+        result->m_Header.m_nExtentX = m_pages.size(page).width;
+        result->m_Header.m_nExtentY = m_pages.size(page).height;
+        result->m_Name = Utf8ToRefString(std::to_string(page));
         if (m_pages.hasText) addText(document, *result);
         return result;
     }
@@ -37,10 +37,11 @@ private:
     static void addText(MemoObject& document, MemoPage& page) {
         constexpr int32_t kFontSize = 240;
         auto& block = page.addItem<MemoTextBlock>();
-        block.rect = {page.width / 2, page.height / 2, 0, kFontSize};
-        MemoParagraph& paragraph = block.paragraphs.emplace_back();
-        paragraph.text = u"This is page " + std::u16string(page.name.view()) + u'.';
-        paragraph.fontIndex = document.internFont({.faceName = u"Liberation Sans", .size = kFontSize});
+        block.m_Rect = {page.m_Header.m_nExtentX / 2, page.m_Header.m_nExtentY / 2, 0, kFontSize};
+        MemoParagraph& paragraph = block.m_Paragraphs.emplace_back();
+        paragraph.m_Text = u"This is page " + std::u16string(page.m_Name.view()) + u'.';
+        paragraph.m_nFontIndex =
+            document.internFont({.m_FaceName = u"Liberation Sans", .m_nSize = kFontSize});
     }
 
     NumberedPages& m_pages;

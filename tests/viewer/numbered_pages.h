@@ -44,6 +44,6 @@ struct NumberedPages {
 };
 
 // "7"; empty for a page that stands in for a broken one.
-inline std::string NameOf(const MemoPage* page) { return page ? Utf16ToUtf8(page->name) : "no page"; }
+inline std::string NameOf(const MemoPage* page) { return page ? Utf16ToUtf8(page->m_Name) : "no page"; }
 
 }  // namespace kx

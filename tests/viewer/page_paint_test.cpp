@@ -15,23 +15,26 @@ namespace {
 class PagePaintTest : public PaintedPage {
 protected:
     PagePaintTest() {
-        m_style = view.document->internLineStyle(
-            {.width = 60, .compound = 1, .lineColor = 0x0000FF, .fillColor = 0x80FFFF, .penStyle = 1});
+        m_style = view.document->internLineStyle({.m_nWidth = 60,
+                                                  .m_nCompound = 1,
+                                                  .m_nLineColor = 0x0000FF,
+                                                  .m_nFillColor = 0x80FFFF,
+                                                  .m_nPenStyle = 1});
     }
 
     MemoStyledBox& addBox(uint8_t shape, const MemoRect& rect) {
         auto& box = page.addItem<MemoStyledBox>();
-        box.style = m_style;
-        box.shape = shape;
-        box.rect = rect;
+        box.m_nStyle = m_style;
+        box.m_nShape = shape;
+        box.m_Rect = rect;
         return box;
     }
     void addTriangle(MemoPolyline::Operation operation, int32_t x = 0) {
         auto& polygon = page.addItem<MemoPolyline>();
-        polygon.style = m_style;
-        polygon.operation = operation;
-        polygon.points = {{x, 800}, {x + 700, 800}, {x + 350, 1400}};
-        polygon.pointCounts = {3};
+        polygon.m_nStyle = m_style;
+        polygon.m_nOperation = operation;
+        polygon.m_Points = {{x, 800}, {x + 700, 800}, {x + 350, 1400}};
+        polygon.m_Counts = {3};
     }
     // A picture of four fields: red and green above blue and white.
     MemoShape& addPicture(const MemoRect& rect) {
@@ -45,17 +48,17 @@ protected:
             }
         }
         auto& frame = page.addItem<MemoShape>();
-        frame.shapeType = MemoShape::kPictureFrame;
-        frame.rect = rect;
+        frame.m_nShapeType = MemoShape::kPictureFrame;
+        frame.m_Rect = rect;
         frame.addAttribute(
-            MemoShapePicture{.picture = static_cast<uint16_t>(page.pictures.size()), .isFill = false});
+            MemoShapePicture{.picture = static_cast<uint16_t>(page.m_Pictures.size()), .isFill = false});
         page.addPicture().setSourceBuffer(SharedBytes(picture.encodeToBuffer(kFormatPng)));
         return frame;
     }
     void addOneOfEach() {
         addBox(MemoStyledBox::kRectangle, {100, 100, 700, 500});
         addBox(MemoStyledBox::kEllipse, {1000, 100, 700, 500});
-        addBox(MemoStyledBox::kLine, {1900, 100, 2600, 600}).opacity = 128;
+        addBox(MemoStyledBox::kLine, {1900, 100, 2600, 600}).m_nOpacity = 128;
         addTriangle(MemoPolyline::kDraw, 100);
         addTriangle(MemoPolyline::kPushClip);
         addTriangle(MemoPolyline::kAddToClip, 1000);
@@ -68,8 +71,8 @@ protected:
     void addShapes() {
         enum Type : int16_t { kRectangle = 1, kEllipse = 3, kRightArrow = 13, kLine = 20 };
         const auto dress = [](MemoShape& shape, int16_t type, const MemoRect& rect) -> MemoShape& {
-            shape.shapeType = type;
-            shape.rect = rect;
+            shape.m_nShapeType = type;
+            shape.m_Rect = rect;
             shape.addAttribute(MemoFill{MemoFill::kSolid});
             shape.addAttribute(MemoFillColor{0x80FFFF});
             shape.addAttribute(MemoLineDash{1});
@@ -90,16 +93,16 @@ protected:
 
         auto& group = page.addItem<MemoShapeGroup>();
         for (const int32_t x : {100, 300})
-            dress(*group.children.emplace_back(std::make_unique<MemoShape>()), kRectangle,
+            dress(*group.m_Children.emplace_back(std::make_unique<MemoShape>()), kRectangle,
                   {x, 800 + x, 400, 200});
 
         MemoShape& picture = addPicture({1000, 800, 600, 500});
-        picture.shapeType = kEllipse;
-        picture.attributes = {MemoFill{MemoFill::kPicture}, MemoShapePicture{.picture = 0}};
+        picture.m_nShapeType = kEllipse;
+        picture.m_Attributes = {MemoFill{MemoFill::kPicture}, MemoShapePicture{.picture = 0}};
 
         auto& symbol = page.addItem<MemoShape>();
-        symbol.shapeType = MemoShape::kSymbol;
-        symbol.rect = {1900, 800, 400, 400};
+        symbol.m_nShapeType = MemoShape::kSymbol;
+        symbol.m_Rect = {1900, 800, 400, 400};
         symbol.addAttribute(MemoSymbol{7, 0xFF0000});
     }
 
@@ -150,8 +153,8 @@ TEST_F(PagePaintTest, PicturesAreTurnedAndMirrored) {
              {{.vertical = true}, 0, {kBlue, kWhite, kRed, kGreen}},
              {{}, 90, {kBlue, kRed, kWhite, kGreen}},
          }) {
-        page.items.clear();
-        page.pictures.clear();
+        page.m_Items.clear();
+        page.m_Pictures.clear();
         MemoShape& frame = addPicture({0, 0, 1440, 1440});
         frame.addAttribute(flip);
         frame.addAttribute(MemoRotation{rotation});
@@ -167,18 +170,18 @@ TEST_F(PagePaintTest, PicturesAreTurnedAndMirrored) {
 TEST_F(PagePaintTest, TemplatesAreSeenOnThePagesThatFollowThem) {
     const auto makeTemplate = [&] {
         auto sheet = std::make_unique<MemoPage>();
-        sheet->masterKey = 7;
+        sheet->m_Header.m_nMasterKey = 7;
         auto& box = sheet->addItem<MemoStyledBox>();
-        box.style = m_style;
-        box.rect = {0, 0, 1440, 1440};
+        box.m_nStyle = m_style;
+        box.m_Rect = {0, 0, 1440, 1440};
         return sheet;
     };
     view.document->addMasterPage(makeTemplate());
     const auto isPainted = [&] { return paintAll().pixels()->row16(48)[48] != kWhite; };
     EXPECT_FALSE(isPainted());
-    page.linkId = 7;
+    page.m_Header.m_nLinkId = 7;
     EXPECT_TRUE(isPainted());
-    page.layout = 6;  // the page that doesn't follow
+    page.m_Header.m_nLayout = 6;  // the page that doesn't follow
     EXPECT_FALSE(isPainted());
 }
 
@@ -189,12 +192,12 @@ TEST_F(PagePaintTest, ItemsMayClaimAnyPlace) {
             addBox(MemoStyledBox::kRectangle, {x, x, size, size});
             addBox(MemoStyledBox::kLine, {x, 0, size, kFar});
             addPicture({x, x, size, size});
-            addText(x, x, 240, u"far away", size).layout.angle = 77;
+            addText(x, x, 240, u"far away", size).m_Layout.angle = 77;
         }
     }
     addText(0, 500, 0, u"no size");
-    addText(0, 500, -30, u"none at all").paragraphs[0].fontIndex = 999;
-    addBox(MemoStyledBox::kEllipse, {0, 0, 9, 9}).style = 999;
+    addText(0, 500, -30, u"none at all").m_Paragraphs[0].m_nFontIndex = 999;
+    addBox(MemoStyledBox::kEllipse, {0, 0, 9, 9}).m_nStyle = 999;
     view.zoom = 400;
     paint(50, 50);
 }
@@ -202,15 +205,15 @@ TEST_F(PagePaintTest, ItemsMayClaimAnyPlace) {
 TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
     Globals().document.type = DocumentType::xls;
     page.addItem<MemoItem>();
-    page.mainItem = 0;
+    page.m_nMainItem = 0;
     for (const auto& [type, x, y] : {std::array{211, 50, 100}, {1, 0, 0}, {75, 300, 20}, {211, 10, 100}}) {
         auto& shape = page.addItem<MemoShape>();
-        shape.shapeType = static_cast<int16_t>(type);
-        shape.rect = {x, y, 9, 9};
+        shape.m_nShapeType = static_cast<int16_t>(type);
+        shape.m_Rect = {x, y, 9, 9};
     }
     SortCanvasShapes(page);
     std::vector<int32_t> order;
-    for (size_t i = 1; i < page.items.size(); ++i) order.push_back(page.items[i]->rect.x);
+    for (size_t i = 1; i < page.m_Items.size(); ++i) order.push_back(page.m_Items[i]->m_Rect.x);
     EXPECT_EQ(order, (std::vector{300, 0, 10, 50}));
     Globals().document.type = DocumentType::none;
 }
@@ -220,17 +223,17 @@ TEST_F(PagePaintTest, ChartsOfASheetComeInReadingOrder) {
 TEST_F(PagePaintTest, Text) {
     addText(100, 300, 300, u"Typography");
     addText(1700, 300, 200, u"a bit wider", 1020);
-    addText(100, 600, 200, u"right", 1200).layout.alignment = MemoAlignment::right;
-    addText(1400, 600, 200, u"in the very middle", 1440).layout.alignment = MemoAlignment::justified;
-    addText(2600, 1300, 200, u"turned").layout.angle = 270;
+    addText(100, 600, 200, u"right", 1200).m_Layout.alignment = MemoAlignment::right;
+    addText(1400, 600, 200, u"in the very middle", 1440).m_Layout.alignment = MemoAlignment::justified;
+    addText(2600, 1300, 200, u"turned").m_Layout.angle = 270;
     MemoTextBlock& runs = addText(100, 900, 240, u"E = mc");
-    addRun(runs, {.size = 120, .color = 0x0000FF, .script = 1}, u"2");
-    addRun(runs, {.size = 240, .underline = true}, u" under");
-    addRun(runs, {.size = 240, .italic = true, .underline = true, .strikeout = true}, u"neath");
+    addRun(runs, {.m_nSize = 120, .m_nColor = 0x0000FF, .m_nScript = 1}, u"2");
+    addRun(runs, {.m_nSize = 240, .m_bUnderline = true}, u" under");
+    addRun(runs, {.m_nSize = 240, .m_bItalic = true, .m_bUnderline = true, .m_bStrikeout = true}, u"neath");
     addText(100, 1350, 160, u"two\nlines");
     MemoTextBlock& marked = addText(800, 1350, 240, u"found and found");
-    marked.paragraphs[0].setMarks(0, 5, kMemoFound);
-    marked.paragraphs[0].setMarks(10, 5, kMemoCurrent);
+    marked.m_Paragraphs[0].setMarks(0, 5, kMemoFound);
+    marked.m_Paragraphs[0].setMarks(10, 5, kMemoCurrent);
     Globals().properties.searchMarkingMode = true;
     view.zoom = 200;
     ExpectLooksLike(paintAll(), "page_text", 2);
@@ -239,34 +242,34 @@ TEST_F(PagePaintTest, Text) {
 
 TEST_F(PagePaintTest, NotesWhereCharactersStand) {
     MemoTextBlock& block = addText(200, 800, 240, u"ab");
-    addRun(block, {.size = 240}, u"cd");
-    block.paragraphs[1].setMarks(0, 2, kMemoCurrent);
+    addRun(block, {.m_nSize = 240}, u"cd");
+    block.m_Paragraphs[1].setMarks(0, 2, kMemoCurrent);
     view.zoom = 300;
     view.scroll = {77, 33};  // which makes no difference
     paint(100, 100);
 
     int32_t x = 200;
-    for (const MemoParagraph& paragraph : block.paragraphs) {
-        for (const VxRect& character : paragraph.charRects) {
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        for (const VxRect& character : paragraph.m_CharRects) {
             EXPECT_NEAR(character.left, x, 5);
             EXPECT_GT(character.right, character.left + 100);
             EXPECT_TRUE(character.top < 650 && character.bottom > 800 && character.bottom < 900);
             x = character.right;
         }
     }
-    const MemoParagraph& match = block.paragraphs[1];
-    EXPECT_EQ(view.document->search.firstHit, match.charRects[0]);
-    EXPECT_EQ(view.document->search.lastHit, match.charRects[1]);
-    EXPECT_EQ(match.bounds.left, match.charRects[0].left);
-    EXPECT_EQ(match.bounds.right, match.charRects[1].right);
+    const MemoParagraph& match = block.m_Paragraphs[1];
+    EXPECT_EQ(view.document->m_Search.firstHit, match.m_CharRects[0]);
+    EXPECT_EQ(view.document->m_Search.lastHit, match.m_CharRects[1]);
+    EXPECT_EQ(match.m_Bounds.left, match.m_CharRects[0].left);
+    EXPECT_EQ(match.m_Bounds.right, match.m_CharRects[1].right);
 }
 
 // What is drawn first stands last in the text.
 TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
     MemoTextBlock& block = addText(200, 800, 240, u"ab שלום");
-    block.rightToLeft = true;
+    block.m_bRightToLeft = true;
     MeasureTextBlock(view, block);
-    const std::vector<VxRect>& places = block.paragraphs[0].charRects;
+    const std::vector<VxRect>& places = block.m_Paragraphs[0].m_CharRects;
     for (const auto& [left, right] : {std::pair{6, 5}, {5, 4}, {4, 3}, {3, 0}, {0, 1}}) {
         EXPECT_LT(places[left].left, places[right].left) << left << ' ' << right;
     }
@@ -275,11 +278,11 @@ TEST_F(PagePaintTest, CharactersKeepTheirPlacesFromRightToLeft) {
 TEST_F(PagePaintTest, TextForTheScreenStandsInItsLines) {
     MemoTextBlock& block = addText(0, 0, 240, u"one two");
     block.setOverrideRect({100, 1000, 900, 640});
-    block.reflowLines = {{.x = 100, .endX = 500, .height = 320, .paragraph = 0, .character = 3},
-                         {.x = 300, .endX = 700, .height = 320, .paragraph = 1, .character = 7}};
+    block.m_ReflowLines = {{.x = 100, .endX = 500, .height = 320, .paragraph = 0, .character = 3},
+                           {.x = 300, .endX = 700, .height = 320, .paragraph = 1, .character = 7}};
     view.viewFlags = PageView::kSingleBitmap;
     MeasureTextBlock(view, block);
-    const std::vector<VxRect>& places = block.paragraphs[0].charRects;
+    const std::vector<VxRect>& places = block.m_Paragraphs[0].m_CharRects;
     EXPECT_NEAR(places[0].left, 100, 15);
     EXPECT_NEAR(places[4].left, 300, 15);  // the space before it takes no room
     EXPECT_NEAR(places[4].top - places[0].top, 320, 15);

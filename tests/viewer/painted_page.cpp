@@ -16,8 +16,8 @@ constexpr int32_t kInch = 1440;
 
 std::shared_ptr<MemoPage> MakePage() {
     auto page = std::make_shared<MemoPage>();
-    page->width = 2 * kInch;
-    page->height = kInch;
+    page->m_Header.m_nExtentX = 2 * kInch;
+    page->m_Header.m_nExtentY = kInch;
     return page;
 }
 
@@ -30,17 +30,17 @@ PaintedPage::PaintedPage() : page(*(view.page = MakePage())) {
 
 MemoTextBlock& PaintedPage::addText(int32_t x, int32_t y, int32_t size, std::u16string text, int32_t width) {
     auto& block = page.addItem<MemoTextBlock>();
-    block.rect = {x, y, width, size};
-    addRun(block, {.size = static_cast<int16_t>(size)}, std::move(text));
+    block.m_Rect = {x, y, width, size};
+    addRun(block, {.m_nSize = static_cast<int16_t>(size)}, std::move(text));
     return block;
 }
 
 void PaintedPage::addRun(MemoTextBlock& block, const MemoFontRecord& font, std::u16string text) {
     MemoFontRecord named = font;
-    named.faceName = u"Liberation Sans";
-    MemoParagraph& paragraph = block.paragraphs.emplace_back();
-    paragraph.fontIndex = view.document->internFont(named);
-    paragraph.text = std::move(text);
+    named.m_FaceName = u"Liberation Sans";
+    MemoParagraph& paragraph = block.m_Paragraphs.emplace_back();
+    paragraph.m_nFontIndex = view.document->internFont(named);
+    paragraph.m_Text = std::move(text);
 }
 
 EngineBitmap PaintedPage::paint(int32_t width, int32_t height) const {
@@ -52,8 +52,8 @@ EngineBitmap PaintedPage::paint(int32_t width, int32_t height) const {
 }
 
 EngineBitmap PaintedPage::paintAll() const {
-    return paint(TwipsToPixels(page.width, view.dpi, view.zoom),
-                 TwipsToPixels(page.height, view.dpi, view.zoom));
+    return paint(TwipsToPixels(page.m_Header.m_nExtentX, view.dpi, view.zoom),
+                 TwipsToPixels(page.m_Header.m_nExtentY, view.dpi, view.zoom));
 }
 
 int32_t Difference(uint16_t a, uint16_t b) {

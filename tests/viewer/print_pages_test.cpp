@@ -34,11 +34,11 @@ public:
         if (number == broken) throw DamagedData("a broken page");
         const uint32_t color = kColors[number - 1];
         auto page = std::make_unique<MemoPage>();
-        page->width = page->height = 3000;  // 200 pixels
+        page->m_Header.m_nExtentX = page->m_Header.m_nExtentY = 3000;  // 200 pixels
         auto& box = page->addItem<MemoStyledBox>();
-        box.style =
-            document.internLineStyle({.fillColor = (color & 0xFF) << 16 | (color & 0xFF00) | color >> 16});
-        box.rect = {0, 0, 3000, 3000};
+        box.m_nStyle =
+            document.internLineStyle({.m_nFillColor = (color & 0xFF) << 16 | (color & 0xFF00) | color >> 16});
+        box.m_Rect = {0, 0, 3000, 3000};
         return page;
     }
 
@@ -213,16 +213,16 @@ TEST(PageList, IsReadAsTheUserMeansIt) {
 TEST(SheetPieces, EndWithTheLastContent) {
     ViewOfPage view({0, 0});
     MemoPage& page = *view->page;
-    page.width = 6;  // columns
-    page.height = 5;
+    page.m_Header.m_nExtentX = 6;  // columns
+    page.m_Header.m_nExtentY = 5;
     auto& table = page.addItem<MemoItem>();
-    page.mainItem = 0;
-    table.defaultColumnWidth = 1500;  // 100 pixels
-    table.defaultRowHeight = 300;     // 20
-    table.bands = {{.axis = MemoAxis::columns, .first = 1, .last = 1, .size = 3750}};
-    table.rows.resize(5);
+    page.m_nMainItem = 0;
+    table.m_nDefaultColumnWidth = 1500;  // 100 pixels
+    table.m_nDefaultRowHeight = 300;     // 20
+    table.m_Bands = {{.m_nAxis = MemoAxis::columns, .m_nFirst = 1, .m_nLast = 1, .m_nSize = 3750}};
+    table.m_Rows.resize(5);
     const auto fill = [&](size_t row, size_t column) {
-        auto& cells = table.rows[row].cells;
+        auto& cells = table.m_Rows[row].m_Cells;
         cells.resize(std::max(cells.size(), column + 1));
         cells[column] = std::make_unique<MemoCell>();
     };

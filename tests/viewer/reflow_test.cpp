@@ -22,8 +22,8 @@ protected:
         SetScreenSize(400, 600);
         context.zoom = 100;
         context.document = std::make_shared<MemoObject>();
-        context.document->fonts = {{.faceName = u"Roboto", .size = 240},
-                                   {.faceName = u"Roboto", .size = 480}};
+        context.document->m_Fonts = {{.m_FaceName = u"Roboto", .m_nSize = 240},
+                                     {.m_FaceName = u"Roboto", .m_nSize = 480}};
         context.page = std::make_shared<MemoPage>();
     }
     void TearDown() override { Globals().document.type = DocumentType::none; }
@@ -31,18 +31,18 @@ protected:
     MemoPage& page() { return *context.page; }
     MemoTextBlock& addText(std::u16string text, uint16_t font = 0) {
         auto& block = page().addItem<MemoTextBlock>();
-        block.paragraphs.push_back({{std::move(text)}, font});
+        block.m_Paragraphs.push_back({{std::move(text)}, font});
         return block;
     }
     template <typename Item>
     Item& addItem(MemoRect rect) {
         auto& item = page().addItem<Item>();
-        item.rect = rect;
+        item.m_Rect = rect;
         return item;
     }
     MemoTypedBox& addMarker(int32_t type, MemoRect rect = {}) {
         auto& marker = addItem<MemoTypedBox>(rect);
-        marker.type = type;
+        marker.m_nType = type;
         return marker;
     }
 
@@ -53,11 +53,12 @@ protected:
 std::vector<std::u16string> Lines(const MemoTextBlock& block) {
     std::vector<std::u16string> lines;
     size_t start = 0;
-    for (const MemoReflowLine& line : block.reflowLines) {
+    for (const MemoReflowLine& line : block.m_ReflowLines) {
         size_t end = line.character;
         for (int32_t i = 0; i < line.paragraph; ++i)
-            if (i < static_cast<int32_t>(block.paragraphs.size())) end += block.paragraphs[i].text.size();
-        if (line.paragraph == static_cast<int32_t>(block.paragraphs.size())) end = block.getTextLength();
+            if (i < static_cast<int32_t>(block.m_Paragraphs.size()))
+                end += block.m_Paragraphs[i].m_Text.size();
+        if (line.paragraph == static_cast<int32_t>(block.m_Paragraphs.size())) end = block.getTextLength();
         lines.push_back(block.getText().substr(start, end - start));
         start = end;
     }
@@ -74,7 +75,7 @@ TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {
     std::u16string words;
     for (int i = 0; i < 60; ++i) words += i % 7 == 0 ? u"reflowing " : u"text ";
     MemoTextBlock& latin = addText(words);
-    latin.paragraphs.push_back({{u"in two fonts, one after the other"}, 1});
+    latin.m_Paragraphs.push_back({{u"in two fonts, one after the other"}, 1});
     MemoTextBlock& unbroken = addText(std::u16string(200, u'x'));
     MemoTextBlock& korean = addText(std::u16string(100, u'\uAC00'));
     MemoTextBlock& empty = page().addItem<MemoTextBlock>();
@@ -86,22 +87,22 @@ TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {
         EXPECT_GT(lines.size(), 2u);
         EXPECT_EQ(Joined(lines), block->getText());
         int32_t height = 0;
-        for (const MemoReflowLine& line : block->reflowLines) {
+        for (const MemoReflowLine& line : block->m_ReflowLines) {
             EXPECT_EQ(line.x, kMargin);
             EXPECT_LE(line.endX, kMargin + kWidth);
             height += line.height;
         }
         // Nothing more would have fitted, but for one word.
-        EXPECT_GT(block->reflowLines[0].endX, kWidth * 3 / 4);
+        EXPECT_GT(block->m_ReflowLines[0].endX, kWidth * 3 / 4);
         bottom += height;
         EXPECT_EQ(block->getRect(true), (MemoRect{kMargin, bottom, kWidth, height}));
     }
     for (size_t i = 1; i < Lines(latin).size(); ++i) EXPECT_EQ(Lines(latin)[i][0], u' ');
-    EXPECT_EQ(latin.reflowLines.front().height, 320);
-    EXPECT_EQ(latin.reflowLines.back().height, 640);
+    EXPECT_EQ(latin.m_ReflowLines.front().height, 320);
+    EXPECT_EQ(latin.m_ReflowLines.back().height, 640);
     EXPECT_EQ(empty.getRect(true), MemoRect());
-    EXPECT_EQ(page().height, std::max(bottom + kMargin, 9000));
-    EXPECT_EQ(page().width, 6000);
+    EXPECT_EQ(page().m_Header.m_nExtentY, std::max(bottom + kMargin, 9000));
+    EXPECT_EQ(page().m_Header.m_nExtentX, 6000);
     EXPECT_TRUE(IsReflowCurrent(context));
     context.zoom = 150;
     EXPECT_FALSE(IsReflowCurrent(context));
@@ -110,15 +111,15 @@ TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {
 TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     auto& wide = addItem<MemoPicture>({100, 100, 2 * kWidth, 3000});
     auto& tall = addItem<MemoPicture>({0, 0, 3000, 2 * kHeight});
-    wide.picture = tall.picture = 0;
+    wide.m_nPicture = tall.m_nPicture = 0;
     auto& frame = addItem<MemoShape>({0, 0, 1000, 2 * kHeight});
-    frame.shapeType = MemoShape::kPictureFrame;
+    frame.m_nShapeType = MemoShape::kPictureFrame;
     const int32_t below = kMargin + 1500 + kHeight + 2 * kHeight;
     addMarker(MemoTypedBox::kGroupStart, {500, 700, 0, 0});
     auto& block = addText(u"as it stands");
-    block.rect = {600, 900, 7000, 200};
+    block.m_Rect = {600, 900, 7000, 200};
     auto& line = addItem<MemoStyledBox>({500, 700, 1500, 1700});
-    line.shape = MemoStyledBox::kLine;
+    line.m_nShape = MemoStyledBox::kLine;
     addMarker(MemoTypedBox::kGroupEnd);
     ReflowCurrentPage(context);
 
@@ -127,20 +128,20 @@ TEST_F(Reflow, FitsPicturesAndKeepsArrangements) {
     EXPECT_EQ(frame.getRect(true), (MemoRect{kMargin, kMargin + 1500 + kHeight, 1000, 2 * kHeight}));
     EXPECT_EQ(block.getRect(true), (MemoRect{kMargin + 100, below + 200, 7000, 200}));
     EXPECT_EQ(line.getRect(true), (MemoRect{kMargin, below, kMargin + 1000, below + 1000}));
-    EXPECT_EQ(page().width, kMargin + 100 + 7000 + 2 * kMargin);
+    EXPECT_EQ(page().m_Header.m_nExtentX, kMargin + 100 + 7000 + 2 * kMargin);
     EXPECT_EQ(wide.getRect(false).x, 100);
 }
 
 TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
     MemoTypedBox& start = addMarker(MemoTypedBox::kParagraphStart);
-    start.format = {.firstLineIndent = 300,
-                    .leftIndent = 200,
-                    .rightIndent = 100,
-                    .alignment = MemoAlignment::justified,
-                    .lineSpacing = 150,
-                    .spaceBefore = 50,
-                    .spaceAfter = 70,
-                    .spacingRule = MemoParagraphFormat::kPercent};
+    start.m_Format = {.firstLineIndent = 300,
+                      .leftIndent = 200,
+                      .rightIndent = 100,
+                      .alignment = MemoAlignment::justified,
+                      .lineSpacing = 150,
+                      .spaceBefore = 50,
+                      .spaceAfter = 70,
+                      .spacingRule = MemoParagraphFormat::kPercent};
     std::u16string words;
     for (int i = 0; i < 12; ++i) words += u"word after word ";
     MemoTextBlock& first = addText(u"Begins ");
@@ -151,25 +152,25 @@ TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
     ReflowCurrentPage(context);
 
     const int32_t left = kMargin + 200, right = left + kWidth - 300;
-    ASSERT_EQ(first.reflowLines.size(), 1u);
-    EXPECT_EQ(first.reflowLines[0].x, left + 300);
-    EXPECT_EQ(second.reflowLines[0].x, first.reflowLines[0].endX);
-    EXPECT_EQ(third.reflowLines[0].x, second.reflowLines.back().endX);
+    ASSERT_EQ(first.m_ReflowLines.size(), 1u);
+    EXPECT_EQ(first.m_ReflowLines[0].x, left + 300);
+    EXPECT_EQ(second.m_ReflowLines[0].x, first.m_ReflowLines[0].endX);
+    EXPECT_EQ(third.m_ReflowLines[0].x, second.m_ReflowLines.back().endX);
     EXPECT_EQ(Joined(Lines(second)), words);
-    const size_t count = second.reflowLines.size();
+    const size_t count = second.m_ReflowLines.size();
     ASSERT_GT(count, 2u);
     for (size_t i = 0; i < count; ++i) {
-        EXPECT_EQ(second.reflowLines[i].height, 360);
-        EXPECT_EQ(second.reflowLines[i].x, i == 0 ? first.reflowLines[0].endX : left);
+        EXPECT_EQ(second.m_ReflowLines[i].height, 360);
+        EXPECT_EQ(second.m_ReflowLines[i].x, i == 0 ? first.m_ReflowLines[0].endX : left);
         // Lines are filled to within what the spaces cannot share.
-        EXPECT_GT(second.reflowLines[i].endX, i + 1 < count ? right - 20 : left);
-        EXPECT_LE(second.reflowLines[i].endX, right);
+        EXPECT_GT(second.m_ReflowLines[i].endX, i + 1 < count ? right - 20 : left);
+        EXPECT_LE(second.m_ReflowLines[i].endX, right);
     }
-    EXPECT_LT(third.reflowLines[0].endX, right - 100);
+    EXPECT_LT(third.m_ReflowLines[0].endX, right - 100);
     int32_t width = 0;
-    for (int32_t character : second.paragraphs[0].charWidths) width += character;
+    for (int32_t character : second.m_Paragraphs[0].m_CharWidths) width += character;
     int32_t lines = 0;
-    for (const MemoReflowLine& line : second.reflowLines) lines += line.endX - line.x;
+    for (const MemoReflowLine& line : second.m_ReflowLines) lines += line.endX - line.x;
     EXPECT_EQ(width, lines);
 
     const int32_t bottom = kMargin + 50 + static_cast<int32_t>(count) * 360;
@@ -180,21 +181,21 @@ TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
 
 TEST_F(Reflow, AlignsGroupsAndGivesPicturesTheirOwnLines) {
     for (MemoAlignment alignment : {MemoAlignment::left, MemoAlignment::right, MemoAlignment::centre}) {
-        page().items.clear();
+        page().m_Items.clear();
         MemoTypedBox& start = addMarker(MemoTypedBox::kParagraphStart);
-        start.format = {.alignment = alignment};
+        start.m_Format = {.alignment = alignment};
         MemoTextBlock& block = addText(u"line\u00A0");
         MemoTextBlock& second = addText(u"second");
         auto& picture = addItem<MemoPicture>({0, 0, 910, 400});
-        picture.picture = 0;
+        picture.m_nPicture = 0;
         addMarker(MemoTypedBox::kParagraphEnd);
         ReflowCurrentPage(context);
 
-        const int32_t width = block.reflowLines[0].endX - block.reflowLines[0].x;
+        const int32_t width = block.m_ReflowLines[0].endX - block.m_ReflowLines[0].x;
         const int32_t share = alignment == MemoAlignment::left    ? 0
                               : alignment == MemoAlignment::right ? 2
                                                                   : 1;
-        EXPECT_EQ(block.reflowLines[0].x, kMargin + (kWidth - width) * share / 2);
+        EXPECT_EQ(block.m_ReflowLines[0].x, kMargin + (kWidth - width) * share / 2);
         EXPECT_EQ(second.getRect(true).y, block.getRect(true).y + 240);
         EXPECT_EQ(picture.getRect(true),
                   (MemoRect{kMargin + 2500 * share, second.getRect(true).y, 910, 400}));
@@ -207,10 +208,10 @@ TEST_F(Reflow, ReadsASheetRowByRow) {
     addText(u"two");
     auto& table = page().addItem<MemoItem>();
     auto addRow = [&](std::vector<std::u16string> cells) {
-        MemoRow& row = table.rows.emplace_back();
+        MemoRow& row = table.m_Rows.emplace_back();
         for (const std::u16string& text : cells) {
-            row.cells.push_back(text == u"-" ? nullptr : std::make_unique<MemoCell>());
-            if (text != u"-") row.cells.back()->text = text;
+            row.m_Cells.push_back(text == u"-" ? nullptr : std::make_unique<MemoCell>());
+            if (text != u"-") row.m_Cells.back()->m_Text = text;
         }
     };
     addRow({u"A", u"-", u"B"});
@@ -218,16 +219,16 @@ TEST_F(Reflow, ReadsASheetRowByRow) {
     addRow({u"hidden row"});
     addRow({u"C", u"hidden too", u"D"});
     addRow({u"E"});
-    table.bands = {{MemoAxis::rows, 2, 2, 15, true, 255}, {MemoAxis::columns, 1, 1, 15, true, 800}};
+    table.m_Bands = {{MemoAxis::rows, 2, 2, 15, true, 255}, {MemoAxis::columns, 1, 1, 15, true, 800}};
     // In reading order: they stand in the fourth row (the third that is seen), and in the first.
     auto& later = addItem<MemoShape>({0, 2 * 255 + 10, 100, 100});
     auto& sooner = addItem<MemoShape>({0, 10, 100, 100});
-    later.shapeType = sooner.shapeType = MemoShape::kPicture;
+    later.m_nShapeType = sooner.m_nShapeType = MemoShape::kPicture;
     addItem<MemoBox>({});
 
     ReflowCurrentPage(context);
     std::vector<std::u16string> items;
-    for (const auto& item : page().items) {
+    for (const auto& item : page().m_Items) {
         const auto* block = item->as<MemoTextBlock>();
         items.push_back(block                   ? block->getText()
                         : item.get() == &later  ? u"later"
@@ -239,7 +240,7 @@ TEST_F(Reflow, ReadsASheetRowByRow) {
 
     // Once is enough.
     ReflowCurrentPage(context);
-    EXPECT_EQ(page().items.size(), items.size());
+    EXPECT_EQ(page().m_Items.size(), items.size());
 }
 
 }  // namespace

@@ -98,12 +98,12 @@ TEST_F(Speech, MarksAndShowsWhatIsRead) {
     constexpr uint16_t kFlags = SpeechFlags::kMarks | SpeechFlags::kShows | SpeechFlags::kCutsAtWords;
     Read(view(), {.flags = kFlags, .maximumLength = 9, .mode = kNext});
     Read(view(), {.flags = kFlags, .maximumLength = 6, .mode = kNext});
-    const auto& block = static_cast<const MemoTextBlock&>(*view().page->items[0]);
+    const auto& block = static_cast<const MemoTextBlock&>(*view().page->m_Items[0]);
     std::string marks;
-    for (size_t i = 0; i < block.paragraphs[0].text.size(); ++i)
-        marks += static_cast<char>('0' + block.paragraphs[0].getMark(i));
+    for (size_t i = 0; i < block.m_Paragraphs[0].m_Text.size(); ++i)
+        marks += static_cast<char>('0' + block.m_Paragraphs[0].getMark(i));
     EXPECT_EQ(marks, "0000000002222220");
-    const VxRect& first = block.paragraphs[0].charRects[9];
+    const VxRect& first = block.m_Paragraphs[0].m_CharRects[9];
     EXPECT_NEAR(first.left * 4 / 15 - view().scroll.x, 80, 2);
     EXPECT_NEAR(first.top * 4 / 15 - view().scroll.y, 80, 2);
 }
@@ -125,15 +125,15 @@ TEST_F(Speech, TextAtAPlaceOfTheScreen) {
 TEST(SpeechOfASheet, GoesFromCellToCell) {
     TextPages pages({PageTexts{}});
     EngineContext& context = pages.view();
-    context.document->header.documentType = Globals().document.type = DocumentType::xls;
+    context.document->m_Header.m_nDocKind = Globals().document.type = DocumentType::xls;
     auto& table = context.page->addItem<MemoItem>();
-    context.page->mainItem = 0;
-    table.rows.resize(2);
+    context.page->m_nMainItem = 0;
+    table.m_Rows.resize(2);
     for (const auto& [row, text] : {std::pair{0, u"a"}, {0, u"b1"}, {1, u"c"}}) {
-        auto& cells = table.rows[static_cast<size_t>(row)].cells;
+        auto& cells = table.m_Rows[static_cast<size_t>(row)].m_Cells;
         cells.push_back(nullptr);
         cells.push_back(std::make_unique<MemoCell>());
-        cells.back()->text = text;
+        cells.back()->m_Text = text;
     }
     EXPECT_EQ(Read(context, {.maximumLength = -1, .mode = kNext}), "a b1 c ");
     context.speech = {};

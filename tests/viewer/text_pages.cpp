@@ -16,15 +16,16 @@ public:
     std::unique_ptr<MemoPage> readPage(int32_t number, MemoObject& document) override {
         constexpr int32_t kInch = 1440, kFontSize = 240;
         auto page = std::make_unique<MemoPage>();
-        page->width = kA4.width;
-        page->height = kA4.height;
+        page->m_Header.m_nExtentX = kA4.width;
+        page->m_Header.m_nExtentY = kA4.height;
         int32_t y = 0;
         for (const std::u16string& text : m_pages[static_cast<size_t>(number) - 1]) {
             auto& block = page->addItem<MemoTextBlock>();
-            block.rect = {kInch, y += kInch, 0, kFontSize};
-            MemoParagraph& paragraph = block.paragraphs.emplace_back();
-            paragraph.text = text;
-            paragraph.fontIndex = document.internFont({.faceName = u"Liberation Sans", .size = kFontSize});
+            block.m_Rect = {kInch, y += kInch, 0, kFontSize};
+            MemoParagraph& paragraph = block.m_Paragraphs.emplace_back();
+            paragraph.m_Text = text;
+            paragraph.m_nFontIndex =
+                document.internFont({.m_FaceName = u"Liberation Sans", .m_nSize = kFontSize});
         }
         return page;
     }
@@ -35,8 +36,7 @@ private:
 
 }  // namespace
 
-TextPages::TextPages(std::vector<PageTexts> pages, VxPoint screen)
-    : ViewOfPage(kA4, screen) {
+TextPages::TextPages(std::vector<PageTexts> pages, VxPoint screen) : ViewOfPage(kA4, screen) {
     const auto count = static_cast<int32_t>(pages.size());
     view().reader = std::make_unique<TextReader>(std::move(pages));
     view().pages.grow(count);

@@ -18,10 +18,10 @@ bool Select(EngineContext& context, SelectMode mode, SelectStep step = {}, VxPoi
 
 std::string MarkedText(const MemoPage& page) {
     std::string text;
-    for (const auto& item : page.items) {
-        for (const MemoParagraph& paragraph : static_cast<const MemoTextBlock&>(*item).paragraphs) {
-            for (size_t i = 0; i < paragraph.text.size(); ++i)
-                if (paragraph.getMark(i) == kMemoCurrent) text += static_cast<char>(paragraph.text[i]);
+    for (const auto& item : page.m_Items) {
+        for (const MemoParagraph& paragraph : static_cast<const MemoTextBlock&>(*item).m_Paragraphs) {
+            for (size_t i = 0; i < paragraph.m_Text.size(); ++i)
+                if (paragraph.getMark(i) == kMemoCurrent) text += static_cast<char>(paragraph.m_Text[i]);
         }
     }
     return text;
@@ -54,9 +54,9 @@ TEST(TextSelect, GoesFromWordToWord) {
 TEST(TextSelect, TakesTheWordUnderTheFinger) {
     TextPages pages({PageTexts{u"One, two", u"three"}}, {800, 1200});
     EngineContext& context = pages.view();
-    auto& block = static_cast<MemoTextBlock&>(*context.page->items[0]);
+    auto& block = static_cast<MemoTextBlock&>(*context.page->m_Items[0]);
     MeasureTextBlock(context, block);
-    const VxRect letter = block.paragraphs[0].charRects[6];
+    const VxRect letter = block.m_Paragraphs[0].m_CharRects[6];
     const VxRect page = context.layout->pageRect(1);
     const VxPoint finger(page.left + letter.left / 15 + 2, page.top + letter.top / 15 + 5);
 

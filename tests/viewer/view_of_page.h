@@ -19,8 +19,8 @@ public:
         Globals().document.pageCount = 1;
         view().document = std::make_shared<MemoObject>();
         view().page = std::make_shared<MemoPage>();
-        view().page->width = size.width;
-        view().page->height = size.height;
+        view().page->m_Header.m_nExtentX = size.width;
+        view().page->m_Header.m_nExtentY = size.height;
         view().currentPage = 1;
         view().zoom = 100;
         UpdateCurrentPageSize(view());

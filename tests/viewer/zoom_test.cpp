@@ -166,8 +166,8 @@ TEST(Scroll, TellsWhereThereIsMoreAsTheUserSeesIt) {
 TEST(Scroll, BeginsWhereThePageHasSomething) {
     ViewOfPage view(kA4);
     const auto twips = [](int32_t pixels) { return pixels * 15; };
-    view->page->addItem<MemoTextBlock>().rect = {twips(100), twips(200), 900, 900};
-    view->page->addItem<MemoTextBlock>().rect = {twips(300), twips(700), 900, 900};
+    view->page->addItem<MemoTextBlock>().m_Rect = {twips(100), twips(200), 900, 900};
+    view->page->addItem<MemoTextBlock>().m_Rect = {twips(300), twips(700), 900, 900};
     ScrollToContentStart(view.view());
     EXPECT_EQ(view->scroll, VxPoint());
     view->keepsPosition = false;

@@ -89,21 +89,21 @@ struct Run {
 };
 
 bool IsRtlLanguageAt(const MemoTextBlock& block, size_t position) {
-    for (const MemoLanguageRun& run : block.languages)
-        if (run.first <= position && position <= run.last) return IsRtlLanguage(run.language);
+    for (const MemoLanguageRun& run : block.m_Runs)
+        if (run.m_nFirst <= position && position <= run.m_nLast) return IsRtlLanguage(run.m_nLang);
     return false;
 }
 
 bool IsLanguageBoundary(const MemoTextBlock& block, size_t position) {
-    return position == 0 || std::any_of(block.languages.begin(), block.languages.end(), [=](const auto& run) {
-               return position == run.first || position == run.last + 1u;
+    return position == 0 || std::any_of(block.m_Runs.begin(), block.m_Runs.end(), [=](const auto& run) {
+               return position == run.m_nFirst || position == run.m_nLast + 1u;
            });
 }
 
 // The letters of the whole block, in their joined forms. A lam that became one sign with its alef is 0.
 std::u16string ShapeArabic(const MemoTextBlock& block) {
     std::u16string text;
-    for (const MemoParagraph& paragraph : block.paragraphs) text += paragraph.text;
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) text += paragraph.m_Text;
 
     std::u16string shaped = text;
     char16_t previous = 0;
@@ -132,19 +132,19 @@ std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
     auto current = runs.end();
     auto anchor = runs.end();  // what follows in reading order stands before it
     size_t position = 0;
-    for (size_t p = 0; p < block.paragraphs.size(); ++p) {
-        const MemoParagraph& paragraph = block.paragraphs[p];
-        for (size_t i = 0; i < paragraph.text.size(); ++i, ++position) {
-            const char16_t unit = paragraph.text[i];
+    for (size_t p = 0; p < block.m_Paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.m_Paragraphs[p];
+        for (size_t i = 0; i < paragraph.m_Text.size(); ++i, ++position) {
+            const char16_t unit = paragraph.m_Text[i];
             const bool isRtl = IsRtlLanguageAt(block, position);
-            BidiKind kind = block.rightToLeft ? BidiKind::other : BidiKind::leftToRightText;
+            BidiKind kind = block.m_bRightToLeft ? BidiKind::other : BidiKind::leftToRightText;
             if (isRtl)
-                kind = BidiClass(unit, i > 0 ? paragraph.text[i - 1] : 0,
-                                 i + 1 < paragraph.text.size() ? paragraph.text[i + 1] : 0, mode);
+                kind = BidiClass(unit, i > 0 ? paragraph.m_Text[i - 1] : 0,
+                                 i + 1 < paragraph.m_Text.size() ? paragraph.m_Text[i + 1] : 0, mode);
 
             if (IsLanguageBoundary(block, position)) {
                 current = anchor =
-                    runs.insert(block.rightToLeft ? runs.begin() : runs.end(), Run{kind, p, {}});
+                    runs.insert(block.m_bRightToLeft ? runs.begin() : runs.end(), Run{kind, p, {}});
             } else if (kind != current->kind || p != current->paragraph) {
                 if (kind == current->kind && kind != BidiKind::rightToLeft)
                     current = runs.insert(std::next(current), Run{kind, p, {}});
@@ -152,7 +152,7 @@ std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
                     current = anchor = runs.insert(anchor, Run{kind, p, {}});
             }
             Character character{shaped[position],
-                                i < paragraph.marks.size() ? paragraph.marks[i] : uint8_t{0}, position};
+                                i < paragraph.m_Marks.size() ? paragraph.m_Marks[i] : uint8_t{0}, position};
             if (isRtl) character.unit = MirrorChar(character.unit);
             if (kind == BidiKind::rightToLeft)
                 current->characters.push_front(character);
@@ -192,7 +192,7 @@ private:
 // Spaces at either end go with the direction of the block, and so does a number that a paragraph begins with.
 void Stretch::open(const std::u16string& text, ptrdiff_t position) {
     if (isOpen()) return;
-    if (m_block.rightToLeft) {
+    if (m_block.m_bRightToLeft) {
         const std::u16string_view before(text.data(), static_cast<size_t>(position));
         if (std::ranges::all_of(before, [](char16_t c) { return c == u' ' || IsAsciiDigit(c); }))
             position = 0;
@@ -206,7 +206,7 @@ void Stretch::close(size_t behind) {
     if (!isOpen()) return;
     ptrdiff_t last = std::max(m_end, m_lastDigit);
     if (last == kNone) last = static_cast<ptrdiff_t>(behind) - 1;
-    m_block.languages.push_back(
+    m_block.m_Runs.push_back(
         {kArabicLanguage, static_cast<uint16_t>(m_offset + m_start), static_cast<uint16_t>(m_offset + last)});
     m_start = m_end = m_lastDigit = kNone;
     m_inNumber = false;
@@ -220,12 +220,12 @@ void Stretch::read(const std::u16string& text, size_t i) {
 
     if (unit == u'\t' || unit == u'\n' || unit == u' ') {
         if (!isOpen()) return;
-        if (m_block.rightToLeft && std::max(m_end, m_lastDigit) == position - 1) m_end = position;
+        if (m_block.m_bRightToLeft && std::max(m_end, m_lastDigit) == position - 1) m_end = position;
         m_inPrivateUse = false;
     } else if (isPunctuation) {
         if (m_inNumber && i + 1 < text.size() && IsArabicIndicDigit(text[i + 1])) {
             m_end = position;
-        } else if (m_block.rightToLeft) {
+        } else if (m_block.m_bRightToLeft) {
             if (isOpen())
                 m_end = position;
             else
@@ -306,15 +306,15 @@ bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts) {
 
 void MarkRtlRuns(MemoTextBlock& block, int mode) {
     size_t offset = 0;
-    for (const MemoParagraph& paragraph : block.paragraphs) {
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
         Stretch stretch(block, offset);
-        for (size_t i = 0; i < paragraph.text.size(); ++i) stretch.read(paragraph.text, i);
-        stretch.close(paragraph.text.size());
-        offset += paragraph.text.size();
+        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) stretch.read(paragraph.m_Text, i);
+        stretch.close(paragraph.m_Text.size());
+        offset += paragraph.m_Text.size();
     }
-    if (mode != kBidiXlsWorkbook || !block.rightToLeft || block.paragraphs.empty()) return;
-    const std::u16string& last = block.paragraphs.back().text;
-    block.rightToLeft = IsRtlLanguageAt(block, 0) || (!last.empty() && IsDigit(last[0]));
+    if (mode != kBidiXlsWorkbook || !block.m_bRightToLeft || block.m_Paragraphs.empty()) return;
+    const std::u16string& last = block.m_Paragraphs.back().m_Text;
+    block.m_bRightToLeft = IsRtlLanguageAt(block, 0) || (!last.empty() && IsDigit(last[0]));
 }
 
 std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
@@ -322,29 +322,29 @@ std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn,
     if (block.getTextLength() == 0 || !block.hasRightToLeft()) return positions;
 
     for (const Run& run : OrderRuns(block, mode)) {
-        MemoParagraph& paragraph = drawn.paragraphs.emplace_back();
-        paragraph.fontIndex = block.paragraphs[run.paragraph].fontIndex;
+        MemoParagraph& paragraph = drawn.m_Paragraphs.emplace_back();
+        paragraph.m_nFontIndex = block.m_Paragraphs[run.paragraph].m_nFontIndex;
         for (const Character& character : run.characters) {
             if (character.unit == 0 || IsDirectionMark(character.unit)) continue;
-            paragraph.text += character.unit;
-            paragraph.marks.push_back(character.mark);
+            paragraph.m_Text += character.unit;
+            paragraph.m_Marks.push_back(character.mark);
             positions.push_back(character.position);
         }
     }
-    for (size_t i = 0; i < std::min(block.paragraphs.size(), drawn.paragraphs.size()); ++i)
-        drawn.paragraphs[i].link = block.paragraphs[i].link;
+    for (size_t i = 0; i < std::min(block.m_Paragraphs.size(), drawn.m_Paragraphs.size()); ++i)
+        drawn.m_Paragraphs[i].m_nLink = block.m_Paragraphs[i].m_nLink;
     drawn.copyLayout(block);
     return positions;
 }
 
 ReorderedText ReorderText(std::u16string_view text, int mode, bool rightToLeftParagraph) {
     MemoTextBlock block, drawn;
-    block.rightToLeft = rightToLeftParagraph;
-    block.paragraphs.emplace_back().text = text;
+    block.m_bRightToLeft = rightToLeftParagraph;
+    block.m_Paragraphs.emplace_back().m_Text = text;
     MarkRtlRuns(block, mode);
     ReorderedText result{.positions = ReorderTextBlock(block, drawn, mode)};
-    for (const MemoParagraph& paragraph : drawn.paragraphs) result.text += paragraph.text;
-    if (drawn.paragraphs.empty()) {
+    for (const MemoParagraph& paragraph : drawn.m_Paragraphs) result.text += paragraph.m_Text;
+    if (drawn.m_Paragraphs.empty()) {
         result.text = text;
         result.positions.resize(text.size());
         std::iota(result.positions.begin(), result.positions.end(), 0);

@@ -30,37 +30,37 @@ int32_t TrailingSpaces(const std::u16string& text) {
 CTextMeasure MeasureOf(const MemoFontRecord& font, const ViewScale& view) {
     CTextMeasure measure;
     measure.setDeviceMetrics(MappingMode::twips, view.zoom, view.xDpi, view.yDpi);
-    measure.setFaceName(font.faceName);
-    measure.setFont(font.size, font.bold, font.underline, font.strikeout, font.italic, font.shadowColor, 0,
-                    font.outline);
-    measure.setScale(font.scale);
+    measure.setFaceName(font.m_FaceName);
+    measure.setFont(font.m_nSize, font.m_bBold, font.m_bUnderline, font.m_bStrikeout, font.m_bItalic,
+                    font.m_nShadowColor, 0, font.m_bOutline);
+    measure.setScale(font.m_nScale);
     return measure;
 }
 
 LineJustification JustifyTextBlockLine(const MemoTextBlock& block, std::span<const MemoFontRecord> fonts,
                                        const ViewScale& view, int32_t firstParagraphWidth) {
     const int32_t available = TwipsToPixels(block.getWidth(), view.xDpi, view.zoom);
-    if (available <= 0 || block.paragraphs.empty()) return {};
+    if (available <= 0 || block.m_Paragraphs.empty()) return {};
 
-    int32_t spaces = CountSpaces(block.paragraphs[0].text);
-    int32_t characters = static_cast<int32_t>(block.paragraphs[0].text.size());
+    int32_t spaces = CountSpaces(block.m_Paragraphs[0].m_Text);
+    int32_t characters = static_cast<int32_t>(block.m_Paragraphs[0].m_Text.size());
     int32_t width = firstParagraphWidth;
-    for (size_t p = 1; p < block.paragraphs.size(); ++p) {
-        const MemoParagraph& paragraph = block.paragraphs[p];
-        if (paragraph.fontIndex >= fonts.size()) continue;
-        const CTextMeasure measure = MeasureOf(fonts[paragraph.fontIndex], view);
+    for (size_t p = 1; p < block.m_Paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.m_Paragraphs[p];
+        if (paragraph.m_nFontIndex >= fonts.size()) continue;
+        const CTextMeasure measure = MeasureOf(fonts[paragraph.m_nFontIndex], view);
         char16_t previous = 0;
-        for (char16_t unit : paragraph.text) {
+        for (char16_t unit : paragraph.m_Text) {
             if (unit != 0xA0) {
                 width += GetCharWidthThaiAware(measure, previous, unit);
                 ++characters;
             }
             previous = unit;
         }
-        spaces += CountSpaces(paragraph.text);
+        spaces += CountSpaces(paragraph.m_Text);
     }
-    if (spaces > 2 && block.layout.alignment == MemoAlignment::justified)
-        spaces -= TrailingSpaces(block.paragraphs.back().text);
+    if (spaces > 2 && block.m_Layout.alignment == MemoAlignment::justified)
+        spaces -= TrailingSpaces(block.m_Paragraphs.back().m_Text);
 
     const int32_t used = TwipsToPixels(width, view.xDpi, view.zoom);
     LineJustification line;

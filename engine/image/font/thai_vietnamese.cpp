@@ -200,11 +200,12 @@ void ComposeVietnameseString(RefString& text) {
 }
 
 void ComposeVietnameseTextBlock(MemoTextBlock& block) {
-    for (MemoParagraph& paragraph : block.paragraphs) {
-        if (std::none_of(paragraph.text.begin(), paragraph.text.end(), IsCombiningMark)) continue;
-        paragraph.marks.resize(paragraph.text.size());
-        Compose(paragraph.text, [&](size_t from, size_t to) { paragraph.marks[to] = paragraph.marks[from]; });
-        paragraph.marks.resize(paragraph.text.size());
+    for (MemoParagraph& paragraph : block.m_Paragraphs) {
+        if (std::none_of(paragraph.m_Text.begin(), paragraph.m_Text.end(), IsCombiningMark)) continue;
+        paragraph.m_Marks.resize(paragraph.m_Text.size());
+        Compose(paragraph.m_Text,
+                [&](size_t from, size_t to) { paragraph.m_Marks[to] = paragraph.m_Marks[from]; });
+        paragraph.m_Marks.resize(paragraph.m_Text.size());
     }
 }
 

@@ -233,17 +233,17 @@ bool drawsShadowStyles(int32_t type) {
 // ---- Shapes of the page-object model
 
 ShapeItem* MemoShape::getGeometry(bool useOverride) {
-    if (!IsShapeType(shapeType)) return nullptr;
-    if (!m_geometry) {
-        m_geometry = std::make_shared<ShapeItem>(shapeType);
-        m_geometry->geometry.setDrawingUnits(hasOoxmlAdjusts);
-        AttributeReader reader(*m_geometry, rect);
-        for (const MemoAttribute& attribute : attributes) std::visit(reader, attribute);
+    if (!IsShapeType(m_nShapeType)) return nullptr;
+    if (!m_pGeometry) {
+        m_pGeometry = std::make_shared<ShapeItem>(m_nShapeType);
+        m_pGeometry->geometry.setDrawingUnits(m_bOoxmlAdjusts);
+        AttributeReader reader(*m_pGeometry, m_Rect);
+        for (const MemoAttribute& attribute : m_Attributes) std::visit(reader, attribute);
     }
     const MemoRect& place = getRect(useOverride);
     const VxRect box(place.x, place.y, WrapAdd(place.x, place.width), WrapAdd(place.y, place.height));
-    if (m_geometry->box != box) m_geometry->setBox(box);
-    return m_geometry.get();
+    if (m_pGeometry->box != box) m_pGeometry->setBox(box);
+    return m_pGeometry.get();
 }
 
 }  // namespace kx

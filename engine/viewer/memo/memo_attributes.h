@@ -54,7 +54,7 @@ struct MemoFill {
 struct MemoShapePicture {
     static constexpr uint8_t kKind = 5;
     uint32_t value = 0;
-    uint16_t picture = 0xFFFF;  // in MemoPage::pictures, 0xFFFF for none
+    uint16_t picture = 0xFFFF;  // in MemoPage::m_Pictures, 0xFFFF for none
     uint16_t pictureKind = 0;   // 0: as the picture itself says
     uint32_t value2 = 0;
     uint32_t transparentColor = 0xFFFFFFFF;

@@ -60,14 +60,16 @@ public:
         return getKind() == Item::kKind ? static_cast<const Item*>(this) : nullptr;
     }
 
-    MemoRect rect;
-    // The reflow view lays items out anew and leaves `rect` as it is: it has a place of its own for them.
-    const MemoRect& getRect(bool useOverride) const { return useOverride && m_override ? *m_override : rect; }
+    MemoRect m_Rect;
+    // The reflow view lays items out anew and leaves `m_Rect` as it is: it has a place of its own for them.
+    const MemoRect& getRect(bool useOverride) const {
+        return useOverride && m_Override ? *m_Override : m_Rect;
+    }
     int32_t getX(bool useOverride = false) const { return getRect(useOverride).x; }
     int32_t getY(bool useOverride = false) const { return getRect(useOverride).y; }
     int32_t getWidth(bool useOverride = false) const { return getRect(useOverride).width; }
     int32_t getHeight(bool useOverride = false) const { return getRect(useOverride).height; }
-    virtual void setOverrideRect(const MemoRect& rect) { m_override = rect; }
+    virtual void setOverrideRect(const MemoRect& rect) { m_Override = rect; }
 
     // The contents of the item's record (memo_file.h). What an older, shorter record lacks stays as it is.
     virtual void read(ByteReader record);
@@ -77,7 +79,7 @@ protected:
     // Names the stored fields in their order, for both of these (memo_fields.h).
     virtual void exchange(MemoFields&) {}
 
-    std::optional<MemoRect> m_override;
+    std::optional<MemoRect> m_Override;
 };
 
 // The base of an item's class: gives it its kind.

@@ -1,7 +1,7 @@
 // How the records of the memo file are read and written. A record names its fields once, in their stored
 // order, and this takes them from a record or puts them into one:
 //
-//     void MemoBox::exchange(MemoFields& fields) { fields(rect, value); }
+//     void MemoBox::exchange(MemoFields& fields) { fields(m_Rect, m_nValue); }
 //
 // Numbers are little-endian and as wide as their type. Where a record is shorter, as older ones are, the
 // fields that it lacks keep their values; a list or text that it lacks a part of throws DamagedData.

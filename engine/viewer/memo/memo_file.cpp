@@ -16,19 +16,21 @@ namespace kx {
 // ---- The fields of the tables' entries
 
 static void Exchange(MemoFields& fields, MemoHeaderRecord& header) {
-    fields(header.documentType, header.pageCount, header.dpi, header.firstPage);
-    fields.counted<uint16_t>(header.codePage);
+    fields(header.m_nDocKind, header.m_nPageCount, header.m_nDpi, header.m_nFirstPage);
+    fields.counted<uint16_t>(header.m_CodePage);
 }
 
 static void Exchange(MemoFields& fields, MemoFontRecord& font) {
     constexpr size_t kFaceLength = 32;
-    fields.padded(font.faceName, kFaceLength);
-    fields(font.size, font.bold, font.italic, font.underline, font.strikeout, font.color, font.outline,
-           font.shadowColor, font.emboss, font.script, font.scale, font.backColor, font.option);
+    fields.padded(font.m_FaceName, kFaceLength);
+    fields(font.m_nSize, font.m_bBold, font.m_bItalic, font.m_bUnderline, font.m_bStrikeout, font.m_nColor,
+           font.m_bOutline, font.m_nShadowColor, font.m_bEmboss, font.m_nScript, font.m_nScale,
+           font.m_nBackColor, font.m_nOption);
 }
 
 static void Exchange(MemoFields& fields, MemoLineStyle& style) {
-    fields(style.width, style.compound, style.lineColor, style.fillColor, style.value, style.penStyle);
+    fields(style.m_nWidth, style.m_nCompound, style.m_nLineColor, style.m_nFillColor, style.m_nValue,
+           style.m_nPenStyle);
 }
 
 static void Exchange(MemoFields& fields, MemoFormatRecord& format) {
@@ -40,9 +42,9 @@ static void Exchange(MemoFields& fields, MemoFormatRecord& format) {
 }
 
 static void Exchange(MemoFields& fields, MemoStringEntry& entry) {
-    fields(entry.kind);
-    fields.counted<uint16_t>(entry.text);
-    fields(entry.extra);
+    fields(entry.m_nKind);
+    fields.counted<uint16_t>(entry.m_Text);
+    fields(entry.m_nExtra);
 }
 
 static void Exchange(MemoFields& fields, MemoPair& pair) { fields(pair.first, pair.second); }
@@ -149,13 +151,13 @@ enum TableTag : uint8_t {
 
 HeapBlock StoreTables(const MemoObject& document) {
     CMemStream target;
-    WriteMemoRecord(target, kHeaderTag, document.header);
-    WriteMemoRecords(target, kFontTag, document.fonts);
-    WriteMemoRecords(target, kLineStyleTag, document.lineStyles);
-    WriteMemoRecords(target, kFormatTag, document.formats);
-    WriteMemoRecords(target, kStringTag, document.strings);
-    WriteMemoRecords(target, kPairTag, document.pairs);
-    WriteMemoRecords(target, kBlobTag, document.blobs);
+    WriteMemoRecord(target, kHeaderTag, document.m_Header);
+    WriteMemoRecords(target, kFontTag, document.m_Fonts);
+    WriteMemoRecords(target, kLineStyleTag, document.m_LineStyles);
+    WriteMemoRecords(target, kFormatTag, document.m_Formats);
+    WriteMemoRecords(target, kStringTag, document.m_Strings);
+    WriteMemoRecords(target, kPairTag, document.m_Pairs);
+    WriteMemoRecords(target, kBlobTag, document.m_Blobs);
     target.writeTagged(kEndTag, 0);
     return target.takeBytes();
 }
@@ -163,7 +165,8 @@ HeapBlock StoreTables(const MemoObject& document) {
 // ---- Pages
 
 void ExchangeHeader(MemoFields& fields, MemoPage& page) {
-    fields(page.width, page.height, page.layout, page.linkId, page.masterKey);
+    fields(page.m_Header.m_nExtentX, page.m_Header.m_nExtentY, page.m_Header.m_nLayout,
+           page.m_Header.m_nLinkId, page.m_Header.m_nMasterKey);
 }
 
 void ReadItems(ByteReader records, MemoPage& page) {
@@ -172,7 +175,7 @@ void ReadItems(ByteReader records, MemoPage& page) {
         auto item = contents.atEnd() ? nullptr : MemoElement::create(static_cast<MemoKind>(tag));
         if (!item) continue;
         item->read(contents);
-        page.items.push_back(std::move(item));
+        page.m_Items.push_back(std::move(item));
     }
 }
 
@@ -181,7 +184,7 @@ std::unique_ptr<MemoPage> ReadPage(ByteReader record) {
     MemoFields header(NextMemoRecord(record).contents);
     ExchangeHeader(header, *page);
     MemoFields name(record);
-    name.counted<uint32_t>(page->name);
+    name.counted<uint32_t>(page->m_Name);
 
     for (ByteReader blocks = name.rest(); !blocks.atEnd();) {
         const Block block = ReadBlock(blocks.bytes(Block::kSize));
@@ -199,13 +202,13 @@ HeapBlock StoreMemoPage(const MemoPage& page) {
     constexpr size_t kWorthPacking = 1024;
 
     CMemStream items;
-    for (const auto& item : page.items)
+    for (const auto& item : page.m_Items)
         WriteMemoRecord(items, static_cast<uint8_t>(item->getKind()), [&] { item->write(items); });
 
     CMemStream target(items.getSize());
     MemoFields fields(target);
     WriteMemoRecord(target, kPageTag, [&] { ExchangeHeader(fields, ForWriting(page)); });
-    fields.counted<uint32_t>(ForWriting(page.name));
+    fields.counted<uint32_t>(ForWriting(page.m_Name));
     if (items.getSize() > kWorthPacking)
         WritePackedBlock(target, BlockType::items, items.bytes());
     else
@@ -269,43 +272,43 @@ void MemoObject::saveToFile(const Utf8Text& path) const {
         WriteBlock(file, BlockType::page, id, record.span(), record.size());
         YieldToNextTask();
     };
-    for (const auto& page : masterPages) writePage(*page, kTemplateId);
-    for (size_t i = 0; i < pages.size(); ++i)
-        if (pages[i]) writePage(*pages[i], static_cast<int32_t>(i) + 1);
+    for (const auto& page : m_MasterPages) writePage(*page, kTemplateId);
+    for (size_t i = 0; i < m_Pages.size(); ++i)
+        if (m_Pages[i]) writePage(*m_Pages[i], static_cast<int32_t>(i) + 1);
     replacement.commit();
 }
 
 void MemoObject::readTables(std::span<const uint8_t> stored) {
-    fonts.clear();
-    lineStyles.clear();
-    formats.clear();
-    strings.clear();
-    pairs.clear();
-    blobs.clear();
+    m_Fonts.clear();
+    m_LineStyles.clear();
+    m_Formats.clear();
+    m_Strings.clear();
+    m_Pairs.clear();
+    m_Blobs.clear();
     for (ByteReader records(stored); !records.atEnd();) {
         auto [tag, contents] = NextMemoRecord(records);
         if (contents.atEnd()) continue;
         switch (tag) {
             case kHeaderTag:
-                header = ReadMemoRecord<MemoHeaderRecord>(contents);
+                m_Header = ReadMemoRecord<MemoHeaderRecord>(contents);
                 break;
             case kFontTag:
-                fonts.push_back(ReadMemoRecord<MemoFontRecord>(contents));
+                m_Fonts.push_back(ReadMemoRecord<MemoFontRecord>(contents));
                 break;
             case kLineStyleTag:
-                lineStyles.push_back(ReadMemoRecord<MemoLineStyle>(contents));
+                m_LineStyles.push_back(ReadMemoRecord<MemoLineStyle>(contents));
                 break;
             case kFormatTag:
-                formats.push_back(ReadMemoRecord<MemoFormatRecord>(contents));
+                m_Formats.push_back(ReadMemoRecord<MemoFormatRecord>(contents));
                 break;
             case kStringTag:
-                strings.push_back(ReadMemoRecord<MemoStringEntry>(contents));
+                m_Strings.push_back(ReadMemoRecord<MemoStringEntry>(contents));
                 break;
             case kPairTag:
-                pairs.push_back(ReadMemoRecord<MemoPair>(contents));
+                m_Pairs.push_back(ReadMemoRecord<MemoPair>(contents));
                 break;
             case kBlobTag:
-                blobs.push_back(ReadMemoRecord<MemoBlob>(contents));
+                m_Blobs.push_back(ReadMemoRecord<MemoBlob>(contents));
                 break;
         }
     }
@@ -315,11 +318,11 @@ std::unique_ptr<MemoPage> MemoObject::readPage(std::span<const uint8_t> record) 
     constexpr int32_t kCellSize = 255;
 
     std::unique_ptr<MemoPage> page = ReadPage(ByteReader(record));
-    const bool isWeb = IsWebType(header.documentType);
-    if ((isWeb || header.documentType == DocumentType::xls) && !page->getMainItem()) {
+    const bool isWeb = IsWebType(m_Header.m_nDocKind);
+    if ((isWeb || m_Header.m_nDocKind == DocumentType::xls) && !page->getMainItem()) {
         if (isWeb) {
-            page->width = page->width / kCellSize + 1;
-            page->height = page->height / kCellSize + 1;
+            page->m_Header.m_nExtentX = page->m_Header.m_nExtentX / kCellSize + 1;
+            page->m_Header.m_nExtentY = page->m_Header.m_nExtentY / kCellSize + 1;
         }
         page->addItem<MemoItem>();
     }
@@ -327,7 +330,7 @@ std::unique_ptr<MemoPage> MemoObject::readPage(std::span<const uint8_t> record) 
 }
 
 void MemoObject::loadMasterPages() {
-    for (const HeapBlock& record : MemoFileReader(filePath).findTemplatePages())
+    for (const HeapBlock& record : MemoFileReader(m_FilePath).findTemplatePages())
         addMasterPage(ReadPage(ByteReader(record.span())));
 }
 

@@ -6,84 +6,88 @@
 
 namespace kx {
 
-void MemoPicture::exchange(MemoFields& fields) { fields(rect, picture, link, flipHorizontal, flipVertical); }
+void MemoPicture::exchange(MemoFields& fields) {
+    fields(m_Rect, m_nPicture, m_nLink, m_bFlipHorizontal, m_bFlipVertical);
+}
 
 void MemoPictureRef::exchange(MemoFields& fields) {
-    fields(rect, picture, link);
-    if (fields.isReading()) fields(flipHorizontal, flipVertical);
+    fields(m_Rect, m_nPicture, m_nLink);
+    if (fields.isReading()) fields(m_bFlipHorizontal, m_bFlipVertical);
 }
 
-void MemoPictureEx::exchange(MemoFields& fields) { fields(rect, valueA, valueB, picture, link); }
+void MemoPictureEx::exchange(MemoFields& fields) {
+    fields(m_Rect, m_nValueA, m_nValueB, m_nPicture, m_nLink);
+}
 
-void MemoStyledBox::exchange(MemoFields& fields) { fields(rect, style, shape, link, opacity); }
+void MemoStyledBox::exchange(MemoFields& fields) { fields(m_Rect, m_nStyle, m_nShape, m_nLink, m_nOpacity); }
 
-void MemoBox::exchange(MemoFields& fields) { fields(rect, value); }
+void MemoBox::exchange(MemoFields& fields) { fields(m_Rect, m_nValue); }
 
 void MemoLabel::exchange(MemoFields& fields) {
-    fields(rect.x, rect.y);
-    fields.counted<uint16_t>(text);
+    fields(m_Rect.x, m_Rect.y);
+    fields.counted<uint16_t>(m_Text);
 }
 
-void MemoReference::exchange(MemoFields& fields) { fields(value); }
+void MemoReference::exchange(MemoFields& fields) { fields(m_nValue); }
 
 void MemoStringBox::exchange(MemoFields& fields) {
-    fields(rect, linkKind);
-    fields.counted<uint32_t>(text);
+    fields(m_Rect, m_nLinkKind);
+    fields.counted<uint32_t>(m_Text);
 }
 
 void MemoTypedBox::exchange(MemoFields& fields) {
-    fields(rect, type, flag);
-    if (fields.isReading() && type == kParagraphStart && flag != 0) format.emplace();
-    if (!format) return;
-    fields(format->firstLineIndent, format->leftIndent, format->topInset, format->rightIndent,
-           format->bottomInset, format->alignment, format->lineSpacing, format->spaceBefore,
-           format->spaceAfter, format->spacingRule);
+    fields(m_Rect, m_nType, m_nFlag);
+    if (fields.isReading() && m_nType == kParagraphStart && m_nFlag != 0) m_Format.emplace();
+    if (!m_Format) return;
+    fields(m_Format->firstLineIndent, m_Format->leftIndent, m_Format->topInset, m_Format->rightIndent,
+           m_Format->bottomInset, m_Format->alignment, m_Format->lineSpacing, m_Format->spaceBefore,
+           m_Format->spaceAfter, m_Format->spacingRule);
 }
 
 void MemoPolyline::exchangeCounts(MemoFields& fields, size_t polygons) {
-    fields.list(pointCounts, polygons, [&](int32_t& count) { count = fields.count<uint16_t>(count); });
+    fields.list(m_Counts, polygons, [&](int32_t& count) { count = fields.count<uint16_t>(count); });
 }
 
 size_t MemoPolyline::getPointCount() const {
-    return std::accumulate(pointCounts.begin(), pointCounts.end(), size_t{0});
+    return std::accumulate(m_Counts.begin(), m_Counts.end(), size_t{0});
 }
 
 void MemoPolyline::exchange(MemoFields& fields) {
-    fields(rect, style, operation, fillRule);
-    exchangeCounts(fields, fields.count<uint16_t>(pointCounts.size()));
-    fields.list(points, getPointCount());
-    fields(opacity);
+    fields(m_Rect, m_nStyle, m_nOperation, m_nFillRule);
+    exchangeCounts(fields, fields.count<uint16_t>(m_Counts.size()));
+    fields.list(m_Points, getPointCount());
+    fields(m_nOpacity);
 }
 
 void MemoPolylineEx::exchange(MemoFields& fields) {
-    fields(rect, style, operation, fillRule);
-    const size_t polygons = fields.count<uint16_t>(pointCounts.size());
-    const size_t extraCount = fields.count<uint16_t>(extra.size());
-    if (extraCount > 1) fields.list(extra, extraCount);
+    fields(m_Rect, m_nStyle, m_nOperation, m_nFillRule);
+    const size_t polygons = fields.count<uint16_t>(m_Counts.size());
+    const size_t extraCount = fields.count<uint16_t>(m_Extra.size());
+    if (extraCount > 1) fields.list(m_Extra, extraCount);
     exchangeCounts(fields, polygons);
-    fields.list(points, getPointCount());
-    fields.list(values, getPointCount());
-    fields(opacity);
+    fields.list(m_Points, getPointCount());
+    fields.list(m_Values, getPointCount());
+    fields(m_nOpacity);
 }
 
 size_t MemoPlacedText::getTextLength() const {
     size_t length = 0;
-    for (const MemoPlacedLine& line : lines) length += line.text.size();
+    for (const MemoPlacedLine& line : m_Lines) length += line.m_Text.size();
     return length;
 }
 
 void MemoPlacedText::exchange(MemoFields& fields) {
     auto pair = [&](MemoShortPair& value) { fields(value.first, value.second); };
-    fields(rect);
-    fields.list(lines, fields.count<uint8_t>(lines.size()), [&](MemoPlacedLine& line) {
-        const size_t length = fields.count<uint16_t>(line.text.size());
-        fields(line.value);
-        fields.units(line.text, length);
-        fields.list(line.positionsA, length, pair);
-        fields.list(line.positionsB, length, pair);
-        fields.list(line.codes, length);
+    fields(m_Rect);
+    fields.list(m_Lines, fields.count<uint8_t>(m_Lines.size()), [&](MemoPlacedLine& line) {
+        const size_t length = fields.count<uint16_t>(line.m_Text.size());
+        fields(line.m_nValue);
+        fields.units(line.m_Text, length);
+        fields.list(line.m_PosA, length, pair);
+        fields.list(line.m_PosB, length, pair);
+        fields.list(line.m_Codes, length);
     });
-    fields(valueA, valueB);
+    fields(m_nValueA, m_nValueB);
 }
 
 }  // namespace kx

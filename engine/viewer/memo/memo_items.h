@@ -1,5 +1,5 @@
 // The simple items of a page: pictures, boxes, lines, links and markers. Sizes are twips, links are indexes
-// in MemoObject::strings, styles in MemoObject::lineStyles; -1 and 0xFFFF mean none.
+// in MemoObject::m_Strings, styles in MemoObject::m_LineStyles; -1 and 0xFFFF mean none.
 #pragma once
 
 #include <cstdint>
@@ -14,10 +14,10 @@ namespace kx {
 
 class MemoPicture : public MemoElementOf<MemoKind::picture> {
 public:
-    int16_t picture = -1;  // in MemoPage::pictures
-    int16_t link = -1;
-    bool flipHorizontal = false;
-    bool flipVertical = false;
+    int16_t m_nPicture = -1;  // in MemoPage::m_Pictures
+    int16_t m_nLink = -1;
+    bool m_bFlipHorizontal = false;
+    bool m_bFlipVertical = false;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -30,8 +30,8 @@ protected:
 
 class MemoPictureEx : public MemoElementOf<MemoKind::pictureEx, MemoPicture> {
 public:
-    uint16_t valueA = 0;
-    uint16_t valueB = 0;
+    uint16_t m_nValueA = 0;
+    uint16_t m_nValueB = 0;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -44,10 +44,10 @@ public:
     static constexpr uint8_t kEllipse = 3;  // as is every other number
     static constexpr uint8_t kLine = 20;
 
-    uint16_t style = 0;
-    uint8_t shape = kRectangle;
-    uint16_t link = 0xFFFF;
-    uint8_t opacity = 255;
+    uint16_t m_nStyle = 0;
+    uint8_t m_nShape = kRectangle;
+    uint16_t m_nLink = 0xFFFF;
+    uint8_t m_nOpacity = 255;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -55,7 +55,7 @@ protected:
 
 class MemoBox : public MemoElementOf<MemoKind::box> {
 public:
-    uint16_t value = 0xFFFF;
+    uint16_t m_nValue = 0xFFFF;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -64,7 +64,7 @@ protected:
 // A name for a place on the page.
 class MemoLabel : public MemoElementOf<MemoKind::label> {
 public:
-    RefString text;
+    RefString m_Text;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -72,7 +72,7 @@ protected:
 
 class MemoReference : public MemoElementOf<MemoKind::reference> {
 public:
-    int32_t value = 0;
+    int32_t m_nValue = 0;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -81,8 +81,8 @@ protected:
 // A box that leads to `text` when it is touched.
 class MemoStringBox : public MemoElementOf<MemoKind::stringBox> {
 public:
-    RefString text;
-    int8_t linkKind = 0;
+    RefString m_Text;
+    int8_t m_nLinkKind = 0;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -116,10 +116,10 @@ public:
         kParagraphEnd = 5,
     };
 
-    int32_t type = 8;
-    int8_t flag = 0;
+    int32_t m_nType = 8;
+    int8_t m_nFlag = 0;
     // Read back only with kParagraphStart and a flag.
-    std::optional<MemoParagraphFormat> format;
+    std::optional<MemoParagraphFormat> m_Format;
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -130,14 +130,14 @@ class MemoPolyline : public MemoElementOf<MemoKind::polyline> {
 public:
     enum Operation : uint8_t { kDraw = 0, kAddToClip = 1, kPushClip = 2, kPopClip = 3 };
 
-    uint16_t style = 0;
-    uint8_t operation = kDraw;
-    uint8_t fillRule = 0;              // 0 even-odd, else winding
-    std::vector<int32_t> pointCounts;  // of each polygon
-    std::vector<VxPoint> points;       // of all, one polygon after the other
-    uint8_t opacity = 255;
+    uint16_t m_nStyle = 0;
+    uint8_t m_nOperation = kDraw;
+    uint8_t m_nFillRule = 0;        // 0 even-odd, else winding
+    std::vector<int32_t> m_Counts;  // of each polygon
+    std::vector<VxPoint> m_Points;  // of all, one polygon after the other
+    uint8_t m_nOpacity = 255;
 
-    size_t getPointCount() const;  // by pointCounts
+    size_t getPointCount() const;  // by m_Counts
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -146,8 +146,8 @@ protected:
 
 class MemoPolylineEx : public MemoElementOf<MemoKind::polylineEx, MemoPolyline> {
 public:
-    std::vector<uint16_t> values;  // one for each point
-    std::vector<uint16_t> extra;   // stored only when there are two or more
+    std::vector<uint16_t> m_Values;  // one for each point
+    std::vector<uint16_t> m_Extra;   // stored only when there are two or more
 
 protected:
     void exchange(MemoFields& fields) override;
@@ -160,17 +160,17 @@ struct MemoShortPair {
 
 // A line whose characters have their places given. The arrays have one entry for each character.
 struct MemoPlacedLine : MemoText {
-    int32_t value = 0;
-    std::vector<MemoShortPair> positionsA;
-    std::vector<MemoShortPair> positionsB;
-    std::vector<uint16_t> codes;
+    int32_t m_nValue = 0;
+    std::vector<MemoShortPair> m_PosA;
+    std::vector<MemoShortPair> m_PosB;
+    std::vector<uint16_t> m_Codes;
 };
 
 class MemoPlacedText : public MemoElementOf<MemoKind::placedText> {
 public:
-    std::vector<MemoPlacedLine> lines;  // up to 255 can be stored
-    uint16_t valueA = 0xFFFF;
-    int16_t valueB = 0;
+    std::vector<MemoPlacedLine> m_Lines;  // up to 255 can be stored
+    uint16_t m_nValueA = 0xFFFF;
+    int16_t m_nValueB = 0;
 
     size_t getTextLength() const;
 

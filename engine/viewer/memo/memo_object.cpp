@@ -25,49 +25,49 @@ const Entry* At(const std::vector<Entry>& table, size_t index) {
 
 }  // namespace
 
-MemoObject::MemoObject(RefString source) : sourcePath(std::move(source)) {}
+MemoObject::MemoObject(RefString source) : m_SourcePath(std::move(source)) {}
 MemoObject::~MemoObject() = default;
 
-const MemoFontRecord* MemoObject::getFont(size_t index) const { return At(fonts, index); }
-const MemoFormatRecord* MemoObject::getFormat(size_t index) const { return At(formats, index); }
+const MemoFontRecord* MemoObject::getFont(size_t index) const { return At(m_Fonts, index); }
+const MemoFormatRecord* MemoObject::getFormat(size_t index) const { return At(m_Formats, index); }
 
 int16_t MemoObject::internString(const RefString& text, uint8_t kind, int16_t extra) {
-    return Intern<int16_t>(strings, {text, kind, extra}, [&](const MemoStringEntry& entry) {
-        return entry.kind == kind && entry.extra == extra && entry.text == text;
+    return Intern<int16_t>(m_Strings, {text, kind, extra}, [&](const MemoStringEntry& entry) {
+        return entry.m_nKind == kind && entry.m_nExtra == extra && entry.m_Text == text;
     });
 }
 
 uint16_t MemoObject::internLineStyle(const MemoLineStyle& style) {
-    return Intern<uint16_t>(lineStyles, style, [&](const auto& entry) { return entry == style; });
+    return Intern<uint16_t>(m_LineStyles, style, [&](const auto& entry) { return entry == style; });
 }
 
 uint16_t MemoObject::internFont(const MemoFontRecord& font) {
-    return Intern<uint16_t>(fonts, font, [&](const auto& entry) { return entry == font; });
+    return Intern<uint16_t>(m_Fonts, font, [&](const auto& entry) { return entry == font; });
 }
 
-MemoPage& MemoObject::addPage() { return *pages.emplace_back(std::make_unique<MemoPage>()); }
+MemoPage& MemoObject::addPage() { return *m_Pages.emplace_back(std::make_unique<MemoPage>()); }
 
 std::unique_ptr<MemoPage> MemoObject::takePage(size_t index) {
-    return index < pages.size() ? std::move(pages[index]) : nullptr;
+    return index < m_Pages.size() ? std::move(m_Pages[index]) : nullptr;
 }
 
 MemoPage* MemoObject::findMasterPage(int32_t masterKey) const {
-    for (const auto& page : masterPages)
-        if (page->masterKey == masterKey) return page.get();
+    for (const auto& page : m_MasterPages)
+        if (page->m_Header.m_nMasterKey == masterKey) return page.get();
     return nullptr;
 }
 
 MemoPage* MemoObject::addMasterPage(std::unique_ptr<MemoPage> page) {
     if (!page) return nullptr;
-    if (MemoPage* known = findMasterPage(page->masterKey)) return known;
-    return masterPages.emplace_back(std::move(page)).get();
+    if (MemoPage* known = findMasterPage(page->m_Header.m_nMasterKey)) return known;
+    return m_MasterPages.emplace_back(std::move(page)).get();
 }
 
 void MemoObject::clear() {
-    pages.clear();
-    masterPages.clear();
-    strings.clear();
-    blobs.clear();
+    m_Pages.clear();
+    m_MasterPages.clear();
+    m_Strings.clear();
+    m_Blobs.clear();
 }
 
 }  // namespace kx

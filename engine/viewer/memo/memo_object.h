@@ -7,7 +7,7 @@
 //     MemoObject document;
 //     MemoPage& page = document.addPage();
 //     auto& box = page.addItem<MemoStyledBox>();
-//     box.style = document.internLineStyle({.width = 20, .lineColor = 0});
+//     box.m_nStyle = document.internLineStyle({.m_nWidth = 20, .m_nLineColor = 0});
 //
 // memo_file.h tells how it is stored.
 #pragma once
@@ -32,17 +32,17 @@ public:
     MemoObject(const MemoObject&) = delete;
     MemoObject& operator=(const MemoObject&) = delete;
 
-    RefString sourcePath;  // of the document; empty for what is made in memory
-    RefString filePath;    // of the memo file that pages are read from
-    MemoHeaderRecord header;
+    RefString m_SourcePath;  // of the document; empty for what is made in memory
+    RefString m_FilePath;    // of the memo file that pages are read from
+    MemoHeaderRecord m_Header;
 
     // ---- What items refer to by index
-    std::vector<MemoFontRecord> fonts;
-    std::vector<MemoLineStyle> lineStyles;
-    std::vector<MemoFormatRecord> formats;
-    std::vector<MemoStringEntry> strings;
-    std::vector<MemoPair> pairs;
-    std::vector<MemoBlob> blobs;
+    std::vector<MemoFontRecord> m_Fonts;
+    std::vector<MemoLineStyle> m_LineStyles;
+    std::vector<MemoFormatRecord> m_Formats;
+    std::vector<MemoStringEntry> m_Strings;
+    std::vector<MemoPair> m_Pairs;
+    std::vector<MemoBlob> m_Blobs;
 
     // Null for an index that names none.
     const MemoFontRecord* getFont(size_t index) const;
@@ -55,14 +55,14 @@ public:
     uint16_t internFont(const MemoFontRecord& font);
 
     // ---- Pages
-    std::vector<std::unique_ptr<MemoPage>> pages;
-    std::vector<std::unique_ptr<MemoPage>> masterPages;  // templates, shown under others
+    std::vector<std::unique_ptr<MemoPage>> m_Pages;
+    std::vector<std::unique_ptr<MemoPage>> m_MasterPages;  // templates, shown under others
 
     MemoPage& addPage();
-    MemoPage* getFirstPage() const { return pages.empty() ? nullptr : pages.front().get(); }
+    MemoPage* getFirstPage() const { return m_Pages.empty() ? nullptr : m_Pages.front().get(); }
     // The page stays known by its number, but is the caller's now. Null when it isn't here.
     std::unique_ptr<MemoPage> takePage(size_t index);
-    // Keeps the template page, unless there is one with its masterKey; returns the one that is kept.
+    // Keeps the template page, unless there is one with its m_nMasterKey; returns the one that is kept.
     MemoPage* addMasterPage(std::unique_ptr<MemoPage> page);
     MemoPage* findMasterPage(int32_t masterKey) const;
     // Drops pages, strings and blobs; the other tables stay.
@@ -75,12 +75,12 @@ public:
     void readTables(std::span<const uint8_t> header);
     // One page as it is stored. Pages of documents that are shown as tables always have one.
     std::unique_ptr<MemoPage> readPage(std::span<const uint8_t> record) const;
-    // Reads the template pages of the file at filePath.
+    // Reads the template pages of the file at m_FilePath.
     void loadMasterPages();
 
     // ---- Finding and selecting text on a page. The caller owns the page. Found and selected characters are
     // marked (MemoMark), the marks of before are gone.
-    MemoSearchState search;  // reset it to begin a new search
+    MemoSearchState m_Search;  // reset it to begin a new search
     // Goes to the next match in the direction of the query, from the page's beginning or end when the last
     // call found nothing. False when there is none. `pageNumber` tells which pages are in the hit count
     // already.

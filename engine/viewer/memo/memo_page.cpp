@@ -10,27 +10,27 @@ namespace kx {
 MemoPage::MemoPage() = default;
 MemoPage::~MemoPage() = default;
 
-EngineBitmap& MemoPage::addPicture() { return *pictures.emplace_back(std::make_unique<EngineBitmap>()); }
+EngineBitmap& MemoPage::addPicture() { return *m_Pictures.emplace_back(std::make_unique<EngineBitmap>()); }
 
 EngineBitmap* MemoPage::getPicture(int32_t index) const {
-    return index >= 0 && static_cast<size_t>(index) < pictures.size() ? pictures[index].get() : nullptr;
+    return index >= 0 && static_cast<size_t>(index) < m_Pictures.size() ? m_Pictures[index].get() : nullptr;
 }
 
 MemoElement& MemoPage::getItem(size_t position) const {
-    const bool isOrdered = position < displayOrder.size();
-    return *items.at(isOrdered ? static_cast<size_t>(displayOrder[position]) : position);
+    const bool isOrdered = position < m_DisplayOrder.size();
+    return *m_Items.at(isOrdered ? static_cast<size_t>(m_DisplayOrder[position]) : position);
 }
 
 MemoItem* MemoPage::getMainItem() const {
-    if (IsWebType(GetDocumentType()) && mainItem >= 0 && static_cast<size_t>(mainItem) < items.size())
-        if (auto* table = items[mainItem]->as<MemoItem>()) return table;
-    for (const auto& item : items)
+    if (IsWebType(GetDocumentType()) && m_nMainItem >= 0 && static_cast<size_t>(m_nMainItem) < m_Items.size())
+        if (auto* table = m_Items[m_nMainItem]->as<MemoItem>()) return table;
+    for (const auto& item : m_Items)
         if (auto* table = item->as<MemoItem>()) return table;
     return nullptr;
 }
 
 void MemoPage::setName(const RefString& newName, int32_t pageNumber) {
-    name = newName;
+    m_Name = newName;
     if (EngineContext* context = GetEngineContext()) SetSlideNoteText(*context, pageNumber, newName);
 }
 

@@ -14,13 +14,12 @@ namespace kx {
 class EngineBitmap;
 class MemoItem;
 
-// What the reflow view did with a page.
-struct MemoReflowState {
-    bool isRebuilt = false;  // a sheet's rows became text blocks
-    bool isLaidOut = false;
-    int32_t zoom = 0;
-    int32_t screenWidth = 0;
-    int32_t screenHeight = 0;
+struct MemoPageHeader {
+    int32_t m_nExtentX = 0;  // twips; the columns and rows of a sheet
+    int32_t m_nExtentY = 0;
+    uint8_t m_nLayout = 7;
+    int32_t m_nLinkId = -1;     // m_nMasterKey of the page that is shown under this one
+    int32_t m_nMasterKey = -1;  // of a template page
 };
 
 class MemoPage {
@@ -30,25 +29,27 @@ public:
     MemoPage(const MemoPage&) = delete;
     MemoPage& operator=(const MemoPage&) = delete;
 
-    int32_t width = 0;  // twips; the columns and rows of a sheet
-    int32_t height = 0;
-    uint8_t layout = 7;
-    int32_t linkId = -1;     // masterKey of the page that is shown under this one
-    int32_t masterKey = -1;  // of a template page
-    RefString name;
+    MemoPageHeader m_Header;
+    RefString m_Name;
 
-    std::vector<std::unique_ptr<MemoElement>> items;
-    std::vector<std::unique_ptr<EngineBitmap>> pictures;  // not stored in the memo file
-    int32_t mainItem = -1;
-    std::vector<int32_t> displayOrder;  // indexes of items; empty when they are drawn as they are stored
-    MemoReflowState reflow;
+    std::vector<std::unique_ptr<MemoElement>> m_Items;
+    std::vector<std::unique_ptr<EngineBitmap>> m_Pictures;  // not stored in the memo file
+    int32_t m_nMainItem = -1;
+    std::vector<int32_t> m_DisplayOrder;  // indexes of items; empty when they are drawn as they are stored
+
+    // What the reflow view did with the page.
+    bool m_bReflowRebuilt = false;  // a sheet's rows became text blocks
+    bool m_bReflowLaidOut = false;  // for this zoom and screen
+    int32_t m_nReflowZoom = 0;
+    int32_t m_nReflowScreenW = 0;
+    int32_t m_nReflowScreenH = 0;
 
     // Appends an item of the class and returns it.
     template <typename Item>
     Item& addItem() {
-        return static_cast<Item&>(*items.emplace_back(std::make_unique<Item>()));
+        return static_cast<Item&>(*m_Items.emplace_back(std::make_unique<Item>()));
     }
-    // Its index in `pictures` is what items refer to.
+    // Its index in `m_Pictures` is what items refer to.
     EngineBitmap& addPicture();
     // Null for an index that names none.
     EngineBitmap* getPicture(int32_t index) const;

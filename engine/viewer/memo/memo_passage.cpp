@@ -9,19 +9,20 @@ namespace kx {
 
 std::u16string MemoPassage::text() const {
     std::u16string text;
-    for (const MemoText* part : parts) text += part->text;
+    for (const MemoText* part : parts) text += part->m_Text;
     return text;
 }
 
 MemoPlace MemoPassage::placeOf(size_t index) const {
     size_t part = 0;
-    while (part + 1 < parts.size() && index >= parts[part]->text.size()) index -= parts[part++]->text.size();
+    while (part + 1 < parts.size() && index >= parts[part]->m_Text.size())
+        index -= parts[part++]->m_Text.size();
     return {item, paragraph + static_cast<int32_t>(part), static_cast<int32_t>(index)};
 }
 
 void MemoPassage::setMarks(size_t first, size_t length, MemoMark mark) const {
     for (MemoText* part : parts) {
-        const size_t size = part->text.size();
+        const size_t size = part->m_Text.size();
         const size_t here = first < size ? std::min(length, size - first) : 0;
         if (here > 0) part->setMarks(first, here, mark);
         first = first > size ? first - size : 0;
@@ -30,14 +31,14 @@ void MemoPassage::setMarks(size_t first, size_t length, MemoMark mark) const {
 }
 
 void MemoPassage::clearMarks() const {
-    for (MemoText* part : parts) part->marks.clear();
+    for (MemoText* part : parts) part->m_Marks.clear();
 }
 
 static void VisitCells(MemoItem& table, const std::function<void(const MemoPassage&)>& visit) {
     MemoPassage passage;
-    for (size_t row = 0; row < table.rows.size(); ++row) {
-        for (size_t column = 0; column < table.rows[row].cells.size(); ++column) {
-            MemoCell* cell = table.rows[row].getCell(column);
+    for (size_t row = 0; row < table.m_Rows.size(); ++row) {
+        for (size_t column = 0; column < table.m_Rows[row].m_Cells.size(); ++column) {
+            MemoCell* cell = table.m_Rows[row].getCell(column);
             if (!cell) continue;
             passage.item = static_cast<int32_t>(row);
             passage.paragraph = static_cast<int32_t>(column);
@@ -49,21 +50,21 @@ static void VisitCells(MemoItem& table, const std::function<void(const MemoPassa
 
 void VisitPassages(const MemoObject& document, MemoPage& page, bool sheetAsText,
                    const std::function<void(const MemoPassage&)>& visit) {
-    if (document.header.documentType == DocumentType::xls && !sheetAsText) {
+    if (document.m_Header.m_nDocKind == DocumentType::xls && !sheetAsText) {
         if (MemoItem* table = page.getMainItem()) VisitCells(*table, visit);
         return;
     }
     MemoPassage passage;
-    for (size_t i = 0; i < page.items.size(); ++i) {
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
         passage.item = static_cast<int32_t>(i);
         passage.paragraph = 0;
         passage.parts.clear();
-        if (auto* block = item.as<MemoTextBlock>(); block && block->isSearched) {
-            for (MemoParagraph& paragraph : block->paragraphs) passage.parts.push_back(&paragraph);
+        if (auto* block = item.as<MemoTextBlock>(); block && block->m_bSearched) {
+            for (MemoParagraph& paragraph : block->m_Paragraphs) passage.parts.push_back(&paragraph);
             visit(passage);
         } else if (auto* placed = item.as<MemoPlacedText>()) {
-            for (MemoPlacedLine& line : placed->lines) {
+            for (MemoPlacedLine& line : placed->m_Lines) {
                 passage.parts.assign(1, &line);
                 visit(passage);
                 ++passage.paragraph;

@@ -7,7 +7,7 @@ namespace kx {
 
 bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query) {
     const int length = query.pattern.length();
-    MemoChoice next(search.match, query.forward ? MemoStep::next : MemoStep::previous);
+    MemoChoice next(m_Search.match, query.forward ? MemoStep::next : MemoStep::previous);
     int32_t count = 0;
     VisitPassages(*this, page, query.sheetAsText, [&](const MemoPassage& passage) {
         passage.clearMarks();
@@ -21,11 +21,11 @@ bool MemoObject::findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery&
             ++count;
         }
     });
-    if (search.countedPages.insert(pageNumber).second) search.hitCount += count;
+    if (m_Search.countedPages.insert(pageNumber).second) m_Search.hitCount += count;
 
-    search.match = {};
-    search.matchLength = 0;
-    if (next) next.select(search);
+    m_Search.match = {};
+    m_Search.matchLength = 0;
+    if (next) next.select(m_Search);
     return static_cast<bool>(next);
 }
 

@@ -20,15 +20,15 @@ struct Nearest {
     void offer(const MemoPassage& candidate) {
         size_t offset = 0;
         for (const MemoText* part : candidate.parts) {
-            const size_t count = std::min(part->charRects.size(), part->text.size());
+            const size_t count = std::min(part->m_CharRects.size(), part->m_Text.size());
             for (size_t i = 0; i < count; ++i) {
-                const int64_t other = SquaredDistance(part->charRects[i], point);
+                const int64_t other = SquaredDistance(part->m_CharRects[i], point);
                 if (other >= distance) continue;
                 distance = other;
                 passage = candidate;
                 index = offset + i;
             }
-            offset += part->text.size();
+            offset += part->m_Text.size();
         }
     }
     MemoPlace place() const { return passage.placeOf(index); }
@@ -66,7 +66,7 @@ RefString MemoObject::selectOnPage(MemoPage& page, VxPoint from, VxPoint to, boo
         last.offer(passage);
     });
     if (first.passage.parts.empty()) return {};
-    if (from == to) return first.distance == 0 ? SelectWordAt(first, search) : RefString();
+    if (from == to) return first.distance == 0 ? SelectWordAt(first, m_Search) : RefString();
 
     if (last.place() < first.place()) std::swap(first, last);
     std::u16string selected;
@@ -79,26 +79,26 @@ RefString MemoObject::selectOnPage(MemoPage& page, VxPoint from, VxPoint to, boo
         if (!selected.empty()) selected += u"\r\n";
         selected.append(text, begin, end - begin);
     });
-    search.match = first.place();
-    search.matchLength = static_cast<int32_t>(selected.size());
+    m_Search.match = first.place();
+    m_Search.matchLength = static_cast<int32_t>(selected.size());
     return RefString(selected);
 }
 
 RefString MemoObject::selectWord(MemoPage& page, MemoStep step, bool sheetAsText) {
-    MemoChoice word(step == MemoStep::first ? MemoPlace() : search.match, step);
+    MemoChoice word(step == MemoStep::first ? MemoPlace() : m_Search.match, step);
     VisitPassages(*this, page, sheetAsText, [&](const MemoPassage& passage) {
         passage.clearMarks();
         ForEachWord(passage.text(), [&](size_t start, size_t length) { word.offer(passage, start, length); });
     });
-    search.match = {};
-    return word ? RefString(word.select(search)) : RefString();
+    m_Search.match = {};
+    return word ? RefString(word.select(m_Search)) : RefString();
 }
 
 void MemoObject::clearMarks(MemoPage& page) {
     for (bool sheetAsText : {false, true})
         VisitPassages(*this, page, sheetAsText, [](const MemoPassage& passage) { passage.clearMarks(); });
-    search.match = {};
-    search.matchLength = 0;
+    m_Search.match = {};
+    m_Search.matchLength = 0;
 }
 
 }  // namespace kx

@@ -24,24 +24,24 @@ public:
         kBackground = 401,
     };
 
-    int16_t shapeType = -1;        // -1 for none
-    bool hasOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
-    bool flag = false;
-    int16_t link = -1;  // in MemoObject::strings
-    std::vector<MemoAttribute> attributes;
+    int16_t m_nShapeType = -1;     // -1 for none
+    bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
+    bool m_bFlag = false;
+    int16_t m_nLink = -1;  // in MemoObject::m_Strings
+    std::vector<MemoAttribute> m_Attributes;
 
-    bool isPicture() const { return shapeType == kPictureFrame || shapeType == kPicture; }
+    bool isPicture() const { return m_nShapeType == kPictureFrame || m_nShapeType == kPicture; }
 
     // The new attribute, to be filled. Valid until the next one is added.
     template <typename Attribute>
     Attribute& addAttribute(Attribute attribute = {}) {
-        m_geometry.reset();
-        return std::get<Attribute>(attributes.emplace_back(std::move(attribute)));
+        m_pGeometry.reset();
+        return std::get<Attribute>(m_Attributes.emplace_back(std::move(attribute)));
     }
     // The first of its kind, or null.
     template <typename Attribute>
     const Attribute* findAttribute() const {
-        for (const MemoAttribute& attribute : attributes)
+        for (const MemoAttribute& attribute : m_Attributes)
             if (auto* found = std::get_if<Attribute>(&attribute)) return found;
         return nullptr;
     }
@@ -57,15 +57,15 @@ protected:
     void exchange(MemoFields& fields) override;
 
 private:
-    std::shared_ptr<ShapeItem> m_geometry;
+    std::shared_ptr<ShapeItem> m_pGeometry;
 };
 
 // Of its place only width and height are stored.
 class MemoShapeGroup : public MemoElementOf<MemoKind::shapeGroup> {
 public:
-    int16_t valueA = 0;
-    int16_t valueB = 0;
-    std::vector<std::unique_ptr<MemoShape>> children;
+    int16_t m_nValueA = 0;
+    int16_t m_nValueB = 0;
+    std::vector<std::unique_ptr<MemoShape>> m_Children;
 
     void read(ByteReader record) override;
     void write(CStream& target) const override;

@@ -8,24 +8,24 @@ namespace kx {
 
 static void Exchange(MemoFields& fields, MemoBand& band) {
     // The size stands here too, as older readers want it.
-    auto shortSize = static_cast<uint16_t>(std::min(band.size, 0xFFFF));
-    fields(band.axis, band.first, band.last, shortSize, band.format, band.isHidden);
-    if (fields.isReading()) band.size = shortSize;
-    fields(band.size);
+    auto shortSize = static_cast<uint16_t>(std::min(band.m_nSize, 0xFFFF));
+    fields(band.m_nAxis, band.m_nFirst, band.m_nLast, shortSize, band.m_nFormat, band.m_bHidden);
+    if (fields.isReading()) band.m_nSize = shortSize;
+    fields(band.m_nSize);
 }
 
 static void Exchange(MemoFields& fields, MemoMerge& merge) {
-    fields(merge.firstColumn, merge.firstRow, merge.lastColumn, merge.lastRow);
+    fields(merge.m_nFirstCol, merge.m_nFirstRow, merge.m_nLastCol, merge.m_nLastRow);
 }
 
 static void Exchange(MemoFields& fields, MemoCell& cell) {
-    fields(cell.format);
-    const size_t length = fields.count<uint16_t>(cell.text.size());
-    fields(cell.isValue);
-    fields.units(cell.text, length);
-    fields.list(cell.fontRuns, fields.count<uint32_t>(cell.fontRuns.size()),
+    fields(cell.m_nFormat);
+    const size_t length = fields.count<uint16_t>(cell.m_Text.size());
+    fields(cell.m_bValue);
+    fields.units(cell.m_Text, length);
+    fields.list(cell.m_FontRuns, fields.count<uint32_t>(cell.m_FontRuns.size()),
                 [&](MemoFontRun& run) { fields(run.position, run.fontIndex); });
-    fields(cell.valueKind);
+    fields(cell.m_nValueKind);
 }
 
 namespace {
@@ -38,29 +38,30 @@ constexpr uint8_t kCell = 62;
 constexpr uint8_t kMerge = 63;
 
 void Exchange(MemoFields& fields, MemoItem& table, uint32_t& rowCount) {
-    fields(table.defaultColumnWidth, table.defaultRowHeight, table.showsGridLines, table.viewValues, rowCount,
-           table.sheetKind, table.isEmpty, table.printsGridLines, table.margins);
-    fields.counted<uint16_t>(table.headerText);
-    fields.counted<uint16_t>(table.footerText);
+    fields(table.m_nDefaultColumnWidth, table.m_nDefaultRowHeight, table.m_bShowsGridLines,
+           table.m_ViewValues, rowCount, table.m_nSheetKind, table.m_bEmpty, table.m_bPrintsGridLines,
+           table.m_nMargin);
+    fields.counted<uint16_t>(table.m_HeaderText);
+    fields.counted<uint16_t>(table.m_FooterText);
 }
 
 MemoRow ReadRow(ByteReader contents) {
     MemoRow row;
     const size_t count = contents.atEnd() ? 0 : contents.u16();
-    while (row.cells.size() < count && !contents.atEnd()) {
+    while (row.m_Cells.size() < count && !contents.atEnd()) {
         auto [tag, cell] = NextMemoRecord(contents);
         if (tag != kCell) break;
-        row.cells.push_back(cell.atEnd() ? nullptr
-                                         : std::make_unique<MemoCell>(ReadMemoRecord<MemoCell>(cell)));
+        row.m_Cells.push_back(cell.atEnd() ? nullptr
+                                           : std::make_unique<MemoCell>(ReadMemoRecord<MemoCell>(cell)));
     }
     return row;
 }
 
 void WriteRow(CStream& target, const MemoRow& row) {
-    if (row.cells.empty()) return target.writeTagged(kRow, 0);
+    if (row.m_Cells.empty()) return target.writeTagged(kRow, 0);
     WriteMemoRecord(target, kRow, [&] {
-        MemoFields(target).count<uint16_t>(row.cells.size());
-        for (const auto& cell : row.cells) {
+        MemoFields(target).count<uint16_t>(row.m_Cells.size());
+        for (const auto& cell : row.m_Cells) {
             if (cell)
                 WriteMemoRecord(target, kCell, *cell);
             else
@@ -72,43 +73,44 @@ void WriteRow(CStream& target, const MemoRow& row) {
 }  // namespace
 
 void MemoMergeIndex::setMerges(std::vector<MemoMerge> merges) {
-    m_merges = std::move(merges);
-    std::stable_sort(m_merges.begin(), m_merges.end(), [](const MemoMerge& a, const MemoMerge& b) {
-        return std::pair(a.firstRow, a.firstColumn) < std::pair(b.firstRow, b.firstColumn);
+    m_MergeList = std::move(merges);
+    std::stable_sort(m_MergeList.begin(), m_MergeList.end(), [](const MemoMerge& a, const MemoMerge& b) {
+        return std::pair(a.m_nFirstRow, a.m_nFirstCol) < std::pair(b.m_nFirstRow, b.m_nFirstCol);
     });
-    m_lastRows.clear();
-    for (const MemoMerge& merge : m_merges)
-        m_lastRows.push_back(m_lastRows.empty() ? merge.lastRow : std::max(m_lastRows.back(), merge.lastRow));
+    m_LastRows.clear();
+    for (const MemoMerge& merge : m_MergeList)
+        m_LastRows.push_back(m_LastRows.empty() ? merge.m_nLastRow
+                                                : std::max(m_LastRows.back(), merge.m_nLastRow));
 }
 
 const MemoMerge* MemoMergeIndex::find(int32_t row, int32_t column) const {
-    auto behind = std::upper_bound(m_merges.begin(), m_merges.end(), std::pair(row, column),
+    auto behind = std::upper_bound(m_MergeList.begin(), m_MergeList.end(), std::pair(row, column),
                                    [](auto cell, const MemoMerge& merge) {
-                                       return cell < std::pair(merge.firstRow, merge.firstColumn);
+                                       return cell < std::pair(merge.m_nFirstRow, merge.m_nFirstCol);
                                    });
-    for (size_t i = behind - m_merges.begin(); i-- > 0 && m_lastRows[i] >= row;)
-        if (m_merges[i].contains(row, column)) return &m_merges[i];
+    for (size_t i = behind - m_MergeList.begin(); i-- > 0 && m_LastRows[i] >= row;)
+        if (m_MergeList[i].contains(row, column)) return &m_MergeList[i];
     return nullptr;
 }
 
 const MemoCell* MemoItem::getCell(int32_t row, int32_t column) const {
-    if (row < 0 || column < 0 || static_cast<size_t>(row) >= rows.size()) return nullptr;
-    return rows[row].getCell(column);
+    if (row < 0 || column < 0 || static_cast<size_t>(row) >= m_Rows.size()) return nullptr;
+    return m_Rows[row].getCell(column);
 }
 
 const MemoBand* MemoItem::findBand(int32_t position, MemoAxis axis) const {
-    for (const MemoBand& band : bands) {
-        if (band.axis != axis) continue;
-        if (band.first > position) return nullptr;
-        if (position <= band.last) return &band;
+    for (const MemoBand& band : m_Bands) {
+        if (band.m_nAxis != axis) continue;
+        if (band.m_nFirst > position) return nullptr;
+        if (position <= band.m_nLast) return &band;
     }
     return nullptr;
 }
 
 int16_t MemoItem::getCellColour(int32_t row, int32_t column) const {
-    if (const MemoCell* cell = getCell(row, column)) return cell->format & MemoCell::kFormatMask;
+    if (const MemoCell* cell = getCell(row, column)) return cell->m_nFormat & MemoCell::kFormatMask;
     for (const MemoBand* band : {findBand(row, MemoAxis::rows), findBand(column, MemoAxis::columns)})
-        if (band && band->format != MemoBand::kNoFormat) return band->format;
+        if (band && band->m_nFormat != MemoBand::kNoFormat) return band->m_nFormat;
     return MemoBand::kNoFormat;
 }
 
@@ -118,30 +120,30 @@ void MemoItem::read(ByteReader record) {
     while (!record.atEnd()) {
         auto [tag, contents] = NextMemoRecord(record);
         if (tag == kRow) {
-            if (rows.size() < rowCount) rows.push_back(ReadRow(contents));
+            if (m_Rows.size() < rowCount) m_Rows.push_back(ReadRow(contents));
         } else if (contents.atEnd()) {
             continue;
         } else if (tag == kTable) {
             MemoFields fields(contents);
             Exchange(fields, *this, rowCount);
         } else if (tag == kBand) {
-            bands.push_back(ReadMemoRecord<MemoBand>(contents));
+            m_Bands.push_back(ReadMemoRecord<MemoBand>(contents));
         } else if (tag == kMerge) {
             ranges.push_back(ReadMemoRecord<MemoMerge>(contents));
         }
     }
-    merges.setMerges(std::move(ranges));
+    m_Merges.setMerges(std::move(ranges));
 }
 
 void MemoItem::write(CStream& target) const {
     WriteMemoRecord(target, kTable, [&] {
         MemoFields fields(target);
-        auto rowCount = static_cast<uint32_t>(rows.size());
+        auto rowCount = static_cast<uint32_t>(m_Rows.size());
         Exchange(fields, ForWriting(*this), rowCount);
     });
-    WriteMemoRecords(target, kBand, bands);
-    for (const MemoRow& row : rows) WriteRow(target, row);
-    WriteMemoRecords(target, kMerge, merges.merges());
+    WriteMemoRecords(target, kBand, m_Bands);
+    for (const MemoRow& row : m_Rows) WriteRow(target, row);
+    WriteMemoRecords(target, kMerge, m_Merges.merges());
 }
 
 }  // namespace kx

@@ -22,19 +22,19 @@ struct MemoFontRun {
 struct MemoCell : MemoText {
     static constexpr uint16_t kFormatMask = 0x0FFF;
 
-    uint16_t format = 0;  // its lower 12 bits are an index in MemoObject::formats
-    bool isValue = false;
-    uint16_t valueKind = 0;
-    std::vector<MemoFontRun> fontRuns;
+    uint16_t m_nFormat = 0;  // its lower 12 bits are an index in MemoObject::m_Formats
+    bool m_bValue = false;
+    uint16_t m_nValueKind = 0;
+    std::vector<MemoFontRun> m_FontRuns;
 };
 
 struct MemoRow {
-    std::vector<std::unique_ptr<MemoCell>> cells;  // null for an empty cell
+    std::vector<std::unique_ptr<MemoCell>> m_Cells;  // null for an empty cell
 
     const MemoCell* getCell(size_t column) const {
-        return column < cells.size() ? cells[column].get() : nullptr;
+        return column < m_Cells.size() ? m_Cells[column].get() : nullptr;
     }
-    MemoCell* getCell(size_t column) { return column < cells.size() ? cells[column].get() : nullptr; }
+    MemoCell* getCell(size_t column) { return column < m_Cells.size() ? m_Cells[column].get() : nullptr; }
 };
 
 enum class MemoAxis : uint8_t { columns = 0, rows = 1 };
@@ -43,22 +43,22 @@ enum class MemoAxis : uint8_t { columns = 0, rows = 1 };
 struct MemoBand {
     static constexpr int16_t kNoFormat = 15;
 
-    MemoAxis axis = MemoAxis::columns;
-    int32_t first = 0;
-    int32_t last = 0;
-    int16_t format = kNoFormat;
-    bool isHidden = false;
-    int32_t size = 0;  // twips
+    MemoAxis m_nAxis = MemoAxis::columns;
+    int32_t m_nFirst = 0;
+    int32_t m_nLast = 0;
+    int16_t m_nFormat = kNoFormat;
+    bool m_bHidden = false;
+    int32_t m_nSize = 0;  // twips
 };
 
 struct MemoMerge {
-    int32_t firstColumn = 0;
-    int32_t firstRow = 0;
-    int32_t lastColumn = 0;
-    int32_t lastRow = 0;
+    int32_t m_nFirstCol = 0;
+    int32_t m_nFirstRow = 0;
+    int32_t m_nLastCol = 0;
+    int32_t m_nLastRow = 0;
 
     bool contains(int32_t row, int32_t column) const {
-        return firstRow <= row && row <= lastRow && firstColumn <= column && column <= lastColumn;
+        return m_nFirstRow <= row && row <= m_nLastRow && m_nFirstCol <= column && column <= m_nLastCol;
     }
 };
 
@@ -67,34 +67,34 @@ struct MemoMerge {
 class MemoMergeIndex {
 public:
     void setMerges(std::vector<MemoMerge> merges);
-    const std::vector<MemoMerge>& merges() const { return m_merges; }
+    const std::vector<MemoMerge>& merges() const { return m_MergeList; }
     const MemoMerge* find(int32_t row, int32_t column) const;
 
 private:
-    std::vector<MemoMerge> m_merges;  // by first row, then first column
-    std::vector<int32_t> m_lastRows;  // the greatest last row of the merges up to each
+    std::vector<MemoMerge> m_MergeList;  // by first row, then first column
+    std::vector<int32_t> m_LastRows;     // the greatest last row of the merges up to each
 };
 
 class MemoItem : public MemoElementOf<MemoKind::table> {
 public:
-    uint16_t defaultColumnWidth = 255;  // twips
-    uint16_t defaultRowHeight = 255;
-    bool showsGridLines = false;
-    bool printsGridLines = false;
-    bool isEmpty = false;
-    uint8_t sheetKind = 0;
-    int32_t sheetNumber = 0;               // not stored
-    std::array<uint16_t, 4> viewValues{};  // the sheet's, unchanged
-    std::array<int32_t, 6> margins{};      // left, top, right and bottom, then those of header and footer
-    RefString headerText;
-    RefString footerText;
+    uint16_t m_nDefaultColumnWidth = 255;  // twips
+    uint16_t m_nDefaultRowHeight = 255;
+    bool m_bShowsGridLines = false;
+    bool m_bPrintsGridLines = false;
+    bool m_bEmpty = false;
+    uint8_t m_nSheetKind = 0;
+    int32_t m_nSheetNumber = 0;              // not stored
+    std::array<uint16_t, 4> m_ViewValues{};  // the sheet's, unchanged
+    std::array<int32_t, 6> m_nMargin{};      // left, top, right and bottom, then those of header and footer
+    RefString m_HeaderText;
+    RefString m_FooterText;
 
-    std::vector<MemoRow> rows;
-    std::vector<MemoBand> bands;  // of each axis in ascending order
-    MemoMergeIndex merges;
+    std::vector<MemoRow> m_Rows;
+    std::vector<MemoBand> m_Bands;  // of each axis in ascending order
+    MemoMergeIndex m_Merges;
 
     const MemoCell* getCell(int32_t row, int32_t column) const;
-    const MemoMerge* getMergeAt(int32_t row, int32_t column) const { return merges.find(row, column); }
+    const MemoMerge* getMergeAt(int32_t row, int32_t column) const { return m_Merges.find(row, column); }
     // The band that a row or column belongs to; null means the default size, and visible.
     const MemoBand* findBand(int32_t position, MemoAxis axis) const;
     // The format that gives the cell its colour: its own, or else that of its row or column.

@@ -11,40 +11,40 @@
 namespace kx {
 
 struct MemoHeaderRecord {
-    DocumentType documentType = DocumentType::none;
-    uint16_t pageCount = 0;  // of the whole document, however many pages are here
-    uint16_t dpi = 0;
-    uint16_t firstPage = 0;  // the page to begin with, from 0
-    RefString codePage;      // "UNICODE", "KSC-5601"
+    DocumentType m_nDocKind = DocumentType::none;
+    uint16_t m_nPageCount = 0;  // of the whole document, however many pages are here
+    uint16_t m_nDpi = 0;
+    uint16_t m_nFirstPage = 0;  // the page to begin with, from 0
+    RefString m_CodePage;       // "UNICODE", "KSC-5601"
 };
 
 // Sizes are twips, colours 0x00BBGGRR with 0xFFFFFFFF for none.
 struct MemoFontRecord {
-    std::u16string faceName;  // up to 32 units are stored
-    int16_t size = 0;
-    bool bold = false;
-    bool italic = false;
-    bool underline = false;
-    bool strikeout = false;
-    uint32_t color = 0;
-    bool outline = false;
-    uint32_t shadowColor = 0xFFFFFFFF;
-    bool emboss = false;
-    uint8_t script = 0;    // 1 superscript, 2 subscript
-    uint16_t scale = 100;  // width in percent
-    uint32_t backColor = 0xFFFFFFFF;
-    uint8_t option = 0;
+    std::u16string m_FaceName;  // up to 32 units are stored
+    int16_t m_nSize = 0;
+    bool m_bBold = false;
+    bool m_bItalic = false;
+    bool m_bUnderline = false;
+    bool m_bStrikeout = false;
+    uint32_t m_nColor = 0;
+    bool m_bOutline = false;
+    uint32_t m_nShadowColor = 0xFFFFFFFF;
+    bool m_bEmboss = false;
+    uint8_t m_nScript = 0;    // 1 superscript, 2 subscript
+    uint16_t m_nScale = 100;  // width in percent
+    uint32_t m_nBackColor = 0xFFFFFFFF;
+    uint8_t m_nOption = 0;
 
     friend bool operator==(const MemoFontRecord&, const MemoFontRecord&) = default;
 };
 
 struct MemoLineStyle {
-    uint16_t width = 0;
-    int8_t compound = 0;  // 1..5, as pens have it
-    uint32_t lineColor = 0xFFFFFFFF;
-    uint32_t fillColor = 0xFFFFFFFF;
-    int16_t value = 4095;
-    int8_t penStyle = -1;  // -1 for no line
+    uint16_t m_nWidth = 0;
+    int8_t m_nCompound = 0;  // 1..5, as pens have it
+    uint32_t m_nLineColor = 0xFFFFFFFF;
+    uint32_t m_nFillColor = 0xFFFFFFFF;
+    int16_t m_nValue = 4095;
+    int8_t m_nPenStyle = -1;  // -1 for no line
 
     friend bool operator==(const MemoLineStyle&, const MemoLineStyle&) = default;
 };
@@ -77,9 +77,9 @@ struct MemoFormatRecord {
 
 // Link targets and names.
 struct MemoStringEntry {
-    RefString text;
-    uint8_t kind = 0;
-    int16_t extra = -1;
+    RefString m_Text;
+    uint8_t m_nKind = 0;
+    int16_t m_nExtra = -1;
 };
 
 struct MemoPair {

@@ -8,57 +8,57 @@
 namespace kx {
 
 void MemoText::ensureLayoutArrays() {
-    marks.resize(text.size());
-    charRects.resize(text.size(), VxRect(0, 0, 0, 0));
+    m_Marks.resize(m_Text.size());
+    m_CharRects.resize(m_Text.size(), VxRect(0, 0, 0, 0));
 }
 
 void MemoText::setMarks(size_t first, size_t count, MemoMark mark) {
-    marks.resize(text.size());
-    std::fill_n(marks.begin() + first, count, mark);
+    m_Marks.resize(m_Text.size());
+    std::fill_n(m_Marks.begin() + first, count, mark);
 }
 
 size_t MemoTextBlock::getTextLength() const {
     size_t length = 0;
-    for (const MemoParagraph& paragraph : paragraphs) length += paragraph.text.size();
+    for (const MemoParagraph& paragraph : m_Paragraphs) length += paragraph.m_Text.size();
     return length;
 }
 
 std::u16string MemoTextBlock::getText() const {
     std::u16string text;
-    for (const MemoParagraph& paragraph : paragraphs) text += paragraph.text;
+    for (const MemoParagraph& paragraph : m_Paragraphs) text += paragraph.m_Text;
     return text;
 }
 
 bool MemoTextBlock::hasRightToLeft() {
     constexpr uint16_t kArabic = 1;
-    if (!rightToLeft)
-        return std::any_of(languages.begin(), languages.end(),
-                           [](const auto& run) { return IsRtlLanguage(run.language); });
-    if (languages.empty()) languages.push_back({kArabic, 0, static_cast<uint16_t>(getTextLength() - 1)});
+    if (!m_bRightToLeft)
+        return std::any_of(m_Runs.begin(), m_Runs.end(),
+                           [](const auto& run) { return IsRtlLanguage(run.m_nLang); });
+    if (m_Runs.empty()) m_Runs.push_back({kArabic, 0, static_cast<uint16_t>(getTextLength() - 1)});
     return true;
 }
 
 void MemoTextBlock::copyLayout(const MemoTextBlock& source) {
-    rect = source.rect;
-    m_override = source.m_override;
-    layout = source.layout;
-    reflowLines = source.reflowLines;
+    m_Rect = source.m_Rect;
+    m_Override = source.m_Override;
+    m_Layout = source.m_Layout;
+    m_ReflowLines = source.m_ReflowLines;
 }
 
 void MemoTextBlock::exchange(MemoFields& fields) {
-    fields(rect, layout.alignment);
-    fields.list(paragraphs, fields.count<uint8_t>(paragraphs.size()), [&](MemoParagraph& paragraph) {
-        fields(paragraph.fontIndex);
-        const size_t length = fields.count<uint16_t>(paragraph.text.size());
-        fields(paragraph.link, paragraph.flag);
-        fields.units(paragraph.text, length);
+    fields(m_Rect, m_Layout.alignment);
+    fields.list(m_Paragraphs, fields.count<uint8_t>(m_Paragraphs.size()), [&](MemoParagraph& paragraph) {
+        fields(paragraph.m_nFontIndex);
+        const size_t length = fields.count<uint16_t>(paragraph.m_Text.size());
+        fields(paragraph.m_nLink, paragraph.m_nFlag);
+        fields.units(paragraph.m_Text, length);
     });
-    fields.list(languages, fields.count<uint16_t>(languages.size()),
-                [&](MemoLanguageRun& run) { fields(run.language, run.first, run.last); });
-    bool isLeftOut = !isSearched;
-    fields(rightToLeft, layout.textState, layout.angle, layout.verticalMode, layout.rotationCentre,
+    fields.list(m_Runs, fields.count<uint16_t>(m_Runs.size()),
+                [&](MemoLanguageRun& run) { fields(run.m_nLang, run.m_nFirst, run.m_nLast); });
+    bool isLeftOut = !m_bSearched;
+    fields(m_bRightToLeft, m_Layout.textState, m_Layout.angle, m_Layout.verticalMode, m_Layout.rotationCentre,
            isLeftOut);
-    isSearched = !isLeftOut;
+    m_bSearched = !isLeftOut;
 }
 
 }  // namespace kx

@@ -21,28 +21,30 @@ enum MemoMark : uint8_t {
 // Characters, and what the view notes for each of them. The notes are not stored, and may be fewer than the
 // characters until ensureLayoutArrays.
 struct MemoText {
-    std::u16string text;
-    std::vector<uint8_t> marks;
-    std::vector<VxRect> charRects;  // where each was drawn last, in twips
+    std::u16string m_Text;
+    std::vector<uint8_t> m_Marks;
+    std::vector<VxRect> m_CharRects;  // where each was drawn last, in twips
 
     void ensureLayoutArrays();
-    uint8_t getMark(size_t index) const { return index < marks.size() ? marks[index] : uint8_t{kMemoPlain}; }
+    uint8_t getMark(size_t index) const {
+        return index < m_Marks.size() ? m_Marks[index] : uint8_t{kMemoPlain};
+    }
     void setMarks(size_t first, size_t count, MemoMark mark);
 };
 
 struct MemoParagraph : MemoText {
-    uint16_t fontIndex = 0;  // in MemoObject::fonts
-    int16_t link = -1;       // in MemoObject::strings; -1 for none
-    int8_t flag = 0;
-    VxRect bounds{-1, -1, -1, -1};    // as drawn last, in twips; -1 for unknown
-    std::vector<int32_t> charWidths;  // of a justified line in the reflow view
+    uint16_t m_nFontIndex = 0;  // in MemoObject::m_Fonts
+    int16_t m_nLink = -1;       // in MemoObject::m_Strings; -1 for none
+    int8_t m_nFlag = 0;
+    VxRect m_Bounds{-1, -1, -1, -1};    // as drawn last, in twips; -1 for unknown
+    std::vector<int32_t> m_CharWidths;  // of a justified line in the reflow view
 };
 
-// Positions count over all paragraphs; `last` is included.
+// Positions count over all paragraphs; `m_nLast` is included.
 struct MemoLanguageRun {
-    uint16_t language = 0;  // a Windows language id
-    uint16_t first = 0xFFFF;
-    uint16_t last = 0xFFFF;
+    uint16_t m_nLang = 0;  // a Windows language id
+    uint16_t m_nFirst = 0xFFFF;
+    uint16_t m_nLast = 0xFFFF;
 };
 
 enum class MemoAlignment : uint8_t { left = 0, right = 1, centre = 2, justified = 3 };
@@ -66,12 +68,12 @@ struct MemoReflowLine {
 };
 
 struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
-    std::vector<MemoParagraph> paragraphs;
-    std::vector<MemoLanguageRun> languages;
-    bool rightToLeft = false;
-    MemoTextLayout layout;
-    bool isSearched = true;
-    std::vector<MemoReflowLine> reflowLines;
+    std::vector<MemoParagraph> m_Paragraphs;
+    std::vector<MemoLanguageRun> m_Runs;
+    bool m_bRightToLeft = false;
+    MemoTextLayout m_Layout;
+    bool m_bSearched = true;
+    std::vector<MemoReflowLine> m_ReflowLines;
 
     size_t getTextLength() const;
     std::u16string getText() const;

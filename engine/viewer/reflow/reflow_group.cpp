@@ -125,7 +125,7 @@ void GroupFlow::addPiece(MemoTextBlock& block, std::span<const FlowCharacter> te
     Piece piece{&block, &block, m_text.size(), text.size(), WidthOf(text)};
     int32_t fontSize = sharedFont;
     for (const FlowCharacter& character : text) {
-        m_text.push_back({&block.paragraphs[character.paragraph], character});
+        m_text.push_back({&block.m_Paragraphs[character.paragraph], character});
         if (sharedFont == 0) fontSize = std::max(fontSize, character.fontSize);
     }
     m_lineHeight = std::max(m_lineHeight, spacedHeight(fontSize));
@@ -134,9 +134,9 @@ void GroupFlow::addPiece(MemoTextBlock& block, std::span<const FlowCharacter> te
 
 void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
     ComposeVietnameseTextBlock(block);
-    block.reflowLines.clear();
-    block.layout.alignment = m_format.alignment;
-    for (MemoParagraph& paragraph : block.paragraphs) paragraph.charWidths.clear();
+    block.m_ReflowLines.clear();
+    block.m_Layout.alignment = m_format.alignment;
+    for (MemoParagraph& paragraph : block.m_Paragraphs) paragraph.m_CharWidths.clear();
 
     const std::vector<FlowCharacter> text = MeasureFlow(m_view, block);
     std::span rest(text);
@@ -150,7 +150,7 @@ void GroupFlow::addText(MemoTextBlock& block, int32_t sharedFont) {
         endLine();
     }
     if (text.empty()) return;
-    setNext(block.paragraphs.size(), block.paragraphs.back().text.size());
+    setNext(block.m_Paragraphs.size(), block.m_Paragraphs.back().m_Text.size());
     if (text.back().unit == kNoBreakSpace) endLine();
 }
 
@@ -198,13 +198,13 @@ void GroupFlow::placeText(MemoTextBlock& block, int32_t x, const Piece& piece) {
         const Character& character = m_text[piece.firstCharacter + i];
         width += character.measured.width;
         if (m_format.alignment != MemoAlignment::justified) continue;
-        character.paragraph->charWidths.resize(character.paragraph->text.size());
-        character.paragraph->charWidths[character.measured.index] = character.measured.width;
+        character.paragraph->m_CharWidths.resize(character.paragraph->m_Text.size());
+        character.paragraph->m_CharWidths[character.measured.index] = character.measured.width;
     }
-    const bool isFirst = block.reflowLines.empty();
+    const bool isFirst = block.m_ReflowLines.empty();
     const int32_t top = isFirst ? m_y : block.getY(true) - block.getHeight(true);
     const int32_t bottom = m_y + m_lineHeight;
-    block.reflowLines.push_back({x, x + width, m_lineHeight, piece.nextParagraph, piece.nextCharacter});
+    block.m_ReflowLines.push_back({x, x + width, m_lineHeight, piece.nextParagraph, piece.nextCharacter});
     block.setOverrideRect({m_view.margin + m_format.leftIndent, bottom, m_width, bottom - top});
 }
 
@@ -214,7 +214,7 @@ void GroupFlow::endLine() {
     for (const Piece& piece : m_pieces) {
         if (piece.block) {
             placeText(*piece.block, x, piece);
-            x = piece.block->reflowLines.back().endX;
+            x = piece.block->m_ReflowLines.back().endX;
         } else {
             const MemoRect rect = LimitedRect(*piece.item);
             piece.item->setOverrideRect({x, m_y + (m_lineHeight - rect.height) / 2, rect.width, rect.height});
@@ -239,16 +239,16 @@ int32_t LargestFont(const ReflowView& view, std::span<MemoElement* const> items)
     for (const MemoElement* item : items) {
         const auto* block = item->as<MemoTextBlock>();
         if (!block) continue;
-        for (const MemoParagraph& paragraph : block->paragraphs)
-            if (const MemoFontRecord* font = view.document.getFont(paragraph.fontIndex))
-                size = std::max<int32_t>(size, font->size);
+        for (const MemoParagraph& paragraph : block->m_Paragraphs)
+            if (const MemoFontRecord* font = view.document.getFont(paragraph.m_nFontIndex))
+                size = std::max<int32_t>(size, font->m_nSize);
     }
     return size;
 }
 
 void AddStyledBox(GroupFlow& flow, MemoStyledBox& box) {
     const MemoRect rect = LimitedRect(box);
-    if (box.shape == MemoStyledBox::kLine)
+    if (box.m_nShape == MemoStyledBox::kLine)
         return flow.addAlone(box, {flow.width(), std::abs(rect.height - rect.y)}, true);
     FittedSize size{rect.width, rect.height};
     size.limitWidth(flow.width());
@@ -256,7 +256,7 @@ void AddStyledBox(GroupFlow& flow, MemoStyledBox& box) {
 }
 
 void AddShape(GroupFlow& flow, MemoShape& shape) {
-    if (shape.shapeType == MemoShape::kSymbol) return flow.addInline(shape);
+    if (shape.m_nShapeType == MemoShape::kSymbol) return flow.addInline(shape);
     const MemoRect rect = LimitedRect(shape);
     FittedSize size{rect.width, rect.height};
     size.limitWidth(flow.width());
@@ -264,7 +264,7 @@ void AddShape(GroupFlow& flow, MemoShape& shape) {
 }
 
 void AddPicture(const ReflowView& view, GroupFlow& flow, MemoPicture& picture) {
-    if (picture.picture < 0) return;
+    if (picture.m_nPicture < 0) return;
     const MemoRect rect = LimitedRect(picture);
     FittedSize size{view.fromFullSize(rect.width), view.fromFullSize(rect.height)};
     size.limitWidth(flow.width());

@@ -63,7 +63,7 @@ void ReflowColumn::add(MemoElement& item) {
 }
 
 void ReflowColumn::addMarker(const MemoTypedBox& marker) {
-    switch (marker.type) {
+    switch (marker.m_nType) {
         case MemoTypedBox::kGroupStart:
         case MemoTypedBox::kBlockStart:
             endGroup();
@@ -77,7 +77,7 @@ void ReflowColumn::addMarker(const MemoTypedBox& marker) {
             break;
         case MemoTypedBox::kParagraphStart:
             if (m_mode == Mode::stacking) {
-                m_groupFormat = marker.format;
+                m_groupFormat = marker.m_Format;
                 m_mode = Mode::collecting;
             }
             break;
@@ -119,9 +119,9 @@ void ReflowColumn::stack(MemoElement& item) {
     if (auto* block = item.as<MemoTextBlock>()) {
         ReflowTextBlock(m_view, *block, m_y);
     } else if (const auto* picture = item.as<MemoPicture>()) {
-        if (picture->picture >= 0) stackPicture(item, true);
+        if (picture->m_nPicture >= 0) stackPicture(item, true);
     } else if (const auto* shape = item.as<MemoShape>()) {
-        if (shape->shapeType == MemoShape::kPictureFrame) stackPicture(item, false);
+        if (shape->m_nShapeType == MemoShape::kPictureFrame) stackPicture(item, false);
     } else if (item.as<MemoStyledBox>()) {
         item.setOverrideRect({});  // not shown
     } else if (item.as<MemoLabel>()) {
@@ -134,22 +134,22 @@ void ReflowColumn::arrange(MemoElement& item) {
     const auto* picture = item.as<MemoPicture>();
     const auto* box = item.as<MemoStyledBox>();
     auto* block = item.as<MemoTextBlock>();
-    if (!(picture && picture->picture >= 0) && !box && !block && !item.as<MemoShape>()) return;
+    if (!(picture && picture->m_nPicture >= 0) && !box && !block && !item.as<MemoShape>()) return;
 
     MemoRect place = LimitedRect(item);
     place.x += m_shift.x;
     place.y += m_shift.y;
     VxPoint end(place.x + place.width, place.y + place.height);
-    if (box && box->shape == MemoStyledBox::kLine) {
+    if (box && box->m_nShape == MemoStyledBox::kLine) {
         place.width += m_shift.x;
         place.height += m_shift.y;
         end = {place.width, place.height};
     }
     item.setOverrideRect(place);
-    if (block && !block->paragraphs.empty()) {
-        const auto lastLength = static_cast<int32_t>(block->paragraphs.back().text.size());
-        block->reflowLines = {
-            {place.x, end.x, place.height, static_cast<int32_t>(block->paragraphs.size()), lastLength}};
+    if (block && !block->m_Paragraphs.empty()) {
+        const auto lastLength = static_cast<int32_t>(block->m_Paragraphs.back().m_Text.size());
+        block->m_ReflowLines = {
+            {place.x, end.x, place.height, static_cast<int32_t>(block->m_Paragraphs.size()), lastLength}};
     }
     m_right = std::max(m_right, end.x);
     MoveDown(m_y, std::max(0, end.y - m_y));
@@ -159,7 +159,8 @@ void ReflowColumn::arrange(MemoElement& item) {
 bool IsLeftOut(MemoElement& item) {
     const auto* shape = item.as<MemoShape>();
     if (!shape) return false;
-    if (shape->shapeType == MemoShape::kTextBox || shape->shapeType == MemoShape::kBackground) return true;
+    if (shape->m_nShapeType == MemoShape::kTextBox || shape->m_nShapeType == MemoShape::kBackground)
+        return true;
     if (GetFileFormat() != FileFormat::epub) return false;
     item.setOverrideRect({});
     return true;
@@ -169,9 +170,10 @@ bool IsLeftOut(MemoElement& item) {
 void TellLayout(EngineContext& context) {
     if (!context.isContinuous()) return;
     auto even = [](int32_t pixels) { return pixels + pixels % 2; };
-    context.layout->resizePage(context.currentPage,
-                               {even(TwipsToPixels(context.page->width, context.dpi, context.zoom)),
-                                even(TwipsToPixels(context.page->height, context.dpi, context.zoom))});
+    context.layout->resizePage(
+        context.currentPage,
+        {even(TwipsToPixels(context.page->m_Header.m_nExtentX, context.dpi, context.zoom)),
+         even(TwipsToPixels(context.page->m_Header.m_nExtentY, context.dpi, context.zoom))});
 }
 
 }  // namespace
@@ -180,33 +182,34 @@ void ReflowCurrentPage(EngineContext& context) {
     if (!context.page || !context.document) return;
     context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
     MemoPage& page = *context.page;
-    if (GetDocumentType() == DocumentType::xls && !page.reflow.isRebuilt)
+    if (GetDocumentType() == DocumentType::xls && !page.m_bReflowRebuilt)
         RebuildSheetPageItems(page, !context.hasFlag(PageView::kTextFit));
 
     const ReflowView view(context);
     ReflowColumn column(view);
-    for (size_t i = 0; i < page.items.size(); ++i) {
+    for (size_t i = 0; i < page.m_Items.size(); ++i) {
         MemoElement& item = page.getItem(i);
         if (!IsLeftOut(item)) column.add(item);
     }
     column.finish();
 
-    page.width = std::max(column.size().width, view.screenWidth);
-    page.height = std::max(column.size().height, view.screenHeight);
+    page.m_Header.m_nExtentX = std::max(column.size().width, view.screenWidth);
+    page.m_Header.m_nExtentY = std::max(column.size().height, view.screenHeight);
     TellLayout(context);
-    page.reflow.isLaidOut = true;
-    page.reflow.zoom = context.zoom;
-    page.reflow.screenWidth = GetScreenWidthForAngle(context.rotation);
-    page.reflow.screenHeight = GetScreenHeightForAngle(context.rotation);
+    page.m_bReflowLaidOut = true;
+    page.m_nReflowZoom = context.zoom;
+    page.m_nReflowScreenW = GetScreenWidthForAngle(context.rotation);
+    page.m_nReflowScreenH = GetScreenHeightForAngle(context.rotation);
 }
 
-bool WasReflowed(const PageView& view) { return view.page && view.page->reflow.isLaidOut; }
+bool WasReflowed(const PageView& view) { return view.page && view.page->m_bReflowLaidOut; }
 
 bool IsReflowCurrent(const PageView& view) {
     if (!WasReflowed(view)) return false;
-    const MemoReflowState& reflow = view.page->reflow;
-    return reflow.zoom == view.zoom && reflow.screenWidth == GetScreenWidthForAngle(view.rotation) &&
-           reflow.screenHeight == GetScreenHeightForAngle(view.rotation);
+    const MemoPage& page = *view.page;
+    return page.m_nReflowZoom == view.zoom &&
+           page.m_nReflowScreenW == GetScreenWidthForAngle(view.rotation) &&
+           page.m_nReflowScreenH == GetScreenHeightForAngle(view.rotation);
 }
 
 }  // namespace kx

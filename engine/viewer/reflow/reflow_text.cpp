@@ -40,19 +40,19 @@ ReflowView::ReflowView(const PageView& view)
 int32_t ReflowView::fromFullSize(int32_t length) const { return MulDivRound(length, 100, scale.zoom); }
 
 MemoRect LimitedRect(const MemoElement& item) {
-    const MemoRect& rect = item.rect;
+    const MemoRect& rect = item.m_Rect;
     return {LimitLength(rect.x), LimitLength(rect.y), LimitLength(rect.width), LimitLength(rect.height)};
 }
 
 std::vector<FlowCharacter> MeasureFlow(const ReflowView& view, const MemoTextBlock& block) {
     std::vector<FlowCharacter> text;
-    for (size_t p = 0; p < block.paragraphs.size(); ++p) {
-        const MemoParagraph& paragraph = block.paragraphs[p];
-        const MemoFontRecord* font = view.document.getFont(paragraph.fontIndex);
+    for (size_t p = 0; p < block.m_Paragraphs.size(); ++p) {
+        const MemoParagraph& paragraph = block.m_Paragraphs[p];
+        const MemoFontRecord* font = view.document.getFont(paragraph.m_nFontIndex);
         const CTextMeasure measure = MeasureOf(font ? *font : MemoFontRecord(), view.scale);
         char16_t previous = 0;
-        for (size_t i = 0; i < paragraph.text.size(); ++i) {
-            const char16_t unit = paragraph.text[i];
+        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) {
+            const char16_t unit = paragraph.m_Text[i];
             text.push_back({static_cast<int32_t>(p), static_cast<int32_t>(i), unit,
                             GetCharWidthThaiAware(measure, previous, unit), measure.getFontSize()});
             previous = unit;
@@ -81,20 +81,20 @@ int32_t WidthOf(std::span<const FlowCharacter> text) {
 }
 
 void ReflowTextBlock(const ReflowView& view, MemoTextBlock& block, int32_t& y) {
-    if (block.paragraphs.empty()) return;
+    if (block.m_Paragraphs.empty()) return;
     ComposeVietnameseTextBlock(block);
     const std::vector<FlowCharacter> text = MeasureFlow(view, block);
-    const FlowCharacter behind{static_cast<int32_t>(block.paragraphs.size()),
-                               static_cast<int32_t>(block.paragraphs.back().text.size())};
+    const FlowCharacter behind{static_cast<int32_t>(block.m_Paragraphs.size()),
+                               static_cast<int32_t>(block.m_Paragraphs.back().m_Text.size())};
 
     const int32_t top = y;
-    block.reflowLines.clear();
+    block.m_ReflowLines.clear();
     for (std::span rest(text); !rest.empty();) {
         const auto line = rest.first(CountFitting(rest, view.width, true));
         rest = rest.subspan(line.size());
         const FlowCharacter& next = rest.empty() ? behind : rest.front();
         const int32_t height = LineHeight(LargestFont(line));
-        block.reflowLines.push_back(
+        block.m_ReflowLines.push_back(
             {view.margin, view.margin + WidthOf(line), height, next.paragraph, next.index});
         MoveDown(y, height);
     }

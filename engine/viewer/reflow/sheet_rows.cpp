@@ -18,11 +18,11 @@ constexpr size_t kShortText = 20;
 constexpr char16_t kNoBreakSpace = 0xA0;
 
 void Append(MemoText& target, const MemoText& source) {
-    target.marks.resize(target.text.size());
-    for (size_t i = 0; i < source.text.size(); ++i) {
-        if (source.text[i] == 0) continue;
-        target.text += source.text[i];
-        target.marks.push_back(source.getMark(i));
+    target.m_Marks.resize(target.m_Text.size());
+    for (size_t i = 0; i < source.m_Text.size(); ++i) {
+        if (source.m_Text[i] == 0) continue;
+        target.m_Text += source.m_Text[i];
+        target.m_Marks.push_back(source.getMark(i));
     }
 }
 
@@ -39,8 +39,8 @@ bool JoinParts(std::vector<Part>& parts) {
 template <typename Part>
 void AppendParts(std::vector<Part>& target, const std::vector<Part>& source) {
     for (const Part& part : source) {
-        if (part.text.empty()) continue;
-        Append(target[0], {.text = u" "});
+        if (part.m_Text.empty()) continue;
+        Append(target[0], {.m_Text = u" "});
         Append(target[0], part);
     }
 }
@@ -69,7 +69,7 @@ private:
 };
 
 MemoShape* SheetRebuild::pictureAt(size_t index) const {
-    auto* shape = m_page.items[index] ? m_page.items[index]->as<MemoShape>() : nullptr;
+    auto* shape = m_page.m_Items[index] ? m_page.m_Items[index]->as<MemoShape>() : nullptr;
     return shape && shape->isPicture() ? shape : nullptr;
 }
 
@@ -77,25 +77,25 @@ MemoShape* SheetRebuild::pictureAt(size_t index) const {
 void SheetRebuild::sortPictures() {
     std::vector<size_t> places;
     Items pictures;
-    for (size_t i = 0; i < m_page.items.size(); ++i) {
+    for (size_t i = 0; i < m_page.m_Items.size(); ++i) {
         if (!pictureAt(i)) continue;
         places.push_back(i);
-        pictures.push_back(std::move(m_page.items[i]));
+        pictures.push_back(std::move(m_page.m_Items[i]));
     }
     std::stable_sort(pictures.begin(), pictures.end(), [](const auto& a, const auto& b) {
-        return std::tie(a->rect.y, a->rect.x) < std::tie(b->rect.y, b->rect.x);
+        return std::tie(a->m_Rect.y, a->m_Rect.x) < std::tie(b->m_Rect.y, b->m_Rect.x);
     });
-    for (size_t i = 0; i < places.size(); ++i) m_page.items[places[i]] = std::move(pictures[i]);
+    for (size_t i = 0; i < places.size(); ++i) m_page.m_Items[places[i]] = std::move(pictures[i]);
 }
 
 void SheetRebuild::takeText(std::unique_ptr<MemoElement> item) {
     auto* block = item->as<MemoTextBlock>();
     const std::u16string before = m_lastBlock ? m_lastBlock->getText() : std::u16string();
-    const bool joins = m_lastBlock && block->languages.empty() && m_lastBlock->languages.empty() &&
+    const bool joins = m_lastBlock && block->m_Runs.empty() && m_lastBlock->m_Runs.empty() &&
                        before.size() < kShortText && !before.ends_with(kNoBreakSpace);
     if (joins) {
-        AppendParts(m_lastBlock->paragraphs, block->paragraphs);
-    } else if (JoinParts(block->paragraphs)) {
+        AppendParts(m_lastBlock->m_Paragraphs, block->m_Paragraphs);
+    } else if (JoinParts(block->m_Paragraphs)) {
         m_lastBlock = block;
         m_result.push_back(std::move(item));
     }
@@ -104,19 +104,19 @@ void SheetRebuild::takeText(std::unique_ptr<MemoElement> item) {
 void SheetRebuild::takePlacedText(std::unique_ptr<MemoElement> item) {
     auto* placed = item->as<MemoPlacedText>();
     if (m_lastPlaced && m_lastPlaced->getTextLength() < kShortText) {
-        AppendParts(m_lastPlaced->lines, placed->lines);
-    } else if (JoinParts(placed->lines)) {
+        AppendParts(m_lastPlaced->m_Lines, placed->m_Lines);
+    } else if (JoinParts(placed->m_Lines)) {
         m_lastPlaced = placed;
         m_result.push_back(std::move(item));
     }
 }
 
 void SheetRebuild::takePicturesAbove(int32_t bottom) {
-    for (; m_nextPicture < m_page.items.size(); ++m_nextPicture) {
+    for (; m_nextPicture < m_page.m_Items.size(); ++m_nextPicture) {
         const MemoShape* picture = pictureAt(m_nextPicture);
         if (!picture) continue;
-        if (picture->rect.y >= bottom) return;
-        m_result.push_back(std::move(m_page.items[m_nextPicture]));
+        if (picture->m_Rect.y >= bottom) return;
+        m_result.push_back(std::move(m_page.m_Items[m_nextPicture]));
     }
 }
 
@@ -124,32 +124,33 @@ void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
     const auto& table = *item->as<MemoItem>();
     m_result.push_back(std::move(item));
     int32_t top = 0;
-    for (size_t row = 0; row < table.rows.size(); ++row) {
+    for (size_t row = 0; row < table.m_Rows.size(); ++row) {
         const MemoBand* band = table.findBand(static_cast<int32_t>(row), MemoAxis::rows);
-        if (band && band->isHidden) continue;
+        if (band && band->m_bHidden) continue;
         std::u16string text;
-        for (size_t column = 0; column < table.rows[row].cells.size(); ++column) {
-            const MemoCell* cell = table.rows[row].getCell(column);
+        for (size_t column = 0; column < table.m_Rows[row].m_Cells.size(); ++column) {
+            const MemoCell* cell = table.m_Rows[row].getCell(column);
             const MemoBand* columns = table.findBand(static_cast<int32_t>(column), MemoAxis::columns);
-            if (cell && !cell->text.empty() && !(columns && columns->isHidden)) text += cell->text + u' ';
+            if (cell && !cell->m_Text.empty() && !(columns && columns->m_bHidden))
+                text += cell->m_Text + u' ';
         }
         if (!text.empty()) {
             if (m_withPictures) takePicturesAbove(top);
             auto line = std::make_unique<MemoTextBlock>();
-            line->paragraphs.emplace_back().text = std::move(text);
+            line->m_Paragraphs.emplace_back().m_Text = std::move(text);
             m_lastBlock = line.get();
             m_result.push_back(std::move(line));
         }
-        top += band ? band->size : table.defaultRowHeight;
+        top += band ? band->m_nSize : table.m_nDefaultRowHeight;
     }
 }
 
 Items SheetRebuild::run() {
     sortPictures();
-    for (size_t i = 0; i < m_page.items.size(); ++i) {
-        if (!m_page.items[i]) continue;
+    for (size_t i = 0; i < m_page.m_Items.size(); ++i) {
+        if (!m_page.m_Items[i]) continue;
         const bool isShownPicture = m_withPictures && pictureAt(i);
-        std::unique_ptr<MemoElement> item = std::move(m_page.items[i]);
+        std::unique_ptr<MemoElement> item = std::move(m_page.m_Items[i]);
         switch (item->getKind()) {
             case MemoKind::textBlock:
                 takeText(std::move(item));
@@ -177,10 +178,10 @@ Items SheetRebuild::run() {
 }  // namespace
 
 void RebuildSheetPageItems(MemoPage& page, bool withPictures) {
-    page.items = SheetRebuild(page, withPictures).run();
-    page.displayOrder.clear();
-    page.mainItem = -1;
-    page.reflow.isRebuilt = true;
+    page.m_Items = SheetRebuild(page, withPictures).run();
+    page.m_DisplayOrder.clear();
+    page.m_nMainItem = -1;
+    page.m_bReflowRebuilt = true;
 }
 
 }  // namespace kx
