@@ -78,19 +78,14 @@ MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
     for (const MemoParagraph& paragraph : block.m_Paragraphs) {
         const size_t end = start + paragraph.m_Text.size();
         const size_t from = std::max(start, line.first), to = std::min(end, line.end);
-        if (from < to) {
-            MemoParagraph& copy = part.m_Paragraphs.emplace_back();
-            copy.m_nFontIndex = paragraph.m_nFontIndex;
-            copy.m_Text = paragraph.m_Text.substr(from - start, to - from);
-        }
+        if (from < to)
+            part.addParagraph(paragraph.m_Text.substr(from - start, to - from), paragraph.m_nFontIndex);
         start = end;
     }
     for (const MemoLanguageRun& run : block.m_Runs) {
         const size_t from = std::max<size_t>(run.m_nFirst, line.first);
         const size_t to = std::min<size_t>(run.m_nLast + size_t{1}, line.end);
-        if (from >= to) continue;
-        part.m_Runs.push_back({run.m_nLang, static_cast<uint16_t>(from - line.first),
-                               static_cast<uint16_t>(to - line.first - 1)});
+        if (from < to) part.addRun(run.m_nLang, from - line.first, to - line.first - 1);
     }
     return part;
 }

@@ -20,8 +20,8 @@ public:
     VxPoint apply(VxPoint point) const;
 
 private:
-    bool m_isActive = false;
-    bool m_isAffine = true;
+    bool m_bActive = false;
+    bool m_bAffine = true;
     float m[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 };
 

@@ -14,7 +14,7 @@ void SetRotation(Transform3D& transform, int first, int second, double degrees) 
     if (degrees == 0) return;
     const auto cosine = static_cast<float>(CosApprox(degrees * kRadians));
     const auto sine = static_cast<float>(SinApprox(degrees * kRadians));
-    transform.isActive = true;
+    transform.m_bActive = true;
     transform.m[first][first] = transform.m[second][second] = cosine;
     transform.m[first][second] = -sine;
     transform.m[second][first] = sine;
@@ -23,9 +23,9 @@ void SetRotation(Transform3D& transform, int first, int second, double degrees) 
 }  // namespace
 
 void Transform3D::apply(double& x, double& y, double& z) const {
-    if (!isActive) return;
+    if (!m_bActive) return;
     const auto row = [=, this](int i) { return m[i][0] * x + m[i][1] * y + m[i][2] * z + m[i][3]; };
-    const double w = isAffine ? 1 : row(3);
+    const double w = m_bAffine ? 1 : row(3);
     const double transformed[] = {row(0), row(1), row(2)};
     const double divisor = w == 0 ? 1 : w;
     x = transformed[0] / divisor;
@@ -42,8 +42,8 @@ void Transform3DSet::setup(PointF origin, const Tilt& tilt, int resolution, int 
 
     const double pixels = resolution * static_cast<double>(zoom) / kTwipsToPixels * kEyeDistance;
     if (tilt.fieldOfView == 0 || pixels == 0) return;
-    m_perspective.isActive = true;
-    m_perspective.isAffine = false;
+    m_perspective.m_bActive = true;
+    m_perspective.m_bAffine = false;
     m_perspective.m[2][2] = 0;
     m_perspective.m[3][2] = static_cast<float>(-TanApprox(tilt.fieldOfView * kRadians / 2) / pixels);
 }

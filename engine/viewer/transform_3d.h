@@ -10,11 +10,11 @@ struct PointF {
     float y = 0;
 };
 
-// A 4 x 4 matrix. `isActive` is unset for the identity, `isAffine` while the last row is that of the
+// A 4 x 4 matrix. `m_bActive` is unset for the identity, `m_bAffine` while the last row is that of the
 // identity.
 struct Transform3D {
-    bool isActive = false;
-    bool isAffine = true;
+    bool m_bActive = false;
+    bool m_bAffine = true;
     float m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
 
     void reset() { *this = {}; }

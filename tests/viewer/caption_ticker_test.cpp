@@ -24,7 +24,7 @@ protected:
     void addText(std::u16string text, int32_t y) {
         auto& block = context().page->addItem<MemoTextBlock>();
         block.m_Rect = {300, y, 2000, 200};
-        block.m_Paragraphs.emplace_back().m_Text = std::move(text);
+        block.addParagraph(std::move(text));
     }
     CaptionTicker::State state() { return context().captionTicker->state(); }
     int32_t ticksToNextText() {

@@ -19,10 +19,9 @@ TEST(HitTest, TheFirstTouchSelectsALinkAndTheSecondFollowsIt) {
     picture.m_Rect = {150, 150, 300, 300};
     picture.m_nLink = 0;
     auto& block = view->page->addItem<MemoTextBlock>();
-    block.m_Paragraphs.resize(1);
-    block.m_Paragraphs[0].m_Text = u"Upwards";
-    block.m_Paragraphs[0].m_nLink = 1;
-    block.m_Paragraphs[0].m_Bounds = {600, 150, 1200, 450};
+    MemoParagraph& paragraph = block.addParagraph(u"Upwards");
+    paragraph.m_nLink = 1;
+    paragraph.m_Bounds = {600, 150, 1200, 450};
     auto& broken = view->page->addItem<MemoPicture>();
     broken.m_Rect = {1500, 150, 300, 300};
     broken.m_nLink = 7;

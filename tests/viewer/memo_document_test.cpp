@@ -34,9 +34,7 @@ protected:
             page.m_Header.m_nExtentY = 9000;
             auto& block = page.addItem<MemoTextBlock>();
             block.m_Rect = {1000, 8000, 0, 480};
-            block.m_Paragraphs.resize(1);
-            block.m_Paragraphs[0].m_Text = text;
-            block.m_Paragraphs[0].m_nFontIndex = font;
+            block.addParagraph(text, font);
         }
         auto& link = document.m_Pages[1]->addItem<MemoStringBox>();
         link.m_Rect = {1000, 8000, 3000, 480};

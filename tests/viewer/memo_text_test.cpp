@@ -14,12 +14,12 @@ namespace {
 // A block for each text; "|" begins a new paragraph. Characters are 10 wide, lines 20 high.
 void AddBlock(MemoPage& page, std::u16string_view text) {
     auto& block = page.addItem<MemoTextBlock>();
-    block.m_Paragraphs.emplace_back();
+    block.addParagraph();
     const int32_t top = static_cast<int32_t>(page.m_Items.size()) * 20;
     int32_t x = 0;
     for (char16_t unit : text) {
         if (unit == u'|') {
-            block.m_Paragraphs.emplace_back();
+            block.addParagraph();
             continue;
         }
         block.m_Paragraphs.back().m_Text += unit;

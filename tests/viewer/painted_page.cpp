@@ -38,9 +38,7 @@ MemoTextBlock& PaintedPage::addText(int32_t x, int32_t y, int32_t size, std::u16
 void PaintedPage::addRun(MemoTextBlock& block, const MemoFontRecord& font, std::u16string text) {
     MemoFontRecord named = font;
     named.m_FaceName = u"Liberation Sans";
-    MemoParagraph& paragraph = block.m_Paragraphs.emplace_back();
-    paragraph.m_nFontIndex = view.document->internFont(named);
-    paragraph.m_Text = std::move(text);
+    block.addParagraph(std::move(text), view.document->internFont(named));
 }
 
 EngineBitmap PaintedPage::paint(int32_t width, int32_t height) const {

@@ -22,10 +22,8 @@ public:
         for (const std::u16string& text : m_pages[static_cast<size_t>(number) - 1]) {
             auto& block = page->addItem<MemoTextBlock>();
             block.m_Rect = {kInch, y += kInch, 0, kFontSize};
-            MemoParagraph& paragraph = block.m_Paragraphs.emplace_back();
-            paragraph.m_Text = text;
-            paragraph.m_nFontIndex =
-                document.internFont({.m_FaceName = u"Liberation Sans", .m_nSize = kFontSize});
+            block.addParagraph(text,
+                               document.internFont({.m_FaceName = u"Liberation Sans", .m_nSize = kFontSize}));
         }
         return page;
     }

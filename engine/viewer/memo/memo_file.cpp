@@ -41,6 +41,10 @@ static void Exchange(MemoFields& fields, MemoFormatRecord& format) {
            format.diagonal.color, format.rotation, format.readingOrder);
 }
 
+static void Exchange(MemoFields& fields, MemoPageHeader& header) {
+    fields(header.m_nExtentX, header.m_nExtentY, header.m_nLayout, header.m_nLinkId, header.m_nMasterKey);
+}
+
 static void Exchange(MemoFields& fields, MemoStringEntry& entry) {
     fields(entry.m_nKind);
     fields.counted<uint16_t>(entry.m_Text);
@@ -164,11 +168,6 @@ HeapBlock StoreTables(const MemoObject& document) {
 
 // ---- Pages
 
-void ExchangeHeader(MemoFields& fields, MemoPage& page) {
-    fields(page.m_Header.m_nExtentX, page.m_Header.m_nExtentY, page.m_Header.m_nLayout,
-           page.m_Header.m_nLinkId, page.m_Header.m_nMasterKey);
-}
-
 void ReadItems(ByteReader records, MemoPage& page) {
     while (!records.atEnd()) {
         auto [tag, contents] = NextMemoRecord(records);
@@ -181,8 +180,7 @@ void ReadItems(ByteReader records, MemoPage& page) {
 
 std::unique_ptr<MemoPage> ReadPage(ByteReader record) {
     auto page = std::make_unique<MemoPage>();
-    MemoFields header(NextMemoRecord(record).contents);
-    ExchangeHeader(header, *page);
+    page->m_Header = ReadMemoRecord<MemoPageHeader>(NextMemoRecord(record).contents);
     MemoFields name(record);
     name.counted<uint32_t>(page->m_Name);
 
@@ -207,7 +205,7 @@ HeapBlock StoreMemoPage(const MemoPage& page) {
 
     CMemStream target(items.getSize());
     MemoFields fields(target);
-    WriteMemoRecord(target, kPageTag, [&] { ExchangeHeader(fields, ForWriting(page)); });
+    WriteMemoRecord(target, kPageTag, page.m_Header);
     fields.counted<uint32_t>(ForWriting(page.m_Name));
     if (items.getSize() > kWorthPacking)
         WritePackedBlock(target, BlockType::items, items.bytes());

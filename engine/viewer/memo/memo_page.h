@@ -14,6 +14,7 @@ namespace kx {
 class EngineBitmap;
 class MemoItem;
 
+// What the memo file tells of a page before its items.
 struct MemoPageHeader {
     int32_t m_nExtentX = 0;  // twips; the columns and rows of a sheet
     int32_t m_nExtentY = 0;
@@ -56,8 +57,9 @@ public:
 
     // By its place in the display order.
     MemoElement& getItem(size_t position) const;
-    // The page's table, or null.
+    // The page's table, or null. Web pages name theirs among others.
     MemoItem* getMainItem() const;
+    void setLastItemAsMain() { m_nMainItem = static_cast<int32_t>(m_Items.size()) - 1; }
 
     // For slides the name is the text of their notes, which the open document knows too.
     void setName(const RefString& newName, int32_t pageNumber);

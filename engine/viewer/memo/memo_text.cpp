@@ -17,6 +17,17 @@ void MemoText::setMarks(size_t first, size_t count, MemoMark mark) {
     std::fill_n(m_Marks.begin() + first, count, mark);
 }
 
+MemoParagraph& MemoTextBlock::addParagraph(std::u16string text, uint16_t fontIndex) {
+    MemoParagraph& paragraph = m_Paragraphs.emplace_back();
+    paragraph.m_Text = std::move(text);
+    paragraph.m_nFontIndex = fontIndex;
+    return paragraph;
+}
+
+void MemoTextBlock::addRun(uint16_t language, size_t first, size_t last) {
+    m_Runs.push_back({language, static_cast<uint16_t>(first), static_cast<uint16_t>(last)});
+}
+
 size_t MemoTextBlock::getTextLength() const {
     size_t length = 0;
     for (const MemoParagraph& paragraph : m_Paragraphs) length += paragraph.m_Text.size();
@@ -34,7 +45,7 @@ bool MemoTextBlock::hasRightToLeft() {
     if (!m_bRightToLeft)
         return std::any_of(m_Runs.begin(), m_Runs.end(),
                            [](const auto& run) { return IsRtlLanguage(run.m_nLang); });
-    if (m_Runs.empty()) m_Runs.push_back({kArabic, 0, static_cast<uint16_t>(getTextLength() - 1)});
+    if (m_Runs.empty()) addRun(kArabic, 0, getTextLength() - 1);
     return true;
 }
 

@@ -75,6 +75,9 @@ struct MemoTextBlock : MemoElementOf<MemoKind::textBlock> {
     bool m_bSearched = true;
     std::vector<MemoReflowLine> m_ReflowLines;
 
+    // Behind the others. The reference is valid until the next one is added.
+    MemoParagraph& addParagraph(std::u16string text = {}, uint16_t fontIndex = 0);
+    void addRun(uint16_t language, size_t first, size_t last);
     size_t getTextLength() const;
     std::u16string getText() const;
     // Whether any of it must be reordered to be drawn. A block that is right-to-left as a whole gets a

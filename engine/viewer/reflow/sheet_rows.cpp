@@ -137,7 +137,7 @@ void SheetRebuild::takeTable(std::unique_ptr<MemoElement> item) {
         if (!text.empty()) {
             if (m_withPictures) takePicturesAbove(top);
             auto line = std::make_unique<MemoTextBlock>();
-            line->m_Paragraphs.emplace_back().m_Text = std::move(text);
+            line->addParagraph(std::move(text));
             m_lastBlock = line.get();
             m_result.push_back(std::move(line));
         }
