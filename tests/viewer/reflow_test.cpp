@@ -31,7 +31,7 @@ protected:
     MemoPage& page() { return *context.page; }
     MemoTextBlock& addText(std::u16string text, uint16_t font = 0) {
         auto& block = page().addItem<MemoTextBlock>();
-        block.m_Paragraphs.push_back({{std::move(text)}, font});
+        block.addParagraph(std::move(text), font);
         return block;
     }
     template <typename Item>
@@ -75,7 +75,7 @@ TEST_F(Reflow, BreaksTextToTheWidthOfTheScreen) {
     std::u16string words;
     for (int i = 0; i < 60; ++i) words += i % 7 == 0 ? u"reflowing " : u"text ";
     MemoTextBlock& latin = addText(words);
-    latin.m_Paragraphs.push_back({{u"in two fonts, one after the other"}, 1});
+    latin.addParagraph(u"in two fonts, one after the other", 1);
     MemoTextBlock& unbroken = addText(std::u16string(200, u'x'));
     MemoTextBlock& korean = addText(std::u16string(100, u'\uAC00'));
     MemoTextBlock& empty = page().addItem<MemoTextBlock>();
@@ -151,7 +151,7 @@ TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
     MemoTextBlock& next = addText(u"next");
     ReflowCurrentPage(context);
 
-    const int32_t left = kMargin + 200, right = left + kWidth - 300;
+    const int32_t width = kWidth - 300 - kMargin, left = kMargin + 200, right = left + width;
     ASSERT_EQ(first.m_ReflowLines.size(), 1u);
     EXPECT_EQ(first.m_ReflowLines[0].x, left + 300);
     EXPECT_EQ(second.m_ReflowLines[0].x, first.m_ReflowLines[0].endX);
@@ -167,15 +167,14 @@ TEST_F(Reflow, SetsAParagraphGroupAsOneText) {
         EXPECT_LE(second.m_ReflowLines[i].endX, right);
     }
     EXPECT_LT(third.m_ReflowLines[0].endX, right - 100);
-    int32_t width = 0;
-    for (int32_t character : second.m_Paragraphs[0].m_CharWidths) width += character;
+    int32_t characters = 0;
+    for (int32_t character : second.m_Paragraphs[0].m_CharWidths) characters += character;
     int32_t lines = 0;
     for (const MemoReflowLine& line : second.m_ReflowLines) lines += line.endX - line.x;
-    EXPECT_EQ(width, lines);
+    EXPECT_EQ(characters, lines);
 
     const int32_t bottom = kMargin + 50 + static_cast<int32_t>(count) * 360;
-    EXPECT_EQ(second.getRect(true),
-              (MemoRect{left, bottom, kWidth - 300, static_cast<int32_t>(count) * 360}));
+    EXPECT_EQ(second.getRect(true), (MemoRect{left, bottom, width, static_cast<int32_t>(count) * 360}));
     EXPECT_EQ(next.getRect(true).y, bottom + 70 + 320);
 }
 

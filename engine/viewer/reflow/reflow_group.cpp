@@ -31,13 +31,15 @@ void NormaliseIndents(MemoParagraphFormat& format, const ReflowView& view) {
     if (format.firstLineIndent < 0) format.leftIndent -= format.firstLineIndent;
 }
 
+int32_t WidthBetweenIndents(const ReflowView& view, const MemoParagraphFormat& format) {
+    const bool isSetIn = format.alignment == MemoAlignment::justified && format.firstLineIndent != 0;
+    return view.width - format.leftIndent - format.rightIndent - (isSetIn ? view.margin : 0);
+}
+
 class GroupFlow {
 public:
     GroupFlow(const ReflowView& view, const MemoParagraphFormat& format, int32_t top)
-        : m_view(view),
-          m_format(format),
-          m_width(view.width - format.leftIndent - format.rightIndent),
-          m_y(top) {
+        : m_view(view), m_format(format), m_width(WidthBetweenIndents(view, format)), m_y(top) {
         MoveDown(m_y, format.spaceBefore);
     }
 
