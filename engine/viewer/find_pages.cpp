@@ -92,7 +92,8 @@ void Show(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number
 bool FindNext(EngineContext& context, const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     SearchStatus& status = Status().search;
-    const int32_t shown = context.currentPage;
+    // The search ends where it began, so that must be a page.
+    const int32_t shown = std::min(context.currentPage, std::max(context.pages.count(), 1));
     const int32_t start = context.search.hasWrapped ? NextPage(context, shown, wanted.backward) : shown;
     int32_t number = start;
     do {

@@ -70,6 +70,9 @@ TEST_F(FindPages, SaysWhenThereIsNoFurtherMatch) {
     EXPECT_EQ(Places(m_pages.view(), {.text = "omega"}, 2), "0 0 ");
     EXPECT_EQ(Place(m_pages.view(), {.text = ""}), "0");
     EXPECT_EQ(m_pages->currentPage, 3);
+
+    m_pages->currentPage = 9;  // of a document that has lost its last pages
+    EXPECT_EQ(Place(m_pages.view(), {.text = "omega"}), "0");
 }
 
 TEST_F(FindPages, BringsTheMatchIntoSight) {
