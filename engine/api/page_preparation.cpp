@@ -33,10 +33,9 @@ bool PrepareCurrentPage(EngineContext& context) {
     return context.hasCurrentPage();
 }
 
-namespace {
-
-// The request changes what the page shows, so its small picture would be wrong.
-bool NeedsFreshPage(const EngineMessage& request) {
+// Some requests change what the page shows, so that its small picture would be wrong.
+bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request) {
+    if (!ThumbnailsInUse(context)) return true;
     switch (request.code) {
         case MessageCode::animationStep:
         case MessageCode::search:
@@ -51,21 +50,19 @@ bool NeedsFreshPage(const EngineMessage& request) {
     }
 }
 
-}  // namespace
-
 void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request) {
     UpdateCurrentPageSize(context);
     Globals().zoomRange = GetZoomRange(context);
     context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
 
-    if (!context.tiles || !ThumbnailsInUse(context) || NeedsFreshPage(request)) return;
+    if (!context.tiles || SkipThumbnailPlaceholders(context, request)) return;
     FitPageBitmap(context);
     if (context.tiles->hasPictures()) return;
     auto picture = NewBitmapFromStore(context, context.currentPage);
     if (!picture) return;
     // However large it is, it was drawn at another zoom, and may be blurred.
     const int32_t zoom = MulDivRound(context.zoom, picture->width(), PageWidthAtZoom(context, context.zoom));
-    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, false);
+    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom);
 }
 
 }  // namespace kx

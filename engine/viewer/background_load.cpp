@@ -103,6 +103,19 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
     StorePageThumbnail(context, number, picture, fitZoom);
 }
 
+void RefreshThumbnails(EngineContext& context) {
+    PageView view = PlainView(context);
+    view.page.reset();
+    for (int32_t page = 1; page <= context.pages.count(); ++page) {
+        const PageInfo& info = *context.pages.find(page);
+        if (!info.thumbnail) continue;
+        view.currentPage = page;
+        view.expectedSize = info.size;
+        if (info.thumbnail->fitZoom != ComputeFitZoom(view, FitMode::page))
+            ReleasePageStoreEntry(context, page, true);
+    }
+}
+
 void BackgroundThumbnailStep(EngineContext& context) {
     if (context.isContinuous() || !context.page || !ThumbnailsInUse(context)) return;
     RenderPageToStore(context, context.page, context.currentPage);

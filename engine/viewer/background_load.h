@@ -22,6 +22,8 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
 // The same for the current page, from what is on the screen.
 void BackgroundThumbnailStep(EngineContext& context);
+// Lets go of the small pictures that were made for a screen of another size.
+void RefreshThumbnails(EngineContext& context);
 
 // ---- For the app
 // The page's small picture at the size that the app has asked for; null when the page has none.

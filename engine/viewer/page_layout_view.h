@@ -152,8 +152,7 @@ private:
     Entry findEntryToRender(const VxRect& window) const;
     bool loadEntryPage(LayoutPageEntry& entry);
     void prepareThumbnailTiles(LayoutPageEntry& entry) const;
-    void queueVisible();
-    void refreshThumbnails();
+    void queueVisible(const EngineMessage& request);
     bool renderEntry(LayoutPageEntry& entry, const VxRect& window, bool wholeTiles = true);
     void renderSeen();
     void paintPageFrame(EngineBitmap& screen, const VxRect& page) const;

@@ -15,6 +15,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/viewer/background_load.h"
 #include "engine/viewer/context.h"
 #include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/page_rects.h"
@@ -173,7 +174,6 @@ void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
     m_context.zoom = before;
     zoomAboutPoint(screenRect().center(), wasFitted || fit >= before ? fit : before);
     UpdateZoomRange(m_context);
-    refreshThumbnails();
     updateCurrentPage();
     tellCurrentPage(request);
     SendZoomDraw(request);
@@ -226,7 +226,7 @@ bool PageLayoutView::pivotScreen(int32_t width, int32_t height) {
 void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged) {
     const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, layoutChanged);
     if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);
-    refreshThumbnails();
+    RefreshThumbnails(m_context);
     noteRelativeScroll();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/api/jobs.h"
 #include "engine/api/life_cycle.h"
 #include "engine/api/message_queue.h"
+#include "engine/api/page_preparation.h"
 #include "engine/api/senders.h"
 #include "engine/common/errors.h"
 #include "engine/common/task.h"
@@ -67,7 +68,7 @@ PageLayoutView::Entry PageLayoutView::findEntryToRender(const VxRect& window) co
 }
 
 void PageLayoutView::requestRender(const EngineMessage& request) {
-    queueVisible();
+    queueVisible(request);
     const VxRect area = prefetchRect();
     const bool isDue = findEntryToLoad(area) || findEntryToRender(area);
     if (!isDue || !StartEngineTask(request)) RunEngineLoopStep(request);
@@ -146,8 +147,8 @@ bool PageLayoutView::renderEntry(LayoutPageEntry& entry, const VxRect& window, b
     }
 }
 
-void PageLayoutView::renderCurrentPage(const EngineMessage&) {
-    queueVisible();
+void PageLayoutView::renderCurrentPage(const EngineMessage& request) {
+    queueVisible(request);
     const Entry entry = currentEntry();
     if (entry && needsDrawing(*entry, screenRect())) renderEntry(*entry, screenRect());
 }
@@ -212,21 +213,12 @@ void PageLayoutView::prepareThumbnailTiles(LayoutPageEntry& entry) const {
     auto picture = NewBitmapFromStore(m_context, entry.page);
     if (!picture) return;
     const int32_t zoom = MulDivRound(m_context.zoom, picture->width(), SizeOf(entry.rect).x);
-    entry.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom, false);
+    entry.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom);
 }
 
-void PageLayoutView::queueVisible() {
-    if (!ThumbnailsInUse(m_context)) return;
+void PageLayoutView::queueVisible(const EngineMessage& request) {
+    if (SkipThumbnailPlaceholders(m_context, request)) return;
     for (const Entry& entry : m_strip->meeting(prefetchRect())) prepareThumbnailTiles(*entry);
-}
-
-// They are made for the zoom at which pages fit the screen. When that changes they are made anew.
-void PageLayoutView::refreshThumbnails() {
-    if (m_context.hasFlag(PageView::kSingleBitmap) || fitZoom() == Globals().zoomRange.minimum) return;
-    UpdateZoomRange(m_context);
-    for (int32_t page = 1; page <= m_context.pages.count(); ++page) {
-        if (m_context.pages.find(page)->content) ReleasePageStoreEntry(m_context, page, true);
-    }
 }
 
 void PageLayoutView::makeThumbnails() {

@@ -57,7 +57,8 @@ namespace {
 // the last.
 std::vector<int32_t> TileEdges(int32_t length, int32_t tile, int32_t first) {
     std::vector<int32_t> edges{0};
-    for (int32_t edge = first > 0 ? first : tile; edge < length; edge += tile) edges.push_back(edge);
+    for (int64_t edge = first > 0 ? first : tile; edge < length; edge += tile)
+        edges.push_back(static_cast<int32_t>(edge));
     edges.push_back(length);
     return edges;
 }
@@ -73,7 +74,9 @@ PageTileCache::PageTileCache(const Grid& grid, VxPoint firstTile) : m_grid(grid)
     constexpr int64_t kMostTiles = 100'000;  // a damaged page can claim any size
 
     if (grid.tileSize.x < 1 || grid.tileSize.y < 1 || grid.pageSize.x < 1 || grid.pageSize.y < 1) return;
-    if (int64_t{grid.pageSize.x / grid.tileSize.x} * (grid.pageSize.y / grid.tileSize.y) > kMostTiles) return;
+    const int64_t columnCount = grid.pageSize.x / grid.tileSize.x + 1;
+    const int64_t rowCount = grid.pageSize.y / grid.tileSize.y + 1;
+    if (columnCount * rowCount > kMostTiles) return;
     const auto columns = TileEdges(grid.pageSize.x, grid.tileSize.x, firstTile.x);
     const auto rows = TileEdges(grid.pageSize.y, grid.tileSize.y, firstTile.y);
     for (size_t row = 1; row < rows.size(); ++row) {
@@ -83,13 +86,10 @@ PageTileCache::PageTileCache(const Grid& grid, VxPoint firstTile) : m_grid(grid)
     }
 }
 
-PageTileCache PageTileCache::fromPageImage(EngineBitmap image, int32_t zoom, bool isReady) {
+PageTileCache PageTileCache::fromPageImage(EngineBitmap image, int32_t zoom) {
     const VxPoint size(image.width(), image.height());
     PageTileCache cache({zoom, size, size}, {});
-    if (cache.m_tiles.empty()) return cache;
-    PageTile& tile = cache.m_tiles.front();
-    tile.picture = std::move(image);
-    if (isReady) tile.drawn = tile.rect;
+    if (!cache.m_tiles.empty()) cache.m_tiles.front().picture = std::move(image);
     return cache;
 }
 

@@ -40,8 +40,8 @@ public:
     };
 
     PageTileCache() = default;
-    // One tile that shows the whole page. When it is not ready it stands in until the page is drawn.
-    static PageTileCache fromPageImage(EngineBitmap image, int32_t zoom, bool isReady);
+    // One tile with a picture of the whole page, which stands in until the page is drawn.
+    static PageTileCache fromPageImage(EngineBitmap image, int32_t zoom);
 
     const Grid& grid() const { return m_grid; }
     bool hasPictures() const;

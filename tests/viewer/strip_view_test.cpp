@@ -156,6 +156,24 @@ TEST_F(StripViewTest, KeepsTilesForTheScreenOnly) {
     }
 }
 
+TEST_F(StripViewTest, SmallPicturesFollowTheSizeOfTheScreen) {
+    const auto count = [&] {
+        int32_t pictures = 0;
+        for (int32_t page = 1; page <= 12; ++page)
+            pictures += context().pages.find(page)->thumbnail.has_value();
+        return pictures;
+    };
+    for (int32_t page = 1; page <= 12; ++page) {
+        goTo(page);
+        document.settle();
+    }
+    ASSERT_EQ(count(), 12);
+    ASSERT_TRUE(strip().pivotScreen(GetScreenWidth(), GetScreenHeight()));
+    EXPECT_EQ(count(), 12);
+    ASSERT_TRUE(strip().pivotScreen(2 * GetScreenWidth(), 2 * GetScreenHeight()));
+    EXPECT_EQ(count(), 0);
+}
+
 TEST_F(StripViewTest, FillsTheScreenWithARectangle) {
     goTo(5);
     const VxRect before = strip().pageRect(5);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <random>
 
 #include "engine/common/errors.h"
@@ -51,6 +52,18 @@ TEST(TileCache, BeginsTilesWhereTheScreenDoes) {
     }
 }
 
+TEST(TileCache, RefusesPagesOfAnyClaimedSize) {
+    constexpr int32_t kHuge = std::numeric_limits<int32_t>::max();
+    const VxPoint screen(480, 800);
+    for (const VxPoint size : {VxPoint(kHuge, kHuge), {kHuge, 50}, {50, kHuge}}) {
+        PageTileCache tiles;
+        const VxRect page = RectAt({}, size);
+        tiles.relayout({100, size, screen}, page, RectAt({}, screen), RectAt({}, screen));
+        EXPECT_TRUE(tiles.tilesIn(page, page).empty());
+        EXPECT_TRUE(tiles.isComplete(page, RectAt({}, screen))) << "nobody tries to draw it";
+    }
+}
+
 // A page on a screen, moved about as a user would do it.
 class TileViewTest : public ::testing::Test {
 protected:
@@ -86,7 +99,7 @@ protected:
         EngineBitmap picture;
         picture.create(SizeOf(page()).x, SizeOf(page()).y);
         PaintFakePage(whole, picture);
-        PageTileCache afresh = PageTileCache::fromPageImage(std::move(picture), view.zoom, true);
+        PageTileCache afresh = PageTileCache::fromPageImage(std::move(picture), view.zoom);
         return paint(afresh);
     }
 
