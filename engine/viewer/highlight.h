@@ -12,7 +12,7 @@ namespace kx {
 class RasterPainter;
 
 struct MarkLook {
-    std::optional<uint32_t> box;  // 0x00BBGGRR; nothing when the app wants none
+    std::optional<uint32_t> box;  // 0x00BBGGRR; nothing when the app wants none, and the text stays as it is
     uint8_t opacity = 255;        // of the box
     uint32_t text = 0;
 };

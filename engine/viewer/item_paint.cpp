@@ -5,6 +5,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/paint/brush_pen.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_shadow.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
@@ -128,6 +129,12 @@ VxRect BoxOf(const PageCanvas& canvas, const MemoShape& shape, const MemoPage& p
             corner.y + PageHeightAtZoom(view, view.zoom)};
 }
 
+// A shape without width or height still has its line.
+bool IsDrawable(const PageCanvas& canvas, const ShapeItem& item, const VxRect& box) {
+    const int32_t line = std::max(2 * canvas.lengthOf(item.line.width), 2);
+    return box.right - box.left + line > 0 && box.bottom - box.top + line > 0;
+}
+
 const MemoShapePicture* FindPicture(const MemoShape& shape, bool isFill) {
     for (const MemoAttribute& attribute : shape.m_Attributes) {
         const auto* picture = std::get_if<MemoShapePicture>(&attribute);
@@ -189,6 +196,7 @@ void DrawShapeItem(PageCanvas& canvas, MemoShape& shape, const MemoPage& page) {
     const ShapePictures pictures{.fill = BitmapOf(FindPicture(shape, true), page),
                                  .frame = BitmapOf(FindPicture(shape, false), page)};
     const ShapePlace place{BoxOf(canvas, shape, page), canvas.view.dpi, canvas.view.zoom};
+    if (!IsDrawable(canvas, *item, place.box)) return;
     DrawShapeShadow(canvas.painter, *item, place, pictures);
     DrawShape(canvas.painter, *item, place, pictures);
 }

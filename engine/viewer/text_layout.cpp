@@ -105,12 +105,14 @@ PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
     PlacedText text{};
     text.style = &style;
     text.font.setDeviceMetrics(MappingMode::twips, view.zoom, view.dpi, view.dpi);
-    text.font.setFaceName(style.m_FaceName);
+    if (const MemoFontRecord* stored = view.document->getFont(fontIndex))
+        text.font.setFaceName(stored->m_FaceName);
     text.font.setFont(style.m_nSize, style.m_bBold, style.m_bUnderline, style.m_bStrikeout, style.m_bItalic,
                       style.m_nShadowColor, 0, style.m_bOutline);
     text.font.setScale(style.m_nScale);
     text.font.setOptionB(style.m_bEmboss);
-    text.font.setColor(view.hasFlag(PageView::kTextFit) ? Globals().textColor : style.m_nColor);
+    const bool hasViewColor = view.hasFlag(PageView::kTextFit) || Status().open.isReflowSource();
+    text.font.setColor(hasViewColor ? Globals().textColor : style.m_nColor);
 
     text.size = std::max(PixelsOnPage(view, style.m_nSize), 1);
     text.descent = text.font.getDescent();

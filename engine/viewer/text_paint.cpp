@@ -153,7 +153,8 @@ void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) con
     for (size_t i = 0; i < text.characters.size(); ++i) {
         const Character& character = text.characters[i];
         const uint8_t mark = markOf(character);
-        font.setColor(mark == kMemoPlain ? plainColor : LookOfMark(mark).text);
+        const MarkLook look = mark == kMemoPlain ? MarkLook() : LookOfMark(mark);
+        font.setColor(look.box ? look.text : plainColor);
         const ThaiPlacement thai = ThaiMarkOffset(font, units, static_cast<int32_t>(i));
         VxPoint base{character.x + thai.x, baselineOf(text) + thai.y};
         base = m_turn.apply(base);

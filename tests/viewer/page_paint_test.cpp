@@ -167,6 +167,28 @@ TEST_F(PagePaintTest, PicturesAreTurnedAndMirrored) {
     }
 }
 
+TEST_F(PagePaintTest, ShapesNeedRoomForTheirLine) {
+    const auto isDrawn = [&](const MemoRect& rect) {
+        page.m_Items.clear();
+        auto& shape = page.addItem<MemoShape>();
+        shape.m_nShapeType = 1;
+        shape.m_Rect = rect;
+        shape.addAttribute(MemoLineDash{1});
+        shape.addAttribute(MemoLineCompound{1});
+        shape.addAttribute(MemoLineColor{0x0000FF});
+        shape.addAttribute(MemoLineWidth{30});
+        const EngineBitmap painted = paintAll();
+        EngineBitmap empty;
+        empty.create(painted.width(), painted.height());
+        empty.fill(0xFFFFFF);
+        return LargestDifference(painted, empty, {}) > 0;
+    };
+    EXPECT_TRUE(isDrawn({700, 300, 400, 400}));
+    EXPECT_TRUE(isDrawn({700, 300, 0, 400}));
+    EXPECT_FALSE(isDrawn({700, 300, -400, 400}));
+    EXPECT_FALSE(isDrawn({700, 800, 400, -400}));
+}
+
 TEST_F(PagePaintTest, TemplatesAreSeenOnThePagesThatFollowThem) {
     const auto makeTemplate = [&] {
         auto sheet = std::make_unique<MemoPage>();
@@ -238,6 +260,15 @@ TEST_F(PagePaintTest, Text) {
     view.zoom = 200;
     ExpectLooksLike(paintAll(), "page_text", 2);
     Globals().properties = {};
+}
+
+// Else a found word would be black on black where the user reads white text.
+TEST_F(PagePaintTest, TextKeepsItsColourWhereMarksAreNotShown) {
+    MemoTextBlock& block = addText(100, 600, 400, u"");
+    addRun(block, {.m_nSize = 400, .m_nColor = 0x0000FF}, u"found");
+    const EngineBitmap plain = paintAll();
+    block.m_Paragraphs[1].setMarks(0, 5, kMemoFound);
+    EXPECT_EQ(LargestDifference(paintAll(), plain, {}), 0);
 }
 
 TEST_F(PagePaintTest, NotesWhereCharactersStand) {
