@@ -64,12 +64,17 @@ bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page) 
     const VxRect kept = GetTileWindow(page, SizeOf(screen));
     context.tiles->relayout({context.zoom, SizeOf(page), SizeOf(screen)}, page, screen, kept);
     context.tiles->releaseOutside(page, kept);
-    return RenderTiles(context, *context.tiles,
-                       {.page = page,
-                        .screen = screen,
-                        .window = area == TileArea::around ? kept : screen,
-                        .wholeTiles = area != TileArea::seen,
-                        .travel = context.travel});
+    try {
+        return RenderTiles(context, *context.tiles,
+                           {.page = page,
+                            .screen = screen,
+                            .window = area == TileArea::around ? kept : screen,
+                            .wholeTiles = area != TileArea::seen,
+                            .travel = context.travel});
+    } catch (const EngineError&) {
+        if (area != TileArea::seen) throw;
+        return false;
+    }
 }
 
 void RefitAndRenderView(EngineContext& context) {

@@ -25,7 +25,9 @@ void RefitAndRenderView(EngineContext& context);
 // ---- The tiles of the single-page view
 
 enum class TileArea : uint8_t {
-    seen,    // what the screen shows, to the pixel: for the steps of a movement
+    // What the screen shows, to the pixel: for the steps of a movement. A page that cannot be drawn does not
+    // stop that; the job that follows it tells.
+    seen,
     screen,  // the whole tiles that the screen shows
     around,  // and those that it may show next
 };

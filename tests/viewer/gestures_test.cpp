@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/common/errors.h"
 #include "engine/viewer/context.h"
 #include "tests/viewer/fake_document.h"
 #include "tests/viewer/hand.h"
@@ -74,6 +75,21 @@ TEST_F(GestureTest, FlicksBeyondThePageTurnIt) {
     hand.settle();
     EXPECT_EQ(context().currentPage, 1);
     EXPECT_EQ(context().scroll.y, 4 * 400 - 200);
+}
+
+TEST_F(GestureTest, TurnsToPagesThatCannotBeDrawn) {
+    constexpr uint16_t kFlicksTurnPages = 8;
+    Globals().properties.scrollType = kFlicksTurnPages;
+    hand.send(EventCode::scrollToEnd);
+    hand.settle();
+    const PagePainterReplacement broken([](const PageView& view, EngineBitmap& bitmap) {
+        if (view.currentPage == 2) throw DamagedData("page 2");
+        PaintFakePage(view, bitmap);
+    });
+    hand.send(EventCode::flick, FlickEvent{20, 300});
+    EXPECT_TRUE(hand.settle());
+    EXPECT_EQ(context().currentPage, 2);
+    EXPECT_EQ(hand.shown(), hand.view());
 }
 
 TEST_F(GestureTest, ArrowKeysGoOnToTheNextPage) {
