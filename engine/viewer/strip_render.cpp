@@ -142,6 +142,7 @@ bool PageLayoutView::renderEntry(LayoutPageEntry& entry, const VxRect& window, b
                             .travel = m_context.travel});
     } catch (const EngineError& error) {
         if (EndsDrawing(error)) throw;
+        if (error.code() == kErrorOutOfMemory) return false;  // the next request tries again
         entry.undrawableAt = m_context.zoom;
         return true;
     }

@@ -147,6 +147,18 @@ TEST_F(StripViewTest, LosesOnlyThePageThatCannotBeDrawn) {
               FakePixel(6, context().zoom, 20, 3));
 }
 
+TEST_F(StripViewTest, DrawsPagesThatFoundNoMemoryWithTheNextRequest) {
+    {
+        const PagePainterReplacement hungry(
+            [](const PageView&, EngineBitmap&) { throw EngineError(kErrorOutOfMemory); });
+        goTo(4);
+        document.settle();
+    }
+    request({MessageCode::redraw});
+    document.settle();
+    EXPECT_EQ(document.picture(), pictureBuiltAfresh());
+}
+
 TEST_F(StripViewTest, KeepsTilesForTheScreenOnly) {
     const size_t screenBytes = size_t{2} * 120 * 200;
     zoomTo(300, {60, 100}, false);
