@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/life_cycle.h"
 #include "engine/api/page_load.h"
 #include "engine/api/status.h"
 #include "engine/common/errors.h"
@@ -86,6 +87,20 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
     return true;
 }
 
+namespace {
+
+// A page that cannot be drawn has no picture, and costs the others nothing.
+bool DrawSmallPicture(const PageView& view, int32_t fitZoom, EngineBitmap& picture) {
+    try {
+        return RenderPageSnapshot(view, fitZoom, picture) && ReduceRenderedPage(view, picture);
+    } catch (const EngineError& error) {
+        if (error.code() == kJobCancelled) throw;
+        return false;
+    }
+}
+
+}  // namespace
+
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number) {
     PageView view = PlainView(context);
     view.page = std::move(page);
@@ -98,8 +113,7 @@ void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, i
     if (!IsThumbnailMissing(context, number)) return;
 
     EngineBitmap picture;
-    const bool isDrawn = RenderPageSnapshot(view, fitZoom, picture) && ReduceRenderedPage(view, picture);
-    if (!isDrawn) picture.clear();  // which counts as a failure
+    if (!DrawSmallPicture(view, fitZoom, picture)) picture.clear();  // which counts as a failure
     StorePageThumbnail(context, number, picture, fitZoom);
 }
 
