@@ -123,7 +123,7 @@ PictureResult Pivot(int32_t landscape, int32_t width, int32_t height, Dispatcher
     DocumentWork work;
     if (turned && !IsProgressShown()) LeaveOldLayout(*context);
     EndDrawing();
-    const bool pivoted = context->isContinuous() ? context->layout->pivotScreen(width, height)
+    const bool pivoted = context->isContinuous() ? context->layout->pivotScreen(width, height, turned)
                                                  : PivotPage(*context, width, height, turned);
     PictureResult picture;
     if (pivoted) picture = Driver().currentPicture();

@@ -41,10 +41,12 @@ int32_t PageLayoutView::setMode(int32_t mode) {
     if (continuous && Globals().document.pageCount == 1) return kOnePage;
     if (continuous && !CanShowContinuousLayout()) return kNotPossible;
     EndDrawing();
-    if (continuous)
-        enterWithRect(pageRect(m_context.currentPage), m_context.zoom);
-    else
+    if (continuous) {
+        const VxPoint size = PageSizeAtZoom(m_context, m_context.zoom, m_context.currentPage);
+        enterWithRect(PageRectFromScroll(m_context.scroll, size), m_context.zoom);
+    } else {
         leaveContinuous();
+    }
     return 1;
 }
 
@@ -84,9 +86,14 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     m_context.zoomCentre = {-1, -1};
     if (!m_isContinuous) return;
     if (!CanShowContinuousLayout()) return leaveContinuous();
-    if (scroll) arrange(m_context.currentPage, {-scroll->x, -scroll->y});
-    if (scroll && isCurrentPageSeen()) return;
-    const VxPoint start = PageScreenRect(sizeOf(m_context.currentPage), screenSize()).topLeft();
+    const VxPoint size = sizeOf(m_context.currentPage);
+    if (scroll) {
+        // A page that can fill the screen does so from its top on.
+        const int32_t top = size.y >= screenSize().y ? std::min(-scroll->y, 0) : -scroll->y;
+        arrange(m_context.currentPage, {-scroll->x, top});
+        if (isCurrentPageSeen()) return;
+    }
+    const VxPoint start = PageScreenRect(size, screenSize()).topLeft();
     arrange(m_context.currentPage, {start.x, measure().edgeGap});
 }
 
@@ -110,8 +117,8 @@ VxRect PageLayoutView::prefetchRect() const {
 int32_t PageLayoutView::fitZoom() const {
     constexpr int32_t kCaptionRoom = 23;
 
-    if (!m_largestPage.isKnown()) return 0;
     if (m_context.hasFlag(PageView::kSingleBitmap)) return PageView::kSingleBitmapFitZoom;
+    if (!m_largestPage.isKnown()) return 0;
     const int32_t margin = 2 * Globals().properties.pageMargin +
                            (m_context.hasFlag(PageView::kCaptionTicker) ? kCaptionRoom : 0);
     const auto fit = [&](int32_t screen, int32_t twips) {
@@ -126,7 +133,7 @@ int32_t PageLayoutView::fitZoom() const {
 int32_t PageLayoutView::gapAtZoom() const {
     const int32_t gap = std::max(3 * Globals().properties.pageEdgeWidth, 8);
     const int32_t fit = fitZoom();
-    return fit == 0 ? 0 : std::min(MulDivRound(gap, m_context.zoom, fit), screenSize().y / 2);
+    return std::min(DivOrZero(gap * m_context.zoom, fit), screenSize().y / 2);
 }
 
 VxPoint PageLayoutView::sizeOf(int32_t page) const {

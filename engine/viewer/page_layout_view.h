@@ -52,7 +52,8 @@ public:
     static VxPoint centredPosition(VxPoint pageSize, VxPoint screenSize);
     // The empty rectangle for a page that is not near the screen.
     VxRect pageRect(int32_t page) const;
-    // At which the largest page fits the screen; 0 while no page is known.
+    // At which the largest page fits the screen; 0 while no page is known. Text that is laid out for the
+    // screen has a fixed one.
     int32_t fitZoom() const;
     // As much of this movement as there is to see.
     VxPoint clampScrollDelta(VxPoint delta) const;
@@ -85,7 +86,7 @@ public:
     void handleZoomMessage(const EngineMessage& request);
     void handleViewModeMessage(const EngineMessage& request);
     void handleSettingMessage(const EngineMessage& request);
-    void handleScreenMessage(const EngineMessage& request, bool layoutChanged);
+    void handleScreenMessage(const EngineMessage& request, bool turned);
     void invalidateSheetTiles();
     // Starts a job when a page near the view needs to be drawn, else shows the view.
     void requestRender(const EngineMessage& request);
@@ -95,8 +96,8 @@ public:
     void toggleFixedMode();
     // The device has another size now, or was turned. False when memory is short: then all is as before.
     bool changeScreen(int32_t width, int32_t height, int32_t turnedBy);
-    // The same for a device that was turned, for whose picture the app waits.
-    bool pivotScreen(int32_t width, int32_t height);
+    // The same while the app waits for the picture.
+    bool pivotScreen(int32_t width, int32_t height, bool turned);
 
     // ---- Around a job
     // Makes the entry of the current page current, and reads the page when that is due.
@@ -132,8 +133,9 @@ private:
     void scrollBy(VxPoint delta);
     void restoreRelativeScroll();
     void noteRelativeScroll();
-    void settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged);
+    void settleOnScreen(int32_t zoom, bool wasFitted, bool turned);
     void leaveContinuous();
+    void clearTiles();
 
     // ---- The current page. The open document's own view follows it.
     Entry currentEntry() const;
@@ -154,7 +156,7 @@ private:
     void prepareThumbnailTiles(LayoutPageEntry& entry) const;
     void queueVisible(const EngineMessage& request);
     bool renderEntry(LayoutPageEntry& entry, const VxRect& window, bool wholeTiles = true);
-    void renderSeen();
+    void renderSeen(const EngineMessage& request);
     void paintPageFrame(EngineBitmap& screen, const VxRect& page) const;
 
     EngineContext& m_context;

@@ -60,7 +60,7 @@ void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
         if (delta.y != 0) m_context.travel.y = delta.y;
         scrollBy(delta);
         updateCurrentPage();
-        renderSeen();
+        renderSeen(request);
         tellCurrentPage(request);
         SendZoomDraw(request);
     }
@@ -96,8 +96,9 @@ void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
         if (zoom == m_context.zoom) return;
         EndDrawing();
         zoomAboutPoint(GetZoomCentre(m_context), zoom);
-        updateCurrentPage();
+        if (!isCurrentPageSeen()) updateCurrentPage();
         tellCurrentPage(request);
+        if (GetFileFormat() == FileFormat::plainText) renderSeen(request);
         SendZoomDraw(request);
         return;
     }
@@ -133,6 +134,10 @@ void PageLayoutView::zoomToRect(const VxRect& rectangle) {
 
 void PageLayoutView::toggleFixedMode() {
     TogglePageBitmapMode(m_context);
+    clearTiles();
+}
+
+void PageLayoutView::clearTiles() {
     for (const Entry& entry : m_strip->entries()) entry->tiles.clear();
 }
 
@@ -141,6 +146,7 @@ void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
     const auto event = static_cast<EventCode>(request.event);
     const int32_t before = m_context.zoom;
     const bool modeChanged = ChangeZoom(request).modeChanged;
+    if (modeChanged) clearTiles();
     if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
     UpdateZoomRange(m_context);
     const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
@@ -176,7 +182,11 @@ void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
     UpdateZoomRange(m_context);
     updateCurrentPage();
     tellCurrentPage(request);
-    SendZoomDraw(request);
+    // Text is laid out anew for the other width, and its old picture does not resemble it.
+    if (m_context.hasFlag(PageView::kSingleBitmap))
+        clearTiles();
+    else
+        SendZoomDraw(request);
 }
 
 // ---- The screen
@@ -197,7 +207,7 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
     return true;
 }
 
-void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layoutChanged) {
+void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool turned) {
     const auto& screen = request.record.as<ScreenEvent>();
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == fitZoom();
@@ -206,27 +216,26 @@ void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool layo
                          ResizeScreenAction(screen.width, screen.height, screen.angle);
     SendScreenSizeResult(request, resized);
     if (!resized) return;
-    settleOnScreen(before, wasFitted, layoutChanged);
-    updateCurrentPage();
+    settleOnScreen(before, wasFitted, turned);
     tellCurrentPage(request);
     SendZoomDraw(request);
 }
 
-bool PageLayoutView::pivotScreen(int32_t width, int32_t height) {
+bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {
     const int32_t before = m_context.zoom;
     const bool wasFitted = before == fitZoom();
     EndDrawing();
     if (!changeScreen(width, height, 0)) return false;
-    settleOnScreen(before, wasFitted, true);
-    updateCurrentPage();
+    settleOnScreen(before, wasFitted, turned);
     return true;
 }
 
 // The screen has another size now.
-void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool layoutChanged) {
-    const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, layoutChanged);
+void PageLayoutView::settleOnScreen(int32_t zoom, bool wasFitted, bool turned) {
+    const int32_t chosen = ChooseZoomAfterReset(m_context, zoom, wasFitted, turned);
     if (const Entry entry = currentEntry()) zoomAboutPoint(entry->rect.topLeft(), chosen);
     RefreshThumbnails(m_context);
+    updateCurrentPage();
     noteRelativeScroll();
 }
 

@@ -169,8 +169,10 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
     }
 }
 
-// Within a movement only as much is drawn as can be seen, so that it stays smooth.
-void PageLayoutView::renderSeen() {
+// Within a movement only as much is drawn as can be seen, so that it stays smooth. Pages that take long are
+// drawn ahead by the job, and until then their small pictures must do.
+void PageLayoutView::renderSeen(const EngineMessage& request) {
+    if (prefetchRect() != screenRect()) return queueVisible(request);
     const NoYield noYield;
     const VxRect screen = screenRect();
     try {

@@ -180,9 +180,9 @@ TEST_F(StripViewTest, SmallPicturesFollowTheSizeOfTheScreen) {
         document.settle();
     }
     ASSERT_EQ(count(), 12);
-    ASSERT_TRUE(strip().pivotScreen(GetScreenWidth(), GetScreenHeight()));
+    ASSERT_TRUE(strip().pivotScreen(GetScreenWidth(), GetScreenHeight(), false));
     EXPECT_EQ(count(), 12);
-    ASSERT_TRUE(strip().pivotScreen(2 * GetScreenWidth(), 2 * GetScreenHeight()));
+    ASSERT_TRUE(strip().pivotScreen(2 * GetScreenWidth(), 2 * GetScreenHeight(), false));
     EXPECT_EQ(count(), 0);
 }
 
@@ -195,6 +195,44 @@ TEST_F(StripViewTest, FillsTheScreenWithARectangle) {
     const VxRect page = strip().pageRect(5);
     EXPECT_NEAR(context().zoom, zoom * GetScreenWidth() / (SizeOf(before).x / 2), 1);
     EXPECT_NEAR(page.left, 0, 3);
+}
+
+TEST_F(StripViewTest, KeepsTheCurrentPageWhileZoomingShowsIt) {
+    goTo(5);
+    const VxRect next = strip().pageRect(6);
+    ASSERT_LT(next.bottom, GetScreenHeight());
+    const VxPoint centre(60, next.top);
+    zoomTo(context().zoom * 2, centre, false);
+    EXPECT_EQ(context().currentPage, 5);
+    zoomTo(400, centre, false);
+    EXPECT_EQ(context().currentPage, 6);
+}
+
+// What takes long to draw is left to the job.
+TEST_F(StripViewTest, ScrollsSheetsWithoutDrawingThem) {
+    Globals().document.type = context().document->m_Header.m_nDocKind = DocumentType::xlsx;
+    int32_t painted = 0;
+    const PagePainterReplacement counter([&](const PageView& view, EngineBitmap& bitmap) {
+        ++painted;
+        PaintFakePage(view, bitmap);
+    });
+    scroll({0, 5000}, false);
+    EXPECT_EQ(painted, 0);
+    scroll({}, true);
+    document.settle();
+    EXPECT_GT(painted, 0);
+}
+
+// The zoom from before the device was turned comes back with it, whatever size the window had meanwhile.
+TEST_F(StripViewTest, RemembersTheZoomFromBeforeATurn) {
+    zoomTo(50, {60, 100}, false);
+    Globals().landscape = 1;
+    strip().pivotScreen(200, 120, true);
+    zoomTo(90, {100, 60}, false);
+    strip().pivotScreen(180, 120, false);
+    Globals().landscape = 0;
+    strip().pivotScreen(120, 200, true);
+    EXPECT_EQ(context().zoom, 50);
 }
 
 TEST_F(StripViewTest, TellsItsPlaceAsAColumnOfEqualPages) {
@@ -214,6 +252,7 @@ TEST_F(StripViewTest, GoesBackToSinglePages) {
     EXPECT_EQ(context().currentPage, 5);
     EXPECT_NE(document.picture(), before);
     EXPECT_EQ(strip().setMode(1), 1);
+    EXPECT_EQ(strip().pageRect(5).top, 0) << "else a page above it is the first to be seen";
     Globals().document.pageCount = 1;
     strip().refresh();
     EXPECT_FALSE(context().isContinuous());
