@@ -86,14 +86,9 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     m_context.zoomCentre = {-1, -1};
     if (!m_isContinuous) return;
     if (!CanShowContinuousLayout()) return leaveContinuous();
-    const VxPoint size = sizeOf(m_context.currentPage);
-    if (scroll) {
-        // A page that can fill the screen does so from its top on.
-        const int32_t top = size.y >= screenSize().y ? std::min(-scroll->y, 0) : -scroll->y;
-        arrange(m_context.currentPage, {-scroll->x, top});
-        if (isCurrentPageSeen()) return;
-    }
-    const VxPoint start = PageScreenRect(size, screenSize()).topLeft();
+    if (scroll) arrange(m_context.currentPage, {-scroll->x, -scroll->y});
+    if (scroll && isCurrentPageSeen()) return;
+    const VxPoint start = PageScreenRect(sizeOf(m_context.currentPage), screenSize()).topLeft();
     arrange(m_context.currentPage, {start.x, measure().edgeGap});
 }
 
@@ -366,6 +361,7 @@ void PageLayoutView::zoomAboutPoint(VxPoint point, int32_t zoom) {
 
 void PageLayoutView::scrollBy(VxPoint delta) {
     if (m_strip->isEmpty()) return;
+    m_context.scrollRatio = -1;
     const LayoutPageEntry& first = *m_strip->entries().front();
     arrange(first.page, {first.rect.left - delta.x, first.rect.top - delta.y});
 }

@@ -34,6 +34,7 @@ void PageLayoutView::goToPage(const EngineMessage& request) {
     const int32_t page = request.record.as<GoToPageMessage>().page;
     EndDrawing();
     m_context.currentPage = m_toldPage = page;
+    m_context.scrollRatio = -1;
     ClearFittedCopy(m_context);
     const StripMeasure place = measure();
     const VxPoint size = sizeOf(page);
@@ -71,7 +72,7 @@ void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
 }
 
 // The pages grow and shrink while their text is laid out for the screen, so the place is kept as a share of
-// the page.
+// the page, until the job has come to it or the user moves on.
 void PageLayoutView::noteRelativeScroll() {
     const Entry entry = currentEntry();
     if (!entry || !entry->isPlaced()) return;

@@ -208,6 +208,30 @@ TEST_F(StripViewTest, KeepsTheCurrentPageWhileZoomingShowsIt) {
     EXPECT_EQ(context().currentPage, 6);
 }
 
+// Zooming notes the place on a page for the job that lays the text out anew. The user may be elsewhere by
+// then.
+TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
+    strip().toggleFixedMode();
+    goTo(2);
+    document.settle();
+    const auto zoomHalfwayDown = [&] {
+        scroll({0, 80}, false);
+        zoomTo(150, {}, false);
+        zoomTo(0, {}, true);
+        EXPECT_GT(context().scrollRatio, 0.3f);
+    };
+    zoomHalfwayDown();
+    goTo(7);
+    document.settle();
+    EXPECT_EQ(strip().pageRect(7).top, 0);
+    zoomHalfwayDown();
+    scroll({0, -10'000}, false);
+    const int32_t page = context().currentPage;
+    document.settle();
+    EXPECT_EQ(context().currentPage, page);
+    EXPECT_EQ(strip().pageRect(page).top, 0);
+}
+
 // What takes long to draw is left to the job.
 TEST_F(StripViewTest, ScrollsSheetsWithoutDrawingThem) {
     Globals().document.type = context().document->m_Header.m_nDocKind = DocumentType::xlsx;
