@@ -232,6 +232,21 @@ TEST_F(StripViewTest, ForgetsTheNotedPlaceWhenTheUserMovesOn) {
     EXPECT_EQ(strip().pageRect(page).top, 0);
 }
 
+TEST_F(StripViewTest, KeepsTheSamePartOfATextInSightWhenItIsLaidOut) {
+    strip().toggleFixedMode();
+    goTo(2);
+    document.settle();
+    scroll({0, 100}, false);
+    strip().releasePage(2);
+    zoomTo(2 * context().zoom, {}, false);
+    const VxRect expected = strip().pageRect(2);
+    ASSERT_EQ(expected, VxRect(0, -200, 240, 200)) << "as its old picture";
+    request({MessageCode::redraw});
+    document.settle();
+    // The middle of the screen shows three quarters of the page, as before.
+    EXPECT_EQ(strip().pageRect(2), VxRect(0, -50, 120, 150));
+}
+
 // What takes long to draw is left to the job.
 TEST_F(StripViewTest, ScrollsSheetsWithoutDrawingThem) {
     Globals().document.type = context().document->m_Header.m_nDocKind = DocumentType::xlsx;

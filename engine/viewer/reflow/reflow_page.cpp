@@ -195,11 +195,11 @@ void ReflowCurrentPage(EngineContext& context) {
 
     page.m_Header.m_nExtentX = std::max(column.size().width, view.screenWidth);
     page.m_Header.m_nExtentY = std::max(column.size().height, view.screenHeight);
-    TellLayout(context);
     page.m_bReflowLaidOut = true;
     page.m_nReflowZoom = context.zoom;
     page.m_nReflowScreenW = GetScreenWidthForAngle(context.rotation);
     page.m_nReflowScreenH = GetScreenHeightForAngle(context.rotation);
+    TellLayout(context);
 }
 
 bool WasReflowed(const PageView& view) { return view.page && view.page->m_bReflowLaidOut; }
