@@ -54,6 +54,7 @@ struct Figure {
     PaintBox box;
     bool turnsAboutWholePixel = false;
     bool isRound = false;  // for gradients
+    bool isCurve = false;  // no edge of the outline is a straight one
 
     PaintPath inside;
     bool isAliased = false;  // inside, in whole pixels

@@ -80,7 +80,7 @@ Figure FigureMaker::operator()(const RoundRectRecord& rect) {
 Figure FigureMaker::operator()(const EllipseRecord& ellipse) {
     Figure figure;
     figure.box = Sorted(ellipse.box);
-    figure.isRound = true;
+    figure.isRound = figure.isCurve = true;
     if (fills) figure.inside.addEllipse(Oval(ellipse.box));
     if (strokes) {
         for (const Component& part : componentsOfShape()) {

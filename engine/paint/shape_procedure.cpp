@@ -21,9 +21,10 @@ namespace kx {
 namespace {
 
 void AddStroke(ScanlineRasterizer& rasterizer, PaintPath& line, double width, LineCap cap, LineJoin join,
-               const agg::trans_affine* turn) {
+               const agg::trans_affine* turn, bool isCurve = false) {
     agg::conv_adaptor_vcgen<PaintPath, StrokeOutliner> outline(line);
     outline.generator().setWidth(width);
+    if (isCurve) outline.generator().keepOffPixels();
     outline.generator().setCap(cap);
     outline.generator().setJoin(join);
     rasterizer.addPath(outline, turn);
@@ -171,7 +172,7 @@ void RasterPainter::addStrokes(Figure& figure, const agg::trans_affine* turn) {
         if (!dashes.empty()) {
             stroke.path = CutIntoDashes(stroke.path, dashes, {0, 0, width(), height()}, turn);
         }
-        AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn);
+        AddStroke(*m_rasterizer, stroke.path, stroke.width, figure.cap, figure.join, turn, figure.isCurve);
     }
     for (const Figure::Tip& tip : figure.tips) AddArrowhead(*m_rasterizer, *m_pen, tip, turn);
 }

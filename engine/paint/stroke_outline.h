@@ -22,6 +22,8 @@ public:
 
     // Pixels. Before any vertices.
     void setWidth(double width);
+    // Puts no edges on whole pixels: those of a curve are parts of it, and would stick out. After setWidth.
+    void keepOffPixels() { m_snaps = false; }
     void setCap(LineCap cap);
     void setJoin(LineJoin join);
 

@@ -107,6 +107,30 @@ TEST(Shapes, ThinLinesCoverWholePixels) {
     }
 }
 
+TEST(Shapes, EllipsesAreRoundAllAround) {
+    constexpr int32_t kSize = 64;
+    for (LineKind kind : {LineKind::single, LineKind::twice, LineKind::thickThin, LineKind::triple}) {
+        for (int32_t width : {1, 3, 5, 9}) {
+            for (int32_t angle : {0, 30, 90}) {
+                RasterPen pen(kPenSolid, width, kBlack);
+                pen.setLineKind(kind);
+                const Painted page(kSize, kSize, pen, [&](auto& p) {
+                    p.state.rotation = angle;
+                    p.frameEllipse(10, 16, 54, 48);
+                });
+                int differences = 0;
+                for (int32_t y = 0; y < kSize; ++y) {
+                    for (int32_t x = 0; x < kSize; ++x) {
+                        const int opposite = page.at(kSize - 1 - x, kSize - 1 - y) >> 11;
+                        differences += std::abs((page.at(x, y) >> 11) - opposite) > 8;
+                    }
+                }
+                EXPECT_EQ(differences, 0) << "kind " << int(kind) << ", " << width << " wide, at " << angle;
+            }
+        }
+    }
+}
+
 TEST(Shapes, DashesAndParallelLines) {
     RasterPen dashed(kPenDash, 2, kBlack);
     // However far away a line begins.
