@@ -72,6 +72,8 @@ public:
     bool isDashed = false;
     // One stroke for each line, whatever kind the pen has.
     bool singleLines = false;
+    // As lines of one pixel. Not where colours are combined: a neighbour's edge would be there twice.
+    bool fillsFlatPolygons = true;
     bool startArrowhead = true;
     bool endArrowhead = true;
 

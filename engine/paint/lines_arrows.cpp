@@ -104,16 +104,23 @@ Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
 }
 
 Figure FigureMaker::polygon(std::span<const VxPoint> points) {
-    if (points.size() < 2) return {};
+    PaintPath shape;
+    const PathExtent extent = shape.addPolylineShape(points, m_state.pageCorner);
+    if (points.size() < 2 || extent == PathExtent::nothing) return {};
+
     Figure figure;
     figure.box = PaintBox::around(points);
-    if (fills && figure.inside.addPolylineShape(points) == PathExtent::line) fillCollapsed(figure);
     if (strokes) {
-        std::vector<PointD> line;
-        for (VxPoint point : points) line.emplace_back(inSightX(point.x), inSightY(point.y));
-        PaintPath path;
-        path.addPolyline(line, true);
-        addStroke(figure, std::move(path), m_pen.width);
+        PaintPath outline = shape;
+        for (unsigned i = 0; i < outline.total_vertices(); ++i) {
+            double x, y;
+            if (agg::is_vertex(outline.vertex(i, &x, &y))) outline.modify_vertex(i, inSightX(x), inSightY(y));
+        }
+        addStroke(figure, std::move(outline), m_pen.width);
+    }
+    if (fills && (extent == PathExtent::area || fillsFlatPolygons)) {
+        figure.inside = std::move(shape);
+        if (extent == PathExtent::line) fillCollapsed(figure);
     }
     return figure;
 }

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
@@ -16,12 +18,20 @@ namespace kx {
 
 namespace {
 
-// Whether the way from a over b to c leaves the row or column that a and b lie in.
-bool IsCorner(VxPoint a, VxPoint b, VxPoint c) {
-    if (a.x != b.x && a.y != b.y) return true;
-    if (a.x != b.x) return c.y != a.y;
-    if (a.y != b.y) return c.x != a.x;
-    return c.x != a.x && c.y != a.y;
+// The ends of the line that all points lie on, in whatever order and however often. Nothing when they have an
+// area between them.
+std::optional<std::array<VxPoint, 2>> EndsOfLine(std::span<const VxPoint> points) {
+    const VxPoint from = points[0];
+    const auto other = std::ranges::find_if(points, [from](VxPoint point) { return point != from; });
+    if (other == points.end()) return std::array{from, from};
+    const double dx = double(other->x) - from.x, dy = double(other->y) - from.y;
+    const bool isStraight = std::all_of(other, points.end(), [=](VxPoint point) {
+        return dx * (double(point.y) - from.y) == dy * (double(point.x) - from.x);
+    });
+    if (!isStraight) return {};
+    const auto [first, last] =
+        std::ranges::minmax(points, {}, [](VxPoint point) { return std::pair(point.x, point.y); });
+    return std::array{first, last};
 }
 
 std::vector<PointD> ToPointsD(std::span<const VxPoint> points) {
@@ -107,18 +117,21 @@ void PaintPath::addRect(double left, double top, double right, double bottom) {
 }
 
 PathExtent PaintPath::addLineOrRect(VxRect box, VxPoint pageCorner) {
-    if (box.left == box.right && box.top == box.bottom) return PathExtent::nothing;
-    if (box.left != box.right && box.top != box.bottom) {
-        addRect(box.left, box.top, box.right, box.bottom);
-        return PathExtent::area;
+    if (box.left == box.right || box.top == box.bottom)
+        return addLine({box.left, box.top}, {box.right, box.bottom}, pageCorner);
+    addRect(box.left, box.top, box.right, box.bottom);
+    return PathExtent::area;
+}
+
+PathExtent PaintPath::addLine(VxPoint from, VxPoint to, VxPoint pageCorner) {
+    if (from == to) return PathExtent::nothing;
+    if (from.x == pageCorner.x && to.x == pageCorner.x) {
+        from.x = to.x = WrapAdd(from.x, 1);
+    } else if (from.y == pageCorner.y && to.y == pageCorner.y) {
+        from.y = to.y = WrapAdd(from.y, 1);
     }
-    if (box.left == pageCorner.x && box.right == pageCorner.x) {
-        box.left = box.right = WrapAdd(box.left, 1);
-    } else if (box.top == pageCorner.y && box.bottom == pageCorner.y) {
-        box.top = box.bottom = WrapAdd(box.top, 1);
-    }
-    move_to(box.left, box.top);
-    line_to(box.right, box.bottom);
+    move_to(from.x, from.y);
+    line_to(to.x, to.y);
     return PathExtent::line;
 }
 
@@ -143,17 +156,10 @@ void PaintPath::addPolygon(std::span<const VxPoint> points) {
     close_polygon();
 }
 
-PathExtent PaintPath::addPolylineShape(std::span<const VxPoint> points) {
-    if (points.size() < 2) return PathExtent::nothing;
-    AddPoints(*this, points);
-    int corners = 0;
-    for (size_t i = 1; i + 1 < points.size(); ++i)
-        corners += IsCorner(points[i - 1], points[i], points[i + 1]);
-    VxPoint first = points.front(), beforeLast = points[points.size() - 2], last = points.back();
-    bool returns =
-        (first.x == last.x && beforeLast.x == last.x) || (first.y == last.y && beforeLast.y == last.y);
-    if (corners == 0 || (corners == 1 && returns)) return PathExtent::line;
-    close_polygon();
+PathExtent PaintPath::addPolylineShape(std::span<const VxPoint> points, VxPoint pageCorner) {
+    if (points.empty()) return PathExtent::nothing;
+    if (const auto ends = EndsOfLine(points)) return addLine((*ends)[0], (*ends)[1], pageCorner);
+    addPolygon(points);
     return PathExtent::area;
 }
 

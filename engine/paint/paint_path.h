@@ -64,8 +64,9 @@ public:
     void addEllipse(const Oval& oval);
     void addPolyline(std::span<const PointD> points, bool close = false);
     void addPolygon(std::span<const VxPoint> points);
-    // Also a polygon, but open where all points lie in one row or column, or have a single corner.
-    PathExtent addPolylineShape(std::span<const VxPoint> points);
+    // Also a polygon, or the line that all of its points lie on, which moves into sight as well. Points may
+    // repeat.
+    PathExtent addPolylineShape(std::span<const VxPoint> points, VxPoint pageCorner);
     void addPolyPolygon(std::span<const VxPoint> points, std::span<const int32_t> counts);
 
     // Adds a recorded figure. One that goes on from the position joins the open figure: this path may then
@@ -76,6 +77,9 @@ public:
 
     // The truncated coordinates of the outermost vertices. Unset without any.
     VxRect getBounds() const;
+
+private:
+    PathExtent addLine(VxPoint from, VxPoint to, VxPoint pageCorner);
 };
 
 // Cubic curves through 3n + 1 points, as a line. Points that are left over are ignored.

@@ -92,6 +92,7 @@ bool RasterPainter::fillPath() {
         PointD position(0, 0);
         FigureMaker maker(*m_pen, state, position);
         maker.fills = true;
+        maker.fillsFlatPolygons = m_drawMode != DrawMode::exclusiveOr;
         PathCursor cursor;
         for (const PathRecord& record : m_recorder.recordedPath()) {
             PaintPath path;

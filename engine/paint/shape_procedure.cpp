@@ -93,6 +93,7 @@ bool RasterPainter::draw(PathRecord record, Parts parts) {
     maker.strokes = parts != Parts::fill && m_pen->style != kPenNone;
     maker.isDashed = !state.solidOnly && !m_pen->makeDashArray().empty();
     maker.singleLines = state.solidOnly;
+    maker.fillsFlatPolygons = m_drawMode != DrawMode::exclusiveOr;
     Figure figure = std::visit(maker, record);
     if (m_drawMode == DrawMode::exclusiveOr && IsPolygonal(record)) figure.isAliased = true;
     m_x = position.x;

@@ -95,6 +95,22 @@ TEST(Shapes, ThinLinesCoverWholePixels) {
          ".#....\n"
          ".#....\n"
          ".#....\n"},
+        {"a polygon that lies on the edge and comes back", 1,
+         [](auto& p) {
+             p.fillPolygon(std::array{VxPoint(0, 1), VxPoint(0, 4), VxPoint(0, 2), VxPoint(0, 0)});
+         },
+         "#.....\n"
+         "#.....\n"
+         "#.....\n"
+         "#.....\n"},
+        {"the frame of a polygon without height", 1,
+         [](auto& p) {
+             p.strokePolygon(std::array{VxPoint(4, 3), VxPoint(4, 3), VxPoint(1, 3), VxPoint(3, 3)});
+         },
+         "......\n"
+         "......\n"
+         ".###..\n"
+         "......\n"},
         {"a rectangle without size", 1, [](auto& p) { p.fillRect(3, 3, 3, 3); },
          "......\n"
          "......\n"
@@ -104,6 +120,25 @@ TEST(Shapes, ThinLinesCoverWholePixels) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(Painted(6, 4, RasterPen(kPenSolid, c.penWidth, kBlack), c.draw).picture(), c.picture);
+    }
+}
+
+TEST(Shapes, PolygonsMayRepeatTheirPoints) {
+    const std::vector<VxPoint> polygons[] = {
+        {{10, 10}, {50, 10}, {50, 50}},
+        {{10, 10}, {50, 10}, {50, 50}, {10, 50}},
+        {{10, 10}, {50, 40}, {10, 50}},
+        {{10, 10}, {50, 40}},
+    };
+    for (const std::vector<VxPoint>& points : polygons) {
+        std::vector<VxPoint> repeated;
+        for (VxPoint point : points) repeated.insert(repeated.end(), 2, point);
+        repeated.push_back(points[0]);
+        for (const RasterPen& pen : {RasterPen(kPenNone, 1, kBlack), RasterPen(kPenSolid, 5, kBlue)}) {
+            EXPECT_EQ(Painted(60, 60, pen, [&](auto& p) { p.drawPolygon(repeated); }).pixels(),
+                      Painted(60, 60, pen, [&](auto& p) { p.drawPolygon(points); }).pixels())
+                << points.size() << " points, pen of " << pen.width;
+        }
     }
 }
 
@@ -311,6 +346,10 @@ TEST(Shapes, InvertingTwiceRestores) {
         canvas.painter.fillRectRGB(20, 30, 10, 5, 1, 200, 3);
     };
     uint16_t pixel = canvas.at(30, 30);
+    // A neighbour may have the same edge.
+    canvas.painter.fillPolygon(std::array{VxPoint(10, 30), VxPoint(50, 30), VxPoint(30, 30)});
+    EXPECT_EQ(canvas.at(30, 30), pixel);
+    EXPECT_EQ(canvas.at(30, 29), pixel);
     draw();
     EXPECT_NE(canvas.at(30, 30), pixel);
     draw();

@@ -443,7 +443,7 @@ bool EmfPlayer::drawPoints() {
             painter.polyBezier(points);
             break;
         case kPolygon:
-            m_canvas.drawPolygon(points);
+            painter.drawPolygon(points);
             break;
         case kPolyline:
             painter.strokePolyline(points);

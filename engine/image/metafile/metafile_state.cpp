@@ -1,9 +1,7 @@
 #include "engine/image/metafile/metafile_state.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <optional>
 #include <utility>
 
 #include "engine/common/maths.h"
@@ -20,17 +18,6 @@ constexpr size_t kMostClipParts = 100;
 
 // Far outside of any picture, and near enough to reckon with.
 constexpr double kFarAway = 1 << 21;
-
-// The ends of the line that all of the points lie on; nothing when they have an area between them.
-std::optional<std::array<VxPoint, 2>> EndsOfLine(RasterPainter::Points points) {
-    if (points.empty()) return {};
-    const auto [first, last] = std::ranges::minmax(
-        points, [](VxPoint a, VxPoint b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); });
-    const int64_t x = last.x - first.x, y = last.y - first.y;
-    const bool isStraight = std::ranges::all_of(
-        points, [&, from = first](VxPoint p) { return x * (p.y - from.y) == y * (p.x - from.x); });
-    return isStraight ? std::optional(std::array{first, last}) : std::nullopt;
-}
 
 int32_t ToPixel(double position) {
     return ToInt(std::clamp(std::floor(position + 0.5), -kFarAway, kFarAway));
@@ -234,17 +221,6 @@ void MetafileCanvas::polylineTo(RasterPainter::Points points) {
 }
 void MetafileCanvas::polyBezierTo(RasterPainter::Points points) {
     if (painter.polyBezierTo(points)) m_position = points.back();
-}
-
-void MetafileCanvas::drawPolygon(std::vector<VxPoint> points) {
-    points.erase(std::unique(points.begin(), points.end()), points.end());
-    const std::optional<std::array<VxPoint, 2>> line = EndsOfLine(points);
-    if (!line)
-        painter.drawPolygon(points);
-    else if (m_state.drawMode == DrawMode::exclusiveOr)  // a neighbour's edge would be there twice
-        painter.strokePolygon(*line);
-    else
-        painter.drawPolygon(*line);
 }
 
 void MetafileCanvas::drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie) {

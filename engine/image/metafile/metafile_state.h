@@ -85,8 +85,6 @@ public:
     void select(const MetafileObject& object);
 
     // ---- Drawing
-    // Programs write thin lines as polygons: one without an area is drawn as a line.
-    void drawPolygon(std::vector<VxPoint> points);
     // A part of the ellipse in the box, between the directions of two points from its middle,
     // counter-clockwise; or the piece of a pie.
     void drawArc(const VxRect& box, VxPoint start, VxPoint end, bool isPie);

@@ -280,7 +280,7 @@ bool WmfPlayer::drawShape() {
             return true;
         }
         case kWmfPolygon:
-            m_canvas.drawPolygon(readPoints(m_data.u16()));
+            painter.drawPolygon(readPoints(m_data.u16()));
             return true;
         case kWmfPolyline:
             painter.strokePolyline(readPoints(m_data.u16()));
