@@ -64,6 +64,8 @@ struct Figure {
     LineJoin join = LineJoin::miter;
 };
 
+enum class LineForm : uint8_t { open, arc, closed };
+
 class FigureMaker {
 public:
     // What is wanted of the figures; the rest stays empty.
@@ -93,7 +95,7 @@ public:
     Figure operator()(const FigureMarker&) { return {}; }
 
     // A line of at least two points.
-    Figure polyline(std::span<const PointD> line, bool close = false);
+    Figure polyline(std::span<const PointD> line, LineForm form = LineForm::open);
     // The whole line of a figure that isn't closed, from the position if it goes on from there.
     std::vector<PointD> lineOf(const PathRecord& record);
 
@@ -112,8 +114,8 @@ private:
     std::vector<Component> componentsOfShape() const;
     void addStroke(Figure& figure, PaintPath path, double width) const;
     CutLine cutLine(std::span<const PointD> line) const;
-    // A line that stops where its arrowheads begin.
-    void addOpenStroke(Figure& figure, std::span<const PointD> line, double width) const;
+    // A line that stops where its arrowheads begin. Where they use it up, an arc still joins them, straight.
+    void addOpenStroke(Figure& figure, std::span<const PointD> line, double width, bool isArc = false) const;
     void addTips(Figure& figure, std::span<const PointD> line) const;
     // What an area without an extent is filled as, unless it is outlined too: a line of one pixel.
     void fillCollapsed(Figure& figure) const;

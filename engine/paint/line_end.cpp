@@ -74,11 +74,13 @@ CutLine CutLineEnds(std::span<const PointD> line, const LineEnd& start, const Li
     // An arrowhead that cuts nothing points along the line below it.
     result.behindStart = WalkAlong(line, start.cut > 0 ? start.cut : start.length).point;
     result.behindEnd = WalkAlong(line, std::max(0.0, length - (end.cut > 0 ? end.cut : end.length))).point;
+    const Place first = WalkAlong(line, start.cut);
+    const Place last = WalkAlong(line, std::max(0.0, length - end.cut));
+    result.start = first.point;
+    result.end = last.point;
     if (start.cut <= 0 && end.cut <= 0) {
         result.points.assign(line.begin(), line.end());
     } else if (start.cut + end.cut < length) {
-        Place first = WalkAlong(line, start.cut);
-        Place last = WalkAlong(line, length - end.cut);
         result.points.push_back(first.point);
         for (size_t i = first.segment + 1; i <= last.segment; ++i) result.points.push_back(line[i]);
         result.points.push_back(last.point);

@@ -23,6 +23,9 @@ struct LineEnd {
 
 struct CutLine {
     std::vector<PointD> points;  // none when the cuts use up the line
+    // How far the cuts reach from the two ends, past each other too.
+    PointD start{0, 0};
+    PointD end{0, 0};
     // Where the arrowheads at the two ends point away from.
     PointD behindStart{0, 0};
     PointD behindEnd{0, 0};

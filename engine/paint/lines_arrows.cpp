@@ -45,9 +45,14 @@ CutLine FigureMaker::cutLine(std::span<const PointD> line) const {
                        LineEnd::metrics(m_pen, endArrowhead ? m_pen.end : Arrowhead{}));
 }
 
-void FigureMaker::addOpenStroke(Figure& figure, std::span<const PointD> line, double width) const {
+void FigureMaker::addOpenStroke(Figure& figure, std::span<const PointD> line, double width,
+                                bool isArc) const {
+    const CutLine cut = cutLine(line);
     PaintPath path;
-    path.addPolyline(cutLine(line).points);
+    if (cut.points.empty() && isArc)
+        path.addPolyline(std::array{cut.start, cut.end});
+    else
+        path.addPolyline(cut.points);
     addStroke(figure, std::move(path), width);
 }
 
@@ -83,7 +88,7 @@ Figure FigureMaker::operator()(const LineRecord& line) {
     return figure;
 }
 
-Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
+Figure FigureMaker::polyline(std::span<const PointD> line, LineForm form) {
     if (!strokes || line.size() < 2) return {};
     Figure figure;
     figure.box = PaintBox::around(line);
@@ -92,12 +97,12 @@ Figure FigureMaker::polyline(std::span<const PointD> line, bool close) {
         figure.cap = m_pen.cap;
         if (!isDashed) figure.join = m_pen.join;
     }
-    if (close) {
+    if (form == LineForm::closed) {
         PaintPath path;
         path.addPolyline(line, true);
         addStroke(figure, std::move(path), m_pen.width);
     } else {
-        addOpenStroke(figure, line, m_pen.width);
+        addOpenStroke(figure, line, m_pen.width, form == LineForm::arc);
         addTips(figure, line);
     }
     return figure;

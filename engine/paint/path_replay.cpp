@@ -16,7 +16,7 @@ namespace {
 struct PathPart {
     const PathRecord* shape = nullptr;
     std::vector<PointD> line;
-    bool isClosed = false;
+    LineForm form = LineForm::open;
     LineJoin join = LineJoin::miter;
 };
 
@@ -36,19 +36,22 @@ std::vector<PathPart> SplitPath(const std::vector<PathRecord>& records, const Pe
     for (const PathRecord& record : records) {
         if (auto marker = std::get_if<FigureMarker>(&record)) {
             if (!marker->close || !canClose) continue;
-            parts.back().isClosed = true;
+            parts.back().form = LineForm::closed;
             if (canGoOn) position = parts.back().line.front();
             canClose = canGoOn = false;
         } else if (auto move = std::get_if<MoveRecord>(&record)) {
             position = {move->x, move->y};
             canClose = canGoOn = false;
         } else if (IsClosed(record)) {
-            parts.push_back({&record, {}, true, penJoin});
+            parts.push_back({&record, {}, LineForm::closed, penJoin});
             canClose = canGoOn = false;
         } else {
             std::vector<PointD> line = maker.lineOf(record);
-            if (!GoesOn(record) || !canGoOn) parts.push_back({nullptr, {line.front()}, false, penJoin});
+            if (!GoesOn(record) || !canGoOn)
+                parts.push_back({nullptr, {line.front()}, LineForm::open, penJoin});
             PathPart& part = parts.back();
+            const bool isArc = part.line.size() == 1 && std::holds_alternative<ArcRecord>(record);
+            part.form = isArc ? LineForm::arc : LineForm::open;
             part.line.insert(part.line.end(), line.begin() + 1, line.end());
             if (IsCurve(record)) part.join = LineJoin::round;
             if (std::holds_alternative<LineRecord>(record) && part.join != LineJoin::round)
@@ -125,10 +128,11 @@ bool RasterPainter::strokePath() {
 
         std::vector<PathPart> parts = SplitPath(m_recorder.recordedPath(), *m_pen, maker, position);
         for (PathPart& part : parts) {
-            maker.startArrowhead = !part.isClosed && &part == &parts.front();
-            maker.endArrowhead = !part.isClosed && &part == &parts.back();
+            const bool isOpen = part.form != LineForm::closed;
+            maker.startArrowhead = isOpen && &part == &parts.front();
+            maker.endArrowhead = isOpen && &part == &parts.back();
             Figure figure =
-                part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.isClosed);
+                part.shape ? std::visit(maker, *part.shape) : maker.polyline(part.line, part.form);
             figure.join = part.join;
             if (m_pen->width > 1) figure.cap = m_pen->cap;
             addStrokes(figure, turn ? &*turn : nullptr);

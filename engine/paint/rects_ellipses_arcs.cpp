@@ -109,7 +109,7 @@ Figure FigureMaker::operator()(const ArcRecord& arc) {
         if (arc.type == ArcRecord::fromCurrentPoint) parts = {{0, double(m_pen.width)}};
         for (const Component& part : parts) {
             PointD position = start;
-            addOpenStroke(figure, FlattenArc(arc, position, part.offset), part.width);
+            addOpenStroke(figure, FlattenArc(arc, position, part.offset), part.width, true);
         }
         addTips(figure, line);
     }

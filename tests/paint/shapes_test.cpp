@@ -398,5 +398,25 @@ TEST(Shapes, LinesEndWhereTheirArrowheadsBegin) {
     EXPECT_DOUBLE_EQ(cut.behindEnd.x, 3);
 }
 
+TEST(Shapes, ShortArcsJoinTheirArrowheads) {
+    RasterPen pen(kPenSolid, 6, kBlack);
+    pen.start = pen.end = {ArrowheadType::triangle, 1};
+    const Draw arc = [](RasterPainter& p) { p.arc(10, 10, 54, 54, 340, 0); };
+    const Draw recorded = [&](RasterPainter& p) {
+        p.beginPath();
+        arc(p);
+        p.endPath();
+        p.strokePath();
+    };
+    for (const Draw& draw : {arc, recorded}) {
+        Painted page(64, 64, pen, [&](auto& p) {
+            p.state.arcDirection = ArcDirection::counterClockwise;
+            draw(p);
+        });
+        // Halfway, where the tips of both touch.
+        for (int32_t x = 51; x < 56; ++x) EXPECT_EQ(page.at(x, 35), 0) << x;
+    }
+}
+
 }  // namespace
 }  // namespace kx
