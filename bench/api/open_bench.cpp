@@ -68,7 +68,7 @@ void OpenAndShow(const std::string& path) {
     while (!isShown) VxSetGUIEvent({EventCode::timer, {}}, Listen);
 }
 
-void BM_OpenPhotograph(benchmark::State& state) {
+void OpenPhotograph(benchmark::State& state) {
     const std::string path = WritePhotograph();
     impNativeSetHeapSize(512);
     VxSetGUIEvent({EventCode::initialise, InitialiseEvent{.screenWidth = kScreenWidth, .screenHeight = 1920}},
@@ -78,7 +78,7 @@ void BM_OpenPhotograph(benchmark::State& state) {
     VxSetGUIEvent({EventCode::finalise, FinaliseEvent{true}}, Listen);
     std::filesystem::remove(path);
 }
-BENCHMARK(BM_OpenPhotograph)->UseManualTime();
+BENCHMARK(OpenPhotograph)->UseManualTime();
 
 }  // namespace
 }  // namespace kx

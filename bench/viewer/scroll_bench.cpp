@@ -58,7 +58,7 @@ void CompareWithCopy(benchmark::State& state, EngineContext& context,
         [&] { copy.copyFrom(0, 0, screen, 0, 0, screen.width(), screen.height()); });
 }
 
-void BM_ScrollStrip(benchmark::State& state) {
+void ScrollStrip(benchmark::State& state) {
     OpenPages pages;
     PageLayoutView& strip = *pages.context().layout;
     strip.setMode(1);
@@ -72,9 +72,9 @@ void BM_ScrollStrip(benchmark::State& state) {
     for (int i = 0; i < 20; ++i) scroll(kStep);
     CompareWithCopy(state, pages.context(), scroll);
 }
-BENCHMARK(BM_ScrollStrip)->UseManualTime();
+BENCHMARK(ScrollStrip)->UseManualTime();
 
-void BM_ScrollPage(benchmark::State& state) {
+void ScrollPage(benchmark::State& state) {
     OpenPages pages;
     EngineContext& context = pages.context();
     CompareWithCopy(state, context, [&](int32_t dy) {
@@ -82,7 +82,7 @@ void BM_ScrollPage(benchmark::State& state) {
         RenderPageTiles(context, TileArea::seen);
     });
 }
-BENCHMARK(BM_ScrollPage)->UseManualTime();
+BENCHMARK(ScrollPage)->UseManualTime();
 
 }  // namespace
 }  // namespace kx
