@@ -306,7 +306,7 @@ TEST(DateField, Formats) {
 
 TEST(PackedOptions, HoldOnlyWhatExists) {
     PackedOptions options = PackedOptions::viewDefaults();
-    EXPECT_EQ(options.get(PackedOptions::kGridMillimetres), 2);
+    EXPECT_EQ(GetPackedOption(options, PackedOptions::kGridMillimetres), 2);
     SetPackedOption(options, 11, 0x1F);
     SetPackedOption(options, 12, 2);
     SetPackedOption(options, 7, 1);

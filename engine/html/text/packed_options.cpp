@@ -27,23 +27,25 @@ int Mask(int option) {
 
 }  // namespace
 
-int PackedOptions::get(int option) const { return Mask(option) != 0 ? m_values[option] : 0; }
+int GetPackedOption(const PackedOptions& options, int option) {
+    return Mask(option) != 0 ? options.m_values[option] : 0;
+}
 
-void PackedOptions::set(int option, int value) {
-    if (int mask = Mask(option)) m_values[option] = static_cast<uint8_t>(value & mask);
+void SetPackedOption(PackedOptions& options, int option, int value) {
+    if (int mask = Mask(option)) options.m_values[option] = static_cast<uint8_t>(value & mask);
 }
 
 PackedOptions PackedOptions::minimalDefaults() {
     PackedOptions options;
-    options.set(kShowParagraphMarks, 1);
-    options.set(kShowPictures, 1);
+    SetPackedOption(options, kShowParagraphMarks, 1);
+    SetPackedOption(options, kShowPictures, 1);
     return options;
 }
 
 PackedOptions PackedOptions::viewDefaults() {
     PackedOptions options = minimalDefaults();
-    options.set(kOption6, 1);
-    options.set(kGridMillimetres, 2);
+    SetPackedOption(options, kOption6, 1);
+    SetPackedOption(options, kGridMillimetres, 2);
     return options;
 }
 

@@ -26,17 +26,14 @@ public:
     static PackedOptions viewDefaults();
 
     // 0 for a number that stands for no option.
-    int get(int option) const;
+    friend int GetPackedOption(const PackedOptions& options, int option);
     // Keeps the low bit, or the low four of a number; without effect where there is no option.
-    void set(int option, int value);
+    friend void SetPackedOption(PackedOptions& options, int option, int value);
 
     friend bool operator==(const PackedOptions&, const PackedOptions&) = default;
 
 private:
     uint8_t m_values[19] = {};
 };
-
-inline int GetPackedOption(const PackedOptions& options, int option) { return options.get(option); }
-inline void SetPackedOption(PackedOptions& options, int option, int value) { options.set(option, value); }
 
 }  // namespace kx
