@@ -9,9 +9,9 @@
 #include <jpeglib.h>
 
 #include "bench/ratio.h"
-#include "engine/api/events_document.h"
-#include "engine/api/events_view.h"
-#include "engine/api/gui_event.h"
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 

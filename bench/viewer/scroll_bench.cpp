@@ -1,16 +1,16 @@
 // A step of scrolling over pages that are drawn already, against copying the screen's bitmap once.
 
 #include "bench/ratio.h"
-#include "engine/api/globals.h"
-#include "engine/api/message_queue.h"
-#include "engine/api/view_messages.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/message_queue.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/viewer/page_layout_view.h"
-#include "engine/viewer/scroll.h"
-#include "engine/viewer/tile_render.h"
-#include "engine/viewer/view_paint.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/tile_render.h"
+#include "engine/viewer/view/view_paint.h"
 
 namespace kx {
 namespace {

@@ -1,5 +1,9 @@
 #include "engine/common/errors.h"
 
+#include <utility>
+
+#include "engine/common/log.h"
+
 namespace kx {
 
 EngineError::EngineError(int32_t code, std::string reason) : m_code(code), m_reason(std::move(reason)) {
@@ -8,15 +12,37 @@ EngineError::EngineError(int32_t code, std::string reason) : m_code(code), m_rea
 
 int32_t ErrorCodeOf(const std::exception& error) {
     const auto* known = dynamic_cast<const EngineError*>(&error);
-    return known ? known->code() : kErrorCannotOpen;
+    if (known) return known->code();
+    return dynamic_cast<const std::bad_alloc*>(&error) ? kErrorOutOfMemory : kErrorCannotOpen;
 }
 
 namespace {
 
 void (*fatalErrorHandler)() = [] {};
 int spareCount;
+ErrorWatcher* errorWatcher;
 
 }  // namespace
+
+ErrorWatcher* SetErrorWatcher(ErrorWatcher* watcher) { return std::exchange(errorWatcher, watcher); }
+
+void NoteCaughtError(const char* where) noexcept {
+    try {
+        throw;
+    } catch (const std::logic_error& defect) {
+        BTrace("%s: defect: %s", where, defect.what());
+        if (errorWatcher) errorWatcher->onDefect(defect.what());
+    } catch (const EngineError& error) {
+        BTrace("%s: error %d: %s", where, error.code(), error.what());
+        if (errorWatcher) errorWatcher->onError(error);
+    } catch (const std::exception& error) {
+        BTrace("%s: %s", where, error.what());
+    } catch (const TaskEnd& end) {
+        if (end.code() == TaskEnd::kFatal) BTrace("%s: the heap is exhausted", where);
+    } catch (...) {
+        BTrace("%s: an unknown exception", where);
+    }
+}
 
 void SetFatalErrorHandler(void (*handler)()) { fatalErrorHandler = handler; }
 
@@ -34,8 +60,6 @@ void RaiseDocumentError(int32_t code) {
     throw EngineError(code);
 }
 
-void ThrowNotBuilt(const char* operation) {
-    throw EngineError(kErrorCannotOpen, std::string("not built: ") + operation);
-}
+void ThrowNotBuilt(const char* operation) { throw NotBuilt(operation); }
 
 }  // namespace kx

@@ -5,10 +5,13 @@
 // EngineError. TaskEnd is no error: it ends the running task, and only the outermost scope of a task or of an
 // exported entry point catches it. Never let either pass through the frames of a C library or of Java: catch
 // before, note it, let the library return, throw again.
+//
+// A std::logic_error is the programmer's fault, not the file's. Only the entry points and the outermost scope
+// of a task catch it, and they call NoteCaughtError.
 #pragma once
 
 #include <cstdint>
-#include <exception>
+#include <stdexcept>
 #include <string>
 
 namespace kx {
@@ -41,9 +44,37 @@ public:
     explicit DamagedData(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
 };
 
-// What to tell of something caught. Whatever is no EngineError comes from a library that a damaged file has
-// led astray: kErrorCannotOpen.
+// A sound file that the engine does not read: an old version of its format, or an unknown kind of protection.
+// The app gets the same code as for a damaged one.
+class UnsupportedFile : public EngineError {
+public:
+    explicit UnsupportedFile(std::string reason) : EngineError(kErrorCannotOpen, std::move(reason)) {}
+};
+
+// Thrown by the stand-in for an operation that nobody has written yet.
+class NotBuilt : public std::logic_error {
+public:
+    explicit NotBuilt(const std::string& operation) : logic_error("not built: " + operation) {}
+};
+
+// The code to report for something caught. Whatever is no EngineError and no lack of memory comes from a
+// library that a damaged file has led astray: kErrorCannotOpen.
 int32_t ErrorCodeOf(const std::exception& error);
+
+// For every handler where an exception ends without reaching a caller: logs it, and passes it to the
+// ErrorWatcher. `where` names the handler.
+void NoteCaughtError(const char* where) noexcept;
+
+// How tests and the host program hear of what NoteCaughtError sees. The app has none.
+class ErrorWatcher {
+public:
+    virtual ~ErrorWatcher() = default;
+    // A fault of the program itself: NotBuilt, or any other std::logic_error.
+    virtual void onDefect(const std::string& what) = 0;
+    virtual void onError(const EngineError&) {}
+};
+// Answers the one before.
+ErrorWatcher* SetErrorWatcher(ErrorWatcher* watcher);
 
 // Unwinds the current task to its outermost scope.
 class TaskEnd {

@@ -5,8 +5,8 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/progress.h"
 #include "engine/common/zip_writer.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

@@ -195,13 +195,14 @@ void VxTask::Execution::enter(void* self) {
         scheduler.tellAbort();
         execution.task->run();
     } catch (...) {
-        // Whoever needs to know has an attachment or a handler of its own.
+        NoteCaughtError("task");
     }
     execution.mayYield = false;
     if (execution.attachment) {
         try {
             execution.attachment->finish();
         } catch (...) {
+            NoteCaughtError("end of a task");
         }
         execution.attachment.reset();
     }

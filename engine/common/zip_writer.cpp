@@ -9,10 +9,10 @@
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/platform.h"
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/common/zip_crypto.h"
 #include "engine/common/zip_format.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

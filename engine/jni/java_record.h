@@ -1,8 +1,8 @@
 // The app's records (the nested classes of its class KX), which natives read and fill field by field.
 #pragma once
 
-#include "engine/api/events_sheet.h"
-#include "engine/api/events_view.h"
+#include "engine/api/protocol/events_sheet.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/jni/java_value.h"
 
 namespace kx {

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/api/gui_event.h"
+#include "engine/api/loop/gui_event.h"
 #include "engine/jni/native_method.h"
 #include "engine/jni/result_dispatch.h"
 

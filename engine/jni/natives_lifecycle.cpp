@@ -1,7 +1,7 @@
 // Start and end of the engine, and its document: open, create, save, close.
 
-#include "engine/api/events_document.h"
-#include "engine/api/events_view.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/common/platform.h"
 #include "engine/jni/natives.h"
 

@@ -1,10 +1,10 @@
 // What the app does to the view of the open document: pages, zoom, scrolling, search, printing, and the links
 // and annotations of PDF. A selector that no request stands for posts nothing.
 
-#include "engine/api/events_document.h"
-#include "engine/api/events_note.h"
-#include "engine/api/events_text.h"
-#include "engine/api/events_view.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_note.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/jni/natives.h"
 
 namespace kx {

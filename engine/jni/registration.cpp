@@ -64,14 +64,7 @@ JNIEnv* getJNIEnv() {
     return static_cast<JNIEnv*>(env);
 }
 
-void NoteFailedNative() {
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "kxengine: %s\n", error.what());
-    } catch (const TaskEnd&) {
-    }
-}
+void NoteFailedNative() { NoteCaughtError("native"); }
 
 void Post(EventCode code, AnyRecord record, Dispatcher channel) {
     requestHandler({code, std::move(record)}, channel);

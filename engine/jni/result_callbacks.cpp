@@ -1,7 +1,7 @@
 #include "engine/jni/result_callbacks.h"
 
-#include "engine/api/editor_queries.h"
-#include "engine/api/properties.h"
+#include "engine/api/exports/editor_queries.h"
+#include "engine/api/state/properties.h"
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform.h"
 #include "engine/jni/java_bitmap.h"

@@ -1,7 +1,7 @@
 // The answers that take more than one plain listener call: texts, arrays, and choices between methods.
 #pragma once
 
-#include "engine/api/results.h"
+#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -1,6 +1,6 @@
 #include "engine/jni/result_dispatch.h"
 
-#include "engine/api/editor_queries.h"
+#include "engine/api/exports/editor_queries.h"
 #include "engine/common/filter_menu.h"
 #include "engine/jni/java_bitmap.h"
 #include "engine/jni/listener.h"

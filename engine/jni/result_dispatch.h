@@ -2,7 +2,7 @@
 // at most one call of a listener method, and drops those that the app has no method for.
 #pragma once
 
-#include "engine/api/results.h"
+#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "engine/api/events_view.h"
-#include "engine/api/results.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -5,13 +5,13 @@
 #include <cstdlib>
 
 #include "engine/common/maths.h"
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/image_spans.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/paint/scan_converter.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

@@ -27,10 +27,10 @@
 #include <span>
 
 #include "engine/common/geometry.h"
+#include "engine/common/transform_3d.h"
 #include "engine/paint/brush_pen.h"
 #include "engine/paint/device_context.h"
 #include "engine/paint/path_recorder.h"
-#include "engine/viewer/transform_3d.h"
 
 namespace agg {
 class trans_affine;

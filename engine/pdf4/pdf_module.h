@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/api/events_text.h"
-#include "engine/api/message_queue.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/state/message_queue.h"
 
 namespace kx {
 

@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 
 namespace kx {
 

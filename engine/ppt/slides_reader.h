@@ -1,7 +1,7 @@
 // Presentations of both formats. Opening one also fills the word-processor model, a page for each slide.
 #pragma once
 
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 
 namespace kx {
 

@@ -1,12 +1,13 @@
-#include "engine/api/config.h"
-#include "engine/api/end_notifiers.h"
-#include "engine/api/senders.h"
-#include "engine/api/status.h"
-#include "engine/api/view_state.h"
+#include "engine/api/exports/config.h"
+#include "engine/api/loop/end_notifiers.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
+#include "engine/viewer/view/view_state.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/function_task.h"
+#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -88,6 +89,7 @@ TEST_F(AnswersTest, SpreadsheetActionsHaveAnswersOfTheirOwn) {
 }
 
 TEST_F(AnswersTest, TheAppHearsWhatCannotBeDoneWithAText) {
+    const ToleratePending pending;
     GetEngineContext()->kind = DocumentKind::text;
     std::vector<std::pair<int, int32_t>> heard;
     listener = [&](const ResultRecord& result) {

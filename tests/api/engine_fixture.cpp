@@ -1,6 +1,6 @@
 #include "tests/api/engine_fixture.h"
 
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"

@@ -8,12 +8,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/api/document_driver.h"
-#include "engine/api/events_document.h"
-#include "engine/api/events_view.h"
-#include "engine/api/globals.h"
-#include "engine/api/gui_event.h"
-#include "engine/viewer/context.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/globals.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 

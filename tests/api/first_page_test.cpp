@@ -3,14 +3,14 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/api/page_preparation.h"
+#include "engine/api/view/page_preparation.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/viewer/page_layout_view.h"
-#include "engine/viewer/picture_reader.h"
+#include "engine/viewer/open/picture_reader.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <new>
 
-#include "engine/api/jobs.h"
-#include "engine/api/status.h"
+#include "engine/api/loop/jobs.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/heap.h"
 #include "engine/common/platform.h"

@@ -1,8 +1,8 @@
-#include "engine/api/navigation.h"
+#include "engine/api/view/navigation.h"
 
-#include "engine/api/message_queue.h"
-#include "engine/api/status.h"
-#include "engine/api/view_messages.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/api/state/status.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "tests/api/engine_fixture.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/office/crypto/package_decryptor.h"
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"

@@ -1,11 +1,12 @@
 #include <algorithm>
 
-#include "engine/api/events_sheet.h"
-#include "engine/api/message_queue.h"
-#include "engine/api/packers.h"
-#include "engine/api/status.h"
+#include "engine/api/loop/packers.h"
+#include "engine/api/protocol/events_sheet.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/api/state/status.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/function_task.h"
+#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -172,6 +173,7 @@ TEST_F(EngineTest, AChangeOfTheEditModeReplacesWhatWaits) {
 }
 
 TEST_F(EngineTest, SpreadsheetsSearchWithTheirOwnOptions) {
+    const ToleratePending pending;
     document.type = DocumentType::xlsx;
     startAndOpen();
     SearchEvent search{.text = "a", .matchCase = true, .backward = true};

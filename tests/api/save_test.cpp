@@ -1,6 +1,7 @@
-#include "engine/api/api_guard.h"
-#include "engine/api/events_document.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/state/api_guard.h"
 #include "tests/api/engine_fixture.h"
+#include "tests/support/pending.h"
 
 namespace kx {
 namespace {
@@ -27,6 +28,7 @@ protected:
 };
 
 TEST_F(SaveTest, ReadsTheWholeDocumentFirst) {
+    const ToleratePending pending;
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
     EXPECT_EQ(savesReported(), 1);
     EXPECT_EQ(Globals().document.pageCount, 30);
@@ -41,6 +43,7 @@ TEST_F(SaveTest, DoesNotWriteAnIncompleteDocument) {
 }
 
 TEST_F(SaveTest, WaitsForASearchToEnd) {
+    const ToleratePending pending;
     Status().search.state = SearchState::searching;
     EXPECT_EQ(send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"}), kRequestTaken);
     EXPECT_EQ(Status().save.state, SaveState::waiting);
@@ -48,6 +51,7 @@ TEST_F(SaveTest, WaitsForASearchToEnd) {
 }
 
 TEST_F(SaveTest, ACancelledSaveIsReportedAndLeavesTheWayFree) {
+    const ToleratePending pending;
     for (int ticks = 0; ticks < 4; ++ticks) {
         send(EventCode::save, SaveEvent{.path = "/documents/b.tvk"});
         for (int i = 0; i < ticks; ++i) tick();

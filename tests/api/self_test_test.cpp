@@ -1,4 +1,4 @@
-#include "engine/api/self_test.h"
+#include "engine/api/exports/self_test.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_load.h"
 #include "engine/viewer/memo/memo_items.h"

@@ -8,14 +8,14 @@
 #include <random>
 
 #include "engine/common/code_page.h"
+#include "engine/common/local_path.h"
+#include "engine/common/wide_text.h"
 #include "engine/html/text/ansi_string.h"
 #include "engine/html/text/charset_names.h"
 #include "engine/html/text/code_pages.h"
 #include "engine/html/text/date_field.h"
 #include "engine/html/text/links.h"
-#include "engine/html/text/local_path.h"
 #include "engine/html/text/packed_options.h"
-#include "engine/html/text/wide_text.h"
 
 namespace kx {
 

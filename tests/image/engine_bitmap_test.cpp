@@ -1,7 +1,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 
 #include "engine/image/bitmap/bitmap_snapshot.h"
-#include "engine/viewer/picture_source.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "tests/image/test_picture.h"
 
 namespace kx {

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "engine/api/events_document.h"
-#include "engine/api/events_text.h"
-#include "engine/api/events_view.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform_java.h"
 #include "engine/jni/java_bitmap.h"

@@ -1,11 +1,11 @@
-#include "engine/viewer/caption_ticker.h"
+#include "engine/viewer/output/caption_ticker.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/api/actions_document.h"
-#include "engine/api/view_state.h"
+#include "engine/api/loop/actions_document.h"
 #include "engine/viewer/memo/memo_text.h"
+#include "engine/viewer/view/view_state.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {

@@ -1,4 +1,4 @@
-#include "engine/viewer/cell_text_place.h"
+#include "engine/viewer/find/cell_text_place.h"
 
 #include <gtest/gtest.h>
 

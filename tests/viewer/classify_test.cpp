@@ -1,4 +1,4 @@
-#include "engine/viewer/classify.h"
+#include "engine/viewer/open/classify.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/viewer/compound_stream_picture.h"
+#include "engine/office/storage/compound_stream_picture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "engine/viewer/doc_state.h"
+#include "engine/viewer/view/doc_state.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 
 namespace kx {
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 
 #include <gtest/gtest.h>
 

@@ -5,17 +5,17 @@
 #include <memory>
 #include <vector>
 
-#include "engine/api/document_driver.h"
-#include "engine/api/globals.h"
-#include "engine/api/status.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/viewer/page_layout_view.h"
-#include "engine/viewer/tile_cache.h"
-#include "engine/viewer/view_paint.h"
-#include "engine/viewer/zoom.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/tile_cache.h"
+#include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/zoom.h"
 #include "tests/viewer/fake_pages.h"
 #include "tests/viewer/numbered_pages.h"
 

@@ -8,7 +8,7 @@
 
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/viewer/tile_render.h"
+#include "engine/viewer/view/tile_render.h"
 
 namespace kx {
 

@@ -1,8 +1,8 @@
-#include "engine/viewer/find_pages.h"
+#include "engine/viewer/find/find_pages.h"
 
-#include "engine/api/events_view.h"
-#include "engine/api/life_cycle.h"
-#include "engine/api/status.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/task.h"
 #include "engine/viewer/memo/memo_text.h"

@@ -1,9 +1,9 @@
-#include "engine/api/gestures.h"
+#include "engine/api/view/gestures.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
-#include "engine/viewer/context.h"
+#include "engine/viewer/view/context.h"
 #include "tests/viewer/fake_document.h"
 #include "tests/viewer/hand.h"
 

@@ -1,12 +1,12 @@
-#include "engine/viewer/grid_scroll.h"
+#include "engine/viewer/view/grid_scroll.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/common/platform.h"
-#include "engine/viewer/document_setup.h"
 #include "engine/viewer/memo/memo_table.h"
-#include "engine/viewer/scroll.h"
-#include "engine/viewer/view_record.h"
+#include "engine/viewer/open/document_setup.h"
+#include "engine/viewer/open/view_record.h"
+#include "engine/viewer/view/scroll.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/view_of_page.h"
 

@@ -7,11 +7,11 @@
 #include <random>
 #include <string>
 
-#include "engine/api/screen_change.h"
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/screen_change.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/print_pages.h"
+#include "engine/viewer/output/print_pages.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/fake_document.h"
 

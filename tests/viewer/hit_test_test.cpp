@@ -1,10 +1,10 @@
-#include "engine/viewer/hit_test.h"
+#include "engine/viewer/view/hit_test.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/actions_view.h"
+#include "engine/api/view/actions_view.h"
 #include "engine/viewer/memo/memo_items.h"
-#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/fake_document.h"
 #include "tests/viewer/view_of_page.h"
 

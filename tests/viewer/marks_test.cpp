@@ -1,9 +1,9 @@
-#include "engine/viewer/marks.h"
+#include "engine/viewer/draw/marks.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/view_of_page.h"
 
 namespace kx {

@@ -5,17 +5,17 @@
 
 #include <filesystem>
 
-#include "engine/api/event_codes.h"
-#include "engine/api/events_document.h"
-#include "engine/api/events_view.h"
-#include "engine/api/globals.h"
-#include "engine/api/gui_event.h"
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
-#include "engine/viewer/speech.h"
+#include "engine/viewer/output/speech.h"
+#include "engine/viewer/view/context.h"
 #include "tests/support/independent.h"
 
 namespace kx {

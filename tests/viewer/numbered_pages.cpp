@@ -1,6 +1,6 @@
 #include "tests/viewer/numbered_pages.h"
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
 #include "engine/viewer/memo/memo_text.h"

@@ -11,9 +11,9 @@
 #include <vector>
 
 #include "engine/common/utf8.h"
-#include "engine/viewer/context.h"
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 

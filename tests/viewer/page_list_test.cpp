@@ -1,10 +1,10 @@
-#include "engine/viewer/page_list.h"
+#include "engine/viewer/output/page_list.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/status.h"
-#include "engine/viewer/marked_ranges.h"
-#include "engine/viewer/speech_run.h"
+#include "engine/api/state/status.h"
+#include "engine/viewer/draw/marked_ranges.h"
+#include "engine/viewer/output/speech_run.h"
 
 namespace kx {
 namespace {

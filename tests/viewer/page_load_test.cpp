@@ -1,16 +1,16 @@
 // Pages of a document: made current, kept, let go of and restored; broken ones; short memory.
 
-#include "engine/api/page_load.h"
+#include "engine/viewer/open/page_load.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/actions_document.h"
-#include "engine/api/globals.h"
-#include "engine/api/status.h"
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/common/heap.h"
 #include "engine/common/task.h"
-#include "engine/viewer/background_load.h"
-#include "engine/viewer/page_store.h"
+#include "engine/viewer/open/background_load.h"
+#include "engine/viewer/open/page_store.h"
 #include "tests/function_task.h"
 #include "tests/viewer/numbered_pages.h"
 

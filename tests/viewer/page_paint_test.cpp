@@ -1,11 +1,11 @@
-#include "engine/viewer/page_paint.h"
+#include "engine/viewer/draw/page_paint.h"
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_table.h"
-#include "engine/viewer/text_paint.h"
 #include "tests/viewer/painted_page.h"
 
 namespace kx {

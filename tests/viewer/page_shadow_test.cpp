@@ -1,10 +1,10 @@
-#include "engine/viewer/page_shadow.h"
+#include "engine/viewer/view/page_shadow.h"
 
 #include <gtest/gtest.h>
 
 #include <string>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 
 namespace kx {

@@ -1,11 +1,11 @@
-#include "engine/viewer/page_strip.h"
+#include "engine/viewer/strip/page_strip.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <random>
 
-#include "engine/viewer/page_rects.h"
+#include "engine/viewer/view/page_rects.h"
 
 namespace kx {
 namespace {

@@ -5,10 +5,10 @@
 
 #include <random>
 
-#include "engine/api/actions_document.h"
-#include "engine/viewer/page_rects.h"
-#include "engine/viewer/scroll.h"
-#include "engine/viewer/turned_view.h"
+#include "engine/api/loop/actions_document.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/turned_view.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {

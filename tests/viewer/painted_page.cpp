@@ -6,7 +6,7 @@
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
-#include "engine/viewer/page_paint.h"
+#include "engine/viewer/draw/page_paint.h"
 
 namespace kx {
 

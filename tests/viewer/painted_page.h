@@ -9,7 +9,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
-#include "engine/viewer/page_view.h"
+#include "engine/viewer/view/page_view.h"
 
 namespace kx {
 

@@ -1,4 +1,4 @@
-#include "engine/viewer/preview_images.h"
+#include "engine/viewer/output/preview_images.h"
 
 #include <gtest/gtest.h>
 

@@ -1,18 +1,18 @@
-#include "engine/viewer/print_pages.h"
+#include "engine/viewer/output/print_pages.h"
 
 #include <jpeglib.h>
 #include <png.h>
 
 #include <filesystem>
 
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
 #include "engine/image/codec/image_detect.h"
-#include "engine/viewer/document_reader.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_table.h"
-#include "engine/viewer/page_list.h"
-#include "engine/viewer/screen_capture.h"
-#include "engine/viewer/sheet_pieces.h"
+#include "engine/viewer/output/page_list.h"
+#include "engine/viewer/output/screen_capture.h"
+#include "engine/viewer/output/sheet_pieces.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/view_of_page.h"
 

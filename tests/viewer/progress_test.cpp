@@ -1,10 +1,10 @@
-#include "engine/viewer/progress.h"
+#include "engine/common/progress.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/globals.h"
-#include "engine/api/status.h"
-#include "engine/viewer/context.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 namespace {

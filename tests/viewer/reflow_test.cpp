@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 namespace {

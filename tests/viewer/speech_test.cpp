@@ -1,9 +1,9 @@
-#include "engine/viewer/speech.h"
+#include "engine/viewer/output/speech.h"
 
 #include <optional>
 
 #include "engine/viewer/memo/memo_table.h"
-#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/text_pages.h"
 
 namespace kx {

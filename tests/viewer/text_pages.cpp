@@ -1,7 +1,7 @@
 #include "tests/viewer/text_pages.h"
 
-#include "engine/api/actions_document.h"
-#include "engine/viewer/document_reader.h"
+#include "engine/api/loop/actions_document.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {

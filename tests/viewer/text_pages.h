@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/viewer/context.h"
+#include "engine/viewer/view/context.h"
 #include "tests/viewer/view_of_page.h"
 
 namespace kx {

@@ -1,9 +1,9 @@
-#include "engine/viewer/text_select.h"
+#include "engine/viewer/find/text_select.h"
 
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
+#include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/memo/memo_text.h"
-#include "engine/viewer/page_layout_view.h"
-#include "engine/viewer/text_paint.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/text_pages.h"
 
 namespace kx {

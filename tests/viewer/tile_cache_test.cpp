@@ -1,4 +1,4 @@
-#include "engine/viewer/tile_cache.h"
+#include "engine/viewer/view/tile_cache.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -8,9 +8,9 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/heap.h"
-#include "engine/viewer/page_rects.h"
-#include "engine/viewer/tile_render.h"
-#include "engine/viewer/view_paint.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/tile_render.h"
+#include "engine/viewer/view/view_paint.h"
 #include "tests/viewer/fake_pages.h"
 
 namespace kx {

@@ -1,4 +1,4 @@
-#include "engine/viewer/transform_2d.h"
+#include "engine/common/transform_2d.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/viewer/transform_3d.h"
+#include "engine/common/transform_3d.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/viewer/transforms.h"
+#include "engine/viewer/view/transforms.h"
 
 #include <gtest/gtest.h>
 

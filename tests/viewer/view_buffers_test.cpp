@@ -1,10 +1,10 @@
-#include "engine/viewer/view_buffers.h"
+#include "engine/viewer/view/view_buffers.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/actions_view.h"
+#include "engine/api/view/actions_view.h"
 #include "engine/common/heap.h"
-#include "engine/viewer/page_layout_view.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {

@@ -3,11 +3,11 @@
 
 #include <memory>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_object.h"
-#include "engine/viewer/zoom.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 

@@ -1,9 +1,9 @@
-#include "engine/viewer/view_record.h"
+#include "engine/viewer/open/view_record.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/api/globals.h"
-#include "engine/api/status.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/common/platform.h"
 #include "tests/support/independent.h"
 #include "tests/viewer/numbered_pages.h"

@@ -1,4 +1,4 @@
-#include "engine/viewer/zoom_preview.h"
+#include "engine/viewer/view/zoom_preview.h"
 
 #include <gtest/gtest.h>
 

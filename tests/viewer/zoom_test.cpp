@@ -1,10 +1,10 @@
-#include "engine/viewer/zoom.h"
+#include "engine/viewer/view/zoom.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/viewer/memo/memo_text.h"
-#include "engine/viewer/scroll.h"
-#include "engine/viewer/turned_view.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/turned_view.h"
 #include "tests/viewer/view_of_page.h"
 
 namespace kx {

@@ -6,10 +6,10 @@
 #include <random>
 #include <unordered_map>
 
+#include "engine/xwp/edit/find.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
-#include "engine/xwp/text/find.h"
 #include "engine/xwp/text/style_list.h"
 #include "tests/xwp/text_document.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/common/characters.h"
 #include "engine/common/utf8.h"
-#include "engine/html/text/wide_text.h"
+#include "engine/common/wide_text.h"
 
 namespace kx {
 

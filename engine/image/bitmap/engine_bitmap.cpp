@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/image/bitmap/bitmap_snapshot.h"
-#include "engine/viewer/picture_source.h"
+#include "engine/image/bitmap/picture_source.h"
 
 namespace kx {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/numbers.h"
@@ -11,10 +11,10 @@
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/image/bitmap/pixel_rotate.h"
 #include "engine/image/codec/image_decoder.h"
 #include "engine/image/metafile/metafile_decoder.h"
-#include "engine/viewer/picture_source.h"
 
 namespace kx {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/codec/image_detect.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

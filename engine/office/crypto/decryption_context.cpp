@@ -1,6 +1,6 @@
 #include "engine/office/crypto/decryption_context.h"
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/utf8.h"
 
 namespace kx {

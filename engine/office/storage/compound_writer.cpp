@@ -5,9 +5,9 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
+#include "engine/common/progress.h"
 #include "engine/common/ref_string.h"
 #include "engine/common/task.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

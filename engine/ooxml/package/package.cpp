@@ -3,10 +3,10 @@
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/platform.h"
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/package/part_name.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

@@ -7,7 +7,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
-#include "engine/sheet/frame/package_chart.h"
+#include "engine/ooxml/package/package_chart.h"
 
 namespace kx {
 

@@ -4,8 +4,8 @@
 
 #include <string>
 
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/viewer/picture_source.h"
 
 namespace kx {
 

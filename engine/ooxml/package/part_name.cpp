@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/common/characters.h"
+#include "engine/common/local_path.h"
 #include "engine/common/numbers.h"
-#include "engine/html/text/local_path.h"
 
 namespace kx {
 

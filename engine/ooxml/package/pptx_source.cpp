@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/office/crypto/package_decryptor.h"
 #include "engine/ooxml/package/part_name.h"
-#include "engine/viewer/progress.h"
 
 namespace kx {
 

@@ -1,12 +1,12 @@
 #include "engine/shape/geometry/shape_draw.h"
 
 #include "engine/common/numbers.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
 #include "engine/shape/geometry/shape_tools.h"
 #include "engine/shape/geometry/text_effect.h"
-#include "engine/viewer/picture_paint.h"
 
 namespace kx {
 

@@ -5,13 +5,13 @@
 
 #include "engine/common/maths.h"
 #include "engine/common/numbers.h"
+#include "engine/common/transform_2d.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/shape/geometry/arc_math.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
 #include "engine/shape/geometry/shape_tools.h"
 #include "engine/shape/geometry/text_effect.h"
-#include "engine/viewer/transform_2d.h"
 
 namespace kx {
 

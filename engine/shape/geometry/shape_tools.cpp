@@ -5,9 +5,9 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/shape/geometry/fill_patterns.h"
 #include "engine/shape/geometry/shape_item.h"
-#include "engine/viewer/picture_paint.h"
 
 namespace kx {
 

@@ -1,8 +1,8 @@
 #include "engine/shape/geometry/text_effect.h"
 
-#include "engine/api/status.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
-#include "engine/ppt/shape_text_renderer.h"
+#include "engine/shape/text_effect/shape_text_renderer.h"
 
 namespace kx {
 
@@ -15,6 +15,7 @@ void renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const Shap
             renderer.draw(painter, pass == ShapePass::shadow))
             return;
     } catch (const EngineError&) {
+        NoteCaughtError("text effect");
     }
     Status().error = kStatusPictureFailed;
 }

@@ -1,9 +1,9 @@
 #include "engine/viewer/memo/memo_page.h"
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_table.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/api/document_kinds.h"
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/common/ref_string.h"
 
 namespace kx {

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-#include "engine/api/event_codes.h"
-#include "engine/api/events_view.h"
-#include "engine/api/message_queue.h"
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/message_queue.h"
 #include "engine/common/geometry.h"
 
 namespace kx {

@@ -6,13 +6,13 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/api/events_note.h"
-#include "engine/api/events_objects.h"
-#include "engine/api/events_slides.h"
-#include "engine/api/events_text.h"
-#include "engine/api/events_view.h"
-#include "engine/api/gui_event.h"
-#include "engine/api/message_queue.h"
+#include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/protocol/events_note.h"
+#include "engine/api/protocol/events_objects.h"
+#include "engine/api/protocol/events_slides.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/message_queue.h"
 
 namespace kx {
 

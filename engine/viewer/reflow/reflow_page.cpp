@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "engine/api/globals.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
-#include "engine/viewer/context.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
-#include "engine/viewer/page_layout_view.h"
 #include "engine/viewer/reflow/reflow_group.h"
 #include "engine/viewer/reflow/reflow_text.h"
 #include "engine/viewer/reflow/sheet_rows.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
 
 namespace kx {
 

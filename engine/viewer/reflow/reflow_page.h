@@ -7,7 +7,7 @@
 
 #include <cstdint>
 
-#include "engine/viewer/page_view.h"
+#include "engine/viewer/view/page_view.h"
 
 namespace kx {
 

@@ -7,7 +7,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/font/justify_line.h"
 #include "engine/viewer/memo/memo_element.h"
-#include "engine/viewer/page_view.h"
+#include "engine/viewer/view/page_view.h"
 
 namespace kx {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/api/globals.h"
-#include "engine/api/senders.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/transition/transition_effect.h"
 

@@ -24,20 +24,4 @@ public:
     void clear(bool notify);
 };
 
-// All edits during its life are undone in one step. Null for a document without a history.
-class UndoStep {
-public:
-    explicit UndoStep(CUndoManager* history)
-        : m_History(history), m_bWasGrouping(history && history->setGrouping(true)) {}
-    ~UndoStep() {
-        if (m_History) m_History->setGrouping(m_bWasGrouping);
-    }
-    UndoStep(const UndoStep&) = delete;
-    UndoStep& operator=(const UndoStep&) = delete;
-
-private:
-    CUndoManager* m_History;
-    bool m_bWasGrouping;
-};
-
 }  // namespace kx

@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/anchored_objects.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/anchored_objects.h"
-#include "engine/xwp/layout/line_metrics.h"
-#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx {
@@ -53,9 +52,7 @@ void detachAnchor(CFrame& frame) {
     if (!document || !line || !IsAnchorOf(line->getChar(frame.m_nAnchorIndex), frame)) return;
     deleteCharsAt(*document, *line, frame.m_nAnchorIndex, 1, false);
     frame.m_pAnchorLine = nullptr;
-    if (!document->m_CmdEngine) return;
-    invalidateLines(*document, *line, line);
-    invalidateFrame(*document, &frame);
+    document->observer().onFrameUnanchored(frame, *line);
 }
 
 bool mayHoldAnchors(const CLine& line) {
@@ -75,12 +72,12 @@ void rebindAnchors(CWpDocument& document, CLine& line) {
 
 bool mapPointToText(const CFrame& frame, CLocation& location) {
     const CWpDocument* document = frame.getOwnerDocument();
-    CCmdEngine* engine = document ? document->m_CmdEngine.get() : nullptr;
-    if (!engine || !engine->locateTextOnPage(*frame.m_pPage, frame.m_rcFrame.topLeft(), location))
-        return false;
+    if (!document || !frame.m_pPage) return false;
+    DocumentObserver& editor = document->observer();
+    if (!editor.locateText(*frame.m_pPage, frame.m_rcFrame.topLeft(), location)) return false;
     const CFrame* holder = location.line->getFrame();
     if (!holder || !holder->m_bVerticalText) return true;
-    return engine->locateTextOnPage(*frame.m_pPage, {frame.m_rcFrame.right, frame.m_rcFrame.top}, location);
+    return editor.locateText(*frame.m_pPage, {frame.m_rcFrame.right, frame.m_rcFrame.top}, location);
 }
 
 bool anchorMoved(const CFrame& frame) {

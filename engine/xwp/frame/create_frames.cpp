@@ -41,7 +41,7 @@ std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRe
     frame->m_nWrapMode = defaults.m_nWrapMode;
     frame->m_rcWrapDist = defaults.m_rcWrapDist;
 
-    const bool isSlide = document.m_nDocKind == DocKind::slides;
+    const bool isSlide = document.m_nDocKind == DocumentKind::slides;
     const int32_t minimum = isSlide ? kSlideMinimum : document.m_CharAttrPool.m_Default.size + 1;
     rect.normalize();
     rect.right = std::max(rect.right, WrapAdd(rect.left, minimum));

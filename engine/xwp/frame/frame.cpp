@@ -153,7 +153,7 @@ std::u16string CFrame::getPlainText() const {
 }
 
 bool CFrame::claimOverflowTextBox(const CWpDocument& document) {
-    if (document.m_nDocKind != DocKind::slides || m_nType != FrameType::textBox ||
+    if (document.m_nDocKind != DocumentKind::slides || m_nType != FrameType::textBox ||
         m_nAutofit != Autofit::growFrame)
         return false;
     m_bMayOverflow = false;
@@ -308,7 +308,7 @@ void CFrame::setPictureAttr(const ImageAttributes& attr) {
 
 void CFrame::setEdited(uint8_t edits, bool on) {
     const CWpDocument* document = getOwnerDocument();
-    if (!document || document->m_nDocKind == DocKind::none) return;
+    if (!document || document->m_nDocKind == DocumentKind::pages) return;
     m_nEditFlags = static_cast<uint8_t>(on ? m_nEditFlags | edits : m_nEditFlags & ~edits);
     CFrame* table = m_nType == FrameType::cell && m_pCell ? m_pCell->getTableFrame() : nullptr;
     if (table) table->setEdited(edits, on);

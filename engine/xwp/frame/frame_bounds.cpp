@@ -6,11 +6,11 @@
 #include "engine/xwp/frame/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "engine/xwp/frame/preset_shape.h"
-#include "engine/xwp/layout/line_metrics.h"
-#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -140,7 +140,7 @@ void CFrame::updateTextRect(bool force, bool layOut) {
     if (force || narrowsText) m_rcTextInset = m_pShapeAttr->getTextInsets(getWidth(), getHeight());
     CWpDocument* document = getOwnerDocument();
     CLine* first = getFirstLine();
-    if (layOut && document && first) reflowFrom(*document, first);
+    if (layOut && document && first) document->observer().reflow(first);
 }
 
 void CFrame::moveTo(const VxRect& rect) {

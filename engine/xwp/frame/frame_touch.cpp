@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -25,9 +25,9 @@ namespace {
 
 bool IsNoteObject(const CFrame& frame) { return frame.m_nNoteObjType >= 1 && frame.m_nNoteObjType <= 99; }
 
-const CCmdEngine* EngineOf(const CFrame& frame) {
+DocumentObserver* EditorOf(const CFrame& frame) {
     const CWpDocument* document = frame.getOwnerDocument();
-    return document ? document->m_CmdEngine.get() : nullptr;
+    return document ? &document->observer() : nullptr;
 }
 
 bool HasFixedAngle(const CFrame& frame) {
@@ -52,15 +52,15 @@ bool HasFixedAngle(const CFrame& frame) {
 }  // namespace
 
 bool CFrame::canResize() const {
-    const CCmdEngine* engine = EngineOf(*this);
-    return !engine || !IsNoteObject(*this) || !engine->isResizeLocked(m_nNoteObjType);
+    DocumentObserver* editor = EditorOf(*this);
+    return !editor || !IsNoteObject(*this) || !editor->isResizeLocked(m_nNoteObjType);
 }
 
 bool CFrame::canRotate() const {
     if (!IsNoteObject(*this)) {
         if (HasFixedAngle(*this)) return false;
-    } else if (const CCmdEngine* engine = EngineOf(*this)) {
-        if (engine->isRotationLocked(m_nNoteObjType)) return false;
+    } else if (DocumentObserver* editor = EditorOf(*this)) {
+        if (editor->isRotationLocked(m_nNoteObjType)) return false;
     }
     const CFrameList* members = getChildren();
     return !members || std::all_of(members->begin(), members->end(),
@@ -117,8 +117,8 @@ FrameHandle FindHandle(const CFrame& frame, VxPoint point, int32_t tolerance, in
     if (middle.containsPoint(point)) return FrameHandle::none;
 
     if (around({centre.x, WrapSub(box.top, rotateDistance)}).containsPoint(point)) {
-        const CCmdEngine* engine = EngineOf(frame);
-        const bool isOffered = !engine || engine->offersRotationHandle();
+        DocumentObserver* editor = EditorOf(frame);
+        const bool isOffered = !editor || editor->offersRotationHandle();
         return isOffered && frame.canRotate() ? FrameHandle::rotation : FrameHandle::none;
     }
     if (!frame.canResize()) return FrameHandle::none;

@@ -3,11 +3,11 @@
 #include <memory>
 #include <utility>
 
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/page_columns.h"
+#include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -48,9 +48,7 @@ bool moveLinesToFrame(CLine& first, CFrame& frame) {
 }
 
 bool requestPageLayout(const CWpDocument& document, const CFrame& frame) {
-    if (!frame.m_pPage || !document.m_CmdEngine || !frame.getFirstUnplacedLine()) return false;
-    document.m_CmdEngine->layoutPage(*frame.m_pPage);
-    return true;
+    return frame.m_pPage && frame.getFirstUnplacedLine() && document.observer().layOutPage(*frame.m_pPage);
 }
 
 void setMasterColumns(CWpDocument& document, int32_t count) {

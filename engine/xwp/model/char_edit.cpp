@@ -3,20 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/xwp/edit/cmd_engine.h"
-#include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
 namespace {
-
-CUndoManager* GetHistory(CWpDocument& document) {
-    return document.m_Undo && document.m_Undo->isRecording() ? document.m_Undo.get() : nullptr;
-}
 
 void CharsChanged(CWpDocument& document, CLine& line) {
     line.m_bNeedsLayout = true;
@@ -31,8 +26,7 @@ void CharsChanged(CWpDocument& document, CLine& line) {
 bool insertCharAt(CWpDocument& document, CLine& line, int32_t index, const CTextChar& cell, bool recordUndo) {
     if (!line.m_Chars.insertAt(index, cell)) return false;
     CharsChanged(document, line);
-    CUndoManager* history = GetHistory(document);
-    if (history && recordUndo) history->recordInsert(line.getFrame(), line, index, 1);
+    if (recordUndo) document.observer().onInserted(line, index, 1);
     return true;
 }
 
@@ -41,9 +35,11 @@ bool insertCharsAt(CWpDocument& document, CLine& line, int32_t index, const CTex
     if (cells.isEmpty() || !line.m_Chars.insertAllAt(index, cells)) return false;
     CharsChanged(document, line);
     SetDocModified(document, true);
-    CUndoManager* history = GetHistory(document);
-    if (history && recordUndo) history->recordInsert(line.getFrame(), line, index, cells.getCount());
-    if (history && !recordUndo) history->clear(true);
+    if (recordUndo) {
+        document.observer().onInserted(line, index, cells.getCount());
+    } else {
+        document.observer().onUnrecordedEdit();
+    }
     return true;
 }
 
@@ -54,8 +50,7 @@ bool deleteCharsAt(CWpDocument& document, CLine& line, int32_t index, int32_t co
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
         if (frame && frame->m_pAnchorLine == &line) frame->m_pAnchorLine = nullptr;
     }
-    CUndoManager* history = GetHistory(document);
-    bool recorded = history && recordUndo && history->recordDeletion(line.getFrame(), line, index, count);
+    const bool recorded = recordUndo && document.observer().takeDeleted(line, index, count);
     if (!recorded) line.m_Chars.removeRange(index, count);
     CharsChanged(document, line);
     return true;
@@ -139,9 +134,7 @@ bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell) {
 }
 
 void resetStoredLocation() {
-    if (g_pCurrentDocument && g_pCurrentDocument->m_CmdEngine) {
-        g_pCurrentDocument->m_CmdEngine->resetStoredLocation();
-    }
+    if (g_pCurrentDocument) g_pCurrentDocument->observer().forgetStoredLocation();
 }
 
 }  // namespace kx

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"

@@ -1,11 +1,9 @@
 #include "engine/xwp/model/document.h"
 
-#include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/draw_object.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/font_table.h"
@@ -17,7 +15,8 @@ namespace kx {
 CWpDocument* g_pCurrentDocument = nullptr;
 
 CWpDocument::CWpDocument()
-    : m_FontTable(std::make_unique<CFontTable>()),
+    : m_Observer(MakeDocumentObserver(*this)),
+      m_FontTable(std::make_unique<CFontTable>()),
       m_StyleList(std::make_unique<CStyleList>()),
       m_FieldList(std::make_unique<CFieldList>()),
       m_BookmarkList(std::make_unique<CBookmarkList>()),
@@ -67,17 +66,15 @@ CFrame* CWpDocument::findFrameById(int32_t id) const {
 }
 
 static CFrame* GetEditedFrame(const CWpDocument& document) {
-    CFrame* frame = document.m_Caret ? document.m_Caret->getFrame() : nullptr;
+    CFrame* frame = document.observer().caretFrame();
     if (!frame) frame = document.m_ObjectSelection.getFirstFrame();
-    if (frame || !document.m_TableSelection) return frame;
-    const CTableCell* cell = document.m_TableSelection->getCurrentCell();
-    return cell ? cell->getFrame() : nullptr;
+    return frame ? frame : document.observer().currentCellFrame();
 }
 
 void SetDocModified(CWpDocument& document, bool modified) {
-    if (document.m_CmdEngine) document.m_CmdEngine->getReleaseList().releaseAll();
+    document.observer().onModified();
     document.m_bModified = modified;
-    if (!modified || document.m_nDocKind != DocKind::slides) return;
+    if (!modified || document.m_nDocKind != DocumentKind::slides) return;
     const CFrame* edited = GetEditedFrame(document);
     if (!edited || !edited->m_pPage) return;
     edited->m_pPage->setDirty();
@@ -89,7 +86,7 @@ bool SetTavloObjType(int32_t type) {
     if (!document) return false;
     SetDocModified(*document, true);
     CFrame* frame = document->m_ObjectSelection.getFirstFrame();
-    if (!frame && document->m_Caret) frame = document->m_Caret->getFrame();
+    if (!frame) frame = document->observer().caretFrame();
     if (frame) frame->m_nNoteObjType = type;
     return frame != nullptr;
 }

@@ -24,6 +24,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/common/geometry.h"
 #include "engine/common/ref_string.h"
 #include "engine/xwp/model/char_attr.h"
@@ -47,23 +48,9 @@ class CPageNumberTable;
 class CStyleList;
 class CTableSelection;
 class CUndoManager;
+class DocumentObserver;
 class OpcPackage;
 struct CDrawDefaults;
-
-// Where a document comes from.
-enum class DocType : int32_t {
-    none = 0,
-    html = 1,
-    doc = 3,
-    text = 4,
-    ppt = 11,
-    mht = 14,
-    docx = 15,
-    pptx = 20,
-    note = 25,
-};
-
-enum class DocKind : int8_t { none = 0, text = 1, slides = 3 };
 
 class CWpDocument {
 public:
@@ -73,8 +60,12 @@ public:
     CWpDocument(const CWpDocument&) = delete;
     CWpDocument& operator=(const CWpDocument&) = delete;
 
-    DocType m_nTypeCode = DocType::none;
-    DocKind m_nDocKind = DocKind::none;
+    // Layout, view and undo history, as far as the model needs them.
+    DocumentObserver& observer() const { return *m_Observer; }
+    std::unique_ptr<DocumentObserver> m_Observer;
+
+    DocumentType m_nTypeCode = DocumentType::none;
+    DocumentKind m_nDocKind = DocumentKind::pages;
     RefString m_Name;  // path of the file
 
     // ---- What text refers to by number

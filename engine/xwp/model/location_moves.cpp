@@ -1,11 +1,9 @@
 #include <algorithm>
 
 #include "engine/common/characters.h"
-#include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/frame/anchor_search.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/anchor_search.h"
-#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -373,14 +371,5 @@ static CTextChar* FindMemoStart(CLocation& location, Side side) {
 
 CTextChar* CLocation::findFieldStartBack() { return FindMemoStart(*this, Side::before); }
 CTextChar* CLocation::findFieldStartForward() { return FindMemoStart(*this, Side::after); }
-
-// ---- The caret
-
-void CLocation::moveCaretTo(CCaret& caret) const {
-    if (caret.getMode() == CaretMode::selection) caret.setMode(CaretMode::caret);
-    caret.moveToLocation(*this, CaretMode::caret);
-    CWpDocument* document = getDocument();
-    if (document && document->m_CmdEngine) document->m_CmdEngine->ensureVisible(line, index);
-}
 
 }  // namespace kx

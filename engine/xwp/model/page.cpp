@@ -4,11 +4,10 @@
 
 #include "engine/common/platform_java.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 
 namespace kx {
@@ -209,7 +208,7 @@ void CPage::reflow() {
     CLine* first = getFirstLine();
     if (!document || !first) return;
     CLine* before = first->getPrevLine();
-    reflowFrom(*document, before ? before : first, getLastLine());
+    document->observer().reflow(before ? before : first, getLastLine());
     document->m_InvalidRect.setEmpty();
 }
 
@@ -222,7 +221,7 @@ void CPage::moveBodyTextTo(CPage& target, bool layOut) {
     }
     column->setLineList(source->takeLineList());
     CWpDocument* document = getDocument();
-    if (layOut && document) reflowFrom(*document, column->getFirstLine());
+    if (layOut && document) document->observer().reflow(column->getFirstLine());
 }
 
 // ---- Cached images
@@ -348,10 +347,7 @@ std::vector<std::unique_ptr<CPage>> CPageList::takePages(int32_t first, int32_t 
 void CPageList::renumber(int32_t from) {
     from = std::max(from, 1);
     for (int32_t number = from; number <= getCount(); ++number) m_Pages[number - 1]->m_nPageNumber = number;
-    CCmdEngine* engine = m_pDocument ? m_pDocument->m_CmdEngine.get() : nullptr;
-    if (!engine) return;
-    engine->updatePagePositions(*this, from);
-    engine->updateDocumentExtent();
+    if (m_pDocument) m_pDocument->observer().onPagesRenumbered(*this, from);
 }
 
 void CPageList::clearMasterRefs() {

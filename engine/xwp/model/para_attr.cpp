@@ -10,7 +10,7 @@
 namespace kx {
 
 CParaAttr::CParaAttr() {
-    bool fromDocx = g_pCurrentDocument && g_pCurrentDocument->m_nTypeCode == DocType::docx;
+    bool fromDocx = g_pCurrentDocument && g_pCurrentDocument->m_nTypeCode == DocumentType::docx;
     lineValue = fromDocx ? 130 : 150;
 }
 

@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/xwp/edit/cmd_engine.h"
-#include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/text/range.h"
 
 namespace kx {
@@ -82,7 +81,7 @@ bool findMarkers(CWpDocument& document, int32_t id, CRange& text) {
 
 bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text) {
     if (!text.isValid()) return false;
-    const UndoStep step(document.m_Undo.get());
+    const UndoGroup step(document);
     // An empty range can name the seam of two lines once from each side: then both marks go to one of them.
     const CLocation& start = text.start.isSamePosition(text.end) ? text.end : text.start;
     // The end first, so that the start is where it was.
@@ -93,19 +92,9 @@ bool insertMarkers(CWpDocument& document, int32_t id, const CRange& text) {
 bool removeMarkers(CWpDocument& document, int32_t id) {
     CRange text;
     if (!findMarkers(document, id, text)) return false;
-    const UndoStep step(document.m_Undo.get());
+    const UndoGroup step(document);
     return deleteCharsAt(document, *text.end.line, text.end.index, 1, true) &&
            deleteCharsAt(document, *text.start.line, text.start.index - 1, 1, true);
-}
-
-bool goTo(CWpDocument& document, const RefString& name) {
-    const CBookmark* bookmark = document.m_BookmarkList->findByName(name);
-    CRange text;
-    if (!bookmark || !document.m_CmdEngine || !findMarkers(document, bookmark->m_nId, text)) return false;
-    document.m_CmdEngine->resetEditState();
-    if (!text.select()) return false;
-    document.m_CmdEngine->ensureVisible(text.end.line, text.end.index);
-    return true;
 }
 
 }  // namespace kx

@@ -4,11 +4,10 @@
 #include <string>
 #include <utility>
 
-#include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/text/range.h"
 
 namespace kx {
@@ -18,31 +17,18 @@ namespace {
 constexpr char16_t kNoBreakSpace = 0xA0;
 
 // The sub-kind of a field's mark or text.
-uint8_t SubKindOf(const CField& field, uint8_t part) {
-    int flags = part | kFieldMark;
-    if (const auto* link = dynamic_cast<const CHyperlink*>(&field)) {
-        flags |= kDeletableMark;
-        if (link->m_nLinkType == LinkType::memo) flags |= kMemoField;
-    } else if (field.m_nType == kValueFieldType) {
-        flags |= kValueField;
-        if (part == kFieldText) flags |= kValueFieldText;
-    }
-    return static_cast<uint8_t>(flags);
-}
-
 // Marks look like what is typed next, or like the text before them, but black.
 int32_t LookAt(CWpDocument& document, const CLocation& place) {
-    const CCaret* caret = document.m_Caret.get();
     const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
-    int32_t look = neighbour ? neighbour->attrIndex : 0;
-    if (caret && caret->getMode() == CaretMode::caret) look = caret->getTypingAttr();
+    const int32_t look = document.observer().typingAttr().value_or(neighbour ? neighbour->attrIndex : 0);
     CCharAttr attr = document.m_CharAttrPool.get(look);
     attr.textColor = 0;
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
 CTextChar MakeMark(CWpDocument& document, const CField& field, uint8_t part, const CLocation& place) {
-    return CTextChar::make(field.m_nId, LookAt(document, place), CharKind::field, SubKindOf(field, part));
+    return CTextChar::make(field.m_nId, LookAt(document, place), CharKind::field,
+                           FieldMarkSubKind(field, part));
 }
 
 bool InsertMark(CWpDocument& document, const CField& field, uint8_t part, CLocation& place) {
@@ -59,6 +45,18 @@ bool MayHoldFields(const CWpDocument& document, const CLocation& place) {
 }
 
 }  // namespace
+
+uint8_t FieldMarkSubKind(const CField& field, uint8_t part) {
+    int flags = part | kFieldMark;
+    if (const auto* link = dynamic_cast<const CHyperlink*>(&field)) {
+        flags |= kDeletableMark;
+        if (link->m_nLinkType == LinkType::memo) flags |= kMemoField;
+    } else if (field.m_nType == kValueFieldType) {
+        flags |= kValueField;
+        if (part == kFieldText) flags |= kValueFieldText;
+    }
+    return static_cast<uint8_t>(flags);
+}
 
 // ---- Into list and text
 
@@ -112,7 +110,7 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
     if (!InsertMark(document, link, kFieldEnd, place)) return false;
 
     std::u16string text;
-    const uint8_t subKind = SubKindOf(link, kFieldText);
+    const uint8_t subKind = FieldMarkSubKind(link, kFieldText);
     for (const auto& [line, from, to] : linked.getLineParts()) {
         for (int32_t i = from; i < to; ++i) {
             CTextChar& cell = *line->getChar(i);
@@ -127,14 +125,6 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
     }
     link.m_strDisplay = RefString(text) + link.m_strDisplay;
     return true;
-}
-
-bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field) {
-    CRange text;
-    if (!text.setFromCaret(document.m_Caret.get()) || !text.selectEnclosingField(false)) return false;
-    const UndoStep step(document.m_Undo.get());
-    return text.insertText(field.m_strDisplay.view(), CharKind::field, SubKindOf(field, kFieldText)) &&
-           text.selectAndReflow();
 }
 
 }  // namespace kx

@@ -32,4 +32,7 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
 // Shows the field's text in place of that around the caret. False when the caret is in no field.
 bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field);
 
+// The sub-kind of a field's characters; `part` is its start, its text or its end.
+uint8_t FieldMarkSubKind(const CField& field, uint8_t part);
+
 }  // namespace kx

@@ -1,9 +1,9 @@
 #include "engine/xwp/text/lookups.h"
 
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/text/number_format.h"
 
 namespace kx {
@@ -100,9 +100,9 @@ CLine* ExtendShadingGroup(const CWpDocument& document, CLine& line) {
 RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind) {
     const bool isFootnote = subKind & (kFootnoteRef | kFootnoteNumber);
     const CNoteSettings& settings = isFootnote ? document.m_FootnoteSettings : document.m_EndnoteSettings;
-    const bool restarts = isFootnote && settings.restart && document.m_CmdEngine;
-    const int32_t shown = restarts ? document.m_CmdEngine->footnoteNumberOnPage(number)
-                                   : WrapAdd(WrapSub(settings.startNumber, 1), number);
+    const bool restarts = isFootnote && settings.restart;
+    const auto onPage = restarts ? document.observer().footnoteNumberOnPage(number) : std::nullopt;
+    const int32_t shown = onPage.value_or(WrapAdd(WrapSub(settings.startNumber, 1), number));
     return settings.prefix + FormatNumber(shown, static_cast<NumberFormat>(settings.numberFormat)) +
            settings.suffix;
 }

@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/xwp/edit/caret.h"
-#include "engine/xwp/layout/reflow.h"
-#include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -33,17 +30,6 @@ std::vector<CRange::LinePart> CRange::getLineParts() const {
 }
 
 // ---- To something
-
-bool CRange::setFromCaret(const CCaret* caret) {
-    const CaretMode mode = caret ? caret->getMode() : CaretMode::none;
-    if (mode != CaretMode::caret && mode != CaretMode::selection) return false;
-    *this = CRange(caret->getLocation());
-    if (mode == CaretMode::selection) {
-        start = caret->getSelectionAnchor();
-        OrderPositions(start, end);
-    }
-    return true;
-}
 
 bool CRange::collapseToCurrentPosition(CWpDocument& document) {
     CLocation place;
@@ -220,53 +206,8 @@ bool CRange::replaceText(std::u16string_view text, bool recordUndo) {
     return true;
 }
 
-bool CRange::deleteText() {
-    if (getState() == State::empty) return true;
-    CWpDocument* document = start.getDocument();
-    return document && select() && document->m_Caret->deleteSelection(true) &&
-           setFromCaret(document->m_Caret.get());
-}
-
 void CRange::setParagraphStyleId(int32_t styleId) const {
     for (const LinePart& part : getLineParts()) part.line->m_nStyleId = styleId;
-}
-
-// ---- In the view
-
-// Where a place is seen in a line with right-to-left text, only the caret knows.
-static void PlaceCaret(CCaret& caret, const CLocation& place, CaretMode mode) {
-    caret.moveToLocation(place, mode);
-    if (place.line->m_Holds.rightToLeft) caret.adjustForRightToLeft();
-}
-
-bool CRange::select() const {
-    CWpDocument* document = start.getDocument();
-    if (!document || !document->m_Caret || !isValid()) return false;
-    CCaret& caret = *document->m_Caret;
-    if (getState() == State::empty) {
-        PlaceCaret(caret, end, CaretMode::caret);
-        return true;
-    }
-    PlaceCaret(caret, start, CaretMode::caret);
-    const CLocation anchor = caret.getLocation();
-    PlaceCaret(caret, end, CaretMode::selection);
-    caret.setSelectionAnchor(anchor);
-    return true;
-}
-
-bool CRange::selectAndReflow() {
-    if (!select()) return false;
-    CWpDocument& document = *start.getDocument();
-    reflowFrom(document, start.line, end.line);
-    if (!setFromCaret(document.m_Caret.get())) return false;
-    invalidate();
-    document.m_Caret->setMode(CaretMode::caret);
-    return true;
-}
-
-void CRange::invalidate() const {
-    CWpDocument* document = start.getDocument();
-    if (document && isValid()) invalidateLines(*document, *start.line, end.line);
 }
 
 }  // namespace kx

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/range.h"
 
@@ -191,9 +191,7 @@ bool applyStyleToRange(CWpDocument& document, const CRange& range, int32_t style
     if (!style || !text.isValid()) return false;
     const bool wholeParagraphs = style->styleType == CStyle::Type::paragraph;
     if (wholeParagraphs && !text.expandToParagraphs()) return false;
-    if (document.m_Undo && document.m_Undo->isRecording()) {
-        document.m_Undo->recordFormats(*text.start.line, *text.end.line);
-    }
+    document.observer().beforeFormatChange(*text.start.line, *text.end.line);
 
     CCharFormat charFormat = document.m_StyleList->resolveCharFormat(*style);
     const CParaFormat paraFormat = document.m_StyleList->resolveParaFormat(*style);

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "engine/common/ref_string.h"
-#include "engine/xwp/edit/numbering.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/text/numbering.h"
 
 namespace kx {
 

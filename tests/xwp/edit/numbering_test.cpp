@@ -1,4 +1,4 @@
-#include "engine/xwp/edit/numbering.h"
+#include "engine/xwp/text/numbering.h"
 
 #include <gtest/gtest.h>
 

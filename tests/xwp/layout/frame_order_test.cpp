@@ -1,4 +1,4 @@
-#include "engine/xwp/layout/frame_order.h"
+#include "engine/xwp/frame/frame_order.h"
 
 #include <gtest/gtest.h>
 

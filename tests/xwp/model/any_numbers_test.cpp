@@ -6,7 +6,7 @@
 #include <random>
 
 #include "engine/xwp/frame/anchor.h"
-#include "engine/xwp/layout/line_metrics.h"
+#include "engine/xwp/frame/line_metrics.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {

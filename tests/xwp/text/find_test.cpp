@@ -1,6 +1,6 @@
 // Find and replace over one document that has all that a hit may meet on its way.
 
-#include "engine/xwp/text/find.h"
+#include "engine/xwp/edit/find.h"
 
 #include <gtest/gtest.h>
 

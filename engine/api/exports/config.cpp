@@ -1,0 +1,66 @@
+#include "engine/api/exports/config.h"
+
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/view_state.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+namespace {
+
+VxConfigRecord lastConfig;
+
+int32_t ReflowState(const EngineContext& context) {
+    if (context.engineKind == EngineKind::picture || context.engineKind == EngineKind::reflow) return 2;
+    return context.hasFlag(EngineContext::kSingleBitmap);
+}
+
+void ReadView(const EngineContext& context, VxConfigRecord& config) {
+    config.currentPage = context.currentPage;
+    config.isLoading = !Driver().isFullyLoaded();
+    config.zoom = context.zoom;
+    config.rotation = context.rotation;
+    config.isPlainView = context.rotation == 0 && !context.hasFlag(EngineContext::kSingleBitmap) &&
+                         context.engineKind != EngineKind::reflow;
+    config.minimumZoom = Globals().zoomRange.minimum;
+    config.maximumZoom = Globals().zoomRange.maximum;
+    config.slideShowState = context.slideShowState;
+    config.reflowState = ReflowState(context);
+    config.continuousMode = context.isEdited() ? context.continuousText : context.isContinuous();
+    config.isOnlyPage = context.isContinuous() && context.layout->isFirstPageFitted();
+}
+
+// These have to look at the page. What cannot be measured keeps its value.
+void MeasureView(const EngineContext& context, VxConfigRecord& config) {
+    config.scrollInfo = Answer(config.scrollInfo, [&] { return GetScrollAvailability(context); });
+    config.zoomState = Answer(config.zoomState, [&] { return GetZoomStateBits(context); });
+    config.fitToWidthZoom =
+        Answer(config.fitToWidthZoom, [&] { return ComputeFitZoom(context, FitMode::width); });
+    config.fitToHeightZoom =
+        Answer(config.fitToHeightZoom, [&] { return ComputeFitZoom(context, FitMode::height); });
+}
+
+}  // namespace
+
+void VxGetConfig(VxConfigRecord* config) noexcept {
+    if (!config) return;
+    if (HasOpenDocument()) {
+        const EngineContext& context = *GetEngineContext();
+        Answer(false, [&] { return ReadView(context, lastConfig), true; });
+        MeasureView(context, lastConfig);
+    }
+    lastConfig.pageCount = Globals().document.pageCount;
+    lastConfig.zoomLevel = GetZoomPhaseIndex();
+    lastConfig.format = GetFileFormat();
+    *config = lastConfig;
+    if (Status().search.state == SearchState::searching) {
+        config->currentPage = Status().search.page;
+        config->pageCount = 0;
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,42 @@
+#include "engine/api/exports/view_queries.h"
+
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/common/heap.h"
+#include "engine/common/screen.h"
+#include "engine/viewer/view/context.h"
+
+namespace kx {
+
+InvalidArea VxGetInvalidRect_Editor() noexcept {
+    if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return {};
+    EngineContext& context = *GetEngineContext();
+    InvalidArea invalid{std::exchange(context.editedArea, {0, 0, 0, 0}),
+                        std::exchange(context.editIsShown, false)};
+    if (invalid.area == VxRect{0, 0, GetScreenWidth(), GetScreenHeight()}) invalid.area = {0, 0, 0, 0};
+    return invalid;
+}
+
+int32_t VxIsImportFuntionMemory() noexcept {
+    if (!HasOpenDocument()) return 0;
+    if (EngineHeapIsShort()) return -1;
+    return static_cast<int32_t>(std::min<size_t>(EngineHeapFreeBytes(), INT32_MAX));
+}
+
+void VxPlayAniGif(bool play, Dispatcher dispatcher) noexcept {
+    if (!HasOpenDocument()) return;
+    GetEngineContext()->playsAnimation = play;
+    if (play) Answer(false, [&] { return NotifyThreadSuspend(true, dispatcher), true; });
+}
+
+std::string VxGetPDFText(int32_t page) noexcept {
+    if (!IsPdfDocument()) return {};
+    return Answer(std::string(), [&] { return GetPdfPageText(page); });
+}
+
+PdfScrollInfo VxGetScrollInfo_Pdf() noexcept {
+    if (!HasOpenDocument() || !IsPdfDocument()) return {};
+    return Answer(PdfScrollInfo{}, [] { return GetPdfScrollInfo(); });
+}
+
+}  // namespace kx

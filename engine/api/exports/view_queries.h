@@ -1,0 +1,28 @@
+// What the app asks of the view beside its requests, and gets at once.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/api/protocol/results.h"
+#include "engine/pdf4/pdf_module.h"
+
+namespace kx {
+
+// The part of the screen that the last edit has changed, told once; 0, 0, 0, 0 for all of it, and for none.
+struct InvalidArea {
+    VxRect area{0, 0, 0, 0};
+    bool isDue = false;
+};
+InvalidArea VxGetInvalidRect_Editor() noexcept;
+
+// The free bytes of the engine's heap, -1 when that is not enough to import anything, 0 without a document.
+int32_t VxIsImportFuntionMemory() noexcept;
+
+void VxPlayAniGif(bool play, Dispatcher dispatcher) noexcept;
+
+// Both empty for documents other than PDF.
+std::string VxGetPDFText(int32_t page) noexcept;
+PdfScrollInfo VxGetScrollInfo_Pdf() noexcept;
+
+}  // namespace kx

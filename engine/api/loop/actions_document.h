@@ -1,0 +1,45 @@
+// What jobs do with the document as a whole: open it, read on, save, print, remember the place in it.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/message_queue.h"
+
+namespace kx {
+
+struct EngineContext;
+
+// ---- Open. The engine's part of DocumentDriver; see there.
+bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher);
+bool OpenDocumentWithOptionsWorker(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
+bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher dispatcher);
+
+// ---- Read on
+int32_t LoadNextPage(int32_t page);
+void EndPageLoading();
+bool IsDocumentFullyLoaded();
+// DocumentDriver::kStillLoading while it is not known.
+int32_t GetDocumentPageCount(const EngineContext& context);
+int32_t GetLoadedPageCount();
+// False when there is no page to show. See page_load.h.
+bool LoadDocumentPage(EngineContext& context, int32_t page);
+
+// ---- Thumbnails
+// Page 0 makes those that the app has asked for.
+void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher);
+// Page 0 does whatever work on pages is due. 0 nothing is left, 1 done, 2 more is.
+int32_t PageThumbnailAction(int32_t page, Dispatcher dispatcher);
+
+// ---- Save and print. Both return 1 when all was written, else the reason.
+int32_t SaveDocumentJob(const EngineMessage& request);
+int32_t PrintAction(const PrintEvent& request, Dispatcher dispatcher);
+
+// ---- Places in documents
+bool ApplyBookmarkAction();
+bool BookmarkOnOffAction();
+bool RemoveBookmarkAction(const BookmarkEvent& request);
+int32_t ApplyBookClipAction(const BookclipEvent& request, Dispatcher dispatcher);
+
+}  // namespace kx

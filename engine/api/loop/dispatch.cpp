@@ -1,0 +1,460 @@
+#include "engine/api/loop/dispatch.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/edit_dispatch.h"
+#include "engine/api/loop/jobs.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/api/view/gestures.h"
+#include "engine/api/view/page_preparation.h"
+#include "engine/api/view/screen_change.h"
+#include "engine/api/view/thumbnails.h"
+#include "engine/api/view/view_changes.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/note/note_images.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/find/link_items.h"
+#include "engine/viewer/find/text_select.h"
+#include "engine/viewer/open/page_store.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/output/speech.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/tile_cache.h"
+#include "engine/viewer/view/view_buffers.h"
+#include "engine/viewer/view/view_state.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+namespace {
+
+void ForgetFittedCopy(EngineContext& context) {
+    if (context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
+}
+
+// ---- Pages
+
+void ShowPage(EngineContext& context, const EngineMessage& message) {
+    using Place = GoToPageMessage::Place;
+
+    if (!CanStartEngineJob()) return;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    const auto& [page, place] = message.record.as<GoToPageMessage>();
+    const VxRect oldPlace = context.layout->pageRect(context.currentPage);
+    context.currentPage = page;
+    ReleaseCurrentPage(context);
+    UpdateCurrentPageSize(context);
+    ClearFittedCopy(context);
+    if (place != Place::keep) context.scroll = {};
+    ScrollView(context, 0, place == Place::end ? ScrollMessage::kToEdge : 0);
+
+    if (!AnimatePageChange(context, message, oldPlace)) {
+        context.tiles->clear();
+        FillTilesFromThumbnail(context, message);
+    }
+    Globals().gesture.clear();
+    SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
+    SendZoomDraw(message);
+    YieldToMainTask();
+    StartEngineTask(message);
+}
+
+void GoToPage(EngineContext& context, const EngineMessage& message) {
+    ResetLoadError();
+    context.loadingFailed = false;
+    StopSearchAction();
+    const int32_t page = message.record.as<GoToPageMessage>().page;
+    const int32_t pageCount = Globals().document.pageCount;
+    if (IsPdfDocument()) {
+        PdfModuleMessage(message);
+    } else if (context.isEdited()) {
+        const int32_t shown = XwpGotoPage(context, page);
+        if (shown == 0) return;
+        SendPageMoveResult(message, shown, page, pageCount);
+        RunEngineLoopStep(message);
+    } else if (context.isContinuous()) {
+        context.layout->goToPage(message);
+        SendPageMoveResult(message, 1, page, pageCount);
+        if (ThumbnailsInUse(context)) SendZoomDraw(message);
+        context.layout->requestRender(message);
+    } else {
+        ShowPage(context, message);
+    }
+}
+
+void StepPages(const EngineMessage& message) {
+    if (Status().thumbnails.kind == ThumbnailKind::intoFiles) {
+        if (IsTaskSlotActive(TaskSlot::pageTask)) {
+            if (IsPdfDocument()) StopPdfRendering();
+            if (IsViewDrawPending())
+                WaitForPageTask();
+            else
+                EndPageTask();
+        } else {
+            WaitForJob();
+        }
+    }
+    StartPageStep(message);
+}
+
+// ---- Zoom, place and angle
+
+// Slides shown without editing are a strip while the device stands upright.
+void ChooseSlideLayout(EngineContext& context, uint16_t event) {
+    const bool isSlides = GetFileFormat() == FileFormat::ppt || GetFileFormat() == FileFormat::pptx;
+    if (context.kind != DocumentKind::pages || !isSlides || Globals().landscape == 0 || !context.layout)
+        return;
+    bool continuous = false;
+    if (event == Number(EventCode::togglePageBitmap) || event == Number(EventCode::toggleTextFit))
+        continuous = !IsFixedPageMode();
+    else if (!FitsView(event))
+        continuous = IsFixedPageMode();
+    context.layout->setMode(continuous);
+}
+
+void ChangeView(EngineContext& context, const EngineMessage& message) {
+    ChooseSlideLayout(context, message.event);
+    if (context.isContinuous()) {
+        context.layout->handleViewModeMessage(message);
+        context.layout->requestRender(message);
+        return;
+    }
+    const bool isOfPages = context.kind == DocumentKind::pages && !IsPdfDocument();
+    if (isOfPages) EndDrawing();
+    const bool wasSingleBitmap = context.hasFlag(EngineContext::kSingleBitmap);
+    const auto [zoomChanged, modeChanged] = ChangeZoom(message);
+    if (IsPdfDocument()) {
+        if (zoomChanged) SetPdfFitMode(message.record.as<ChangeViewMessage>().fit);
+    } else if (!isOfPages && zoomChanged) {
+        RunEngineLoopStep(message);
+    }
+    if (!isOfPages) return;
+    if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message);
+    if (modeChanged || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
+    StartEngineTask(message);
+}
+
+void Scroll(EngineContext& context, const EngineMessage& message) {
+    if (context.isContinuous()) return context.layout->handleScrollMessage(message);
+    const auto& scroll = message.record.as<ScrollMessage>();
+    const bool isOfPages = context.kind == DocumentKind::pages;
+    if (isOfPages) EndDrawing();
+    ScrollViewByDelta(context, ScrollDelta(context, scroll));
+    if (!isOfPages || !StartEngineTask(message)) RunEngineLoopStep(message);
+}
+
+void Rotate(EngineContext& context, const EngineMessage& message) {
+    if (context.isContinuous()) {
+        context.layout->handleSettingMessage(message);
+        context.layout->requestRender(message);
+        return;
+    }
+    if (RotateView(message) == -1) return;
+    SendZoomDraw(message);
+    ForgetFittedCopy(context);
+    StartEngineTask(message);
+}
+
+// ---- Drawing anew
+
+void Refresh(EngineContext& context, const EngineMessage& message) {
+    if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
+    const bool pagesChanged =
+        message.event == Number(EventCode::stopSearch) || message.event == Number(EventCode::thumbnails);
+    if (context.isContinuous()) {
+        if (pagesChanged) context.layout->invalidateSheetTiles();
+        context.layout->requestRender(message);
+    } else if (pagesChanged) {
+        if (context.tiles) context.tiles->markNotReady();
+        StartEngineTask(message);
+    } else if (!IsTaskSlotActive(TaskSlot::job) && !Globals().gesture.isRunning()) {
+        RunEngineLoopStep(message);
+    }
+}
+
+// ---- Bookmarks
+
+void HandleBookmark(const EngineMessage& message) {
+    const auto& bookmark = message.record.as<BookmarkEvent>();
+    int32_t answer = 0;
+    switch (static_cast<EventCode>(message.event)) {
+        case EventCode::bookmarkOnOff:
+            answer = Globals().properties.useBookmark = bookmark.value != 0;
+            break;
+        case EventCode::saveBookmark:
+            answer = BookmarkOnOffAction();
+            break;
+        case EventCode::applyBookmark:
+            StartEngineTask(message);
+            return;
+        default:
+            answer = RemoveBookmarkAction(bookmark);
+            break;
+    }
+    SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{answer});
+}
+
+// ---- Search and selection
+
+void StartSearch(const EngineMessage& message) {
+    if (IsPdfDocument()) MarkPdfViewChanged();
+    EndPageTask();
+    if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+}
+
+void WaitForPage(EngineContext& context, const EngineMessage& message) {
+    const uint16_t query = message.record.as<WaitMessage>().query;
+    if (query == WaitMessage::kEndLoading) {
+        StartEngineTask(message);
+        return;
+    }
+    if (query != 0 && !context.hasCurrentPage()) {
+        if (!IsTaskSlotActive(TaskSlot::job)) StartEngineTask(message);
+        WaitForJob();
+    }
+    if (query == WaitMessage::kAndRedraw)
+        StartEngineTask(message);
+    else
+        SendWaitResult(message, query, 0);
+}
+
+void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
+    Status().thumbnails.active = false;
+    if (context.isEdited())
+        XwpMakeThumbnails(context, message);
+    else if (IsPdfDocument())
+        MakePdfPageThumbnail(context, message);
+}
+
+void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
+    const auto& link = message.record.as<HyperlinkEvent>();
+    if (link.command != HyperlinkEvent::kFollow) {
+        context.link = {};
+        StartEngineTask(message);
+        return;
+    }
+    const auto touched = GetLinkAtPoint(context, link.point);
+    context.text = touched ? Utf16ToUtf8(touched->target) : std::string();
+    SendHyperlinkResult(message, touched.has_value());
+    if (touched) StartEngineTask(message);
+}
+
+// ---- Caption ticker
+
+void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) {
+    using Command = CaptionTickerEvent::Command;
+    if (ticker.command == Command::enter) {
+        if (!context.captionTicker) EnterCaptionTicker(context);
+        if (ticker.toggle) ToggleCaptionTicker(context);
+        return;
+    }
+    if (!context.hasFlag(EngineContext::kCaptionTicker) || !context.captionTicker) return;
+    switch (ticker.command) {
+        case Command::enter:
+            break;
+        case Command::toggle:
+            return ToggleCaptionTicker(context);
+        case Command::leave:
+            return LeaveCaptionTicker(context);
+        case Command::larger:
+            return CaptionFontLarger(context);
+        case Command::smaller:
+            return CaptionFontSmaller(context);
+        case Command::slower:
+            return CaptionSlower(context);
+        case Command::faster:
+            return CaptionFaster(context);
+        case Command::previous:
+            return StepCaptionSentence(context, -1);
+        case Command::next:
+            return StepCaptionSentence(context, 1);
+        case Command::startAt:
+            if (context.captionTicker->state() == CaptionTicker::State::running) ToggleCaptionTicker(context);
+            StartCaptionTickerAt(context, ticker.point);
+            if (ticker.toggle) ToggleCaptionTicker(context);
+            break;
+    }
+}
+
+// ---- The table
+
+// Messages for which a strip of pages has no use.
+bool IsForSinglePages(MessageCode code) {
+    return code == MessageCode::waitForPage || code == MessageCode::holdView ||
+           code == MessageCode::hyperlink || code == MessageCode::captionTicker;
+}
+
+void HandlePdf(EngineContext& context, const EngineMessage& message) {
+    if (!IsPdfDocument()) return;
+    PdfModuleMessage(message);
+    context.zoom = GetPdfZoom();
+}
+
+// The messages that work without a document. True when this was one of them.
+bool DispatchWithoutDocument(const EngineMessage& message) {
+    switch (message.code) {
+        case MessageCode::open:
+        case MessageCode::openWithPassword:
+            ResetStatusBlock();
+            [[fallthrough]];
+        case MessageCode::newDocument:
+            ResetLoadError();
+            StartEngineTask(message);
+            return true;
+        case MessageCode::noteImages:
+            TvkNoteImageWorker(message.record.as<NoteImageRequest>(), message.dispatcher);
+            return true;
+        default:
+            return !GetEngineContext() || GetEngineContext()->isOpening;
+    }
+}
+
+void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
+    switch (message.code) {
+        case MessageCode::redraw:
+            if (context.isContinuous()) return context.layout->requestRender(message);
+            ForgetFittedCopy(context);
+            StartEngineTask(message);
+            break;
+        case MessageCode::goToPage:
+            return GoToPage(context, message);
+        case MessageCode::pageStep:
+            return StepPages(message);
+        case MessageCode::changeView:
+            return ChangeView(context, message);
+        case MessageCode::scroll:
+            return Scroll(context, message);
+        case MessageCode::rotate:
+            return Rotate(context, message);
+        case MessageCode::changeScreen:
+            return ChangeScreen(context, message);
+        case MessageCode::loadPage:
+            return StartPageLoader(message);
+        case MessageCode::pageMap: {
+            const auto& map = message.record.as<PageMapEvent>();
+            Globals().properties.externalPageMap = map.isExternal;
+            if (map.show && !IsTaskSlotActive(TaskSlot::job)) RunEngineLoopStep(message);
+            break;
+        }
+        case MessageCode::bookmark:
+            return HandleBookmark(message);
+        case MessageCode::search:
+            return StartSearch(message);
+        case MessageCode::waitForPage:
+            return WaitForPage(context, message);
+        case MessageCode::holdView:
+            HoldViewStateAction(message.record.as<NumberEvent>().value != 0);
+            SendUnlessMuted(message, ResultCode::viewHeld, 0, ValueResult{message.event});
+            StartEngineTask(message);
+            break;
+        case MessageCode::refresh:
+            return Refresh(context, message);
+        case MessageCode::findWord: {
+            const bool found = SetTextSelectMode(context, message.record.as<FindWordEvent>());
+            SendFindWordResult(message);
+            if (found) StartEngineTask(message);
+            break;
+        }
+        case MessageCode::scrollToPoint:
+            if (context.isContinuous()) context.layout->requestRender(message);
+            break;
+        case MessageCode::hyperlink:
+            return FollowHyperlink(context, message);
+        case MessageCode::captionTicker:
+            RunTickerCommand(context, message.record.as<CaptionTickerEvent>());
+            SendCaptionTickerResult(message);
+            StartEngineTask(message);
+            break;
+        case MessageCode::thumbnails:
+            return MakeThumbnailBatch(0, message.dispatcher);
+        case MessageCode::zoomStep:
+            return ZoomStepHandler(context, message);
+        case MessageCode::gestureStep:
+            return GestureStep(context, message);
+        case MessageCode::speechText:
+            if (!CanStartEngineJob()) break;
+            AbortTaskSlot(TaskSlot::job, kJobCancelled);
+            if (ExtractSpeechText(context, message.record.as<SpeechEvent>(), message.dispatcher))
+                StartEngineTask(message);
+            break;
+        case MessageCode::changeDisplay: {
+            if (!context.layout) break;
+            const int32_t mode = message.record.as<NumberEvent>().value;
+            const int32_t answer = context.layout->setMode(mode);
+            SendResult(message, ResultCode::layoutMode, 0,
+                       LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
+            SendZoomDraw(message);
+            if (context.isContinuous()) return context.layout->requestRender(message);
+            StartEngineTask(message);
+            break;
+        }
+        case MessageCode::linkItems:
+            return ReportLinkItems(context, message.dispatcher);
+        case MessageCode::flick:
+            if (IsPdfDocument()) return HandlePdf(context, message);
+            return FlickHandler(context, message);
+        case MessageCode::lineMark:
+            if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
+                StartEngineTask(message);
+            break;
+        case MessageCode::pdfZoomAtPoint:
+            if (Globals().gesture.kind == EventCode::setZoom) break;
+            [[fallthrough]];
+        case MessageCode::pdfTouch:
+        case MessageCode::pdfPress:
+        case MessageCode::pdfAnimationStep:
+        case MessageCode::goToAnnotation:
+        case MessageCode::goToOutlineItem:
+        case MessageCode::showAnnotations:
+            return HandlePdf(context, message);
+        case MessageCode::bookclip:
+            StartEngineTask(message);
+            break;
+        case MessageCode::print:
+            ResetLoadError();
+            StartEngineTask(message);
+            break;
+        case MessageCode::searchObjects:
+            if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
+            break;
+        case MessageCode::save:
+            if (StartEngineTask(message)) BeginSaveStatus();
+            break;
+        case MessageCode::pageThumbnail:
+            return ShowPageThumbnail(context, message);
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+void DispatchEngineMessage(const EngineMessage& message) {
+    if (DispatchWithoutDocument(message)) return;
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous() && IsForSinglePages(message.code)) return;
+    DispatchViewMessage(context, message);
+    DispatchEditMessage(message);
+}
+
+void DispatchAlone(const EngineMessage& message) {
+    DocumentWork work;
+    try {
+        DispatchEngineMessage(message);
+    } catch (const std::exception&) {
+        NoteCaughtError("message");
+    } catch (const TaskEnd&) {
+        // On the main task the next message may go on: it belongs to another document, or the app is told
+        // first.
+        if (!IsOnMainTask()) throw;
+    }
+}
+
+}  // namespace kx

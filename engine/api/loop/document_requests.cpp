@@ -1,0 +1,107 @@
+#include "engine/api/loop/document_requests.h"
+
+#include <optional>
+
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/common/platform.h"
+#include "engine/viewer/open/classify.h"
+
+namespace kx {
+
+namespace {
+
+std::optional<EngineMessage> lastSave;
+
+int32_t Post(EngineMessage message) {
+    return EngineMessagePost(std::move(message)) ? kRequestTaken : kRequestWhileSaving;
+}
+
+// Plain text has no colors of its own and takes the app's.
+bool TakesAppColors(const OpenEvent& event) {
+    constexpr uint16_t kPlainTextToo = 0x40;
+    if ((event.flags & OpenOptions::kSourceMask) == OpenOptions::kReflowSource) return true;
+    const std::string extension = GetExtensionLower(event.path);
+    return (event.flags & kPlainTextToo) && (extension == ".txt" || extension == ".epub");
+}
+
+DocumentType TypeOfNewDocument(const std::string& path) {
+    constexpr std::pair<const char*, DocumentType> kTypes[] = {
+        {".xls", DocumentType::xls},   {".xlsx", DocumentType::xlsx},     {".tvk", DocumentType::note},
+        {".doc", DocumentType::doc},   {".ppt", DocumentType::ppt},       {".docx", DocumentType::docx},
+        {".pptx", DocumentType::pptx}, {".txt", DocumentType::plainText},
+    };
+    const std::string extension = GetExtensionLower(path);
+    for (const auto& [known, type] : kTypes) {
+        if (extension == known) return type;
+    }
+    return DocumentType::none;
+}
+
+}  // namespace
+
+int32_t PostOpenMessage(const OpenEvent& event, Dispatcher dispatcher) {
+    ResetDocumentInstance();
+    OpenEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+
+    EngineGlobals& globals = Globals();
+    globals.landscape = event.landscape;
+    const bool appColors = TakesAppColors(event);
+    globals.textBackgroundColor = appColors ? event.backgroundColor : 0xFFFFFF;
+    globals.textColor = appColors ? event.textColor : 0;
+    return Post({MessageCode::open, Number(EventCode::open), dispatcher, std::move(request)});
+}
+
+int32_t PostOpenExMessage(const OpenWithPasswordEvent& event, Dispatcher dispatcher) {
+    ResetDocumentInstance();
+    OpenWithPasswordEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    Globals().landscape = event.landscape;
+    return Post(
+        {MessageCode::openWithPassword, Number(EventCode::openWithPassword), dispatcher, std::move(request)});
+}
+
+int32_t OpenForInsertWorker(const NewDocumentEvent& event, Dispatcher dispatcher) {
+    if (event.path.empty()) return 0;
+    const DocumentType type = TypeOfNewDocument(event.path);
+    if (type == DocumentType::none) return kRequestWhileSaving;
+
+    ResetDocumentInstance();
+    Globals().landscape = event.landscape;
+    Globals().document.type = type;
+    NewDocumentEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    return Post({MessageCode::newDocument, Number(EventCode::newDocument), dispatcher, std::move(request)});
+}
+
+int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return kRequestRefused;
+    EndOtherWork();
+    SaveEvent request = event;
+    request.path = NormalizePathSeparators(event.path);
+    lastSave = {MessageCode::save, Number(EventCode::save), dispatcher, std::move(request)};
+    Status().save.state = SaveState::waiting;
+    return Post(*lastSave);
+}
+
+int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
+    if (IsTwoPagePreview()) return kRequestRefused;
+    if (Status().save.isRunning()) return kRequestWhileSaving;
+    if (!HasOpenDocument()) return kRequestTaken;  // nothing to print, but perhaps one is being opened
+    EndOtherWork();
+    return Post({MessageCode::print, Number(EventCode::print), dispatcher, event});
+}
+
+RequestOutcome RepeatSave() {
+    StopSearch();
+    if (!lastSave) {
+        Status().save.state = SaveState::idle;
+        return {};
+    }
+    return {.posted = EngineMessagePost(*lastSave)};
+}
+
+}  // namespace kx

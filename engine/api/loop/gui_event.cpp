@@ -1,0 +1,319 @@
+#include "engine/api/loop/gui_event.h"
+
+#include "engine/api/loop/dispatch.h"
+#include "engine/api/loop/document_requests.h"
+#include "engine/api/loop/jobs.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/loop/packers.h"
+#include "engine/api/loop/timer_tick.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/api/view/navigation.h"
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Admission
+
+bool IsBetween(EventCode code, EventCode first, EventCode last) { return first <= code && code <= last; }
+
+// Which requests a view that is a single bitmap cannot take.
+bool NeedsPageView(EventCode code) {
+    return IsBetween(code, EventCode::toggleTextFit, EventCode::rotateLeft) ||
+           IsBetween(code, EventCode::waitForPage, EventCode::setPageMap);
+}
+
+bool SuitsCaptionTicker(EventCode code) {
+    return IsBetween(code, EventCode::firstPage, EventCode::goToPage) || code == EventCode::pivotScreen ||
+           code == EventCode::captionTicker || code == EventCode::changeScreen || code == EventCode::redraw;
+}
+
+bool SuitsSheet(EventCode code) {
+    switch (code) {
+        case EventCode::togglePageBitmap:
+        case EventCode::toggleTextFit:
+        case EventCode::rotateTo:
+        case EventCode::rotateRight:
+        case EventCode::rotateLeft:
+        case EventCode::waitForPage:
+        case EventCode::captionTicker:
+        case EventCode::findWord:
+        case EventCode::hyperlink:
+        case EventCode::thumbnails:
+        case EventCode::changeDisplay:
+        case EventCode::speechText:
+            return false;
+        default:
+            return true;
+    }
+}
+
+int32_t EventAdmissionTest(EventCode code) {
+    if (Status().suspended) {
+        const bool passes =
+            code == EventCode::close || code == EventCode::resume || code == EventCode::finalise;
+        if (!passes) return kRequestSuspended;
+    } else if (!Globals().initialised && code != EventCode::initialise) {
+        return kRequestNotInitialised;
+    }
+    if (Globals().viewMode == 1 && NeedsPageView(code)) return kRequestNotInBitmapView;
+    if (code == EventCode::finalise || code == EventCode::close ||
+        IsBetween(code, EventCode::timer, EventCode::cancel)) {
+        return kRequestTaken;
+    }
+    const EngineContext* context = GetEngineContext();
+    if (context && context->hasFlag(EngineContext::kCaptionTicker)) {
+        return SuitsCaptionTicker(code) ? kRequestTaken : kRequestRefused;
+    }
+    if (GetDocumentKind() != DocumentKind::pages) {
+        if (Status().save.isRunning()) return kRequestWhileSaving;
+        if (GetDocumentKind() == DocumentKind::sheet && !SuitsSheet(code)) return kRequestNotApplicable;
+    }
+    return Status().refusesRequests ? kRequestNotApplicable : kRequestTaken;
+}
+
+// ---- Requests that are handled here
+
+RequestOutcome Finalise(const FinaliseEvent& event, Dispatcher dispatcher) {
+    if (event.closeFirst) {
+        ResetDocumentInstance();
+        SendCloseResult(EventCode::finalise, dispatcher);
+    }
+    TerminateEngine();
+    NotifyThreadSuspend(false, dispatcher);
+    SendFinalizeResult(dispatcher);
+    return {};
+}
+
+RequestOutcome Close(Dispatcher dispatcher) {
+    if (IsOnMainTask()) {
+        ResetDocumentInstance();
+        Status().suspended = false;
+    }
+    NotifyThreadSuspend(false, dispatcher);
+    SendCloseResult(EventCode::close, dispatcher);
+    return {};
+}
+
+RequestOutcome Suspend(Dispatcher dispatcher) {
+    Status().suspended = true;
+    NotifyThreadSuspend(false, dispatcher);
+    return {};
+}
+
+RequestOutcome Resume(Dispatcher dispatcher) {
+    Status().suspended = false;
+    NotifyThreadSuspend(true, dispatcher);
+    Globals().lastActivity = BGetTickCount();
+    return {};
+}
+
+RequestOutcome Cancel(Dispatcher dispatcher) {
+    CancelRunningJob();
+    SendCancelResult(dispatcher);
+    return {};
+}
+
+RequestOutcome Redraw(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (!HasOpenDocument() || IsTwoPagePreview()) return {kRequestRefused};
+    return RequestOutcome::ofPost(
+        EngineMessagePost({MessageCode::refresh, Number(event.code), dispatcher, {}}) ? kRequestTaken
+                                                                                      : kRequestRefused);
+}
+
+RequestOutcome EndSearch(const GuiEventRecord& event, Dispatcher dispatcher) {
+    const bool hadResult = Status().search.result != 0;
+    StopSearch();
+    if (!hadResult) return {};
+    const DocumentKind kind = GetDocumentKind();
+    EngineMessage message{MessageCode::refresh, Number(event.code), dispatcher, {}};
+    if (kind == DocumentKind::text || kind == DocumentKind::slides) {
+        SendSearchResult(message, GetSearchHitCount());
+        message.code = MessageCode::resetVisibleArea;
+    }
+    return {.posted = EngineMessagePost(std::move(message))};
+}
+
+// The arrows scroll a page and move the cursor of a spreadsheet.
+RequestOutcome Scroll(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (!IsSheetCanvas() || event.code == EventCode::scrollBy)
+        return RequestOutcome::ofPost(ScrollRequest(event, dispatcher));
+    if (event.code > EventCode::scrollRight) return {0};
+    const int key = Number(EventCode::caretUp) + Number(event.code) - Number(EventCode::scrollUp);
+    return RequestOutcome::ofPost(PackEvent({static_cast<EventCode>(key), {}}, dispatcher));
+}
+
+RequestOutcome HandleEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
+    switch (event.code) {
+        case EventCode::initialise:
+            return {InitEngineWorker(event.record.as<InitialiseEvent>(), dispatcher)};
+        case EventCode::finalise:
+            return Finalise(event.record.as<FinaliseEvent>(), dispatcher);
+        case EventCode::open:
+            return RequestOutcome::ofPost(PostOpenMessage(event.record.as<OpenEvent>(), dispatcher));
+        case EventCode::openWithPassword:
+            return RequestOutcome::ofPost(
+                PostOpenExMessage(event.record.as<OpenWithPasswordEvent>(), dispatcher));
+        case EventCode::close:
+            return Close(dispatcher);
+        case EventCode::newDocument:
+            return RequestOutcome::ofPost(
+                OpenForInsertWorker(event.record.as<NewDocumentEvent>(), dispatcher));
+        case EventCode::save:
+            return RequestOutcome::ofPost(SaveWorker(event.record.as<SaveEvent>(), dispatcher));
+        case EventCode::print:
+            return RequestOutcome::ofPost(PrintWorker(event.record.as<PrintEvent>(), dispatcher));
+
+        case EventCode::timer:
+            return HandleTimer(event.record.as<TimerEvent>(), dispatcher);
+        case EventCode::suspend:
+            return Suspend(dispatcher);
+        case EventCode::resume:
+            return Resume(dispatcher);
+        case EventCode::cancel:
+            return Cancel(dispatcher);
+        case EventCode::redraw:
+            return Redraw(event, dispatcher);
+        case EventCode::stopSearch:
+            return EndSearch(event, dispatcher);
+        case EventCode::loadingEnded:
+            SendTotalLoadResult(dispatcher);
+            return {};
+
+        case EventCode::firstPage:
+        case EventCode::previousPage:
+        case EventCode::endOfPreviousPage:
+        case EventCode::nextPage:
+        case EventCode::startOfNextPage:
+        case EventCode::lastPage:
+        case EventCode::goToPage:
+            return RequestOutcome::ofPost(PageMoveRequest(event, dispatcher));
+        case EventCode::zoomIn:
+        case EventCode::zoomOut:
+        case EventCode::setZoom:
+        case EventCode::zoomToRectangle:
+        case EventCode::fitWidth:
+        case EventCode::fitHeight:
+        case EventCode::actualSize:
+        case EventCode::fitPage:
+        case EventCode::togglePageBitmap:
+        case EventCode::toggleTextFit:
+            return RequestOutcome::ofPost(ZoomRequest(event, dispatcher));
+        case EventCode::scrollUp:
+        case EventCode::scrollDown:
+        case EventCode::scrollLeft:
+        case EventCode::scrollRight:
+        case EventCode::scrollToStart:
+        case EventCode::scrollToEnd:
+        case EventCode::scrollBy:
+            return Scroll(event, dispatcher);
+        case EventCode::bookmarkOnOff: {
+            // Without a document the switch holds for the next one.
+            const int32_t answer = BookmarkRequest(event, dispatcher);
+            return answer == kRequestNotApplicable ? RequestOutcome{} : RequestOutcome::ofPost(answer);
+        }
+        case EventCode::saveBookmark:
+        case EventCode::applyBookmark:
+        case EventCode::removeBookmark:
+            return RequestOutcome::ofPost(BookmarkRequest(event, dispatcher));
+        case EventCode::changeScreen:
+            return RequestOutcome::ofPost(ScreenChangeRequest(event, dispatcher));
+        case EventCode::thumbnails:
+            return RequestOutcome::ofPost(ThumbnailRequest(event, dispatcher));
+        case EventCode::flick:
+            if (GetDocumentType() == DocumentType::slideShow) return {};
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+        case EventCode::touch:
+            if (IsPdfDocument()) return {PdfModuleTouch(event.record.as<TouchEvent>())};
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+
+        case EventCode::waitForPage:
+        case EventCode::holdView:
+            return {kRequestRefused};
+        default:
+            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
+    }
+}
+
+// ---- Afterwards
+
+void ReportTrouble(Dispatcher dispatcher) {
+    if (!IsOnMainTask()) return;
+    if (Globals().fatalError) {
+        ResetDocumentInstance();
+        Globals().fatalError = false;
+        NotifyThreadSuspend(false, dispatcher);
+        SendTerminateResult(dispatcher);
+    } else if (Dispatcher opener = std::exchange(Globals().failedLoad, nullptr)) {
+        SendLoadFailure({MessageCode::open, Number(EventCode::open), opener, {}});
+    }
+}
+
+// Whatever the app asks for from within an answer joins the queue and waits for its turn.
+void WorkOffQueue() {
+    static bool isWorking = false;
+    if (isWorking) return;
+    struct Working {
+        Working() { isWorking = true; }
+        ~Working() { isWorking = false; }
+    } working;
+    while (auto message = EngineMessageDequeue()) {
+        DispatchAlone(*message);
+        ReportTrouble(message->dispatcher);
+    }
+}
+
+// Quick requests are done at once. A search or a page that has to be waited for is left to a task.
+int32_t SeeToQueue(int32_t answer, Dispatcher dispatcher) {
+    if (IsTaskSlotActive(TaskSlot::messagePump)) return kRequestRefused;
+    if (!EngineMessagePeekLast()) return answer;
+    NotifyThreadSuspend(true, dispatcher);
+    Globals().lastActivity = BGetTickCount();
+    // The app may have asked for more within that answer, and with it for all that waited.
+    const EngineMessage* last = EngineMessagePeekLast();
+    if (!last || IsTaskSlotActive(TaskSlot::messagePump)) return answer;
+    if (last->code == MessageCode::search || last->code == MessageCode::waitForPage)
+        StartMessagePump();
+    else
+        WorkOffQueue();
+    return answer;
+}
+
+int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
+    if (Globals().noteCall && event.code == EventCode::finalise) {
+        Globals().noteCall = false;
+        return kRequestNotInitialised;
+    }
+    if (std::exchange(Globals().containerOperation, false)) TerminateEngine();
+    const int32_t admission = EventAdmissionTest(event.code);
+    if (admission != kRequestTaken) return admission;
+
+    int32_t answer = kRequestTaken;
+    try {
+        const RequestOutcome outcome = HandleEvent(event, dispatcher);
+        answer = outcome.posted ? SeeToQueue(outcome.answer, dispatcher) : outcome.answer;
+    } catch (const std::exception&) {
+        NoteCaughtError("request");
+        answer = kRequestRefused;
+    } catch (const TaskEnd&) {
+        // The app has closed the document meanwhile, or will hear now why the engine does.
+    }
+    ReportTrouble(dispatcher);
+    return answer;
+}
+
+}  // namespace
+
+int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
+    return Answer(kRequestRefused, [&] { return TakeRequest(event, dispatcher); });
+}
+
+}  // namespace kx

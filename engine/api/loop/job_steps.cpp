@@ -1,0 +1,357 @@
+#include "engine/api/loop/job_steps.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/loop/edit_dispatch.h"
+#include "engine/api/loop/end_notifiers.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/view_state.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+namespace {
+
+// The app sees the progress for as long as this lives.
+class ShownProgress {
+public:
+    ShownProgress(const EngineMessage& message, ProgressKind kind) {
+        SendProgressStart(message, kind);
+        SetProgressState(true, kind);
+    }
+    ~ShownProgress() { SetProgressState(false, ProgressKind::load); }
+};
+
+bool IsEndOfLoading(const EngineMessage& message) {
+    return message.code == MessageCode::waitForPage &&
+           message.record.as<WaitMessage>().query == WaitMessage::kEndLoading;
+}
+
+// ---- Open
+
+bool AskDriver(const EngineMessage& message) {
+    const AnyRecord& record = message.record;
+    switch (message.code) {
+        case MessageCode::open:
+            return Driver().open(record.as<OpenEvent>(), message.dispatcher);
+        case MessageCode::openWithPassword:
+            return Driver().openWithPassword(record.as<OpenWithPasswordEvent>(), message.dispatcher);
+        default:
+            return Driver().create(record.as<NewDocumentEvent>(), message.dispatcher);
+    }
+}
+
+// False with the reason in the status.
+bool OpenDocument(const EngineMessage& message) {
+    int32_t& error = Status().error;
+    try {
+        if (AskDriver(message)) return true;
+        if (error == kStatusIdle || error == kStatusWorking) error = kErrorCannotOpen;
+    } catch (const std::exception& failure) {
+        if (ErrorCodeOf(failure) == kJobCancelled) throw;
+        NoteCaughtError("job step");
+        error = ErrorCodeOf(failure);
+    }
+    return false;
+}
+
+bool TellOpened(const EngineMessage& message, bool opened) {
+    SetProgressState(false, ProgressKind::load);
+    Status().job = {Status().error, JobState::finished};
+    EngineContext* context = GetEngineContext();
+    if (!opened || !context) {
+        if (Globals().containerOperation)
+            SendLoadFailure(message);
+        else
+            Globals().failedLoad = message.dispatcher;
+        return false;
+    }
+    const VxPoint screen{GetScreenWidth(), GetScreenHeight()};
+    if (context->laidOutFor != VxPoint{} && context->laidOutFor != screen) {
+        SendScreenSizeResult({message.code, Number(EventCode::changeScreen), message.dispatcher, {}}, 0);
+    }
+    SendLoadComplete(message);
+    SendPageMoveResult(message, TakeLoadError(true), context->currentPage, Globals().document.pageCount);
+    if (GetTickPageCount() == DocumentDriver::kStillLoading)
+        context->isLoading = true;
+    else
+        SendTotalLoadResult(message.dispatcher);
+    return true;
+}
+
+bool TellCreated(const EngineMessage& message, bool created) {
+    if (created)
+        SendEventActionResult(message, {.status = 1});
+    else
+        SendLoadFailure(message);
+    return created;
+}
+
+// ---- Go to a page
+
+bool GoToPage(const EngineMessage& message) {
+    if (GetEngineContext()->isContinuous()) return true;  // the strip has gone there already
+    const auto& target = message.record.as<GoToPageMessage>();
+    return GoToPageAction(target) != 0;
+}
+
+// An empty page stands in for one that cannot be read.
+void TellUnreadablePage(const EngineContext& context, const EngineMessage& message) {
+    if (Status().error >= 0) return;
+    SendPageMoveResult(message, TakeLoadError(false), context.currentPage, Globals().document.pageCount);
+}
+
+void SettleOnPage(EngineContext& context) {
+    ThumbnailStatus& thumbnails = Status().thumbnails;
+    if (thumbnails.kind != ThumbnailKind::fromPage) {
+        thumbnails.active = true;
+        if (thumbnails.kind == ThumbnailKind::twoPages) thumbnails.kind = ThumbnailKind::none;
+    }
+    Status().foundWord = false;
+    ResetSearchMarks(context);
+    FreeContextText();
+    ScrollToAnchor(context);
+}
+
+// ---- Search
+
+bool Search(const EngineMessage& message) {
+    Status().search.result = 3;
+    SendSearchResult(message, GetSearchHitCount());
+
+    EngineContext& context = *GetEngineContext();
+    const int32_t page = context.currentPage;
+    const bool replacesAll = IsSheetCanvas()
+                                 ? message.record.as<SheetFindEvent>().options & SheetFindEvent::kReplaceAll
+                                 : message.record.as<SearchEvent>().replace == SearchEvent::Replace::all;
+    std::optional<ShownProgress> progress;
+    if (replacesAll) progress.emplace(message, ProgressKind::search);
+    SearchAction(message);
+    if (context.currentPage != page) ClearFittedCopy(context);
+    return true;
+}
+
+// ---- Save and print
+
+bool HasDocumentWriter(DocumentType type) {
+    switch (static_cast<int>(type)) {
+        case 1:
+        case 2:
+        case 3:
+        case 4:
+        case 9:
+        case 11:
+        case 15:
+        case 20:
+        case 25:
+            return true;
+        default:
+            return false;
+    }
+}
+
+// What is not read yet would be missing from the file. When it cannot be read the save fails, and the old
+// file stays.
+void FinishReading() {
+    while (!Driver().isFullyLoaded()) {
+        if (Driver().loadNextPage(Driver().loadedPages() + 1) == 0) {
+            throw DamagedData("the document is incomplete");
+        }
+        YieldToNextTask();
+    }
+    SetDrawPending(false);
+}
+
+bool Save(const EngineMessage& message) {
+    if (IsSheetCanvas() || HasDocumentWriter(GetDocumentType())) FinishReading();
+    SheetActionResult sheet;
+    int32_t result = 0;
+    {
+        ShownProgress progress(message, ProgressKind::save);
+        BeginSaveStatus();
+        if (IsSheetCanvas()) {
+            SheetAction(message, sheet);
+        } else if (HasDocumentWriter(GetDocumentType())) {
+            ResetLoadError();
+            result = SaveDocumentJob(message);
+        }
+    }
+    Status().save.state = SaveState::ended;
+    ClearSaveProgress();
+    if (IsSheetCanvas())
+        SendEventActionResult(message, sheet);
+    else
+        SendResult(message, ResultCode::saved, result);
+    return true;
+}
+
+bool Print(const EngineMessage& message) {
+    const auto& request = message.record.as<PrintEvent>();
+    BeginPrintStatus(request);
+    {
+        ShownProgress progress(message, ProgressKind::print);
+        PrintAction(request, message.dispatcher);
+    }
+    ClearSaveProgress();
+    Status().print.state = PrintState::done;
+    Status().print.error = 0;
+    SendPrintResult(message);
+    return true;
+}
+
+// The last part of a document that is read in parts.
+void EndLoading(const EngineMessage& message) {
+    ShownProgress progress(message, ProgressKind::save);
+    BeginSaveStatus();
+    EndPageLoading();
+    Status().save.state = SaveState::ended;
+}
+
+// ---- The message's own work. False when it has failed, or when nothing on the view changes.
+
+bool DoWork(const EngineMessage& message) {
+    switch (message.code) {
+        case MessageCode::open:
+        case MessageCode::openWithPassword:
+            return TellOpened(message, OpenDocument(message));
+        case MessageCode::newDocument:
+            return TellCreated(message, OpenDocument(message));
+        default:
+            break;
+    }
+    EngineContext* context = GetEngineContext();
+    if (!context) return false;
+    switch (message.code) {
+        case MessageCode::goToPage:
+            if (!GoToPage(message)) return false;
+            TellUnreadablePage(*context, message);
+            SettleOnPage(*context);
+            return true;
+        case MessageCode::bookmark: {
+            ClearFittedCopy(*context);
+            const bool found = ApplyBookmarkAction();
+            SendUnlessMuted(message, ResultCode::bookmark, 0, ValueResult{found});
+            return true;
+        }
+        case MessageCode::search:
+            Search(message);
+            SendSearchResult(message, GetSearchHitCount());
+            return true;
+        case MessageCode::waitForPage:
+            if (!IsEndOfLoading(message)) return Driver().preparePage(message);
+            EndLoading(message);
+            SendWaitResult(message, WaitMessage::kEndLoading, GetJobStatusWord());
+            return false;
+        case MessageCode::print:
+            return Print(message);
+        case MessageCode::bookclip:
+            ApplyBookClipAction(message.record.as<BookclipEvent>(), message.dispatcher);
+            return true;
+        case MessageCode::save:
+            return Save(message);
+        case MessageCode::searchObjects:
+            Status().search.result = 3;
+            SendObjectSearchResult(message,
+                                   XwpFindNoteObjects(*context, message.record.as<SearchObjectsEvent>()));
+            return false;
+        default:
+            return context->isContinuous() || Driver().preparePage(message);
+    }
+}
+
+// ---- Afterwards
+
+// A view that is one bitmap keeps its place on the page when the page's size has changed.
+void RestoreScroll(EngineContext& context) {
+    if (context.hasFlag(EngineContext::kSingleBitmap) && context.scrollRatio >= 0) {
+        const int32_t height = PageHeightAtZoom(context, context.zoom);
+        context.scroll.y = ToInt(double{context.scrollRatio} * height);
+        const int32_t screen = GetScreenHeight();
+        if (height > screen) context.scroll.y = std::min(context.scroll.y, height - screen);
+    }
+    context.scrollRatio = -1;
+}
+
+void FollowSingleBitmap(EngineContext& context, int32_t zoomBefore) {
+    if (context.isContinuous() || !context.hasFlag(EngineContext::kSingleBitmap)) return;
+    KeepCentreOnZoom(context, zoomBefore, context.zoom);
+    ScrollView(context, 0, 0);
+}
+
+void SettleView(const EngineMessage& message, EngineContext& context, int32_t zoomBefore) {
+    switch (message.code) {
+        case MessageCode::goToPage:
+        case MessageCode::bookmark:
+        case MessageCode::zoomStep:
+            FollowSingleBitmap(context, zoomBefore);
+            break;
+        case MessageCode::changeView: {
+            if (context.isContinuous()) break;
+            const bool fits =
+                Number(EventCode::fitWidth) <= message.event && message.event <= Number(EventCode::fitPage);
+            if (fits) {
+                UpdateCurrentPageSize(context);
+                Globals().zoomRange = GetZoomRange(context);
+                ZoomAction(message.record.as<ChangeViewMessage>());
+                SendZoomDraw(message);
+            } else if (context.hasFlag(EngineContext::kSingleBitmap) || GetFileFormat() == FileFormat::sms ||
+                       IsWebDocumentInViewMode()) {
+                ScrollView(context, 0, 0);
+            }
+            break;
+        }
+        case MessageCode::viewMode:
+            Globals().zoomRange = GetZoomRange(context);
+            context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
+            ScrollView(context, 0, 0);
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+bool RunEngineJob(const EngineMessage& message) {
+    const EngineContext* before = GetEngineContext();
+    const int32_t zoomBefore = before ? before->zoom : 0;
+    const bool done = DoWork(message);
+
+    EngineContext* context = GetEngineContext();
+    if (!done || !context) return false;
+    // The job may have ended another one, in the middle of a page.
+    Driver().preparePage(message);
+    if (!context->isContinuous()) RestoreScroll(*context);
+    NoYield noYield;
+    SettleView(message, *context, zoomBefore);
+    return true;
+}
+
+void ShowJobResult(const EngineMessage& message, void (*onShown)()) {
+    Driver().renderView(message);
+    if (message.code == MessageCode::waitForPage &&
+        message.record.as<WaitMessage>().query == WaitMessage::kAndRedraw) {
+        SendWaitResult(message, WaitMessage::kAndRedraw, 1);
+    }
+    RunEngineLoopStep(message);
+    onShown();
+
+    Driver().renderAhead(message);
+    if (Globals().containerOperation) return;
+    RunEngineLoopStep({MessageCode::timer, message.event, message.dispatcher, message.record});
+    EngineContext* context = GetEngineContext();
+    if (context && context->isContinuous()) context->layout->makeThumbnails();
+}
+
+}  // namespace kx

@@ -1,0 +1,229 @@
+#include "engine/api/loop/jobs.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/dispatch.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/loop/end_notifiers.h"
+#include "engine/api/loop/job_steps.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/common/task.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+namespace {
+
+// Whoever waits looks again at what it waits for: a signal may be an old one.
+TaskEvent pumpEvent;  // for the message pump, or the main task in its place
+TaskEvent jobEvent;
+
+struct SignalAtEnd {
+    bool forJob = false;
+    ~SignalAtEnd() {
+        if (forJob) jobEvent.signal();
+        pumpEvent.signal();
+    }
+};
+
+void WaitWhileActive(TaskSlot slot, TaskEvent& event) {
+    while (IsTaskSlotActive(slot) && (!IsOnMainTask() || AreTasksReady())) event.wait();
+    DocumentWork::check();
+}
+
+// ---- The message pump
+
+class MessagePumpTask : public VxTask {
+public:
+    MessagePumpTask() : VxTask(TaskSlot::messagePump) {}
+
+private:
+    void run() override {
+        while (EngineMessagePeekLast()) {
+            YieldToMainTask();
+            if (auto message = EngineMessageDequeue()) DispatchAlone(*message);
+        }
+    }
+};
+
+// ---- Jobs
+
+class EngineTask : public VxTask {
+public:
+    explicit EngineTask(EngineMessage message) : VxTask(TaskSlot::job), m_message(std::move(message)) {}
+
+private:
+    void run() override {
+        SignalAtEnd signal;
+        YieldToMainTask();
+        settlePageTask();
+        struct End {
+            ~End() {
+                JobState& state = Status().job.state;
+                if (state == JobState::working) state = JobState::finished;
+            }
+        } end;
+        if (RunEngineJob(m_message)) ShowJobResult(m_message, [] { pumpEvent.signal(); });
+    }
+
+    void settlePageTask();
+
+    EngineMessage m_message;
+};
+
+// ---- Page tasks
+
+class PageTask : public VxTask {
+public:
+    explicit PageTask(const EngineMessage& message)
+        : VxTask(TaskSlot::pageTask),
+          m_page(message.record.as<PageMessage>().page),
+          m_dispatcher(message.dispatcher) {}
+
+    int32_t page() const { return m_page; }
+
+protected:
+    EngineMessage answerTo(EventCode event, MessageCode code = MessageCode::timer) const {
+        return {code, Number(event), m_dispatcher, {}};
+    }
+
+    int32_t m_page;
+    Dispatcher m_dispatcher;
+};
+
+// Reads on in the document.
+class PageLoaderTask : public PageTask {
+public:
+    using PageTask::PageTask;
+
+private:
+    void run() override;
+    void readOn();
+    bool tellWhenLoaded();
+};
+
+// Makes thumbnails, or does the next step of what the pages near the view need.
+class PageStepTask : public PageTask {
+public:
+    using PageTask::PageTask;
+
+private:
+    void run() override {
+        SignalAtEnd signal{.forJob = true};
+        YieldToMainTask();
+        const int32_t fitBefore = stripFitZoom();
+        SetRedrawState(static_cast<uint8_t>(PageThumbnailAction(m_page, m_dispatcher)));
+        // A page was read that is larger than all others: the distance between pages follows it.
+        if (stripFitZoom() != fitBefore)
+            GetEngineContext()->layout->afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
+                                                    false);
+        if (IsPdfDocument()) RefillPdfPageCache();
+    }
+
+    static int32_t stripFitZoom() {
+        const EngineContext* context = GetEngineContext();
+        return context && context->isContinuous() ? context->layout->fitZoom() : 0;
+    }
+};
+
+void EngineTask::settlePageTask() {
+    const auto* pageTask = static_cast<const PageTask*>(ActiveTask(TaskSlot::pageTask));
+    const EngineContext* context = GetEngineContext();
+    if (!pageTask || !context) return;
+    const bool isWanted = !context->isContinuous() && pageTask->page() == context->currentPage;
+    if (GetFileFormat() == FileFormat::pdf || (!IsViewDrawPending() && !isWanted))
+        AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+    else
+        WaitWhileActive(TaskSlot::pageTask, jobEvent);
+}
+
+void PageLoaderTask::run() {
+    SignalAtEnd signal{.forJob = true};
+    YieldToMainTask();
+    readOn();
+    const bool isIdle = tellWhenLoaded();
+
+    const EngineMessage reload = answerTo(EventCode::redraw, MessageCode::afterReload);
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous())
+        context.layout->afterReload(reload, isIdle);
+    else if (isIdle)
+        StartEngineTask(reload);
+}
+
+// What cannot be read costs the rest of the document, not what is open already.
+void PageLoaderTask::readOn() {
+    ResetLoadError();
+    const int32_t before = Globals().document.pageCount;
+    EngineContext& context = *GetEngineContext();
+    try {
+        context.loadingFailed = Driver().loadNextPage(m_page) == 0;
+    } catch (const std::exception& error) {
+        if (ErrorCodeOf(error) == kJobCancelled) throw;
+        NoteCaughtError("job");
+        Status().error = ErrorCodeOf(error);
+        context.loadingFailed = true;
+    }
+    const int32_t pageCount = Globals().document.pageCount;
+    if (pageCount == before && !context.loadingFailed) return;
+    SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(false), context.currentPage, pageCount);
+}
+
+// True when all has been read that can be, and the view may be drawn anew.
+bool PageLoaderTask::tellWhenLoaded() {
+    if (!GetEngineContext()->loadingFailed && !Driver().isFullyLoaded()) return false;
+    SetDrawPending(false);
+    SendTotalLoadResult(m_dispatcher);
+    return Status().search.state == SearchState::idle && !GetEngineContext()->isEdited();
+}
+
+template <typename Task>
+void StartPageTask(const EngineMessage& message) {
+    if (!IsTaskSlotActive(TaskSlot::pageTask)) StartTask(std::make_unique<Task>(message));
+}
+
+}  // namespace
+
+bool CanStartEngineJob() {
+    const EngineContext* context = GetEngineContext();
+    if (!context) return true;
+    const EngineStatus& status = Status();
+    const bool searches =
+        status.search.state == SearchState::begun || status.search.state == SearchState::searching;
+    const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
+    if (searches || prints || status.save.isRunning()) return false;
+    return IsPdfDocument() || context->hasDocument();
+}
+
+bool StartEngineTask(const EngineMessage& message) {
+    if (!CanStartEngineJob()) return false;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    StartTask(std::make_unique<EngineTask>(message), EndNotifierOf(message));
+    return true;
+}
+
+void EndDrawing() {
+    if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndPageTask();
+}
+
+void StartMessagePump() { StartTask(std::make_unique<MessagePumpTask>()); }
+void StartPageLoader(const EngineMessage& message) { StartPageTask<PageLoaderTask>(message); }
+void StartPageStep(const EngineMessage& message) { StartPageTask<PageStepTask>(message); }
+
+void WaitForJob() { WaitWhileActive(TaskSlot::job, pumpEvent); }
+void WaitForPageTask() { WaitWhileActive(TaskSlot::pageTask, pumpEvent); }
+
+bool IsUnfinishedViewWanted() {
+    if (!HasOpenDocument() || !IsTaskSlotActive(TaskSlot::job) || IsProgressShown()) return false;
+    if (Globals().drawing.startTick == 0 || !CanStartEngineJob()) return false;
+    if (GetEngineContext()->hasFlag(EngineContext::kSingleBitmap)) return !Globals().drawing.done;
+    return !IsSheetCanvas() || GetDocumentKind() != DocumentKind::sheet;
+}
+
+}  // namespace kx

@@ -1,0 +1,156 @@
+#include "engine/api/loop/life_cycle.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/heap.h"
+#include "engine/common/platform.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/image/font/font_manager.h"
+#include "engine/viewer/open/view_record.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/tile_cache.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint64_t kLeastMemory = 1 << 20;
+
+void NoteFatalError() {
+    Globals().fatalError = true;
+    Status().error = kErrorOutOfMemory;
+    Status().job = {kErrorOutOfMemory, JobState::finished};
+}
+
+// What caches and loaders weigh the free memory against.
+ViewMemory MeasureView() {
+    ViewMemory memory;
+    memory.screenBytes = size_t{2} * GetScreenWidth() * GetScreenHeight();
+    memory.isPdf = GetFileFormat() == FileFormat::pdf;
+    const EngineContext* context = GetEngineContext();
+    if (!context) return memory;
+    const bool isShownSheet = IsSheetCanvas() && !context->hasFlag(EngineContext::kSingleBitmap);
+    memory.keepsTenScreens =
+        context->kind == DocumentKind::pages && (GetDocumentType() == DocumentType::pdf || isShownSheet);
+    if (context->isContinuous())
+        memory.cachedTileBytes = context->layout->tileBytes();
+    else if (context->tiles)
+        memory.cachedTileBytes = context->tiles->bitmapBytes();
+    return memory;
+}
+
+void StartEngine(uint64_t memory, int32_t screenWidth, int32_t screenHeight, int32_t dpi) {
+    SetFatalErrorHandler(NoteFatalError);
+    SetEngineHeapLimit(memory);
+    SetViewMemorySource(MeasureView);
+    SetScreenSize(screenWidth, screenHeight);
+    SetScreenDpi(dpi == 0 ? 96 : dpi);
+    Globals().startAnew();
+    Globals().initialised = true;
+    Status() = {};
+}
+
+// The view is remembered for the next time. A failure there must not keep the document from closing.
+void RememberView() {
+    const EngineContext* context = GetEngineContext();
+    if (!context || !context->hasDocument() || !Globals().properties.useBookmark) return;
+    if (Globals().fatalError || Status().holdsDocument) return;
+    try {
+        SaveViewRecord(*context);
+    } catch (const EngineError&) {
+    }
+}
+
+}  // namespace
+
+int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher) {
+    const uint64_t memory = BGetAvailableMemSize();
+    if (Globals().initialised || memory < kLeastMemory ||
+        !IsScreenSize(settings.screenWidth, settings.screenHeight)) {
+        SendInitResult(0, dispatcher);
+        return kRequestNotInitialised;
+    }
+    StartEngine(memory, settings.screenWidth, settings.screenHeight, settings.dpi);
+    ViewerProperties& properties = Globals().properties;
+    properties.useBookmark = settings.useBookmark;
+    properties.bookmarkType = settings.bookmarkType == 0 ? 1 : static_cast<uint8_t>(settings.bookmarkType);
+    properties.scrollType = settings.scrollType;
+    properties.frameBufferSwap = static_cast<uint8_t>(settings.frameBufferSwap);
+    SendInitResult(1, dispatcher);
+    return kRequestTaken;
+}
+
+void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
+    const VxPoint screen = isPreview ? VxPoint{200, 300} : VxPoint{2 * width, 2 * height};
+    StartEngine(std::max(BGetAvailableMemSize(), kLeastMemory), screen.x, screen.y, 0);
+}
+
+void TerminateEngine() {
+    ResetDocumentInstance();
+    DestroyFontHandle();
+    ReleaseFontHeapMemory();
+    Globals().startAnew();
+    Status() = {};
+    DeleteTempDirectory();
+}
+
+void ResetDocumentInstance() {
+    EngineMessagePurge();
+    AbortAllTasks();
+    EngineGlobals& globals = Globals();
+    // The captions have a view of their own, which is not the one to remember.
+    if (globals.context && globals.context->captionTicker)
+        globals.context->captionTicker->restoreView(*globals.context);
+    RememberView();
+
+    globals.closeDocument();
+    FreeFileImage();
+    if (!DocumentWork::isRunning()) ReleaseEngineHeapMemory();
+    SetProgressState(false, ProgressKind::load);
+    if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
+}
+
+void EndPageTask() {
+    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+void EndOtherWork() {
+    EngineMessagePurge();
+    Globals().gesture.clear();  // its last step may have been among them
+    AbortTaskSlot(TaskSlot::messagePump, kJobCancelled);
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndPageTask();
+}
+
+void CancelRunningJob() {
+    if (Status().thumbnails.kind == ThumbnailKind::intoFiles) EndPageTask();
+    if (!IsOnMainTask()) return;
+    AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    if (IsPdfDocument()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+void StopSearch() {
+    SearchState& state = Status().search.state;
+    if (state != SearchState::done && state != SearchState::idle) {
+        state = SearchState::stopping;
+        AbortTaskSlot(TaskSlot::job, kJobCancelled);
+        state = SearchState::done;
+    }
+    const EngineContext* context = GetEngineContext();
+    if (!context) return;
+    if (context->isEdited()) ResetViewSearchMarks(*context);
+    if (context->kind == DocumentKind::sheet) ResetSheetSearch();
+}
+
+}  // namespace kx

@@ -1,0 +1,169 @@
+#include "engine/api/loop/timer_tick.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/loop/document_requests.h"
+#include "engine/api/loop/jobs.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/api/view/gestures.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kTimedDisplay = 3000;  // milliseconds
+constexpr uint32_t kLongestDrawPeriod = 800;
+
+uint32_t SinceLastActivity() { return BGetElapsedTime(Globals().lastActivity); }
+
+RequestOutcome Post(MessageCode code, EventCode event, Dispatcher dispatcher, AnyRecord record = {}) {
+    return {.posted = EngineMessagePost({code, Number(event), dispatcher, std::move(record)})};
+}
+
+RequestOutcome StopTimer(Dispatcher dispatcher) {
+    NotifyThreadSuspend(false, dispatcher);
+    return {};
+}
+
+bool TellsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
+
+// A document that takes long may hold up the app's thread for longer at a time.
+int SliceLength() {
+    if (!TellsProgress()) return 20;
+    const uint32_t elapsed = SinceLastActivity();
+    if (elapsed <= 500) return static_cast<int>((elapsed / 100 + 1) * 20);
+    return static_cast<int>(std::min<uint32_t>(elapsed / 1000 * 50 + 100, 250));
+}
+
+void EndTimedDisplay() {
+    EngineContext* context = GetEngineContext();
+    if (!context || !context->timedDisplay.enabled || context->timedDisplay.startTick == 0) return;
+    if (BGetElapsedTime(context->timedDisplay.startTick) > kTimedDisplay)
+        context->timedDisplay.showing = false;
+}
+
+// Shows from time to time how far the picture of the page has come.
+void ShowUnfinishedView(const EngineMessage& tick) {
+    DrawingProgress& drawing = Globals().drawing;
+    if (!IsUnfinishedViewWanted() || BGetElapsedTime(drawing.startTick) < drawing.period) return;
+    drawing.startTick = BGetTickCount();
+    drawing.period = std::min(drawing.period + 100, kLongestDrawPeriod);
+    SendUnfinishedDraw(tick);
+}
+
+void RunTasks(Dispatcher dispatcher) {
+    const EngineMessage tick{MessageCode::timer, Number(EventCode::timer), dispatcher, {}};
+    if (TellsProgress()) SendProgressResult(tick, GetProgressKind(), -1);
+    RunTasksFor(SliceLength());
+    EndTimedDisplay();
+    if (!Globals().fatalError && !Globals().failedLoad) ShowUnfinishedView(tick);
+}
+
+bool IsThumbnailWaiting() {
+    const ThumbnailStatus& thumbnails = Status().thumbnails;
+    return thumbnails.active && thumbnails.kind != ThumbnailKind::none && !IsTwoPagePreview() &&
+           Globals().properties.makeThumbnails;
+}
+
+RequestOutcome PostThumbnail(Dispatcher dispatcher) {
+    const ThumbnailStatus& thumbnails = Status().thumbnails;
+    return Post(MessageCode::pageThumbnail, EventCode::pageThumbnail, dispatcher,
+                PageThumbnailEvent{.page = thumbnails.secondPage,
+                                   .width = thumbnails.width,
+                                   .height = thumbnails.height,
+                                   .option = thumbnails.option});
+}
+
+RequestOutcome PostPageStep(Dispatcher dispatcher) {
+    return {.posted = EngineMessagePost({MessageCode::pageStep, kNoEvent, dispatcher, PageMessage{}})};
+}
+
+RequestOutcome ContinuePdf(Dispatcher dispatcher) {
+    if (PdfModuleTick()) return {};
+    const PdfViewState state = GetPdfViewState();
+    if (state.isAnimating) return Post(MessageCode::pdfAnimationStep, EventCode::timer, dispatcher);
+    if (state.isStepDue) {
+        if (IsTaskSlotActive(TaskSlot::pageTask) || IsTaskSlotActive(TaskSlot::job)) return {};
+        return PostPageStep(dispatcher);
+    }
+    return IsThumbnailWaiting() ? PostThumbnail(dispatcher) : RequestOutcome{};
+}
+
+RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {
+    const EngineMessage request{MessageCode::changeScreen, Number(EventCode::captionTicker), dispatcher, {}};
+    if (!CaptionTickerTick(context)) NotifyThreadSuspend(false, dispatcher);
+    const auto state = context.captionTicker->state();
+    if (state == CaptionTicker::State::ready || state == CaptionTicker::State::finished) {
+        SendCaptionTickerResult(request);
+    }
+    RunEngineLoopStep(request);
+    return {};
+}
+
+// The first of the things that are due; the others come at the next ticks.
+RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
+    if (context.animationPending && context.playsAnimation && !context.isLoading) {
+        const auto elapsed = static_cast<uint16_t>(SinceLastActivity());
+        Globals().lastActivity = BGetTickCount();
+        return Post(MessageCode::animationStep, EventCode::timer, dispatcher, AnimationMessage{elapsed});
+    }
+    if (context.hasFlag(EngineContext::kCaptionTicker)) return ContinueCaptionTicker(context, dispatcher);
+    const bool isLoading = !context.loadingFailed && GetTickPageCount() == DocumentDriver::kStillLoading;
+    if (isLoading && !(IsSheetCanvas() && Status().holdsDocument)) {
+        return Post(MessageCode::loadPage, EventCode::timer, dispatcher,
+                    PageMessage{GetAvailablePageCount() + 1});
+    }
+    if (IsRedrawDue()) return PostPageStep(dispatcher);
+    if (IsThumbnailWaiting()) return PostThumbnail(dispatcher);
+    if (Status().save.state == SaveState::waiting) return RepeatSave();
+    if (IsSheetCanvas() && !context.chartSheetsLoaded && !context.isLoading && !HasPendingSheetWork()) {
+        return Post(MessageCode::loadChartSheet, EventCode::timer, dispatcher);
+    }
+    return StopTimer(dispatcher);
+}
+
+void ContinueMovement(Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return;
+    DocumentWork work;
+    if (AnimationStep()) RunEngineLoopStep({MessageCode::movement, Number(EventCode::timer), dispatcher, {}});
+}
+
+// What goes on by itself while no task runs.
+RequestOutcome ContinueView(Dispatcher dispatcher) {
+    if (Globals().gesture.isRunning()) return {.answer = GestureTick(dispatcher), .posted = true};
+    if (IsPdfDocument()) return ContinuePdf(dispatcher);
+    return ContinueDocument(*GetEngineContext(), dispatcher);
+}
+
+}  // namespace
+
+RequestOutcome HandleTimer(const TimerEvent& timer, Dispatcher dispatcher) {
+    if (timer.kind == TimerEvent::kAnimationStep) ContinueMovement(dispatcher);
+    if (timer.kind != TimerEvent::kTick) return {};
+
+    if (AreTasksReady()) {
+        RunTasks(dispatcher);
+        return {};
+    }
+    if (!HasOpenDocument()) return StopTimer(dispatcher);
+    DocumentWork work;
+    try {
+        return ContinueView(dispatcher);
+    } catch (const std::exception&) {
+        NoteCaughtError("timer tick");
+        // It would fail again at the next tick, and at all that follow.
+        Globals().gesture.clear();
+        return StopTimer(dispatcher);
+    }
+}
+
+}  // namespace kx

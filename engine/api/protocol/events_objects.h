@@ -1,0 +1,100 @@
+// Requests about drawing objects and pictures.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/api/protocol/gui_event_record.h"
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+struct ObjectAttributesEvent {
+    static constexpr uint32_t kShadowStyle = 0x2000;
+    static constexpr uint32_t kShapeStyle = 0x4000;
+
+    uint32_t mask = 0;  // which of the values to apply
+    uint32_t fillColor = kKeepColor;
+    int32_t fillValue = 0;
+    uint32_t lineColor = kKeepColor;
+    int32_t lineWidth = 0;
+    int32_t dash = 0;
+    int32_t arrows = 0;  // the start in the low, the end in the high four bits
+    int32_t shape = 0;
+    int32_t width = 0;  // millimetres
+    int32_t height = 0;
+    int32_t shapeStyle = 0;
+    int32_t shadowStyle = 0;
+    int32_t transparency = 0;
+    bool recordUndo = true;
+};
+
+struct InsertLineEvent {
+    int32_t style = 0;
+    int32_t arrows = 0;  // 1 at the start, 2 at the end, 3 both
+    uint32_t color = kKeepColor;
+    int32_t width = 0;
+};
+
+// insertShape and insertShapeAt. The code is the shape's place in the app's palette.
+struct InsertShapeEvent {
+    int32_t code = 0;
+    uint32_t color = kKeepColor;
+    int32_t style = 0;
+    VxPoint point;
+};
+
+struct ObjectPatternEvent {
+    uint16_t pattern = 0;
+    uint32_t foreground = kKeepColor;
+    uint32_t background = kKeepColor;
+};
+
+struct ObjectSizeEvent {
+    int32_t width = 0;
+    int32_t height = 0;
+};
+
+struct CroppingModeEvent {
+    bool crop = false;
+    bool option = false;
+};
+
+struct ImageEffectsEvent {
+    int32_t mask = 0;
+    int32_t brightness = 0;
+    int32_t contrast = 0;
+    int32_t transparency = 0;
+    bool flip = false;
+    bool mirror = false;
+};
+
+enum class ImageDataFormat : uint8_t { none = 0, rgba8888 = 1, rgb565 = 2, rgba4444 = 3, alpha8 = 4 };
+
+// insertImage and insertSignature. The picture is a file; without a path it is `data`: pixels in rows without
+// gaps, or with ImageDataFormat::none a whole picture file.
+struct ImageEvent {
+    enum class Target : uint16_t { frame, pageBackground, pageForeground, byId };
+
+    std::string path;
+    std::vector<uint8_t> data;
+    ImageDataFormat format = ImageDataFormat::none;
+    int32_t pixelWidth = 0;
+    int32_t pixelHeight = 0;
+
+    int32_t width = 0;  // wanted; 0 takes the picture's own
+    int32_t height = 0;
+    bool atPoint = false;
+    VxPoint point;
+    bool replace = false;  // the selected picture
+    Target target = Target::frame;
+    uint16_t objectType = 0;
+    int32_t page = 0;
+    bool masterPage = false;
+    int32_t objectId = 0;
+    int32_t backgroundIndex = 0;
+    std::string videoPath;
+};
+
+}  // namespace kx

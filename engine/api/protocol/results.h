@@ -1,0 +1,321 @@
+// What the engine tells the app: each answer goes, as a result code with one record, through the dispatcher
+// of the request that caused it. The senders stand in senders.h.
+//
+// A dispatcher runs on the main task and may call back into the engine. The record is its own; pixels and the
+// pointers that a record names are the engine's and last until the dispatcher returns.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/api/protocol/any_record.h"
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class VxFilterMenus;
+struct VxFormulaRangeInfo;
+
+enum class ResultCode : uint16_t {
+    initialised = 0,  // InitResult
+    finalised = 1,
+    progressStart = 2,  // ProgressResult
+    progress = 3,       // ProgressResult
+    loadComplete = 4,   // LoadResult
+    loadFailed = 5,     // LoadResult
+    closed = 6,
+    pageMoved = 7,  // PageMoveResult
+    drawn = 8,      // PictureResult
+    startTimer = 9,
+    stopTimer = 10,
+    screenChanged = 11,  // ScreenSizeResult
+    screenKept = 12,     // ScreenSizeResult
+    search = 13,         // SearchResult
+    waited = 14,         // ValueResult
+    viewHeld = 15,       // ValueResult
+    printed = 16,        // PrintResult
+    bookmark = 17,       // ValueResult
+    cancelled = 18,      // ValueResult
+    terminated = 19,
+    wordFound = 20,      // FindWordResult
+    hyperlink = 21,      // HyperlinkResult
+    captionTicker = 22,  // ValueResult
+    thumbnail = 23,      // PictureResult
+    speechText = 26,     // TextResult
+    linkItems = 29,      // LinkItemsResult
+    layoutMode = 30,     // LayoutModeResult
+    scrolled = 37,
+    lineMark = 50,  // LineMarkResult
+    totalLoadComplete = 52,
+
+    saved = 261,   // in a spreadsheet SheetActionResult
+    copied = 278,  // ClipboardResult; in a spreadsheet SheetActionResult
+    cut = 279,
+    pasted = 280,
+    fontPreview = 283,      // PictureResult
+    borderPreview = 284,    // PictureResult
+    selection = 292,        // SelectionReport
+    documentCreated = 512,  // SheetActionResult
+    memo = 560,             // MemoResult
+    frameEntered = 568,     // FrameResult
+    frameLeft = 569,        // FrameResult
+    notePageChanged = 576,
+    contactTextEdited = 581,
+    externalUndo = 585,
+    externalRedo = 592,
+    externalUndoDeleted = 593,
+    redoCleared = 594,
+    undoReset = 595,
+    sheetFunction = 771,       // SheetActionResult
+    formulaRanges = 799,       // FormulaRangesResult
+    filterMenu = 801,          // FilterMenusResult
+    filterCells = 802,         // FilterMenusResult
+    notePageThumbnail = 1285,  // PictureResult
+    objectsFound = 1286,       // ObjectSearchResult
+    pdfImport = 1296,          // PdfImportResult
+    annotations = 1537,        // AnnotationsResult
+    annotationShown = 1538,    // AnnotationResult
+};
+
+// The codes of most editing answers follow from their request and have no names.
+constexpr ResultCode ResultCodeOf(int code) { return static_cast<ResultCode>(code); }
+
+struct ResultRecord {
+    uint16_t event = 0;  // the code of the request
+    ResultCode code{};
+    int32_t value = 0;
+    AnyRecord data;
+};
+
+// The way back to the channel that asked.
+using Dispatcher = void (*)(const ResultRecord& result);
+
+// ---- Life and load
+
+struct InitResult {
+    int32_t status = 0;  // 1 done, 0 refused, -8 and -9 failed
+};
+
+struct ProgressResult {
+    int32_t kind = 0;  // 0 load, 1 save, 2 print, 3 search
+    int32_t value = 0;
+    int32_t percent = 0;
+};
+
+struct LoadResult {
+    int32_t error = 1;  // 1 when there was none
+    int32_t viewValue = 0;
+    bool isSingleImage = false;
+};
+
+struct ValueResult {
+    int32_t value = 0;
+};
+
+// ---- View
+
+struct PageMoveResult {
+    int32_t status = 0;
+    int32_t page = 0;
+    int32_t pageCount = 0;
+};
+
+// What `pixels` or `encoded` hold.
+enum class PictureKind : uint16_t { pixels = 0, file = 1, jpegFile = 2 };
+
+// The view, or the picture of one page, slide or object.
+struct PictureResult {
+    // In `option` of a drawn view: a page is there.
+    static constexpr int32_t kHasPage = 1 << 24;
+
+    const uint16_t* pixels = nullptr;  // RGB 565 in rows without gaps; null when there is no picture
+    int32_t width = 0;
+    int32_t height = 0;
+    std::span<const uint8_t> encoded;  // in place of the pixels: a JPEG, PNG or BMP file in memory
+    std::string file;                  // in place of both: the path of one on the disk
+    PictureKind kind = PictureKind::pixels;
+    int32_t number = 0;  // of the page, slide or object
+    int32_t option = 0;
+};
+
+struct SlideResult {
+    const uint16_t* pixels = nullptr;  // null when the slide is only announced
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t slide = 0;
+    std::u16string title;
+};
+
+struct ScreenSizeResult {
+    int32_t value = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t viewValue = 0;
+};
+
+struct LayoutModeResult {
+    int32_t result = 0;
+    int32_t mode = 0;
+};
+
+struct SearchResult {
+    static constexpr int32_t kSearching = 32;
+    static constexpr int32_t kReplacedAll = 49;
+
+    int32_t mode = 0;
+    int32_t page = 0;
+    int32_t pageCount = 0;
+    std::string text;
+    int32_t replaced = 0;
+};
+
+struct FindWordResult {
+    bool found = false;
+    std::string text;
+    VxRect selection{0, 0, 0, 0};
+};
+
+struct HyperlinkResult {
+    int32_t found = 0;
+    std::string target;
+};
+
+struct TextResult {
+    std::string text;
+    bool isCut = false;  // at the length that was asked for
+};
+
+struct LinkItemsResult {
+    struct Item {
+        VxRect place{0, 0, 0, 0};  // twips of the page
+        std::string text;
+        int32_t kind = 0;
+    };
+    std::vector<Item> items;
+};
+
+struct LineMarkResult {
+    VxRect line{0, 0, 0, 0};  // twips of the page
+};
+
+struct PrintResult {
+    static constexpr int32_t kPageCount = 2;  // the kind that reports how many pages there are
+
+    int32_t kind = 0;  // 0 ended
+    int32_t page = 0;
+    std::string file;
+    const uint16_t* pixels = nullptr;
+    int32_t width = 0;
+    int32_t height = 0;
+};
+
+// ---- Editing
+
+// Where the selection and its handles are, as the editors publish it for the app.
+struct SelectionReport {
+    struct Handle {
+        int32_t x = 0;
+        int32_t y = 0;
+        int32_t kind = 0;
+    };
+
+    VxRect rectangle{0, 0, 0, 0};  // of a text selection: its start and its end
+    int32_t width = 0;             // millimetres
+    int32_t height = 0;
+    int32_t kind = 0;  // 0 nothing to show, 3 text, 1 cells, 5 picture, 6 shape, 8 chart, 9 line
+    int32_t secondaryKind = 0;
+    int32_t dragHandle = 0;
+    VxRect secondaryRectangle{0, 0, 0, 0};
+    VxPoint dragStart;
+    int32_t dragValues[2] = {};
+    int32_t marker = 0;
+    int32_t rectangleCount = 0;
+    int32_t values[2] = {};
+    VxRect visibleArea{0, 0, 0, 0};
+    int32_t areaValue = 0;
+    int32_t caretFrameKind = 0;  // 1 body text, 2 another frame, 0 none
+    uint8_t handleCount = 0;
+    Handle handles[2];
+    bool objectMode = false;
+    bool hasCaretFrame = false;
+    VxRect caretFrame{0, 0, 0, 0};
+};
+
+// What was copied or cut.
+struct ClipboardResult {
+    int32_t documentKind = 0;
+    int32_t kind = 0;  // 1 text, 2 pictures
+    std::string file;  // HTML, or the pictures' names
+    std::string text;
+};
+
+struct UndoResult {
+    int32_t values[3] = {};
+};
+
+struct FrameResult {
+    VxRect frame{0, 0, 0, 0};
+};
+
+struct MemoResult {
+    uint16_t kind = 0;  // 1 and 2 are delivered
+    uint16_t index = 0;
+    int32_t values[5] = {};
+};
+
+struct ObjectSearchResult {
+    int32_t mode = 0;
+    std::vector<int32_t> pages;
+    std::vector<int32_t> objects;
+    std::vector<int32_t> indexes;
+};
+
+struct PdfImportResult {
+    int32_t value = 0;
+    int32_t current = 0;
+    int32_t total = 0;
+};
+
+// ---- Spreadsheets
+
+struct SheetActionResult {
+    int32_t status = 0;  // 1 and more done, -20 accepted, others failed
+    uint16_t values[3] = {};
+    ClipboardResult clipboard;
+};
+
+struct FormulaRangesResult {
+    std::vector<VxFormulaRangeInfo>* ranges = nullptr;
+};
+
+struct FilterMenusResult {
+    VxFilterMenus* menus = nullptr;
+};
+
+// ---- PDF
+
+struct Annotation {
+    int32_t page = 0;
+    int32_t index = 0;
+    int32_t kind = 0;  // 5 note, 6 highlight or underline
+    float left = 0;
+    float top = 0;
+    float right = 0;
+    float bottom = 0;
+    std::string text;
+};
+
+struct AnnotationsResult {
+    std::array<Annotation, 3> items;
+    bool complete = false;  // else the app is told nothing
+};
+
+struct AnnotationResult {
+    int32_t command = 0;
+    Annotation item;
+};
+
+}  // namespace kx

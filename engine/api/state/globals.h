@@ -1,0 +1,120 @@
+// The one state that the whole engine shares: the open document, the settings of the view, the running
+// gesture, and what the app has to be told before the next drawing. What the engine is doing stands in
+// status.h.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/api/protocol/document_kinds.h"
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/state/notifications.h"
+#include "engine/api/state/properties.h"
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class DecryptionContext;
+struct EngineContext;
+
+// A flick or zoom that goes on at each tick of the app's timer.
+struct GestureState {
+    EventCode kind{};  // EventCode{} when there is none
+    int32_t targetZoom = 0;
+    int32_t startZoom = 0;
+    uint32_t startTick = 0;  // of a flick: its last step
+    struct Velocity {
+        double x = 0;
+        double y = 0;
+    };
+    Velocity velocity;  // of a flick, in pixels a second
+    Velocity rest;      // less than a pixel, which its last step has left
+    int32_t duration = 200;  // of a zoom, in milliseconds
+
+    bool isRunning() const { return kind != EventCode{}; }
+    void clear() { *this = {}; }
+};
+
+struct DrawingProgress {
+    bool inProgress = false;
+    bool done = false;
+    int32_t counter = 0;
+    uint32_t startTick = 0;
+    uint32_t period = 0;  // milliseconds until the app sees how far it is
+};
+
+struct ZoomRange {
+    int32_t minimum = 0;
+    int32_t maximum = 0;
+};
+
+// Starts anew with each document.
+struct DocumentGlobals {
+    DocumentType type = DocumentType::none;
+    FileFormat format = FileFormat::none;
+    EngineKind engineKind = EngineKind::none;
+    std::string path;
+    int32_t pageCount = 0;
+    int32_t zoomStepCount = 0;  // 0: steps in percent of the current zoom
+    bool modifyOnOpen = false;
+    int32_t openValue = 0;
+    int32_t coverImageIndex = 0;
+    std::string coverImagePath;
+    std::string secondPath;
+    std::shared_ptr<DecryptionContext> decryption;  // of a protected file
+};
+
+struct DocumentState {
+    DocumentGlobals document;
+    ZoomRange zoomRange;
+    GestureState gesture;
+    DrawingProgress drawing;
+    PendingNotifications notifications;
+    ObjectSearchResult foundObjects;
+};
+
+// Starts anew with the engine.
+struct ViewSettings {
+    ViewerProperties properties;
+    int32_t lineScrollStep = 40;
+    uint32_t textBackgroundColor = 0xFFFFFF;
+    uint32_t textColor = 0;
+    int32_t landscape = 0;
+    uint16_t viewMode = 0;   // 1: the page bitmap itself is the view
+    bool webView = false;    // web documents are shown as one long page
+    bool largeZoom = false;  // zooming in goes on up to 1000 percent
+};
+
+struct EngineGlobals : DocumentState, ViewSettings {
+    EngineGlobals();
+    ~EngineGlobals();
+
+    void closeDocument();
+    void startAnew();
+
+    std::unique_ptr<EngineContext> context;  // null while no document is open
+    uint32_t documentNumber = 0;             // changes when a document is closed
+
+    bool initialised = false;
+    bool fatalError = false;          // the app is told after the present request, and the document closed
+    Dispatcher failedLoad = nullptr;  // of an open request: the app is told likewise
+    bool containerOperation = false;  // a call on a closed note runs: its results are muted
+    bool noteCall = false;            // such a call was the last one: it needs no finalise
+    bool timerRunning = false;        // what the app was last told
+    uint32_t lastActivity = 0;        // tick
+};
+
+EngineGlobals& Globals();
+
+// Null while no document is open.
+inline EngineContext* GetEngineContext() { return Globals().context.get(); }
+inline DocumentType GetDocumentType() { return Globals().document.type; }
+inline FileFormat GetFileFormat() { return Globals().document.format; }
+
+inline bool IsPdfDocument() {
+    return GetDocumentType() == DocumentType::pdf || GetFileFormat() == FileFormat::pdf;
+}
+inline bool IsSheetCanvas() { return IsSheetType(GetDocumentType()); }
+
+}  // namespace kx

@@ -1,0 +1,351 @@
+#include "engine/api/state/senders.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/protocol/edit_results.h"
+#include "engine/api/protocol/events_sheet.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/view/view_images.h"
+#include "engine/common/platform.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+// ---- Delivery
+
+namespace {
+
+// Both of the main task.
+DocumentWork* innermostWork = nullptr;
+int runningWorks = 0;
+
+// What the app asks for from within an answer is no part of the work that the answer belongs to.
+void Tell(Dispatcher dispatcher, const ResultRecord& record) {
+    struct AppsTurn {
+        DocumentWork* outer = std::exchange(innermostWork, nullptr);
+        ~AppsTurn() { innermostWork = outer; }
+    } turn;
+    dispatcher(record);
+}
+
+EngineMessage RequestOf(EventCode event, Dispatcher dispatcher) {
+    return {MessageCode::timer, Number(event), dispatcher, {}};
+}
+
+}  // namespace
+
+DocumentWork::DocumentWork()
+    : m_isOnMain(IsOnMainTask()), m_outer(innermostWork), m_document(Globals().documentNumber) {
+    if (!m_isOnMain) return;
+    innermostWork = this;
+    ++runningWorks;
+}
+DocumentWork::~DocumentWork() {
+    if (!m_isOnMain) return;
+    innermostWork = m_outer;
+    --runningWorks;
+}
+bool DocumentWork::isRunning() { return runningWorks > 0; }
+void DocumentWork::check() {
+    if (!IsOnMainTask() || !innermostWork) return;
+    if (innermostWork->m_document != Globals().documentNumber) throw TaskEnd(TaskEnd::kReset);
+}
+
+void SendResult(const EngineMessage& request, ResultCode code, int32_t value, AnyRecord data) {
+    if (!request.dispatcher) return;
+    RunOnMainTask([dispatcher = request.dispatcher, record = ResultRecord{request.event, code, value, data}] {
+        Tell(dispatcher, record);
+    });
+    DocumentWork::check();
+}
+
+void SendUnlessMuted(const EngineMessage& request, ResultCode code, int32_t value, AnyRecord data) {
+    if (!Globals().containerOperation) SendResult(request, code, value, std::move(data));
+}
+
+// ---- Life and load
+
+void SendInitResult(int32_t status, Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::initialise, dispatcher), ResultCode::initialised, 0, InitResult{status});
+}
+void SendFinalizeResult(Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::finalise, dispatcher), ResultCode::finalised);
+}
+void SendCloseResult(EventCode event, Dispatcher dispatcher) {
+    SendUnlessMuted(RequestOf(event, dispatcher), ResultCode::closed);
+}
+void SendTerminateResult(Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::timer, dispatcher), ResultCode::terminated);
+}
+void SendCancelResult(Dispatcher dispatcher) {
+    SendUnlessMuted(RequestOf(EventCode::cancel, dispatcher), ResultCode::cancelled, 0, ValueResult{1});
+}
+
+void SendLoadComplete(const EngineMessage& request) {
+    SendResult(request, ResultCode::loadComplete, 0,
+               LoadResult{.viewValue = GetViewResultWord(), .isSingleImage = IsSingleImageDocument()});
+}
+void SendLoadFailure(const EngineMessage& request) {
+    SendResult(request, ResultCode::loadFailed, 0,
+               LoadResult{TakeLoadError(true), GetViewResultWord(), IsSingleImageDocument()});
+}
+void SendTotalLoadResult(Dispatcher dispatcher) {
+    SendUnlessMuted(RequestOf(EventCode::loadingEnded, dispatcher), ResultCode::totalLoadComplete);
+}
+
+void SendProgressStart(const EngineMessage& request, ProgressKind kind) {
+    SendUnlessMuted(request, ResultCode::progressStart, 0, ProgressResult{static_cast<int32_t>(kind)});
+}
+
+void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t percent) {
+    if (Globals().containerOperation) return;
+    if (percent != -1) {
+        CurrentProgress().done = percent;
+        CurrentProgress().total = 100;
+    }
+    const auto report = ComputeProgressPercent(percent);
+    if (!report) return;
+    SendResult(request, ResultCode::progress, 0,
+               ProgressResult{static_cast<int32_t>(kind), report->value, report->percent});
+}
+
+void NotifyThreadSuspend(bool run, Dispatcher dispatcher) {
+    const bool wasRunning = std::exchange(Globals().timerRunning, run);
+    if (run && wasRunning) return;
+    SendResult({MessageCode::timer, 0, dispatcher, {}}, run ? ResultCode::startTimer : ResultCode::stopTimer);
+}
+
+// ---- View
+
+namespace {
+
+// The app tells zooms from other drawings by this.
+int32_t DrawKind(const EngineMessage& request) {
+    if (request.code != MessageCode::changeView) return 0;
+    switch (static_cast<EventCode>(request.event)) {
+        case EventCode::fitWidth:
+            return 1;
+        case EventCode::fitHeight:
+            return 2;
+        case EventCode::actualSize:
+            return 3;
+        case EventCode::fitPage:
+            return 4;
+        case EventCode::togglePageBitmap:
+            return 5;
+        case EventCode::toggleTextFit:
+            return 6;
+        default:
+            return 7;
+    }
+}
+
+// In a note's cover, the preview of a document that needs a password.
+constexpr int32_t kPreviewRefused = -23;
+
+}  // namespace
+
+bool RunEngineLoopStep(const EngineMessage& request) {
+    if (Status().thumbnails.kind == ThumbnailKind::aroundCurrentPage) {
+        if (request.code == MessageCode::goToPage) MakeThumbnailBatch(0, request.dispatcher);
+        return false;
+    }
+    if (Globals().containerOperation && Status().job.result == kPreviewRefused) {
+        SendLoadFailure(request);
+        YieldToMainTask();
+    }
+    SendPendingNotifications(request);
+    EngineContext* context = GetEngineContext();
+    if (!context) return false;
+
+    PictureResult picture = Driver().currentPicture();
+    const bool hasPage = context->hasCurrentPage() || context->isEdited();
+    picture.option = hasPage ? PictureResult::kHasPage : 0;
+    if (context->firstDrawTick == 0) context->firstDrawTick = BGetTickCount();
+    SendResult(request, ResultCode::drawn, DrawKind(request), std::move(picture));
+    YieldToMainTask();
+    return true;
+}
+
+namespace {
+
+bool MayShowUnfinishedView() {
+    return !Globals().containerOperation && Status().thumbnails.kind != ThumbnailKind::aroundCurrentPage &&
+           Globals().properties.drawUnfinishedView;
+}
+
+void SendPicture(const EngineMessage& request, int32_t value, PictureResult picture) {
+    if (!picture.pixels) return;
+    SendResult(request, ResultCode::drawn, value, std::move(picture));
+}
+
+}  // namespace
+
+void SendZoomDraw(const EngineMessage& request, VxPoint point) {
+    if (Globals().containerOperation || Status().thumbnails.kind == ThumbnailKind::aroundCurrentPage) return;
+    SendPendingNotifications(request);
+    if (!MayShowUnfinishedView()) return;
+    PictureResult preview = GetZoomPreviewBits(point);
+    SendPicture(request, 1, preview.pixels ? std::move(preview) : Driver().currentPicture());
+    YieldToMainTask();
+}
+
+void SendZoomPreview(const EngineMessage& request) {
+    if (MayShowUnfinishedView()) SendPicture(request, 0, GetZoomPreviewBits({}));
+}
+
+void SendUnfinishedDraw(const EngineMessage& request) {
+    if (MayShowUnfinishedView()) SendPicture(request, 0, Driver().currentPicture());
+}
+
+void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount) {
+    SendUnlessMuted(request, ResultCode::pageMoved, 0, PageMoveResult{status, page, pageCount});
+}
+
+void SendScreenSizeResult(const EngineMessage& request, int32_t value) {
+    const bool changed = request.event == Number(EventCode::changeScreen);
+    SendUnlessMuted(request, changed ? ResultCode::screenChanged : ResultCode::screenKept, 0,
+                    ScreenSizeResult{value, GetScreenWidth(), GetScreenHeight(), GetViewResultWord()});
+}
+
+void SendSearchResult(const EngineMessage& request, int32_t mode) {
+    SearchResult result{.mode = mode};
+    const SearchStatus& search = Status().search;
+    switch (mode) {
+        case 2:
+        case 3:
+        case 17:
+        case 48:
+            break;
+        case SearchResult::kSearching:
+            result.page = search.page;
+            result.pageCount = search.pageCount;
+            result.text = search.text;
+            break;
+        case SearchResult::kReplacedAll:
+            if (const EngineContext* context = GetEngineContext()) result.replaced = context->replaceCount;
+            break;
+        default:
+            result.page = search.page;
+            result.pageCount = GetTickPageCount();
+            break;
+    }
+    SendUnlessMuted(request, ResultCode::search, 0, std::move(result));
+}
+
+void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value) {
+    EngineMessage wait = request;
+    wait.event = Number(EventCode::waitForPage);
+    SendUnlessMuted(wait, ResultCode::waited, query, ValueResult{value});
+}
+
+void SendPrintResult(const EngineMessage& request) {
+    const PrintStatus& print = Status().print;
+    const int32_t kind = print.error != 0 ? PrintResult::kPageCount : 0;
+    SendUnlessMuted(request, ResultCode::printed, static_cast<int32_t>(print.state),
+                    PrintResult{.kind = kind, .page = print.currentPage});
+}
+
+void SendPrintImageResult(PrintResult page, Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::print, dispatcher), ResultCode::printed, Status().print.mode,
+               std::move(page));
+}
+
+void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher) {
+    SendResult(RequestOf(EventCode::pdfImport, dispatcher), ResultCode::pdfImport, kind, progress);
+}
+
+void SendFindWordResult(const EngineMessage& request) {
+    const EngineContext* context = GetEngineContext();
+    SendUnlessMuted(
+        request, ResultCode::wordFound, 0,
+        FindWordResult{Status().foundWord, GetContextText(), context ? context->selection.place : VxRect{}});
+}
+
+void SendHyperlinkResult(const EngineMessage& request, int32_t value) {
+    const std::string& target = GetContextText();
+    SendUnlessMuted(request, ResultCode::hyperlink, 0, HyperlinkResult{target.empty() ? 0 : value, target});
+}
+
+void SendCaptionTickerResult(const EngineMessage& request) {
+    SendUnlessMuted(request, ResultCode::captionTicker, 0,
+                    ValueResult{static_cast<int32_t>(GetCaptionTickerState())});
+}
+
+void SendObjectSearchResult(const EngineMessage& request, int32_t mode) {
+    ObjectSearchResult found = std::exchange(Globals().foundObjects, {});
+    found.mode = mode;
+    SendUnlessMuted(request, ResultCode::objectsFound, 0, std::move(found));
+}
+
+// ---- Notifications
+
+namespace {
+
+void SendSheetNotifications(const EngineMessage& request, PendingNotifications& pending) {
+    if (VxFilterMenus* menus = pending.filterMenus; menus && menus->getCount() > 0) {
+        SendResult(request, ResultCode::filterCells, 0, FilterMenusResult{menus});
+        if (menus->focused >= 0) SendResult(request, ResultCode::filterMenu, 0, FilterMenusResult{menus});
+    }
+    if (!pending.formulaRanges.empty()) {
+        SendResult(request, ResultCode::formulaRanges, 0, FormulaRangesResult{&pending.formulaRanges});
+    }
+    if (auto function = std::exchange(pending.sheetFunction, {})) {
+        SendResult(request, ResultCode::sheetFunction, 0, *function);
+    }
+}
+
+void SendTextNotifications(const EngineMessage& request, PendingNotifications& pending) {
+    if (auto frame = std::exchange(pending.frameEntered, {})) {
+        SendResult(request, ResultCode::frameEntered, 0, *frame);
+    }
+    if (auto frame = std::exchange(pending.frameLeft, {})) {
+        SendResult(request, ResultCode::frameLeft, 0, *frame);
+    }
+    const std::pair<bool&, ResultCode> notes[] = {
+        {pending.notePageChanged, ResultCode::notePageChanged},
+        {pending.contactTextEdited, ResultCode::contactTextEdited},
+        {pending.externalUndo, ResultCode::externalUndo},
+        {pending.externalRedo, ResultCode::externalRedo},
+        {pending.externalUndoDeleted, ResultCode::externalUndoDeleted},
+        {pending.redoCleared, ResultCode::redoCleared},
+        {pending.undoReset, ResultCode::undoReset},
+    };
+    for (auto& [isDue, code] : notes) {
+        if (std::exchange(isDue, false)) SendResult(request, code);
+    }
+}
+
+}  // namespace
+
+void SendPendingNotifications(const EngineMessage& request) {
+    if (!HasOpenDocument()) return;
+    PendingNotifications& pending = Globals().notifications;
+    if (GetDocumentKind() == DocumentKind::sheet) {
+        SendSheetNotifications(request, pending);
+        SendResult(request, ResultCode::selection, 0, pending.selection);
+    } else {
+        SendResult(request, ResultCode::selection, 0, pending.selection);
+        SendTextNotifications(request, pending);
+    }
+}
+
+// ---- Editing
+
+void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
+    const auto code = SheetResultCode(request.code);
+    if (!code) return;
+    // The app tells its own requests apart by these.
+    if (request.record.holds<TouchEvent>()) {
+        result.values[0] = static_cast<uint16_t>(request.record.as<TouchEvent>().kind);
+    } else if (request.record.holds<EditSheetsEvent>()) {
+        result.values[0] = static_cast<uint16_t>(request.record.as<EditSheetsEvent>().action);
+    }
+    SendResult(request, *code, 0, std::move(result));
+}
+
+}  // namespace kx

@@ -1,0 +1,92 @@
+// Sends the engine's answers. May be called from any task: the dispatcher runs on the main one, and the app
+// can do everything there, close the document included.
+//
+// While a call on a closed note runs, the app hears only of the engine's start and end, of the timer, of a
+// load that ended, and of what it edits; the other answers are dropped.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/results.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/common/progress.h"
+
+namespace kx {
+
+// ---- The two ways in which all of them go
+
+void SendResult(const EngineMessage& request, ResultCode code, int32_t value = 0, AnyRecord data = {});
+void SendUnlessMuted(const EngineMessage& request, ResultCode code, int32_t value = 0, AnyRecord data = {});
+
+// While one of these lives on the main task, an answer during which the app closed the document throws
+// TaskEnd::kReset: nothing that the work refers to is there any more. Other tasks are ended with their
+// document and need none.
+class DocumentWork {
+public:
+    DocumentWork();
+    ~DocumentWork();
+    DocumentWork(const DocumentWork&) = delete;
+    DocumentWork& operator=(const DocumentWork&) = delete;
+
+    static bool isRunning();
+    // After a call that may have let the app in by another way.
+    static void check();
+
+private:
+    bool m_isOnMain;
+    DocumentWork* m_outer;
+    uint32_t m_document;
+};
+
+// ---- Life and load
+
+void SendInitResult(int32_t status, Dispatcher dispatcher);
+void SendFinalizeResult(Dispatcher dispatcher);
+void SendCloseResult(EventCode event, Dispatcher dispatcher);
+void SendTerminateResult(Dispatcher dispatcher);
+void SendCancelResult(Dispatcher dispatcher);
+void SendLoadComplete(const EngineMessage& request);
+void SendLoadFailure(const EngineMessage& request);
+void SendTotalLoadResult(Dispatcher dispatcher);
+
+void SendProgressStart(const EngineMessage& request, ProgressKind kind);
+// Only when the share has changed; see ComputeProgressPercent.
+void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t percent);
+
+// Asks the app to start or stop its timer. A start is sent once, a stop each time.
+void NotifyThreadSuspend(bool run, Dispatcher dispatcher);
+
+// ---- View
+
+// Draws the view and shows it: the end of most requests. False when there was nothing to show.
+bool RunEngineLoopStep(const EngineMessage& request);
+// Shows what is there of the view while the rest is still being made.
+void SendZoomDraw(const EngineMessage& request, VxPoint point = {});
+void SendZoomPreview(const EngineMessage& request);
+void SendUnfinishedDraw(const EngineMessage& request);
+
+void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount);
+void SendScreenSizeResult(const EngineMessage& request, int32_t value);
+void SendSearchResult(const EngineMessage& request, int32_t mode);
+void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value);
+void SendPrintResult(const EngineMessage& request);
+// One printed page.
+void SendPrintImageResult(PrintResult page, Dispatcher dispatcher);
+// How far a PDF has become a note. `kind`: 0 a page, 1 a thumbnail, 2 the end.
+void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher);
+void SendFindWordResult(const EngineMessage& request);
+void SendHyperlinkResult(const EngineMessage& request, int32_t value);
+void SendCaptionTickerResult(const EngineMessage& request);
+// Globals().foundObjects, which are gone then.
+void SendObjectSearchResult(const EngineMessage& request, int32_t mode);
+
+// What the editors have noted for the app; RunEngineLoopStep does it too.
+void SendPendingNotifications(const EngineMessage& request);
+
+// ---- Editing
+
+// The answer to an action of the spreadsheet. Some messages have none.
+void SendEventActionResult(const EngineMessage& request, SheetActionResult result);
+
+}  // namespace kx

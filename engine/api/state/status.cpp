@@ -1,0 +1,38 @@
+#include "engine/api/state/status.h"
+
+#include "engine/api/state/globals.h"
+
+namespace kx {
+
+EngineStatus& Status() {
+    static auto& status = *new EngineStatus;
+    return status;
+}
+
+void BeginSearchStatus(int32_t page) {
+    Status().search = {.result = kStatusPending, .state = SearchState::begun, .page = page};
+}
+
+void BeginSaveStatus() {
+    Status().save = {.result = kStatusPending, .state = SaveState::begun, .path = Globals().document.path};
+}
+
+void BeginPrintStatus(const PrintEvent& request) {
+    const int32_t page = std::max(request.firstPage, 1);
+    Status().print = {.result = kStatusPending,
+                      .state = PrintState::asked,
+                      .firstPage = page,
+                      .lastPage = request.lastPage == 0 ? 0 : std::max(request.lastPage, page),
+                      .currentPage = page,
+                      .mode = request.mode,
+                      .options = request.options,
+                      .path = Globals().document.path};
+}
+
+bool ResetStatusBlock() {
+    if (Status().suspended) return false;
+    static_cast<DocumentStatus&>(Status()) = {};
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,137 @@
+// What the engine is doing: the state of each operation, its progress and its last error. Workers write it
+// while they run, and the request handling and the app's getters read it between two time slices.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/common/progress.h"
+
+namespace kx {
+
+enum class JobState : int32_t { idle = 0x1001, working = 0x1002, finished = 0x1004 };
+enum class SearchState : int32_t {
+    idle = 0x2000,
+    begun = 0x2001,
+    searching = 0x2002,
+    stopping = 0x2003,  // the search ends itself at its next step
+    done = 0x2004,
+    restoring = 0x2005,  // the view as it was before the search
+};
+enum class PrintState : int32_t { idle = 0x3000, asked = 0x3001, printing = 0x3002, done = 0x3004 };
+enum class SaveState : int32_t {
+    idle = 0x4000,
+    begun = 0x4001,
+    saving = 0x4002,
+    ended = 0x4004,
+    waiting = 0x4005,  // the request is queued
+};
+
+// The error word and the results of operations hold the codes of errors.h, or one of these.
+constexpr int32_t kStatusIdle = 0;
+constexpr int32_t kStatusWorking = 1;
+constexpr int32_t kStatusPending = 255;
+constexpr int32_t kStatusPictureFailed = 16;  // something on a page could not be drawn
+constexpr int32_t kStatusLoaderShortOfMemory = 32;
+
+struct OpenOptions {
+    // Bits of the mode.
+    static constexpr uint16_t kSourceMask = 0xF0;
+    static constexpr uint16_t kReflowSource = 0x10;
+    static constexpr uint16_t kEditable = 0x20;  // text, notes and slides
+
+    uint16_t mode = 0;
+    uint32_t parameters[2] = {};
+    int32_t viewSettings[5] = {};  // the first three are the overlay pen
+    int64_t memoryBudget = 0;
+
+    bool isReflowSource() const { return (mode & kSourceMask) == kReflowSource; }
+};
+
+struct JobStatus {
+    int32_t result = kStatusPending;
+    JobState state = JobState::idle;
+};
+
+struct SearchStatus {
+    int32_t result = 0;  // 1 found, 3 searching, 16 no more, 0 nothing
+    SearchState state = SearchState::idle;
+    int32_t page = 0;  // the one being searched, then the one found
+    int32_t pageCount = 0;
+    std::string text;
+};
+
+struct PrintStatus {
+    int32_t result = 0;
+    PrintState state = PrintState::idle;
+    int32_t error = 0;
+    int32_t firstPage = 0;
+    int32_t lastPage = 0;  // 0 for that of the document
+    int32_t currentPage = 0;
+    size_t listPlace = 0;  // in the list of the pages to print
+    int32_t mode = 0;      // the app's word on it, told with each page
+    uint32_t options = 0;
+    std::string path;
+};
+
+struct SaveStatus {
+    int32_t result = 0;
+    SaveState state = SaveState::idle;
+    std::string path;
+
+    bool isRunning() const { return state == SaveState::begun || state == SaveState::saving; }
+};
+
+struct ThumbnailStatus {
+    bool active = false;
+    ThumbnailKind kind = ThumbnailKind::none;
+    int32_t count = 0;
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t startPage = 0;
+    int32_t secondPage = 0;
+    int32_t option = 0;
+    ThumbnailFormat format = ThumbnailFormat::pixels;
+    std::string folder;
+};
+
+// Starts anew with each open request.
+struct DocumentStatus {
+    int32_t error = kStatusIdle;
+    bool errorWasTold = false;
+    OpenOptions open;
+    Progress progress;
+    JobStatus job;
+    SearchStatus search;
+    PrintStatus print;
+    SaveStatus save;
+    ThumbnailStatus thumbnails;
+    bool foundWord = false;
+};
+
+struct CaptionTickerSettings {
+    uint16_t fontSize = 25;  // 20 to 30
+    uint16_t speed = 3;      // 1 is the fastest, 5 the slowest
+};
+
+// Starts anew with the engine.
+struct EngineStatus : DocumentStatus {
+    bool suspended = false;
+    bool refusesRequests = false;
+    bool holdsDocument = false;  // closing does not save the view, and an idle spreadsheet loads nothing
+    CaptionTickerSettings captionTicker;
+};
+
+EngineStatus& Status();
+
+// A job that starts takes its place in the status.
+void BeginSearchStatus(int32_t page);
+void BeginSaveStatus();
+void BeginPrintStatus(const PrintEvent& request);
+
+// Forgets what earlier documents have left. False while the engine is suspended: then nothing changes.
+bool ResetStatusBlock();
+
+}  // namespace kx

@@ -1,0 +1,163 @@
+#include "engine/api/view/actions_view.h"
+
+#include <algorithm>
+
+#include "engine/api/loop/jobs.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/api/state/senders.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/find/find_pages.h"
+#include "engine/viewer/open/document_setup.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/turned_view.h"
+#include "engine/viewer/view/view_buffers.h"
+#include "engine/viewer/view/zoom.h"
+#include "engine/viewer/workbook/find_workbook.h"
+
+namespace kx {
+
+// ---- Pages, zoom and place
+
+int32_t GoToPageAction(const GoToPageMessage& target) {
+    if (!HasOpenDocument()) return 0;
+    EngineContext& context = *GetEngineContext();
+    if (!GoToPage(context, target.page, target.place != GoToPageMessage::Place::keep)) return 0;
+    if (target.place == GoToPageMessage::Place::end) ScrollView(context, 0, ScrollMessage::kToEdge);
+    return context.currentPage;
+}
+
+int32_t ZoomAction(const ChangeViewMessage& change) {
+    if (!HasOpenDocument()) return 0;
+    EngineContext& context = *GetEngineContext();
+    switch (change.kind) {
+        case ChangeViewMessage::Kind::fit:
+            return ZoomToFit(context, static_cast<FitMode>(change.fit)) ? context.zoom : 0;
+        case ChangeViewMessage::Kind::zoom:
+            return SetZoom(context, change.zoom) ? context.zoom : 0;
+        case ChangeViewMessage::Kind::other:
+            break;
+    }
+    return 0;
+}
+
+void ToggleTextFitAction() {
+    if (HasOpenDocument() && !GetEngineContext()->held) ToggleTextFitMode(*GetEngineContext());
+}
+
+void TogglePageBitmapAction() {
+    if (!HasOpenDocument() || GetEngineContext()->held) return;
+    EngineContext& context = *GetEngineContext();
+    if (context.isContinuous())
+        context.layout->toggleFixedMode();
+    else
+        TogglePageBitmapMode(context);
+}
+
+int32_t RotateToAction(int32_t angle) {
+    if (!HasOpenDocument() || angle % 90 != 0) return -1;
+    EngineContext& context = *GetEngineContext();
+    angle = TurnAngle(0, angle);
+    if (angle == context.rotation) return -1;
+    EndDrawing();
+    TurnView(context, angle);
+    return angle;
+}
+
+bool ResizeScreenAction(int32_t width, int32_t height, int32_t angle) {
+    if (!HasOpenDocument()) return false;
+    EngineContext& context = *GetEngineContext();
+    return context.isContinuous() ? context.layout->changeScreen(width, height, angle)
+                                  : ResizeScreen(context, width, height, angle);
+}
+
+void HoldViewStateAction(bool hold) {
+    if (!HasOpenDocument()) return;
+    EngineContext& context = *GetEngineContext();
+    if (hold) {
+        context.held = {context.rotation, context.zoom, context.scroll};
+    } else if (const auto held = std::exchange(context.held, std::nullopt)) {
+        context.rotation = held->rotation;
+        context.zoom = held->zoom;
+        context.scroll = held->scroll;
+        context.zoomCentre = {-1, -1};
+        ScrollView(context, 0, 0);
+    }
+}
+
+// ---- Search and marks
+
+namespace {
+
+int32_t Search(EngineContext& context, const EngineMessage& request) {
+    if (IsPdfDocument()) return SearchPdf(request);
+    if (IsSheetCanvas()) return FindInWorkbook(context, request.record.as<SheetFindEvent>());
+    const auto& search = request.record.as<SearchEvent>();
+    if (search.text.empty()) return 0;
+    if (context.isEdited()) return FindInDocument(context, search);
+    return static_cast<int32_t>(SearchPageObjects(context, request));
+}
+
+}  // namespace
+
+void SearchAction(const EngineMessage& request) {
+    // Also when it is ended on its way: no other could start before.
+    struct Done {
+        ~Done() { Status().search.state = SearchState::done; }
+    } done;
+    if (!HasOpenDocument()) return;
+    Status().search.state = SearchState::searching;
+    Status().search.result = Search(*GetEngineContext(), request);
+}
+
+void StopSearchAction() {
+    if (!HasOpenDocument()) return;
+    if (IsPdfDocument())
+        StopPdfSearch();
+    else
+        ResetViewState(*GetEngineContext());
+}
+
+bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {
+    constexpr int32_t kIsInTwips = 0x10, kIsInTwipsMask = 0xF0;
+    constexpr int32_t kDrawsItself = 0x100, kDrawsItselfMask = 0xF00;
+
+    if (!HasOpenDocument() || !GetEngineContext()->hasCurrentPage()) return false;
+    EngineContext& context = *GetEngineContext();
+    std::copy(std::begin(mark.attributes), std::end(mark.attributes), Status().open.viewSettings);
+
+    const bool isInTwips = (mark.flags & kIsInTwipsMask) == kIsInTwips;
+    PagePoint from{context.page.get(), context.currentPage, {mark.x1, mark.y}};
+    int32_t end = mark.x2;
+    if (!isInTwips) {
+        from = ScreenPointToPage(context, from.point);
+        const VxRect page = context.layout->pageRect(from.number);
+        const int32_t width = PixelsToTwips(page.right - page.left, context.dpi, context.zoom);
+        end = std::clamp(PointOnPage(context, {mark.x2, mark.y}, from.number).x, 0, width);
+    }
+    const int32_t y = from.point.y;
+    const VxRect line(std::min(from.point.x, end), y, std::max(from.point.x, end), y);
+    auto& [marks, lastNumber] = context.marks;
+    const bool isKnown = std::ranges::any_of(
+        marks, [&](const LineMark& known) { return known.page == from.number && known.rect == line; });
+    if (isKnown) return false;
+    marks.push_back({++lastNumber, from.number, line});
+    if (!isInTwips)
+        SendResult({MessageCode::lineMark, Number(EventCode::lineMark), dispatcher, {}}, ResultCode::lineMark,
+                   0, LineMarkResult{line});
+    return (mark.flags & kDrawsItselfMask) != kDrawsItself;
+}
+
+// ---- Movement of text and slides
+
+bool AnimationStep() {
+    if (!HasOpenDocument() || !GetEngineContext()->isEdited()) return false;
+    EngineContext& context = *GetEngineContext();
+    return Globals().gesture.kind == EventCode::flick ? XwpFlingStep(context) : XwpTransitionStep(context);
+}
+
+}  // namespace kx

@@ -1,0 +1,68 @@
+#include "engine/api/view/page_preparation.h"
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/common/numbers.h"
+#include "engine/viewer/open/page_store.h"
+#include "engine/viewer/reflow/reflow_page.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/tile_cache.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+PageNeeds NeedsPagePreparation(const EngineContext& context) {
+    if (!context.hasCurrentPage()) {
+        return context.kind == DocumentKind::pages ? PageNeeds::loading : PageNeeds::nothing;
+    }
+    if (context.hasFlag(EngineContext::kSingleBitmap)) {
+        return IsReflowCurrent(context) ? PageNeeds::nothing : PageNeeds::bitmap;
+    }
+    return WasReflowed(context) ? PageNeeds::loading : PageNeeds::nothing;
+}
+
+bool PrepareCurrentPage(EngineContext& context) {
+    switch (NeedsPagePreparation(context)) {
+        case PageNeeds::loading:
+            return LoadDocumentPage(context, context.currentPage);
+        case PageNeeds::bitmap:
+            ReflowCurrentPage(context);
+            break;
+        case PageNeeds::nothing:
+            break;
+    }
+    return context.hasCurrentPage();
+}
+
+// Some requests change what the page shows, so that its small picture would be wrong.
+bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request) {
+    if (!ThumbnailsInUse(context)) return true;
+    switch (request.code) {
+        case MessageCode::animationStep:
+        case MessageCode::search:
+        case MessageCode::findWord:
+        case MessageCode::afterReload:
+        case MessageCode::speechText:
+            return true;
+        case MessageCode::refresh:
+            return request.event == Number(EventCode::thumbnails);
+        default:
+            return false;
+    }
+}
+
+void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request) {
+    UpdateCurrentPageSize(context);
+    Globals().zoomRange = GetZoomRange(context);
+    context.zoom = std::max(context.zoom, Globals().zoomRange.minimum);
+
+    if (!context.tiles || SkipThumbnailPlaceholders(context, request)) return;
+    FitPageBitmap(context);
+    if (context.tiles->hasPictures()) return;
+    auto picture = NewBitmapFromStore(context, context.currentPage);
+    if (!picture) return;
+    // However large it is, it was drawn at another zoom, and may be blurred.
+    const int32_t zoom = MulDivRound(context.zoom, picture->width(), PageWidthAtZoom(context, context.zoom));
+    *context.tiles = PageTileCache::fromPageImage(std::move(*picture), zoom);
+}
+
+}  // namespace kx

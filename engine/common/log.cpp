@@ -1,0 +1,20 @@
+#include "engine/common/log.h"
+
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+
+namespace kx {
+
+void BTrace(const char* format, ...) noexcept {
+    static const bool isOn = std::getenv("KX_LOG") != nullptr;
+    if (!isOn) return;
+    va_list arguments;
+    va_start(arguments, format);
+    std::fputs("kxengine: ", stderr);
+    std::vfprintf(stderr, format, arguments);
+    std::fputc('\n', stderr);
+    va_end(arguments);
+}
+
+}  // namespace kx

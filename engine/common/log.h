@@ -1,0 +1,10 @@
+// The engine's log. It is silent in the app; with the environment variable KX_LOG set, it goes to standard
+// error. Never log a password or a document's text.
+#pragma once
+
+namespace kx {
+
+// One line, formatted as by printf.
+[[gnu::format(printf, 1, 2)]] void BTrace(const char* format, ...) noexcept;
+
+}  // namespace kx

@@ -1,0 +1,100 @@
+#include "engine/image/codec/picture_paint.h"
+
+#include <algorithm>
+
+#include "engine/common/heap.h"
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/paint/raster_painter.h"
+
+namespace kx {
+
+namespace {
+
+// What remains of the picture must fill the place.
+PixelSize SizeBeforeCrop(PixelSize size, const ImageCrop& crop) {
+    const auto whole = [](int32_t side, double cut) {
+        return cut > 0 && cut < 1 ? ToInt(side / (1 - cut)) : side;
+    };
+    return {whole(size.width, crop.left + crop.right), whole(size.height, crop.top + crop.bottom)};
+}
+
+bool IsLargeEnough(const EngineBitmap& picture, PixelSize wanted, const ImageInfo& info) {
+    return picture.width() >= std::min(wanted.width, info.width) &&
+           picture.height() >= std::min(wanted.height, info.height);
+}
+
+// At least as large as that where the picture is, and smaller when memory is short.
+bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
+    if (picture.hasPixels() && IsLargeEnough(picture, size, info)) return true;
+    DecodeOptions options{.width = std::min(size.width, info.width),
+                          .height = std::min(size.height, info.height)};
+    while (!picture.decodeSource(options)) {
+        if (picture.status() != kBitmapNoMemory || options.width < 2 || options.height < 2) return false;
+        options.width /= 2;
+        options.height /= 2;
+    }
+    return true;
+}
+
+void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect& place) {
+    const DrawingState& state = painter.state;
+    const bool isUpright = state.rotation % 360 == 0 && state.flip == FlipMode::none;
+    if (isUpright && state.opacity == 255 && !painter.isMasked()) {
+        painter.bitmap()->drawScaledFrom(place, pixels, {0, 0, painter.width(), painter.height()});
+        return;
+    }
+    const bool mirrorsX = state.flip == FlipMode::horizontal || state.flip == FlipMode::both;
+    const bool mirrorsY = state.flip == FlipMode::vertical || state.flip == FlipMode::both;
+    const int32_t width = place.right - place.left, height = place.bottom - place.top;
+    painter.stretchBlt(mirrorsX ? place.right : place.left, mirrorsY ? place.bottom : place.top,
+                       mirrorsX ? -width : width, mirrorsY ? -height : height, pixels, 0, 0, pixels.width(),
+                       pixels.height());
+}
+
+// Vectors stay sharp at any zoom. They can only be drawn as they are.
+bool DrawAsVectors(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
+                   const ImageAttributes& attributes) {
+    const DrawingState& state = painter.state;
+    if (state.rotation % 360 != 0 || state.flip != FlipMode::none || attributes != ImageAttributes())
+        return false;
+    DecodeRequest request{.painter = &painter, .rect = place};
+    EngineBitmap unused;
+    return picture.decodeSource({.request = &request}, &unused);
+}
+
+}  // namespace
+
+bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
+                        EngineBitmap& shown) {
+    const bool isEncoded = static_cast<bool>(picture.getSourceData());
+    if (isEncoded) {
+        ImageInfo info;
+        if (!picture.getSourceInfo(info) || !DecodeFor(picture, SizeBeforeCrop(size, look.crop), info))
+            return false;
+    }
+    const bool isShown = look == ImageAttributes()
+                             ? shown.borrowFrom(picture)
+                             : shown.assignPixels(picture, false) && shown.applyAttributes(look);
+    if (isEncoded && EngineHeapIsLow(false)) picture.releasePixels();
+    return isShown;
+}
+
+bool DrawPagePicture(RasterPainter& painter, EngineBitmap& picture, const VxRect& place,
+                     const ImageAttributes& look) {
+    const PixelSize size{place.right - place.left, place.bottom - place.top};
+    if (!painter.bitmap() || size.width < 1 || size.height < 1) return false;
+    const SharedBytes encoded = picture.getSourceData();
+    if (IsMetafile(DetectPlainImageFormat(encoded.span(), encoded.size())) &&
+        DrawAsVectors(painter, picture, place, look))
+        return true;
+    EngineBitmap shown;
+    if (!PreparePagePicture(picture, size, look, shown)) return false;
+    DrawPixels(painter, shown, place);
+    return true;
+}
+
+}  // namespace kx

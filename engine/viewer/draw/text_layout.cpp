@@ -1,0 +1,297 @@
+#include "engine/viewer/draw/text_layout.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/numbers.h"
+#include "engine/image/font/arabic_forms.h"
+#include "engine/image/font/bidi_text.h"
+#include "engine/image/font/justify_line.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/draw/page_canvas.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_text.h"
+
+namespace kx {
+
+namespace {
+
+constexpr char16_t kNoBreakSpace = 0xA0;
+
+bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\v' || unit == u'\r'; }
+
+struct Line {
+    size_t first = 0;  // of the block's characters
+    size_t end = 0;
+    int32_t x = 0;           // twips
+    int32_t height = 0;      // twips; 0 when the fonts decide
+    bool isWrapped = false;  // its text belongs to that of the line before
+};
+
+// ---- Lines
+
+std::vector<Line> LinesForScreen(const MemoTextBlock& block) {
+    std::vector<size_t> starts{0};
+    for (const MemoParagraph& paragraph : block.m_Paragraphs)
+        starts.push_back(starts.back() + paragraph.m_Text.size());
+    const size_t length = starts.back();
+
+    std::vector<Line> lines;
+    size_t first = 0;
+    for (const MemoReflowLine& stored : block.m_ReflowLines) {
+        const size_t paragraph =
+            std::min(static_cast<size_t>(std::max(stored.paragraph, 0)), starts.size() - 1);
+        size_t end = std::min(starts[paragraph] + static_cast<size_t>(std::max(stored.character, 0)), length);
+        if (&stored == &block.m_ReflowLines.back()) end = length;
+        end = std::max(end, first);
+        lines.push_back({first, end, stored.x, stored.height, first > 0});
+        first = end;
+    }
+    return lines;
+}
+
+std::vector<Line> LinesOfText(const MemoTextBlock& block) {
+    std::u16string text = block.getText();
+    // This only ends a line that goes on in the next block.
+    if (text.ends_with(kNoBreakSpace)) text.pop_back();
+
+    std::vector<Line> lines;
+    size_t first = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (!IsLineEnd(text[i])) continue;
+        lines.push_back({first, i, block.getX()});
+        if (text[i] == u'\r' && i + 1 < text.size() && text[i + 1] == u'\n') ++i;
+        first = i + 1;
+    }
+    if (first < text.size() || lines.empty()) lines.push_back({first, text.size(), block.getX()});
+    return lines;
+}
+
+// One line of the block as a block of its own.
+MemoTextBlock BlockOfLine(const MemoTextBlock& block, const Line& line) {
+    MemoTextBlock part;
+    part.copyLayout(block);
+    part.m_bRightToLeft = block.m_bRightToLeft;
+    size_t start = 0;
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        const size_t end = start + paragraph.m_Text.size();
+        const size_t from = std::max(start, line.first), to = std::min(end, line.end);
+        if (from < to)
+            part.addParagraph(paragraph.m_Text.substr(from - start, to - from), paragraph.m_nFontIndex);
+        start = end;
+    }
+    for (const MemoLanguageRun& run : block.m_Runs) {
+        const size_t from = std::max<size_t>(run.m_nFirst, line.first);
+        const size_t to = std::min<size_t>(run.m_nLast + size_t{1}, line.end);
+        if (from < to) part.addRun(run.m_nLang, from - line.first, to - line.first - 1);
+    }
+    return part;
+}
+
+// ---- Fonts
+
+const MemoFontRecord& FontOf(const PageView& view, uint16_t index) {
+    static const MemoFontRecord kUnknown{.m_nSize = 240};
+    static const MemoFontRecord kReflowSource{.m_nSize = 240, .m_bBold = true};
+    if (Status().open.isReflowSource()) return kReflowSource;
+    const MemoFontRecord* font = view.document->getFont(index);
+    return font ? *font : kUnknown;
+}
+
+PlacedText SelectRunFont(const PageView& view, uint16_t fontIndex) {
+    const MemoFontRecord& style = FontOf(view, fontIndex);
+    PlacedText text{};
+    text.style = &style;
+    text.font.setDeviceMetrics(MappingMode::twips, view.zoom, view.dpi, view.dpi);
+    if (const MemoFontRecord* stored = view.document->getFont(fontIndex))
+        text.font.setFaceName(stored->m_FaceName);
+    text.font.setFont(style.m_nSize, style.m_bBold, style.m_bUnderline, style.m_bStrikeout, style.m_bItalic,
+                      style.m_nShadowColor, 0, style.m_bOutline);
+    text.font.setScale(style.m_nScale);
+    text.font.setOptionB(style.m_bEmboss);
+    const bool hasViewColor = view.hasFlag(PageView::kTextFit) || Status().open.isReflowSource();
+    text.font.setColor(hasViewColor ? Globals().textColor : style.m_nColor);
+
+    text.size = std::max(PixelsOnPage(view, style.m_nSize), 1);
+    text.descent = text.font.getDescent();
+    text.ascent = std::min(text.font.getAscent(), text.size - text.descent);
+    constexpr uint8_t kSuperscript = 1, kSubscript = 2;
+    const int32_t height = text.ascent + text.descent;
+    if (!view.hasFlag(PageView::kSingleBitmap))
+        text.shift = style.m_nScript == kSuperscript ? height
+                     : style.m_nScript == kSubscript ? -height / 5
+                                                     : 0;
+    return text;
+}
+
+// ---- Characters
+
+// Shares out what the line is shorter or longer than its text.
+class Spacing {
+public:
+    Spacing() = default;
+    explicit Spacing(const LineJustification& line) : m_line(line) {}
+
+    int32_t after(char16_t unit) {
+        const bool stretchesSpaces = m_line.spaces > 0;
+        if (stretchesSpaces && unit != u' ') return 0;
+        int32_t extra = stretchesSpaces ? m_line.perSpace : m_line.perCharacter;
+        if (m_line.remainder != 0) {
+            const int32_t step = m_line.remainder > 0 ? 1 : -1;
+            extra += step;
+            m_line.remainder -= step;
+        }
+        return extra;
+    }
+
+private:
+    LineJustification m_line;
+};
+
+class LineLayout {
+public:
+    LineLayout(const PageView& view, MemoTextBlock& block) : m_view(view), m_block(block) {}
+
+    std::vector<PlacedText> place(const Line& line, bool isWholeBlock);
+
+private:
+    // Twips.
+    int32_t widthOf(const PlacedText& text, char16_t previous, const PlacedText::Character& character) const;
+    int32_t storedWidth(uint32_t position) const;
+    void measure(std::vector<PlacedText>& line) const;
+    void align(std::vector<PlacedText>& line, const Line& place, bool isWholeBlock);
+
+    const PageView& m_view;
+    MemoTextBlock& m_block;
+};
+
+// That of a justified line is known when the text was laid out for the screen.
+int32_t LineLayout::storedWidth(uint32_t position) const {
+    if (!m_view.hasFlag(PageView::kSingleBitmap)) return -1;
+    size_t index = position;
+    for (const MemoParagraph& paragraph : m_block.m_Paragraphs) {
+        if (index < paragraph.m_Text.size())
+            return index < paragraph.m_CharWidths.size() ? paragraph.m_CharWidths[index] : -1;
+        index -= paragraph.m_Text.size();
+    }
+    return -1;
+}
+
+int32_t LineLayout::widthOf(const PlacedText& text, char16_t previous,
+                            const PlacedText::Character& character) const {
+    if (const int32_t stored = storedWidth(character.position); stored >= 0) return stored;
+    if (IsArabicDiacritic(character.unit)) return 0;
+    return GetCharWidthThaiAware(text.font, previous, character.unit);
+}
+
+void LineLayout::measure(std::vector<PlacedText>& line) const {
+    for (PlacedText& text : line) {
+        char16_t previous = 0;
+        for (PlacedText::Character& character : text.characters) {
+            character.width = widthOf(text, previous, character);
+            previous = character.unit;
+        }
+    }
+}
+
+// Turns the widths into places, and both into pixels.
+void LineLayout::align(std::vector<PlacedText>& line, const Line& place, bool isWholeBlock) {
+    int32_t firstWidth = 0, width = 0;
+    for (const PlacedText& text : line) {
+        for (const PlacedText::Character& character : text.characters) width += character.width;
+        if (&text == &line.front()) firstWidth = width;
+    }
+
+    int32_t start = place.x;
+    Spacing spacing;
+    const MemoAlignment alignment = m_block.m_Layout.alignment;
+    const int32_t room = WrapSub(m_block.getWidth(), width);
+    if (!m_view.hasFlag(PageView::kSingleBitmap) && m_block.getWidth() > 0) {
+        // Other fonts explain a difference up to this part of the width.
+        constexpr int32_t kSmallPart = 8;
+        const bool fits = std::abs(int64_t{room}) * kSmallPart <= m_block.getWidth();
+        if (isWholeBlock && (fits || alignment == MemoAlignment::justified)) {
+            spacing = Spacing(JustifyTextBlockLine(m_block, m_view.document->m_Fonts,
+                                                   {m_view.zoom, m_view.dpi, m_view.dpi}, firstWidth));
+        } else if (alignment == MemoAlignment::right) {
+            start = WrapAdd(start, room);
+        } else if (alignment == MemoAlignment::centre) {
+            start = WrapAdd(start, room / 2);
+        }
+    }
+
+    int32_t extra = 0;
+    for (PlacedText& text : line) {
+        for (PlacedText::Character& character : text.characters) {
+            const int32_t end = WrapAdd(start, character.width);
+            character.x = PixelsOnPage(m_view, start) + extra;
+            extra += spacing.after(character.unit);
+            character.width = PixelsOnPage(m_view, end) + extra - character.x;
+            start = end;
+        }
+    }
+}
+
+std::vector<PlacedText> LineLayout::place(const Line& line, bool isWholeBlock) {
+    MemoTextBlock stored = BlockOfLine(m_block, line), reordered;
+    const std::vector<size_t> order =
+        ReorderTextBlock(stored, reordered, static_cast<int>(GetDocumentType()));
+    const MemoTextBlock& drawn = reordered.m_Paragraphs.empty() ? stored : reordered;
+
+    std::vector<PlacedText> placed;
+    size_t index = 0;
+    for (const MemoParagraph& paragraph : drawn.m_Paragraphs) {
+        PlacedText& text = placed.emplace_back(SelectRunFont(m_view, paragraph.m_nFontIndex));
+        for (const char16_t unit : paragraph.m_Text) {
+            const size_t position = line.first + (order.empty() ? index : order[index]);
+            // The space at which a line was broken begins the next one, and takes no room there.
+            const bool isBreak = line.isWrapped && index == 0 && unit == u' ';
+            if (!isBreak)
+                text.characters.push_back(
+                    {unit == kNoBreakSpace ? u' ' : unit, 0, 0, static_cast<uint32_t>(position)});
+            ++index;
+        }
+    }
+    measure(placed);
+    align(placed, line, isWholeBlock);
+    return placed;
+}
+
+int32_t TallestOf(const std::vector<PlacedText>& line) {
+    int32_t height = 0;
+    for (const PlacedText& text : line) height = std::max(height, text.ascent + text.descent);
+    return height;
+}
+
+}  // namespace
+
+std::u16string PlacedText::text() const {
+    std::u16string text;
+    for (const Character& character : characters) text += character.unit;
+    return text;
+}
+
+std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& block) {
+    ComposeVietnameseTextBlock(block);
+    const bool isForScreen = view.hasFlag(PageView::kSingleBitmap) && !block.m_ReflowLines.empty();
+    const std::vector<Line> lines = isForScreen ? LinesForScreen(block) : LinesOfText(block);
+
+    LineLayout layout(view, block);
+    std::vector<std::vector<PlacedText>> placed;
+    for (const Line& line : lines) placed.push_back(layout.place(line, lines.size() == 1));
+    // The last line stands at the block's own place, the others above it.
+    int32_t rise = 0;
+    for (size_t i = lines.size(); i-- > 0;) {
+        for (PlacedText& text : placed[i]) text.rise = rise;
+        const int32_t height =
+            lines[i].height > 0 ? PixelsOnPage(view, lines[i].height) : TallestOf(placed[i]) * 4 / 3;
+        rise = WrapAdd(rise, height);
+    }
+    std::vector<PlacedText> result;
+    for (std::vector<PlacedText>& line : placed) std::ranges::move(line, std::back_inserter(result));
+    return result;
+}
+
+}  // namespace kx

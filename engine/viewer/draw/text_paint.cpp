@@ -1,0 +1,232 @@
+#include "engine/viewer/draw/text_paint.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "engine/common/numbers.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/paint/brush_pen.h"
+#include "engine/viewer/draw/highlight.h"
+#include "engine/viewer/draw/text_layout.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_text.h"
+#include "engine/viewer/view/transforms.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Places
+
+// A place in the stored block.
+struct StoredCharacter {
+    MemoParagraph* paragraph;
+    size_t index;
+
+    uint8_t mark() const { return paragraph->getMark(index); }
+};
+
+StoredCharacter FindCharacter(MemoTextBlock& block, size_t position) {
+    for (MemoParagraph& paragraph : block.m_Paragraphs) {
+        if (position < paragraph.m_Text.size()) return {&paragraph, position};
+        position -= paragraph.m_Text.size();
+    }
+    return {&block.m_Paragraphs.back(), block.m_Paragraphs.back().m_Text.size()};
+}
+
+// How a block is turned on the page.
+class Turn {
+public:
+    Turn(const PageView& view, const MemoTextBlock& block) : m_angle(block.m_Layout.angle % 360) {
+        if (m_angle < 0) m_angle += 360;
+        const MemoRect& rect = block.getRect(view.hasFlag(PageView::kSingleBitmap));
+        VxPoint centre = block.m_Layout.rotationCentre;
+        if (centre == VxPoint()) centre = {WrapAdd(rect.x, rect.width / 2), WrapSub(rect.y, rect.height / 2)};
+        m_centre = {PixelsOnPage(view, centre.x), PixelsOnPage(view, centre.y)};
+    }
+
+    int32_t angle() const { return m_angle; }
+    VxPoint apply(VxPoint point) const {
+        if (m_angle != 0) RotatePoint(m_centre, point, m_angle);
+        return point;
+    }
+    std::array<VxPoint, 4> cornersOf(const VxRect& rect) const {
+        return {apply({rect.left, rect.top}), apply({rect.right, rect.top}), apply({rect.right, rect.bottom}),
+                apply({rect.left, rect.bottom})};
+    }
+
+private:
+    int32_t m_angle;
+    VxPoint m_centre;
+};
+
+// A text block as it stands on the page, in pixels of the page.
+class PlacedBlock {
+public:
+    PlacedBlock(const PageView& view, MemoTextBlock& block)
+        : m_view(view),
+          m_block(block),
+          m_turn(view, block),
+          m_baseline(PixelsOnPage(view, block.getY(view.hasFlag(PageView::kSingleBitmap)))),
+          m_texts(LayoutTextBlock(view, block)) {}
+
+    void noteCharacters() const;
+    void draw(PageCanvas& canvas) const;
+
+private:
+    using Character = PlacedText::Character;
+
+    int32_t baselineOf(const PlacedText& text) const { return m_baseline - text.rise - text.shift; }
+    VxRect cellOf(const PlacedText& text, const Character& character) const;
+    uint8_t markOf(const Character& character) const {
+        return m_view.showsMarks ? FindCharacter(m_block, character.position).mark() : uint8_t{kMemoPlain};
+    }
+    void drawMarks(PageCanvas& canvas, const PlacedText& text) const;
+    void drawCharacters(PageCanvas& canvas, const PlacedText& text) const;
+    void drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const;
+    void drawRunDecorations(PageCanvas& canvas) const;
+
+    const PageView& m_view;
+    MemoTextBlock& m_block;
+    Turn m_turn;
+    int32_t m_baseline;
+    std::vector<PlacedText> m_texts;
+};
+
+VxRect PlacedBlock::cellOf(const PlacedText& text, const Character& character) const {
+    const int32_t baseline = baselineOf(text);
+    return {character.x, baseline - text.ascent, character.x + character.width, baseline + text.descent};
+}
+
+void PlacedBlock::noteCharacters() const {
+    const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, m_view.dpi, m_view.zoom); };
+    for (MemoParagraph& paragraph : m_block.m_Paragraphs) {
+        paragraph.ensureLayoutArrays();
+        paragraph.m_Bounds = {-1, -1, -1, -1};
+    }
+    MemoSearchState& search = m_view.document->m_Search;
+    bool hasMatch = false;
+    for (const PlacedText& text : m_texts) {
+        for (const Character& character : text.characters) {
+            const auto [paragraph, index] = FindCharacter(m_block, character.position);
+            if (index >= paragraph->m_CharRects.size()) continue;
+            const std::array<VxPoint, 4> corners = m_turn.cornersOf(cellOf(text, character));
+            VxRect cell = BoundingRectOfPoints(corners);
+            cell = {twips(cell.left), twips(cell.top), twips(cell.right), twips(cell.bottom)};
+            paragraph->m_CharRects[index] = cell;
+            if (paragraph->m_Bounds == VxRect(-1, -1, -1, -1))
+                paragraph->m_Bounds = cell;
+            else
+                paragraph->m_Bounds.unite(cell);
+            if (paragraph->getMark(index) != kMemoCurrent) continue;
+            if (!hasMatch) search.firstHit = cell;
+            search.lastHit = cell;
+            hasMatch = true;
+        }
+    }
+}
+
+// ---- Drawing
+
+// A box over each stretch of characters with the same mark.
+void PlacedBlock::drawMarks(PageCanvas& canvas, const PlacedText& text) const {
+    for (size_t first = 0; first < text.characters.size();) {
+        const uint8_t mark = markOf(text.characters[first]);
+        size_t end = first + 1;
+        while (end < text.characters.size() && markOf(text.characters[end]) == mark) ++end;
+        if (mark != kMemoPlain) {
+            VxRect box = cellOf(text, text.characters[first]);
+            box.right = text.characters[end - 1].x + text.characters[end - 1].width;
+            std::array<VxPoint, 4> corners = m_turn.cornersOf(box);
+            for (VxPoint& corner : corners) corner -= m_view.scroll;
+            DrawHighlightBox(canvas.painter, corners, LookOfMark(mark));
+        }
+        first = end;
+    }
+}
+
+void PlacedBlock::drawCharacters(PageCanvas& canvas, const PlacedText& text) const {
+    CTextMeasure font = text.font;
+    const uint32_t plainColor = font.getColor();
+    const std::u16string units = text.text();
+    for (size_t i = 0; i < text.characters.size(); ++i) {
+        const Character& character = text.characters[i];
+        const uint8_t mark = markOf(character);
+        const MarkLook look = mark == kMemoPlain ? MarkLook() : LookOfMark(mark);
+        font.setColor(look.box ? look.text : plainColor);
+        const ThaiPlacement thai = ThaiMarkOffset(font, units, static_cast<int32_t>(i));
+        VxPoint base{character.x + thai.x, baselineOf(text) + thai.y};
+        base = m_turn.apply(base);
+        base -= m_view.scroll;
+        font.setAngle(m_turn.angle());
+        font.drawString(canvas.painter, base.x, base.y - text.size, {&character.unit, 1});
+    }
+}
+
+void PlacedBlock::drawLine(PageCanvas& canvas, int32_t from, int32_t to, int32_t y) const {
+    VxPoint start = m_turn.apply({from, y}), end = m_turn.apply({to, y});
+    start -= m_view.scroll;
+    end -= m_view.scroll;
+    canvas.painter.drawLine(start.x, start.y, end.x, end.y);
+}
+
+// Under and through the text. Where two stretches have a line in common it has no gap.
+void PlacedBlock::drawRunDecorations(PageCanvas& canvas) const {
+    struct Decoration {
+        bool MemoFontRecord::*isOn;
+        int32_t (*rise)(const PlacedText& text);
+    };
+    constexpr Decoration kDecorations[] = {
+        {&MemoFontRecord::m_bUnderline, [](const PlacedText& text) { return text.rise - 1; }},
+        {&MemoFontRecord::m_bStrikeout,
+         [](const PlacedText& text) {
+             return text.rise + text.shift + (text.ascent + text.descent) / 2 - text.descent;
+         }},
+    };
+    RasterPen pen;
+    RasterPen* before = canvas.painter.selectPen(&pen);
+    for (const Decoration& decoration : kDecorations) {
+        std::optional<VxPoint> end;
+        for (const PlacedText& text : m_texts) {
+            if (text.characters.empty() || !(text.style->*decoration.isOn)) continue;
+            const int32_t y = m_baseline - decoration.rise(text);
+            const int32_t first = text.characters.front().x;
+            const PlacedText::Character& last = text.characters.back();
+            const bool goesOn = end && end->y == y && std::abs(end->x - first) <= 1;
+            pen.setAll(kPenSolid, 1, text.font.getColor());
+            drawLine(canvas, goesOn ? end->x : first, last.x + last.width, y);
+            end = VxPoint(last.x + last.width, y);
+        }
+    }
+    canvas.painter.selectPen(before);
+}
+
+void PlacedBlock::draw(PageCanvas& canvas) const {
+    for (const PlacedText& text : m_texts) {
+        drawMarks(canvas, text);
+        drawCharacters(canvas, text);
+    }
+    drawRunDecorations(canvas);
+}
+
+}  // namespace
+
+void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block) {
+    if (block.m_Paragraphs.empty()) return;
+    const PlacedBlock placed(canvas.view, block);
+    placed.noteCharacters();
+    placed.draw(canvas);
+}
+
+void MeasureTextBlock(const PageView& view, MemoTextBlock& block) {
+    if (!block.m_Paragraphs.empty()) PlacedBlock(view, block).noteCharacters();
+}
+
+void MeasurePageText(const PageView& view, MemoPage& page) {
+    for (const auto& item : page.m_Items) {
+        if (auto* block = item->as<MemoTextBlock>()) MeasureTextBlock(view, *block);
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,138 @@
+#include "engine/viewer/find/find_pages.h"
+
+#include <memory>
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/api/state/senders.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/find/match_view.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/open/page_load.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kSearchEnded = 17;  // told of one that did not come to its end
+
+class SearchEnd : public TaskAttachment {
+public:
+    explicit SearchEnd(const EngineMessage& request) : m_request(request) {}
+    void finish() override { SendSearchResult(m_request, kSearchEnded); }
+
+private:
+    EngineMessage m_request;
+};
+
+// While this lives, the app is told when the search is ended.
+class SearchEndGuard {
+public:
+    explicit SearchEndGuard(const EngineMessage& request) {
+        AttachToTask(std::make_unique<SearchEnd>(request));
+    }
+    void dismiss() { AttachToTask(nullptr); }
+};
+
+// Other words, or other rules for them, begin a new search.
+void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {
+    PageSearch& search = context.search;
+    if (search.text == wanted.text && search.matchCase == wanted.matchCase &&
+        search.wholeWord == wanted.wholeWord)
+        return;
+    search = {.text = wanted.text, .matchCase = wanted.matchCase, .wholeWord = wanted.wholeWord};
+    ResetSearchMarks(context);
+}
+
+// The next one in the direction of the search, around the end of the document.
+int32_t NextPage(EngineContext& context, int32_t page, bool backward) {
+    if (backward) return page > 1 ? page - 1 : std::max(CountPages(context), 1);
+    const bool isLast = page >= context.pages.count() && page >= CountPages(context);
+    return isLast ? 1 : page + 1;
+}
+
+// Null for a page that there is no memory for.
+std::shared_ptr<MemoPage> PageToSearch(EngineContext& context, int32_t page) {
+    if (page == context.currentPage) return context.page;
+    try {
+        return FetchPage(context, page);
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorOutOfMemory) throw;
+        return nullptr;
+    }
+}
+
+bool Find(EngineContext& context, MemoPage& page, int32_t number, const SearchEvent& wanted) {
+    return context.document->findOnPage(page, number,
+                                        {.pattern = Utf8ToRefString(wanted.text),
+                                         .matchCase = wanted.matchCase,
+                                         .wholeWords = wanted.wholeWord,
+                                         .forward = !wanted.backward,
+                                         .sheetAsText = page.m_bReflowRebuilt});
+}
+
+void Show(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number, const SearchEvent& wanted) {
+    constexpr int32_t kReadableZoom = 100;
+    if (page != context.page) {
+        context.document->clearMarks(*context.page);
+        ShowFetchedPage(context, std::move(page), number);
+        Find(context, *context.page, number, wanted);
+    }
+    if (!(wanted.flags & SearchEvent::kKeepZoom) && context.zoom < kReadableZoom)
+        context.zoom = LimitZoom(context, kReadableZoom);
+    ShowMatch(context);
+}
+
+bool FindNext(EngineContext& context, const EngineMessage& request) {
+    const auto& wanted = request.record.as<SearchEvent>();
+    SearchStatus& status = Status().search;
+    // The search ends where it began, so that must be a page.
+    const int32_t shown = std::min(context.currentPage, std::max(context.pages.count(), 1));
+    const int32_t start = context.search.hasWrapped ? NextPage(context, shown, wanted.backward) : shown;
+    int32_t number = start;
+    do {
+        status.page = number;
+        SendSearchResult(request, SearchResult::kSearching);
+        YieldToNextTask();
+        if (status.state == SearchState::stopping) return false;
+        std::shared_ptr<MemoPage> page = PageToSearch(context, number);
+        if (page && Find(context, *page, number, wanted)) {
+            Show(context, std::move(page), number, wanted);
+            return true;
+        }
+        number = NextPage(context, number, wanted.backward);
+    } while (number != start);
+    return false;
+}
+
+}  // namespace
+
+SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request) {
+    const auto& wanted = request.record.as<SearchEvent>();
+    const bool isPicture = context.engineKind == EngineKind::picture;
+    if (!context.document || isPicture || wanted.text.empty()) return SearchOutcome::nothing;
+    if (!context.page && !LoadDocumentPage(context, context.currentPage)) return SearchOutcome::nothing;
+    BeginOrGoOn(context, wanted);
+    Status().search.text = wanted.text;
+    Status().search.pageCount = context.pages.count();
+
+    SearchEndGuard end(request);
+    const bool isFound = FindNext(context, request);
+    end.dismiss();
+
+    PageSearch& search = context.search;
+    search.hasWrapped = !isFound && search.hadMatch;
+    search.hadMatch = isFound;
+    if (isFound) return SearchOutcome::found;
+    context.document->clearMarks(*context.page);
+    RedrawMarks(context);
+    return search.hasWrapped ? SearchOutcome::noMore : SearchOutcome::nothing;
+}
+
+}  // namespace kx

@@ -1,0 +1,36 @@
+// Finds text in documents that are shown as pages of objects: goes on from match to match, page by page and
+// around the end, and brings each match into sight.
+//
+// Pages are searched by themselves. Until there is a match the view stays as it is, however the search ends.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/api/state/message_queue.h"
+
+namespace kx {
+
+struct EngineContext;
+
+// What a search remembers until the next one.
+struct PageSearch {
+    std::string text;
+    bool matchCase = false;
+    bool wholeWord = false;
+
+    bool hadMatch = false;    // since it began
+    bool hasWrapped = false;  // it has been around all pages since the last match
+};
+
+// As SearchStatus::result has it.
+enum class SearchOutcome : int32_t {
+    nothing = 0,
+    found = 1,
+    noMore = 16,  // beside the matches of before; the next search finds them again
+};
+
+// The record of the request is a SearchEvent. The app hears of each page that is searched.
+SearchOutcome SearchPageObjects(EngineContext& context, const EngineMessage& request);
+
+}  // namespace kx

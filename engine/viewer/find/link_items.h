@@ -1,0 +1,13 @@
+// The links of a page that lead to a text.
+#pragma once
+
+#include "engine/api/protocol/results.h"
+
+namespace kx {
+
+struct EngineContext;
+
+// Tells the app all of the current page, none included.
+void ReportLinkItems(const EngineContext& context, Dispatcher dispatcher);
+
+}  // namespace kx

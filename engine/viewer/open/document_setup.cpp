@@ -1,0 +1,181 @@
+#include "engine/viewer/open/document_setup.h"
+
+#include <algorithm>
+
+#include "engine/api/loop/actions_document.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/common/utf8.h"
+#include "engine/sheet/frame/sheet_reader.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/open/text_reader.h"
+#include "engine/viewer/open/view_record.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/reflow/reflow_page.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/view_buffers.h"
+#include "engine/viewer/view/zoom.h"
+#include "engine/viewer/workbook/sheet_actions.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Open
+
+// What is written into pages that have no fonts of their own.
+void AddDefaultFontRecord(MemoObject& document) {
+    document.internFont({.m_FaceName = u"바탕", .m_nSize = 200});
+}
+
+void SetDocument(EngineContext& context, std::shared_ptr<MemoObject> document,
+                 std::unique_ptr<DocumentReader> reader) {
+    context.reader = std::move(reader);
+    context.document = std::move(document);
+    AddDefaultFontRecord(*context.document);
+    context.pages.grow(context.reader->pageCount());
+    Globals().document.pageCount = context.reader->pageCount();
+    Globals().document.type = context.document->m_Header.m_nDocKind;
+}
+
+void ChooseViewFlags(EngineContext& context) {
+    switch (GetFileFormat()) {
+        case FileFormat::sms:
+            context.zoom = 100;
+            break;
+        case FileFormat::epub:
+            context.viewFlags = PageView::kSingleBitmap;
+            break;
+        default:
+            if (Status().open.isReflowSource() || context.engineKind == EngineKind::reflow)
+                context.viewFlags = PageView::kTextFit | PageView::kSingleBitmap;
+            break;
+    }
+}
+
+// The first page, or the one where the user has left the document.
+void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
+    const int32_t first = context.document->m_Header.m_nFirstPage + 1;
+    context.currentPage = std::clamp(left ? left->page : first, 1, std::max(context.pages.count(), 1));
+    const bool isSheet = context.engineKind == EngineKind::xls || context.engineKind == EngineKind::xlsx;
+    if (left && left->isContinuous && !isSheet && !Status().open.isReflowSource())
+        context.layout->reset(context.currentPage, 1);
+    if (!LoadDocumentPage(context, context.currentPage))
+        throw EngineError(kErrorCannotOpen, "a document without pages");
+    const bool isOnlyPage = context.pages.count() == 1;
+    if (isOnlyPage && context.pages.find(1)->isUnreadable) throw EngineError(Status().error);
+}
+
+void ChooseZoom(EngineContext& context) {
+    RecomputeZoomRange(context);
+    if (context.hasFlag(PageView::kSingleBitmap) || IsSheetCanvas()) return;
+    if (PageHeightAtZoom(context, context.zoom) > PageWidthAtZoom(context, context.zoom))
+        context.zoom = std::max(context.zoom, ComputeFitZoom(context, FitMode::width));
+}
+
+}  // namespace
+
+void GoToPlace(EngineContext& context, const ViewRecord& left) {
+    context.rotation = left.rotation;
+    context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
+    context.scroll = left.position;
+    if (IsSingleCanvasView(context)) context.grid.first = {left.position.y, left.position.x};
+    if (context.isContinuous())
+        context.layout->refresh(left.position);
+    else
+        ScrollView(context, 0, 0);
+}
+
+void OpenPageObjectDocument(EngineContext& context, const DocumentFile& file) {
+    auto document = std::make_shared<MemoObject>(Utf8ToRefString(file.path));
+    auto reader = OpenDocumentReader(context.engineKind, file, *document);
+    SetDocument(context, std::move(document), std::move(reader));
+    ChooseViewFlags(context);
+
+    const auto left = Globals().properties.useBookmark ? FindViewRecord(file.path) : std::nullopt;
+    LoadFirstPage(context, left ? &*left : nullptr);
+    ChooseZoom(context);
+    if (left) GoToPlace(context, *left);
+    if (context.isEdited()) ScrollToContentStart(context);
+    context.saved = {context.viewFlags, context.zoom, context.scroll};
+}
+
+// ---- New documents
+
+void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
+    const DocumentKind kind = context.kind;
+    auto document = std::make_shared<MemoObject>();
+    document->m_Header.m_nDocKind = GetDocumentType();
+    auto reader =
+        kind == DocumentKind::sheet ? NewWorkbook(*document) : NewTextDocument(kind, slideOption, *document);
+    SetDocument(context, std::move(document), std::move(reader));
+    if (!LoadDocumentPage(context, 1) || !AllocateViewBuffers(context, GetScreenWidth(), GetScreenHeight()))
+        throw EngineError(kErrorOutOfMemory);
+
+    if (kind == DocumentKind::sheet) {
+        UpdateCurrentPageSize(context);
+        ScrollToContentStart(context);
+        return;
+    }
+    context.kind = DocumentKind::pages;
+    SwitchEditMode(context, EventCode::editMode, {});
+}
+
+// ---- From page to page
+
+namespace {
+
+// Of the pages that can be had soon: a long document goes on being read in the background.
+int32_t FindLastPage(EngineContext& context) {
+    if (!context.reader->isComplete()) LoadNextPage(context.reader->pageCount() + 1);
+    return context.reader->pageCount();
+}
+
+void FitCaptionedPage(EngineContext& context) {
+    const int32_t width = GetScreenWidthForAngle(context.rotation);
+    const int32_t height = GetScreenHeightForAngle(context.rotation);
+    context.zoom = std::min(DivOrZero(100 * width, PageWidthAtZoom(context, 100)),
+                            DivOrZero(100 * height, PageHeightAtZoom(context, 100)));
+}
+
+}  // namespace
+
+bool ReloadViewPage(EngineContext& context) {
+    const bool isLaidOutAnew = context.hasFlag(PageView::kSingleBitmap) || WasReflowed(context);
+    if (isLaidOutAnew && !LoadDocumentPage(context, context.currentPage)) return false;
+    if (context.hasFlag(PageView::kCaptionTicker)) FitCaptionedPage(context);
+    return true;
+}
+
+bool GoToPage(EngineContext& context, int32_t page, bool toStart) {
+    if (context.isEdited()) return XwpGotoPage(context, page) != 0;
+    if (context.kind == DocumentKind::sheet) return SelectWorksheet(context, page);
+    if (!context.reader) return false;
+
+    if (page == kLastPage) page = FindLastPage(context);
+    if (page < 1 || page > Globals().document.pageCount) {
+        Status().error = kStatusIdle;
+        return false;
+    }
+    if (!LoadDocumentPage(context, page)) return false;
+    context.grid.first = {};
+    context.grid.offset = {};
+    if (toStart) context.scroll = {};
+    ScrollView(context, 0, 0);
+    if (toStart) ScrollToContentStart(context);
+    if (context.hasFlag(PageView::kCaptionTicker)) {
+        FitCaptionedPage(context);
+        ResetCaptionTicker(context);
+    }
+    ResetSearchMarks(context);
+    return true;
+}
+
+}  // namespace kx

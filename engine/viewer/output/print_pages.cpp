@@ -1,0 +1,219 @@
+#include "engine/viewer/output/print_pages.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+#include "engine/api/state/senders.h"
+#include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/platform.h"
+#include "engine/common/progress.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/viewer/draw/page_paint.h"
+#include "engine/viewer/open/page_load.h"
+#include "engine/viewer/output/page_list.h"
+#include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/grid_place.h"
+#include "engine/viewer/view/grid_scroll.h"
+#include "engine/viewer/view/zoom.h"
+#include "engine/viewer/workbook/sheet_view.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kPaperColor = 0xFFFFFF;
+
+// The paper in the place of the screen, for as long as this lives. Nobody else runs meanwhile: the view stays
+// on the screen, wherever the user moves it.
+class PaperAsScreen {
+public:
+    explicit PaperAsScreen(const PrintPaper& paper)
+        : m_screen{GetScreenWidth(), GetScreenHeight(), GetScreenDpi()} {
+        setScreen(paper);
+    }
+    ~PaperAsScreen() { setScreen(m_screen); }
+    PaperAsScreen(const PaperAsScreen&) = delete;
+    PaperAsScreen& operator=(const PaperAsScreen&) = delete;
+
+private:
+    static void setScreen(const PrintPaper& size) {
+        SetScreenSize(size.width, size.height);
+        SetScreenDpi(size.dpi);
+    }
+
+    const NoYield m_noYield;
+    const PrintPaper m_screen;
+};
+
+class PagePrinter {
+public:
+    PagePrinter(EngineContext& context, const PrintPaper& paper, std::string folder, Dispatcher dispatcher)
+        : m_context(context), m_paper(paper), m_folder(std::move(folder)), m_dispatcher(dispatcher) {}
+
+    // False when there is no such page, or it could not be printed.
+    bool print(int32_t number);
+
+private:
+    std::vector<PageView> sheetsOf(PageView view) const;
+    EngineBitmap renderPrintPage(const PageView& view) const;
+    bool printPageToImage(const PageView& view);
+    bool saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page);
+
+    EngineContext& m_context;
+    const PrintPaper m_paper;
+    const std::string m_folder;
+    const Dispatcher m_dispatcher;
+    int32_t m_imageCount = 0;
+};
+
+// In its own size. A page that is larger than the paper is made to fit it.
+int32_t ZoomOnPaper(const PageView& view) {
+    constexpr int32_t kOwnSize = 100;
+    constexpr int32_t kNearly = 101;  // percent: of a paper whose sides were rounded down
+    const bool fits = PageWidthAtZoom(view, kOwnSize) * int64_t{100} <= int64_t{GetScreenWidth()} * kNearly &&
+                      PageHeightAtZoom(view, kOwnSize) * int64_t{100} <= int64_t{GetScreenHeight()} * kNearly;
+    return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
+}
+
+// What each sheet of paper shows of the page: all of it, or a piece of a workbook's sheet.
+std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
+    const PaperAsScreen paper(m_paper);
+    if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
+        view.zoom = ZoomOnPaper(view);
+        return {view};
+    }
+    view.zoom = GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view));
+    std::vector<PageView> sheets;
+    for (const GridPosition& piece : CutSheetIntoPieces(view, {m_paper.width, m_paper.height})) {
+        view.grid = piece;
+        view.scroll = GetGridOrigin(view);
+        sheets.push_back(view);
+    }
+    return sheets;
+}
+
+EngineBitmap PagePrinter::renderPrintPage(const PageView& view) const {
+    const PaperAsScreen paper(m_paper);
+    EngineBitmap picture;
+    if (!picture.create(m_paper.width, m_paper.height)) throw EngineError(kErrorOutOfMemory, "paper");
+    picture.fill(kPaperColor);
+    PaintPageContent(view, picture);
+    return picture;
+}
+
+// The paper with a margin around what is printed, as the options want it. None when memory is short.
+void AddMargin(EngineBitmap& paper) {
+    constexpr uint32_t kPercent = 0xFF, kNone = 100, kWidest = 150;
+    const uint32_t options = Status().print.options;
+    if (!(options & PrintOptions::kHasMargin)) return;
+    const uint32_t percent = std::clamp(options >> PrintOptions::kMarginShift & kPercent, kNone, kWidest);
+    const auto larger = [percent](int32_t side) { return static_cast<int32_t>(side * percent / kNone); };
+    EngineBitmap canvas;
+    if (!canvas.create(larger(paper.width()), larger(paper.height()))) return;
+    canvas.fill(kPaperColor);
+    canvas.copyFrom((canvas.width() - paper.width()) / 2, (canvas.height() - paper.height()) / 2, paper, 0, 0,
+                    paper.width(), paper.height());
+    paper = std::move(canvas);
+}
+
+bool PagePrinter::saveImage(EngineBitmap& picture, ImageFormat format, const char* extension, int32_t page) {
+    constexpr double kInchesPerMetre = 39.37;
+    const int32_t resolution = ToInt(m_paper.dpi * kInchesPerMetre);
+    picture.setResolution(resolution, resolution);
+
+    char name[32];
+    std::snprintf(name, sizeof name, "/printimg_%04d.%s", m_imageCount + 1, extension);
+    if (!picture.saveToFile(m_folder + name, format)) return false;
+    ++m_imageCount;
+    SendPrintImageResult({.kind = 1, .page = page, .file = m_folder + name}, m_dispatcher);
+    return true;
+}
+
+bool PagePrinter::printPageToImage(const PageView& view) {
+    EngineBitmap picture = renderPrintPage(view);
+    AddMargin(picture);
+    switch (Status().print.options & PrintOptions::kFormMask) {
+        case PrintOptions::kJpegFiles:
+            return saveImage(picture, kFormatJpeg, "jpg", view.currentPage);
+        case PrintOptions::kPngFiles:
+            return saveImage(picture, kFormatPng, "png", view.currentPage);
+        default:
+            SendPrintImageResult({.kind = 1,
+                                  .page = ++m_imageCount,
+                                  .pixels = reinterpret_cast<const uint16_t*>(picture.getBits()),
+                                  .width = picture.width(),
+                                  .height = picture.height()},
+                                 m_dispatcher);
+            YieldToMainTask();
+            return true;
+    }
+}
+
+bool PagePrinter::print(int32_t number) {
+    PageView view = m_context;
+    view.viewFlags &= ~(PageView::kSingleBitmap | PageView::kTextFit);
+    view.currentPage = number;
+    view.dpi = m_paper.dpi;
+    view.rotation = 0;
+    view.scroll = {};
+    view.isPrinting = true;
+    view.showsMarks = false;
+    if (!view.isEdited()) {
+        view.page = FetchPage(m_context, number);
+        const PageInfo* info = m_context.pages.find(number);
+        if (!view.page || (info && info->isUnreadable)) return false;
+        if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
+    }
+    return std::ranges::all_of(sheetsOf(view),
+                               [&](const PageView& sheet) { return printPageToImage(sheet); });
+}
+
+std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pageList) {
+    PrintStatus& print = Status().print;
+    const int32_t known = context.pages.count();
+    if (!pageList.empty()) return ParsePageList(pageList, CountPages(context));
+    if (print.lastPage == 0 || print.lastPage > known) {
+        const int32_t count = CountPages(context);
+        print.lastPage = print.lastPage == 0 ? count : std::min(print.lastPage, count);
+    }
+    std::vector<int32_t> pages(static_cast<size_t>(std::max(print.lastPage - print.firstPage + 1, 0)));
+    std::iota(pages.begin(), pages.end(), print.firstPage);
+    return pages;
+}
+
+}  // namespace
+
+bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
+                        const std::string& folder, Dispatcher dispatcher) {
+    std::string target = folder.empty() ? GetTempDirectory() : folder;
+    if (!MakeDirectory(target)) return false;
+    if (target.ends_with('/')) target.pop_back();
+
+    const SpareEngine spare;
+    PagePrinter printer(context, paper, target, dispatcher);
+    const std::vector<int32_t> pages = PagesToPrint(context, pageList);
+    bool hasAll = !pages.empty();
+    Status().print.listPlace = 0;
+    while (const int32_t page = NextListPage(pages)) {
+        Status().print.currentPage = page;
+        try {
+            hasAll = printer.print(page) && hasAll;
+        } catch (const EngineError& error) {
+            if (error.code() != kErrorOutOfMemory) throw;
+            SendPrintImageResult({.page = page}, dispatcher);
+            hasAll = false;
+        }
+        ProgressTick();
+        YieldToNextTask();
+    }
+    return hasAll;
+}
+
+}  // namespace kx

@@ -1,0 +1,46 @@
+#include "engine/viewer/view/context.h"
+
+#include <algorithm>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/screen.h"
+#include "engine/viewer/memo/document_reader.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/tile_cache.h"
+
+namespace kx {
+
+EngineContext::EngineContext()
+    : layout(std::make_unique<PageLayoutView>(*this)), tiles(std::make_unique<PageTileCache>()) {
+    engineKind = Globals().document.engineKind;
+    dpi = GetScreenDpi();
+}
+EngineContext::~EngineContext() = default;
+
+bool EngineContext::isContinuous() const { return layout && layout->isContinuous(); }
+
+namespace {
+
+template <typename Notes>
+auto FindNote(Notes& notes, int32_t slide) {
+    return std::find_if(notes.begin(), notes.end(),
+                        [slide](const SlideNote& note) { return note.slide == slide; });
+}
+
+}  // namespace
+
+void SetSlideNoteText(EngineContext& context, int32_t slide, const RefString& text) {
+    const auto note = FindNote(context.slideNotes, slide);
+    if (note == context.slideNotes.end())
+        context.slideNotes.push_back({slide, text});
+    else
+        note->text = text;
+}
+
+RefString GetSlideNoteText(const EngineContext& context, int32_t slide) {
+    const auto note = FindNote(context.slideNotes, slide);
+    return note == context.slideNotes.end() ? RefString() : note->text;
+}
+
+}  // namespace kx

@@ -1,0 +1,113 @@
+#include "engine/viewer/view/hit_test.h"
+
+#include "engine/common/numbers.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/turned_view.h"
+
+namespace kx {
+
+// ---- Pages
+
+namespace {
+
+// Places end before their right and bottom.
+bool Holds(const VxRect& place, VxPoint point) {
+    return place.left <= point.x && point.x < place.right && place.top <= point.y && point.y < place.bottom;
+}
+
+// Of a strip only the pages near the current one have places.
+int32_t PageAt(const EngineContext& context, VxPoint point) {
+    const PageLayoutView& layout = *context.layout;
+    if (!context.isContinuous()) return context.currentPage;
+    for (const int32_t step : {1, -1}) {
+        int32_t page = context.currentPage;
+        for (VxRect place = layout.pageRect(page); !place.isEmpty(); place = layout.pageRect(page += step))
+            if (Holds(place, point)) return page;
+    }
+    return context.currentPage;
+}
+
+}  // namespace
+
+PagePoint ScreenPointToPage(const EngineContext& context, VxPoint point) {
+    const int32_t number = PageAt(context, ScreenToView(context, point));
+    MemoPage* page = number == context.currentPage ? context.page.get() : context.layout->findPage(number);
+    return {page, number, PointOnPage(context, point, number)};
+}
+
+VxPoint PointOnPage(const EngineContext& context, VxPoint point, int32_t page) {
+    point = ScreenToView(context, point);
+    const VxRect place = context.layout->pageRect(page);
+    const auto twips = [&](int32_t pixels) { return PixelsToTwips(pixels, context.dpi, context.zoom); };
+    return {twips(point.x - place.left), twips(point.y - place.top)};
+}
+
+// ---- Links
+
+namespace {
+
+struct ItemLink {
+    int32_t link = -1;
+    RefString text;
+};
+
+ItemLink LinkInText(const MemoTextBlock& block, VxPoint point) {
+    for (const MemoParagraph& paragraph : block.m_Paragraphs)
+        if (paragraph.m_nLink >= 0 && paragraph.m_Bounds.containsPoint(point))
+            return {paragraph.m_nLink, RefString(paragraph.m_Text)};
+    return {};
+}
+
+// -1 for none; items store that as 0xFFFF too.
+int32_t LinkOfItem(const MemoElement& item) {
+    switch (item.getKind()) {
+        case MemoKind::picture:
+            return item.as<MemoPicture>()->m_nLink;
+        case MemoKind::styledBox:
+            return static_cast<int16_t>(item.as<MemoStyledBox>()->m_nLink);
+        case MemoKind::box:
+            return static_cast<int16_t>(item.as<MemoBox>()->m_nValue);
+        case MemoKind::placedText:
+            return static_cast<int16_t>(item.as<MemoPlacedText>()->m_nValueA);
+        case MemoKind::shape:
+            return item.as<MemoShape>()->m_nLink;
+        default:
+            return -1;
+    }
+}
+
+ItemLink LinkAt(const MemoPage& page, VxPoint point, bool isLaidOut) {
+    for (const auto& item : page.m_Items) {
+        ItemLink found;
+        const MemoRect& rect = item->getRect(isLaidOut);
+        if (const MemoTextBlock* block = item->as<MemoTextBlock>())
+            found = LinkInText(*block, point);
+        else if (Holds({rect.x, rect.y, rect.x + rect.width, rect.y + rect.height}, point))
+            found.link = LinkOfItem(*item);
+        if (found.link >= 0) return found;
+    }
+    return {};
+}
+
+}  // namespace
+
+std::optional<TouchedLink> GetLinkAtPoint(EngineContext& context, VxPoint point) {
+    const int32_t selected = std::exchange(context.link.selected, -1);
+    if (!context.document) return {};
+    const PagePoint touched = ScreenPointToPage(context, point);
+    if (!touched.page) return {};
+    const auto& targets = context.document->m_Strings;
+    const ItemLink found = LinkAt(*touched.page, touched.point, context.hasFlag(PageView::kSingleBitmap));
+    if (found.link < 0 || found.link >= static_cast<int32_t>(targets.size())) return {};
+    if (found.link != selected) {
+        context.link.selected = found.link;
+        return {};
+    }
+    return TouchedLink{found.text, targets[static_cast<size_t>(found.link)].m_Text};
+}
+
+}  // namespace kx

@@ -1,0 +1,138 @@
+#include "engine/viewer/view/view_state.h"
+
+#include <algorithm>
+
+#include "engine/api/loop/document_driver.h"
+#include "engine/api/state/api_guard.h"
+#include "engine/common/numbers.h"
+#include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/output/caption_ticker.h"
+#include "engine/viewer/view/context.h"
+
+namespace kx {
+
+bool HasOpenDocument() {
+    const EngineContext* context = GetEngineContext();
+    return !Status().suspended && context && context->hasDocument() && !context->isOpening;
+}
+
+DocumentKind GetDocumentKind() {
+    const EngineContext* context = GetEngineContext();
+    return context ? context->kind : DocumentKind::pages;
+}
+
+bool IsViewDrawPending() {
+    if (IsPdfDocument()) return IsPdfModuleOpen();
+    const EngineContext* context = GetEngineContext();
+    return context && context->isLoading;
+}
+
+void SetDrawPending(bool pending) {
+    if (EngineContext* context = GetEngineContext()) context->isLoading = pending;
+}
+
+bool IsRedrawDue() {
+    if (!HasOpenDocument() || IsSheetCanvas() || GetDocumentKind() == DocumentKind::sheet) return false;
+    const EngineContext& context = *GetEngineContext();
+    return !context.hasZoomPreview && !context.isLoading && context.redrawState == 2;
+}
+
+void SetRedrawState(uint8_t state) {
+    if (HasOpenDocument()) GetEngineContext()->redrawState = state;
+}
+
+bool IsSingleImageDocument() {
+    return HasOpenDocument() && GetEngineContext()->engineKind == EngineKind::picture;
+}
+
+bool IsFixedPageMode() {
+    if (!HasOpenDocument()) return false;
+    const EngineContext& context = *GetEngineContext();
+    const bool hasOwnView = context.engineKind == EngineKind::picture ||
+                            context.engineKind == EngineKind::reflow ||
+                            context.engineKind == EngineKind::webText;
+    return !hasOwnView && context.hasFlag(EngineContext::kSingleBitmap) &&
+           !context.hasFlag(EngineContext::kTextFit | EngineContext::kCaptionTicker);
+}
+
+bool IsTextFitMode() {
+    return HasOpenDocument() && GetEngineContext()->hasFlag(EngineContext::kTextFit) &&
+           !GetEngineContext()->hasFlag(EngineContext::kCaptionTicker);
+}
+
+bool IsWebDocumentInViewMode() {
+    return Globals().webView && FileFormat::htm <= GetFileFormat() && GetFileFormat() <= FileFormat::mhtml;
+}
+
+int32_t GetTickPageCount() { return HasOpenDocument() ? Driver().pageCount() : 0; }
+int32_t GetAvailablePageCount() { return HasOpenDocument() ? Driver().loadedPages() : 0; }
+int32_t GetCurrentPageNumber() { return HasOpenDocument() ? GetEngineContext()->currentPage : 0; }
+int32_t GetSearchHitCount() { return HasOpenDocument() ? Status().search.result : 0; }
+int32_t GetViewResultWord() { return HasOpenDocument() ? GetEngineContext()->viewValue : -1; }
+
+int32_t GetZoomPhaseIndex() {
+    const int32_t phase = Globals().properties.zoomPhase;
+    const EngineContext* context = GetEngineContext();
+    if (phase <= 0 || !context) return 0;
+    const int32_t last = Globals().document.zoomStepCount - 1;
+    return std::clamp((context->zoom - Globals().zoomRange.minimum) / phase, 0, std::max(last, 0));
+}
+
+CaptionTickerReport GetCaptionTickerState() {
+    if (!HasOpenDocument() || !GetEngineContext()->hasFlag(EngineContext::kCaptionTicker)) {
+        return CaptionTickerReport::none;
+    }
+    const CaptionTicker* ticker = GetEngineContext()->captionTicker.get();
+    if (!ticker) return CaptionTickerReport::none;
+    switch (ticker->state()) {
+        case CaptionTicker::State::running:
+            return CaptionTickerReport::running;
+        case CaptionTicker::State::finished:
+            return CaptionTickerReport::finished;
+        case CaptionTicker::State::paused:
+            return CaptionTickerReport::paused;
+        case CaptionTicker::State::ready:
+            break;
+    }
+    return CaptionTickerReport::none;
+}
+
+int32_t GetCaptionTickerFlags() {
+    const EngineContext* context = GetEngineContext();
+    if (!context || !context->hasFlag(EngineContext::kCaptionTicker)) return -1;
+    const auto& [fontSize, speed] = Status().captionTicker;
+    int32_t flags = 0;
+    if (GetCaptionTickerState() == CaptionTickerReport::running) flags |= 1 << 0;
+    if (2 <= speed && speed <= 4) flags |= 1 << 4;
+    if (speed == 1) flags |= 1 << 5;
+    if (21 <= fontSize && fontSize <= 29) flags |= 1 << 8;
+    if (fontSize == 30) flags |= 1 << 9;
+    return flags;
+}
+
+const std::string& GetContextText() {
+    static const std::string none;
+    return HasOpenDocument() ? GetEngineContext()->text : none;
+}
+
+void FreeContextText() {
+    if (EngineContext* context = GetEngineContext()) context->text.clear();
+}
+
+void ResetLoadError() {
+    Status().error = kStatusWorking;
+    Status().errorWasTold = false;
+    Globals().failedLoad = nullptr;
+}
+
+int32_t TakeLoadError(bool opening) {
+    EngineStatus& status = Status();
+    if (!opening && status.error == kStatusPictureFailed) status.error = kStatusLoaderShortOfMemory;
+    if (status.errorWasTold || status.error == kStatusWorking) return 1;
+    status.errorWasTold = true;
+    return status.error;
+}
+
+int32_t GetJobStatusWord() { return Status().save.result; }
+
+}  // namespace kx

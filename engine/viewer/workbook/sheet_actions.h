@@ -1,0 +1,26 @@
+// Hands the requests of the app to the open spreadsheet.
+#pragma once
+
+#include "engine/api/protocol/results.h"
+#include "engine/api/state/message_queue.h"
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+struct EngineContext;
+
+// Shows a workbook that was opened, for editing.
+void StartSheetView(EngineContext& context);
+// Shows another sheet. False when there is no such one.
+bool SelectWorksheet(EngineContext& context, int32_t page);
+// False when no sheet is open.
+bool SetSheetZoom(EngineContext& context, int32_t zoom);
+// Moves the view by whole rows and columns, and draws it. How far it has moved, in pixels.
+VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
+// The next step of a flick. False when the sheet stands still.
+bool ContinueSheetFlick(EngineContext& context);
+
+// True when the action was done or goes on by itself; the result then tells what came of it.
+bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);
+
+}  // namespace kx

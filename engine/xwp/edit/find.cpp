@@ -1,0 +1,352 @@
+#include "engine/xwp/edit/find.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "engine/common/characters.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/xwp/edit/cmd_engine.h"
+#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+
+namespace kx {
+
+// ---- Whether the text stands at a place
+
+namespace {
+
+// Reads one text, over the seams of its lines.
+struct CellReader {
+    CLocation at;
+
+    const CTextChar* next() {
+        while (at.index >= at.line->getCharCount()) {
+            CLine* line = at.line->getNextLine();
+            if (!line) return nullptr;
+            at = {line, 0};
+        }
+        return at.line->getChar(at.index++);
+    }
+};
+
+class TextMatcher {
+public:
+    TextMatcher(const RefString& text, const FindOptions& options)
+        : m_Text(text.view()), m_Options(options) {}
+
+    // Sets the range to the text that begins at a place and ends before `stop`, which may be null.
+    bool matchAt(const CLocation& place, const CTextChar* stop, CRange& hit) const {
+        CellReader reader{place};
+        CRange match;
+        for (size_t unit = 0; unit < m_Text.size();) {
+            const CTextChar* cell = reader.next();
+            if (!cell || cell == stop || IsListLabelChar(*cell)) return false;
+            if (!IsPlainTextCharacter(*cell)) {
+                if (unit == 0 || cell->getKind() == CharKind::anchor) return false;
+                continue;
+            }
+            if (unit == 0) match.start = {reader.at.line, reader.at.index - 1};
+            const size_t matched = matchCell(*cell, unit, reader, stop);
+            if (matched == 0) return false;
+            unit += matched;
+        }
+        match.end = reader.at;
+        if (m_Options.wholeWord && !isWord(match)) return false;
+        hit = match;
+        return true;
+    }
+
+private:
+    bool isSame(int32_t a, int32_t b) const {
+        auto lower = [](int32_t code) { return ToLowerCode(static_cast<char16_t>(code)); };
+        return a == b || (!m_Options.matchCase && lower(a) == lower(b));
+    }
+    bool isComposed(int32_t letter, int32_t base, int32_t mark) const {
+        if (!IsCombiningMark(mark)) return false;
+        const char16_t composed =
+            ComposeVietnameseChar(static_cast<char16_t>(base), static_cast<char16_t>(mark));
+        return composed != 0 && isSame(letter, composed);
+    }
+
+    // How many units the cell stands for, together with the combining mark behind it, which is then read.
+    size_t matchCell(const CTextChar& cell, size_t unit, CellReader& reader, const CTextChar* stop) const {
+        if (isSame(cell.code, m_Text[unit])) return 1;
+        if (unit + 1 < m_Text.size() && isComposed(cell.code, m_Text[unit], m_Text[unit + 1])) return 2;
+        CellReader ahead = reader;
+        const CTextChar* mark = ahead.next();
+        if (!mark || mark == stop || !IsPlainTextCharacter(*mark)) return 0;
+        if (!isComposed(m_Text[unit], cell.code, mark->code)) return 0;
+        reader = ahead;
+        return 1;
+    }
+
+    static bool isWord(const CRange& match) {
+        auto breaks = [](const CTextChar* cell) {
+            return !cell || cell->isWordBreak(false) || IsWordSeparator(cell->code);
+        };
+        return breaks(match.start.getCharAround(Side::before)) &&
+               breaks(match.end.getCharAround(Side::after));
+    }
+
+    std::u16string_view m_Text;
+    const FindOptions& m_Options;
+};
+
+// Goes through the document from place to place. A damaged file may hang a frame in its own text, where that
+// would never end: so no more frames are visited than there are.
+class DocumentWalk {
+public:
+    DocumentWalk(CWpDocument& document, const CLocation& from, bool backward)
+        : at(from), m_Document(document), m_bBackward(backward) {}
+
+    bool step() {
+        const CFrame* frame = at.line->getFrame();
+        if ((m_bBackward ? at.moveBack(true) : at.moveForward(true)) == Moved::no) return false;
+        if (at.line->getFrame() == frame) return true;
+        // Each is entered once and left once.
+        if (m_nVisitsLeft < 0) m_nVisitsLeft = 2 * getAllTextFrames(m_Document).size() + 1;
+        return m_nVisitsLeft-- > 0;
+    }
+
+    CLocation at;
+
+private:
+    CWpDocument& m_Document;
+    bool m_bBackward;
+    int64_t m_nVisitsLeft = -1;
+};
+
+CDocPosition PositionOf(CWpDocument& document, const CLocation& place) {
+    CDocPosition position;
+    if (place.line) position.set(&document, place.line->getFrame(), place.line, place.index);
+    return position;
+}
+
+// ---- Looks
+
+struct FormatFlag {
+    uint32_t flag;
+    uint16_t effect;
+};
+constexpr FormatFlag kFormatFlags[] = {
+    {0x20, kBold},           {0x40, kItalic},    {0x80, kUnderline},
+    {0x100, kStrikeThrough}, {0x200, kOutline},  {0x1000, kSubscript},
+    {0x2000, kSuperscript},  {0x10000, kEmboss}, {0x20000, kImprint},
+};
+
+uint16_t EffectsOf(uint32_t flags) {
+    int effects = 0;
+    for (const auto& [flag, effect] : kFormatFlags) {
+        if (flags & flag) effects |= effect;
+    }
+    return static_cast<uint16_t>(effects);
+}
+
+bool HasEffects(const CTextChar* cell, uint16_t effects) {
+    return cell && IsPlainTextCharacter(*cell) && !IsLineEndChar(*cell) &&
+           (cell->getAttr().effects & effects) == effects;
+}
+
+}  // namespace
+
+// ---- What to look for
+
+void CFindEngine::restart() {
+    m_FirstHit.reset();
+    m_ReplaceFrom.reset();
+}
+
+void CFindEngine::setFindText(const RefString& text, FindOptions options) {
+    if (text != m_strFind || options.wholeWord != m_Options.wholeWord ||
+        options.matchCase != m_Options.matchCase) {
+        restart();
+    }
+    m_strFind = text;
+    m_Options = options;
+}
+
+void CFindEngine::setReplaceText(const RefString& text) {
+    if (text != m_strReplace) restart();
+    m_strReplace = text;
+}
+
+void CFindEngine::setFindFormat(uint32_t flags) { m_FindEffects = EffectsOf(flags); }
+void CFindEngine::setReplaceFormat(uint32_t flags) { m_ReplaceEffects = EffectsOf(flags); }
+
+// ---- Searching
+
+// Where a search begins that has neither a caret nor a last hit: a text at its end, a presentation at the
+// slide that the user sees.
+static CLocation GetSearchStart(CWpDocument& document, bool backward) {
+    CLocation start;
+    if (document.m_nDocKind == DocumentKind::slides) {
+        const int32_t slide = document.m_CmdEngine ? document.m_CmdEngine->getCurPageNum() : 1;
+        if (CFrame* frame = getFirstTextFrame(document, slide)) start.moveToFrameStart(frame);
+    } else if (!backward || !start.jumpDocEnd(&document)) {
+        start.jumpDocStart(&document);
+    }
+    return start;
+}
+
+void CFindEngine::initRange(CWpDocument& document, bool byFormat) {
+    static constexpr int kLongestFromSelection = 130;
+    m_Range.clear();
+    const bool isKnown =
+        m_Range.setFromCaret(document.m_Caret.get()) ||
+        (m_LastStart.locate(document, m_Range.start) && m_LastEnd.locate(document, m_Range.end));
+    if (!isKnown) m_Range = CRange(GetSearchStart(document, m_Options.backward));
+    if (!byFormat && m_strFind.isEmpty())
+        m_strFind = RefString(m_Range.getText()).left(kLongestFromSelection);
+}
+
+bool CFindEngine::isHit(bool byFormat) const {
+    if (m_Range.getState() != CRange::State::filled) return false;
+    if (byFormat) return HasEffects(m_Range.start.getCharAround(Side::after), m_FindEffects);
+    CRange hit;
+    return TextMatcher(m_strFind, m_Options).matchAt(m_Range.start, nullptr, hit) &&
+           hit.end.isSamePosition(m_Range.end);
+}
+
+bool CFindEngine::search(CWpDocument& document, bool byFormat) {
+    return m_Range.isValid() && (byFormat ? searchFormat(document) : searchText(document));
+}
+
+bool CFindEngine::searchText(CWpDocument& document) {
+    if (m_strFind.isEmpty()) return false;
+    const TextMatcher matcher(m_strFind, m_Options);
+    // The next hit may begin, or end, within this one.
+    const bool fromHit = isHit(false);
+    if (m_Options.backward) {
+        DocumentWalk walk(document, fromHit ? m_Range.end : m_Range.start, true);
+        if (fromHit && !walk.step()) return false;
+        const CTextChar* stop = walk.at.getCharAround(Side::after);
+        while (walk.step()) {
+            if (matcher.matchAt(walk.at, stop, m_Range)) return true;
+        }
+        return false;
+    }
+    DocumentWalk walk(document, fromHit ? m_Range.start : m_Range.end, false);
+    if (fromHit && !walk.step()) return false;
+    do {
+        if (matcher.matchAt(walk.at, nullptr, m_Range)) return true;
+    } while (walk.step());
+    return false;
+}
+
+bool CFindEngine::searchFormat(CWpDocument& document) {
+    const Side side = m_Options.backward ? Side::before : Side::after;
+    DocumentWalk walk(document, m_Options.backward ? m_Range.start : m_Range.end, m_Options.backward);
+    do {
+        const CTextChar* cell = walk.at.getCharAround(side);
+        if (!HasEffects(cell, m_FindEffects)) continue;
+        m_Range = CRange(walk.at);
+        return m_Options.backward ? m_Range.start.skipSameAttrBack(cell->attrIndex)
+                                  : m_Range.end.skipSameAttrForward(cell->attrIndex);
+    } while (walk.step());
+    return false;
+}
+
+FindResult CFindEngine::noteHit(bool replacing) {
+    if (m_bWasBackward != m_Options.backward) m_FirstHit.reset();
+    m_bWasBackward = m_Options.backward;
+    if (!m_FirstHit) {
+        m_FirstHit = m_LastStart;
+    } else if (*m_FirstHit == m_LastStart && !replacing) {
+        m_FirstHit.reset();
+        return FindResult::cameRound;
+    }
+    return FindResult::found;
+}
+
+FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool replacing) {
+    const bool isFound = search(document, byFormat);
+    m_LastStart = PositionOf(document, m_Range.start);
+    m_LastEnd = PositionOf(document, m_Range.end);
+    if (!isFound) {
+        const bool hadFound = m_FirstHit.has_value();
+        m_FirstHit.reset();
+        return hadFound ? FindResult::cameRound : FindResult::notFound;
+    }
+    const FindResult result = noteHit(replacing);
+    if (m_Range.select() && document.m_CmdEngine) {
+        document.m_CmdEngine->ensureVisible(m_Range.end.line, m_Range.end.index);
+    }
+    return result;
+}
+
+FindResult CFindEngine::OnFind(CWpDocument& document, bool byFormat) {
+    initRange(document, byFormat);
+    return findNext(document, byFormat, false);
+}
+
+// ---- Replacing
+
+// Composes the changed lines again, if somebody sees them, and finds the place behind them there.
+void CFindEngine::layOutChange(CWpDocument& document) {
+    const CLocation place = m_Options.backward ? m_Range.start : m_Range.end;
+    const CDocPosition position = PositionOf(document, place);
+    if (document.m_nDocKind == DocumentKind::slides && place.line->getFrame()) {
+        place.line->getFrame()->setModified(true);
+    }
+    SetDocModified(document, true);
+    CLocation behind = place;
+    if (document.m_CmdEngine) {
+        reflowFrom(document, m_Range.start.line, m_Range.end.line);
+        position.locate(document, behind, true);
+    }
+    m_Range = CRange(behind);
+}
+
+bool CFindEngine::replaceText(CWpDocument& document) {
+    if (!isHit(false)) return false;
+    const UndoGroup step(document);
+    if (!m_Range.replaceText(m_strReplace.view(), true)) return false;
+    layOutChange(document);
+    return true;
+}
+
+bool CFindEngine::replaceFormat(CWpDocument& document) {
+    if (!isHit(true)) return false;
+    if (document.m_Undo) document.m_Undo->recordFormats(*m_Range.start.line, *m_Range.end.line);
+    constexpr uint32_t kAllFlags = 0xFFFFFFFF;
+    const uint16_t replaceable = EffectsOf(kAllFlags);
+    for (const auto& [line, from, to] : m_Range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CCharAttr attr = line->getChar(i)->getAttr();
+            attr.effects = static_cast<uint16_t>((attr.effects & ~replaceable) | m_ReplaceEffects);
+            line->getChar(i)->attrIndex = document.m_CharAttrPool.findOrAdd(attr);
+        }
+        line->m_bNeedsLayout = true;
+    }
+    layOutChange(document);
+    return true;
+}
+
+FindResult CFindEngine::replaceCommand(CWpDocument& document, bool byFormat) {
+    initRange(document, byFormat);
+    const bool isReplaced = byFormat ? replaceFormat(document) : replaceText(document);
+    const FindResult next = findNext(document, byFormat, true);
+    return isReplaced && next != FindResult::cameRound ? FindResult::replaced : next;
+}
+
+int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
+    static constexpr int32_t kMostAtOnce = 100;
+    m_Options.backward = false;
+    m_Range.clear();
+    if (m_ReplaceFrom) m_ReplaceFrom->locate(document, m_Range.end, true);
+    m_Range.start = m_Range.end;
+    if (!m_ReplaceFrom) m_Range.collapseToCurrentPosition(document);
+
+    const UndoGroup step(document);
+    int32_t count = 0;
+    while (count < kMostAtOnce && search(document, false) && replaceText(document)) ++count;
+    m_ReplaceFrom = PositionOf(document, m_Range.end);
+    return count;
+}
+
+}  // namespace kx

@@ -1,0 +1,166 @@
+#include "engine/xwp/frame/frame_order.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/location.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx {
+
+namespace {
+
+using Frames = std::vector<CFrame*>;
+
+// Its own text, or that of its cells or members.
+void AddTextOf(CFrame& frame, Frames& found) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) AddTextOf(member, found);
+    } else if (const CTable* table = frame.getTable()) {
+        for (CFrame* cell : table->getCellFrames()) found.push_back(cell);
+    } else if (frame.getTextBody()) {
+        found.push_back(&frame);
+    }
+}
+
+Frames GetTextOf(CFrame& frame) {
+    Frames found;
+    AddTextOf(frame, found);
+    return found;
+}
+
+CFrame* FirstWithText(const Frames& frames, Side side, bool withLines) {
+    auto wanted = [&](const CFrame* frame) { return !withLines || frame->getFirstLine(); };
+    if (side == Side::after) {
+        auto found = std::find_if(frames.begin(), frames.end(), wanted);
+        return found != frames.end() ? *found : nullptr;
+    }
+    auto found = std::find_if(frames.rbegin(), frames.rend(), wanted);
+    return found != frames.rend() ? *found : nullptr;
+}
+
+// ---- From one frame of the document to the next: the columns of all pages, then what floats, page by page
+
+CFrame* FirstOf(const CFrameList& frames, Side side) {
+    return side == Side::after ? frames.getFirst() : frames.getLast();
+}
+CFrame* Neighbour(const CFrame& frame, Side side) {
+    return side == Side::after ? frame.getNextInList() : frame.getPrevInList();
+}
+
+// One gets to a text box or table by its anchor, but never to the members of a group.
+bool IsReadAtAnchor(const CFrame& frame) { return frame.m_pAnchorLine && frame.m_nType != FrameType::group; }
+
+const CFrameList& GetFloatingFrames(const CWpDocument& document) {
+    return document.m_bMasterEditing ? document.m_MasterFrames : document.m_Frames;
+}
+bool IsSeen(CWpDocument& document, const CFrame& frame) {
+    return frame.m_pPage && frame.m_pPage->m_pOwnerList == &document.getActivePages();
+}
+
+// The first column on the pages from one on.
+CFrame* GetColumn(const CPageList& pages, int32_t page, Side side) {
+    for (; pages.getPage(page); page += side == Side::after ? 1 : -1) {
+        if (CFrame* column = FirstOf(*pages.getPage(page)->m_pColumns, side)) return column;
+    }
+    return nullptr;
+}
+
+// The first that floats on the nearest page beyond one.
+CFrame* GetFloatingBeyond(CWpDocument& document, int32_t page, Side side) {
+    CFrame* nearest = nullptr;
+    auto isNearer = [side](int32_t a, int32_t b) { return side == Side::after ? a < b : a > b; };
+    for (CFrame* frame = FirstOf(GetFloatingFrames(document), side); frame; frame = Neighbour(*frame, side)) {
+        if (!IsSeen(document, *frame) || IsReadAtAnchor(*frame)) continue;
+        const int32_t number = frame->m_pPage->m_nPageNumber;
+        if (!isNearer(page, number)) continue;
+        if (!nearest || isNearer(number, nearest->m_pPage->m_nPageNumber)) nearest = frame;
+    }
+    return nearest;
+}
+
+CFrame* GetNeighbourInDocument(CWpDocument& document, const CFrame& frame, Side side) {
+    if (!IsSeen(document, frame)) return nullptr;
+    const CPageList& pages = document.getActivePages();
+    const int32_t page = frame.m_pPage->m_nPageNumber;
+    if (frame.getOwnerList() == frame.m_pPage->m_pColumns.get()) {
+        if (CFrame* column = Neighbour(frame, side)) return column;
+        CFrame* column = GetColumn(pages, side == Side::after ? page + 1 : page - 1, side);
+        return column || side == Side::before ? column : GetFloatingBeyond(document, 0, side);
+    }
+    if (frame.getOwnerList() != &GetFloatingFrames(document)) return nullptr;
+    for (CFrame* next = Neighbour(frame, side); next; next = Neighbour(*next, side)) {
+        if (next->m_pPage == frame.m_pPage && !IsReadAtAnchor(*next)) return next;
+    }
+    CFrame* next = GetFloatingBeyond(document, page, side);
+    return next || side == Side::after ? next : GetColumn(pages, pages.getCount(), side);
+}
+
+// The frame of the document that a text stands in.
+CFrame* GetOutermost(CFrame& frame) {
+    CFrame* outer = &frame;
+    while (true) {
+        CFrame* table = outer->m_pCell ? outer->m_pCell->getTableFrame() : nullptr;
+        CFrame* group = outer->getOwnerList() ? outer->getOwnerList()->getGroup() : nullptr;
+        if (!table && !group) return outer;
+        outer = table ? table : group;
+    }
+}
+
+CFrame* GetTextFrameBeside(CFrame& frame, Side side, bool withLines) {
+    CFrame* outer = GetOutermost(frame);
+    Frames texts = GetTextOf(*outer);
+    auto at = std::find(texts.begin(), texts.end(), &frame);
+    if (at == texts.end()) return nullptr;
+    if (side == Side::after) {
+        texts.erase(texts.begin(), at + 1);
+    } else {
+        texts.erase(at, texts.end());
+    }
+    CFrame* found = FirstWithText(texts, side, withLines);
+    CWpDocument* document = outer->getOwnerDocument();
+    // Behind what hangs in a text, that text goes on.
+    if (!document || IsReadAtAnchor(*outer)) return found;
+    while (!found && (outer = GetNeighbourInDocument(*document, *outer, side))) {
+        found = FirstWithText(GetTextOf(*outer), side, withLines);
+    }
+    return found;
+}
+
+}  // namespace
+
+CFrame* getFirstTextFrame(CWpDocument& document, int32_t page) {
+    const CPageList& pages = document.getActivePages();
+    for (int32_t number = page; const CPage* at = pages.getPage(number); ++number) {
+        for (CFrame& column : *at->m_pColumns) {
+            if (CFrame* found = FirstWithText(GetTextOf(column), Side::after, true)) return found;
+        }
+    }
+    CFrame* outer = GetFloatingBeyond(document, page - 1, Side::after);
+    for (; outer; outer = GetNeighbourInDocument(document, *outer, Side::after)) {
+        if (CFrame* found = FirstWithText(GetTextOf(*outer), Side::after, true)) return found;
+    }
+    return nullptr;
+}
+
+CFrame* getNextTextFrame(CFrame& frame, bool withLines) {
+    return GetTextFrameBeside(frame, Side::after, withLines);
+}
+CFrame* getPrevTextFrame(CFrame& frame, bool withLines) {
+    return GetTextFrameBeside(frame, Side::before, withLines);
+}
+
+std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
+    Frames frames;
+    for (const auto& page : document.getActivePages()) {
+        for (CFrame& column : *page->m_pColumns) AddTextOf(column, frames);
+        for (CFrame& frame : *page->m_pPageFrames) AddTextOf(frame, frames);
+    }
+    for (CFrame& frame : GetFloatingFrames(document)) {
+        if (IsSeen(document, frame)) AddTextOf(frame, frames);
+    }
+    return frames;
+}
+
+}  // namespace kx

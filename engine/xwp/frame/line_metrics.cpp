@@ -1,0 +1,23 @@
+#include "engine/xwp/frame/line_metrics.h"
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+int32_t getSpacingBelow(const CWpDocument& document, const CLine& line, bool withoutSpaceAfter) {
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const int32_t spacing = attr.getLineSpacingExtra(&line, false, true);
+    return line.m_bParaEnd && !withoutSpaceAfter ? WrapAdd(spacing, attr.spaceAfter) : spacing;
+}
+
+int32_t getLineBottom(const CFrame& frame, const CLine& line) {
+    const int32_t bottom = WrapAdd(line.m_nBaseline, line.m_nDescent);
+    const CWpDocument* document = frame.getOwnerDocument();
+    return !document || document->m_bSlideText
+               ? bottom
+               : WrapAdd(bottom, getSpacingBelow(*document, line, document->m_bSlides));
+}
+
+}  // namespace kx

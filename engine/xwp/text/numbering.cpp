@@ -1,0 +1,145 @@
+#include "engine/xwp/text/numbering.h"
+
+#include <algorithm>
+
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx {
+
+// ---- Labels
+
+RefString CNumberingLevel::formatLabel(int32_t number, bool withPrefix, bool withSuffix) const {
+    RefString label = withPrefix ? prefix : RefString();
+    label += format == NumberFormat::bullet ? RefString(bulletChar) : FormatNumber(number, format);
+    return withSuffix ? label + suffix : label;
+}
+
+const CNumberingLevel* CNumberingDef::getLevel(int32_t level) const {
+    if (level < 0 || levels.empty()) return nullptr;
+    return &levels[level < static_cast<int32_t>(levels.size()) ? level : 0];
+}
+
+int32_t CNumberingDef::getChainStart(int32_t level) const {
+    if (level >= static_cast<int32_t>(levels.size())) return level;
+    while (level > 0 && levels[level].includePrevious) --level;
+    return level;
+}
+
+RefString CNumberingDef::buildLabel(int32_t level, std::span<const int32_t> counters, bool withFirstPrefix,
+                                    bool withLastSuffix) const {
+    RefString label;
+    if (level < 0 || level >= static_cast<int32_t>(std::min(levels.size(), counters.size()))) return label;
+    const int32_t start = getChainStart(level);
+    for (int32_t i = start; i <= level; ++i) {
+        const RefString piece =
+            levels[i].formatLabel(counters[i], i > start || withFirstPrefix, i < level || withLastSuffix);
+        if (piece.isEmpty()) break;
+        label += piece;
+    }
+    return label;
+}
+
+void CNumberingDef::applyLabelFonts(CWpDocument& document, CCharAttr& attr, bool keepFonts) const {
+    attr.effects &= ~(kShadow | kUnderline);
+    attr.shaded = 0;
+    // A label that takes after its text says so.
+    uint32_t mask = labelAttrMask ^ kMaskPlain;
+    if ((mask & kMaskFonts) && !keepFonts) {
+        attr.fontIdFar = attr.fontIdLatin = document.m_FontTable->addFontByName(fontName1);
+    }
+    if ((mask & kMaskFontLatin) && !keepFonts) {
+        attr.fontIdLatin = document.m_FontTable->addFontByName(fontName2);
+    }
+    mask &= ~(kMaskFonts | kMaskFontLatin);
+    if (mask) attr.applyMasked(labelAttr, mask);
+}
+
+// ---- Presets
+
+namespace {
+
+constexpr int32_t kHangingLabel = -400;
+constexpr uint32_t kPresetLabelMask = kMaskFonts | kMaskFontLatin | kMaskPlain;
+
+struct BulletPreset {
+    int32_t number;
+    char16_t bullet;  // in Wingdings
+};
+constexpr BulletPreset kBullets[] = {{1, 108}, {2, 167}, {3, 117}, {4, 252}, {5, 216}};
+
+struct NumberPreset {
+    int32_t number;
+    NumberFormat format;
+    const char* suffix;
+    bool includePrevious;
+};
+constexpr NumberPreset kNumbers[] = {{11, NumberFormat::decimal, ".", true},
+                                     {12, NumberFormat::circled, "", false},
+                                     {13, NumberFormat::upperLetter, ".", false},
+                                     {14, NumberFormat::lowerLetter, ".", false},
+                                     {15, NumberFormat::upperRoman, ".", false}};
+
+}  // namespace
+
+CNumberingDef makeNumberingPreset(int32_t presetNumber, const RefString& fontName) {
+    CNumberingDef definition;
+    definition.presetNumber = static_cast<uint8_t>(presetNumber);
+    definition.labelAttrMask = kPresetLabelMask;
+    definition.fontName1 = fontName;
+    for (const auto& [number, bullet] : kBullets) {
+        if (number != presetNumber) continue;
+        definition.fontName2 = "Wingdings";
+        definition.levels.push_back({kHangingLabel, 0, bullet, NumberFormat::bullet, false, {}, {}});
+    }
+    for (const NumberPreset& preset : kNumbers) {
+        if (preset.number != presetNumber) continue;
+        definition.fontName2 = fontName;
+        for (int level = 0; level < 9; ++level) {
+            definition.levels.push_back({kHangingLabel,
+                                         400 * level,
+                                         0,
+                                         preset.format,
+                                         preset.includePrevious && level > 0,
+                                         {},
+                                         preset.suffix});
+        }
+    }
+    return definition;
+}
+
+// ---- Lists in the text
+
+int32_t CNumberingTable::findOrAdd(const CNumberingDef& definition) {
+    auto found = std::find(m_Definitions.begin(), m_Definitions.end(), definition);
+    const auto index = static_cast<int32_t>(found - m_Definitions.begin());
+    if (found == m_Definitions.end()) append(definition);
+    return index;
+}
+
+const CNumberingDef* CNumberingTable::getAt(int32_t index) const {
+    return index >= 0 && index < getCount() ? &m_Definitions[index] : nullptr;
+}
+
+void setParagraphNumbering(CWpDocument& document, CLine& line, const CNumberingDef& definition, int level) {
+    static constexpr int kLevels = 9;
+    const CNumberingLevel* look = definition.getLevel(level);
+    if (!look || level >= kLevels) return;
+    if (!document.m_Numbering) document.m_Numbering = MakePart<CNumberingTable>();
+    const int32_t bulletId = document.m_Numbering->findOrAdd(definition) + 1;
+
+    CLine* last = line.getParaLastLine();
+    for (CLine* at = line.getParaFirstLine(); at; at = at == last ? nullptr : at->getNextLine()) {
+        CParaAttr attr = document.m_ParaAttrPool.get(at->m_nParaAttr);
+        if (look->leftIndent != 0) attr.leftIndent = look->leftIndent;
+        const bool hangs = look->firstLineIndent == 0 && look->leftIndent > 0;
+        attr.firstIndent = hangs ? -look->leftIndent : look->firstLineIndent;
+        at->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+        at->m_nBulletId = bulletId;
+        at->m_nLevel = static_cast<uint8_t>(level) & 15;
+        at->m_bNeedsLayout = true;
+    }
+}
+
+}  // namespace kx
