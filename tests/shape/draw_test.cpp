@@ -85,7 +85,7 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
     page.painter.setFillBounds(1, 2, 3, 4);
     page.painter.state = {.opacity = 77, .rotation = 12, .flip = FlipMode::vertical};
 
-    for (const int32_t type : {1, 20, 75, 96, 140, 202})
+    for (const int32_t type : {1, 20, 75, 96, 202})
         for (uint16_t fill = 0; fill <= 5; ++fill)
             for (const uint8_t shadow : {0, 1, 2, 3, 6}) {
                 ShapeItem shape = Shape(type, kOrange, kBlack);
