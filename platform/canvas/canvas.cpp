@@ -2,20 +2,17 @@
 
 #include <agg_conv_curve.h>
 #include <agg_conv_stroke.h>
-#include <agg_path_storage.h>
-#include <agg_pixfmt_rgba.h>
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
 
-#include "engine/common/errors.h"
 #include "engine/common/numbers.h"
-#include "engine/image/bitmap/pixel_blend.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/image/bitmap/stretch_draw.h"
 #include "engine/paint/dashes.h"
 #include "engine/paint/scan_converter.h"
+#include "platform/canvas/blending.h"
 
 namespace kx {
 
@@ -32,40 +29,41 @@ struct Placement {
     }
 };
 
-// Nothing lies further away than `far`: the library cuts curves of any size into pieces of a pixel.
-agg::path_storage ToAgg(const CanvasPath& path, double far) {
-    std::vector<CanvasPoint> points = path.points();
-    auto limit = [far](double value) { return std::isnan(value) ? 0 : std::clamp(value, -far, far); };
-    for (CanvasPoint& point : points) point = {limit(point.x), limit(point.y)};
-    agg::path_storage outline;
-    const CanvasPoint* p = points.data();
-    for (CanvasPath::Verb verb : path.verbs()) {
-        switch (verb) {
-            case CanvasPath::Verb::move:
-                outline.move_to(p->x, p->y), ++p;
-                break;
-            case CanvasPath::Verb::line:
-                outline.line_to(p->x, p->y), ++p;
-                break;
-            case CanvasPath::Verb::cubic:
-                outline.curve4(p[0].x, p[0].y, p[1].x, p[1].y, p[2].x, p[2].y);
-                p += 3;
-                break;
-            case CanvasPath::Verb::close:
-                outline.close_polygon();
-                break;
-        }
-    }
-    return outline;
-}
+// The path as the library reads it. Nothing lies further away than `far`: the library cuts curves of any size
+// into pieces of a pixel.
+class Vertices {
+public:
+    Vertices(const CanvasPath& path, double far) : m_path(path), m_far(far) {}
 
-// The most that a line grows by, and what it grows by on average.
+    void rewind(unsigned) { m_verb = m_point = m_ofCurve = 0; }
+    unsigned vertex(double* x, double* y) {
+        if (m_verb == m_path.verbs().size()) return agg::path_cmd_stop;
+        const CanvasPath::Verb verb = m_path.verbs()[m_verb];
+        if (verb != CanvasPath::Verb::cubic || ++m_ofCurve % 3 == 0) ++m_verb;
+        if (verb == CanvasPath::Verb::close) {
+            *x = *y = 0;
+            return unsigned{agg::path_cmd_end_poly} | agg::path_flags_close;
+        }
+        const CanvasPoint& point = m_path.points()[m_point++];
+        *x = limit(point.x), *y = limit(point.y);
+        if (verb == CanvasPath::Verb::cubic) return agg::path_cmd_curve4;
+        return verb == CanvasPath::Verb::move ? agg::path_cmd_move_to : agg::path_cmd_line_to;
+    }
+
+private:
+    double limit(double value) const { return std::isnan(value) ? 0 : std::clamp(value, -m_far, m_far); }
+
+    const CanvasPath& m_path;
+    double m_far;
+    size_t m_verb = 0;
+    size_t m_point = 0;
+    size_t m_ofCurve = 0;
+};
+
+// The most that a line grows by.
 double LargestScale(const CanvasMatrix& matrix) {
     const CanvasPoint scale = matrix.scale();
     return std::max(scale.x, scale.y);
-}
-double MeanScale(const CanvasMatrix& matrix) {
-    return std::sqrt(std::fabs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
 }
 
 // Lines and gaps in pairs, as many as the library takes; none when they can't be seen. The round ends of wide
@@ -86,7 +84,7 @@ template <typename Source>
 void StrokeInto(ScanlineRasterizer& rasterizer, Source& source, const CanvasPaint& paint,
                 const CanvasMatrix& matrix) {
     constexpr double kWidest = 1e5;  // pixels; round joins of wider lines have too many points
-    const double largest = LargestScale(matrix), mean = MeanScale(matrix);
+    const double largest = LargestScale(matrix), mean = matrix.meanScale();
     const double width = paint.strokeWidth > 0 ? paint.strokeWidth : mean > 0 ? 1 / mean : 0;
     agg::conv_stroke<Source> stroke(source);
     stroke.width(std::min(width, kWidest / largest));
@@ -118,51 +116,25 @@ void StrokeInto(ScanlineRasterizer& rasterizer, Source& source, const CanvasPain
     rasterizer.addPath(stroke, &placement);
 }
 
-// Hands on how far the pixels are covered: wholly or not at all without anti-aliasing.
-template <typename Span>
-class CoverSink {
-public:
-    CoverSink(int32_t width, bool antiAlias, Span& span)
-        : m_covers(static_cast<size_t>(width) + 1), m_antiAlias(antiAlias), m_span(span) {}
-
-    void run(int x, int y, int length, uint8_t coverage) {
-        std::fill_n(m_covers.begin(), length, level(coverage));
-        m_span(x, y, std::span<const uint8_t>(m_covers.data(), static_cast<size_t>(length)));
-    }
-    void span(int x, int y, int length, const uint8_t* coverages) {
-        std::transform(coverages, coverages + length, m_covers.begin(),
-                       [this](uint8_t coverage) { return level(coverage); });
-        m_span(x, y, std::span<const uint8_t>(m_covers.data(), static_cast<size_t>(length)));
-    }
-
-private:
-    uint8_t level(uint8_t coverage) const { return m_antiAlias ? coverage : coverage < 128 ? 0 : 255; }
-
-    std::vector<uint8_t> m_covers;
-    bool m_antiAlias;
-    Span& m_span;
-};
-
-// Calls `span(x, y, covers)` for every run of pixels that the path touches inside the clip.
-template <typename Span>
-void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasPaint* stroke, bool antiAlias,
-               const VxRect& clip, Span span) {
+// Leaves the outline of a filled or stroked path in the rasterizer, as far as it lies inside the clip.
+void Trace(ScanlineRasterizer& rasterizer, const CanvasPath& path, const CanvasMatrix& matrix,
+           const CanvasPaint* stroke, const VxRect& clip) {
+    rasterizer.resetAll();
     if (!HasInside(clip)) return;
-    ScanlineRasterizer rasterizer;
     rasterizer.setClipBox(clip);
 
     constexpr double kFar = 1e9;  // pixels
     constexpr double kLargestScale = 1e12;
     const double scale = LargestScale(matrix);
     if (!(scale > 1 / kLargestScale && scale < kLargestScale)) return;
-    agg::path_storage outline = ToAgg(path, kFar / scale);
-    agg::conv_curve<agg::path_storage> curves(outline);
+    Vertices outline(path, kFar / scale);
+    agg::conv_curve<Vertices> curves(outline);
     curves.approximation_scale(scale);
     if (!stroke) {
         if (path.fillRule() == CanvasPath::FillRule::evenOdd) rasterizer.fillRule = FillRule::evenOdd;
         const Placement placement{matrix};
         rasterizer.addPath(curves, &placement);
-    } else if (const auto pattern = ShownDashes(*stroke, scale); !pattern.empty() && MeanScale(matrix) > 0) {
+    } else if (const auto pattern = ShownDashes(*stroke, scale); !pattern.empty() && matrix.meanScale() > 0) {
         PaintPath line;
         line.concat_path(curves);
         const agg::trans_affine toPage(matrix[0], matrix[3], matrix[1], matrix[4], matrix[2], matrix[5]);
@@ -173,35 +145,6 @@ void Rasterize(const CanvasPath& path, const CanvasMatrix& matrix, const CanvasP
         StrokeInto(rasterizer, dashes, *stroke, matrix);
     } else {
         StrokeInto(rasterizer, curves, *stroke, matrix);
-    }
-
-    rasterizer.sweep(CoverSink<Span>(clip.right - clip.left, antiAlias, span));
-}
-
-void BlendPixels(PixelBlock& target, int32_t x, int32_t y, std::span<const CanvasColor> colors,
-                 std::span<const uint8_t> covers, BlendMode mode) {
-    using Order = agg::order_rgba;
-    const auto blend = agg::comp_op_table_rgba<agg::rgba8, Order>::g_comp_op_func[static_cast<int>(mode)];
-    if (target.bitCount == 32) {
-        uint8_t* pixel = target.row(y) + ptrdiff_t{4} * x;
-        for (size_t i = 0; i < colors.size(); ++i, pixel += 4) {
-            const CanvasColor& c = colors[i];
-            blend(pixel, c.red, c.green, c.blue, c.opacity, covers[i]);
-        }
-        return;
-    }
-    uint16_t* pixel = target.row16(y) + x;
-    for (size_t i = 0; i < colors.size(); ++i, ++pixel) {
-        if (mode == BlendMode::sourceOver) {
-            CanvasColor c = colors[i].faded(covers[i]);
-            *pixel = DrawPixel32(*pixel, c.red, c.green, c.blue, c.opacity);
-        } else {
-            const CanvasColor& c = colors[i];
-            PaletteColor under = FullRgb565ToBgr(*pixel);
-            uint8_t mixed[4] = {under.red, under.green, under.blue, 255};
-            blend(mixed, c.red, c.green, c.blue, c.opacity, covers[i]);
-            *pixel = NearestRgb565(mixed[0], mixed[1], mixed[2]);
-        }
     }
 }
 
@@ -215,11 +158,115 @@ std::optional<VxRect> WholePixels(const CanvasRect& rect) {
     return VxRect(whole(rect.left), whole(rect.top), whole(rect.right), whole(rect.bottom));
 }
 
+bool Holds(const VxRect& rect, int32_t x, int32_t y) {
+    return rect.left <= x && x < rect.right && rect.top <= y && y < rect.bottom;
+}
+
+int32_t Combined(int32_t a, int32_t b, ClipOperation operation) {
+    const int32_t both = (a * b + 127) / 255;
+    switch (operation) {
+        case ClipOperation::unite:
+            return a + b - both;
+        case ClipOperation::intersect:
+            return both;
+        case ClipOperation::exclusiveOr:
+            return a + b - 2 * both;
+        case ClipOperation::subtract:
+            return a - both;
+        case ClipOperation::replace:
+            break;
+    }
+    return b;
+}
+
 }  // namespace
 
-Canvas::Canvas(PixelBlockPtr target) : m_target(std::move(target)) {
-    m_states.push_back({{}, m_target->bounds(), nullptr});
+Coverage::Coverage(const VxRect& pixels) {
+    if (!HasInside(pixels)) return;
+    area = pixels;
+    values.resize(static_cast<size_t>(width()) * static_cast<size_t>(area.bottom - area.top));
 }
+
+VxRect TouchedPixels(const CanvasRect& rect) {
+    constexpr double kFar = 1 << 29;  // so that any two can be added
+    constexpr double kRoundingError = 1e-6;
+    const auto whole = [&](double value) { return ToInt(std::clamp(value, -kFar, kFar)); };
+    return {whole(std::floor(rect.left + kRoundingError)), whole(std::floor(rect.top + kRoundingError)),
+            whole(std::ceil(rect.right - kRoundingError)), whole(std::ceil(rect.bottom - kRoundingError))};
+}
+
+// What every drawing needs, and is costly to make for each.
+struct Canvas::Scratch {
+    ScanlineRasterizer rasterizer;
+    std::vector<CanvasColor> colors;  // for a row of the target, like the next
+    std::vector<uint8_t> covers;
+};
+
+// Paints runs of pixels that lie inside the clip's rectangle.
+class Canvas::SpanPainter {
+public:
+    // The colours are those of `shaded`, or else the paint's.
+    SpanPainter(Canvas& canvas, const CanvasPaint& paint, const ColorRow* shaded)
+        : m_target(*canvas.m_target),
+          m_scratch(*canvas.m_scratch),
+          m_mask(canvas.state().clipMask.get()),
+          m_paint(paint),
+          m_shaded(shaded),
+          m_color(CanvasColor::fromWord(paint.color)) {}
+
+    void run(int x, int y, int length, uint8_t coverage) {
+        if (isPlain() && !m_mask && coverage == 255 && m_color.opacity == 255)
+            return FillColor(m_target, x, y, length, m_color);
+        std::fill_n(m_scratch.covers.begin(), length, coverage);
+        span(x, y, length, m_scratch.covers.data());
+    }
+
+    void span(int x, int y, int length, const uint8_t* coverages) {
+        const auto covers = clipped(x, y, {coverages, static_cast<size_t>(length)});
+        if (isPlain()) return PaintColor(m_target, x, y, m_color, covers);
+        const std::span<CanvasColor> colors(m_scratch.colors.data(), covers.size());
+        if (m_shaded) {
+            m_shaded->read(x, y, colors);
+            if (m_paint.opacity() != 255)
+                for (CanvasColor& color : colors) color = color.faded(m_paint.opacity());
+        } else {
+            std::ranges::fill(colors, m_color);
+        }
+        BlendColors(m_target, x, y, colors.data(), covers, m_paint.mode);
+    }
+
+    std::span<const uint8_t> clipped(int x, int y, std::span<const uint8_t> covers) {
+        uint8_t* const out = m_scratch.covers.data();
+        if (!m_paint.antiAlias) {
+            for (size_t i = 0; i < covers.size(); ++i) out[i] = covers[i] < 128 ? 0 : 255;
+            covers = {out, covers.size()};
+        }
+        if (!m_mask) return covers;
+        const uint8_t* const mask = m_mask->at(x, y);
+        for (size_t i = 0; i < covers.size(); ++i)
+            out[i] = static_cast<uint8_t>((covers[i] * mask[i] + 127) / 255);
+        return {out, covers.size()};
+    }
+
+private:
+    bool isPlain() const { return !m_shaded && m_paint.mode == BlendMode::sourceOver; }
+
+    PixelBlock& m_target;
+    Scratch& m_scratch;
+    const Coverage* m_mask;
+    const CanvasPaint& m_paint;
+    const ColorRow* m_shaded;
+    CanvasColor m_color;
+};
+
+Canvas::Canvas(PixelBlockPtr target) : m_target(std::move(target)), m_scratch(std::make_unique<Scratch>()) {
+    m_states.push_back({{}, m_target->bounds(), nullptr});
+    m_scratch->colors.resize(m_target->width + 1);
+    m_scratch->covers.resize(m_target->width + 1);
+}
+Canvas::~Canvas() = default;
+Canvas::Canvas(Canvas&&) noexcept = default;
+Canvas& Canvas::operator=(Canvas&&) noexcept = default;
 
 // ---- State
 
@@ -248,65 +295,83 @@ void Canvas::clipRect(const CanvasRect& rect, ClipOperation operation) {
     clipPath(path, operation);
 }
 
+void Canvas::clipPixels(const VxRect& pixels) { state().clip = Overlap(state().clip, pixels); }
+
 void Canvas::clipPath(const CanvasPath& path, ClipOperation operation) {
     const std::optional<CanvasRect> rect = matrix().keepsRectangles() ? path.asRect() : std::nullopt;
-    VxRect pixels;
-    if (rect) {
-        CanvasRect placed = matrix().mapRect(*rect);
-        auto whole = [](double value) { return ToInt(std::floor(value + 0.5)); };
-        pixels = Overlap({whole(placed.left), whole(placed.top), whole(placed.right), whole(placed.bottom)},
-                         m_target->bounds());
-        if (operation == ClipOperation::intersect) {
-            state().clip = Overlap(state().clip, pixels);
-            return;
-        }
+    const bool narrows = operation == ClipOperation::intersect;
+    if (!rect) {
+        const VxRect touched =
+            matrix().hasPerspective() ? m_target->bounds() : TouchedPixels(matrix().mapRect(path.bounds()));
+        const VxRect pixels = Overlap(touched, narrows ? clipBounds() : m_target->bounds());
+        return combineClip(rasterize(path, matrix(), nullptr, pixels), operation);
     }
-    PixelBlockPtr area = DibCreateMask(m_target->width, m_target->height, false);
-    if (!area) throw EngineError(kErrorOutOfMemory, "no memory for a clip");
-    if (rect) {
-        DibFillRect(*area, pixels.left, pixels.top, pixels.right - pixels.left, pixels.bottom - pixels.top, 0,
-                    255);
-    } else {
-        Rasterize(path, matrix(), nullptr, true, m_target->bounds(), [&](int32_t x, int32_t y, auto covers) {
-            std::copy(covers.begin(), covers.end(), area->row(y) + x);
-        });
-    }
-    combineClip(*area, operation);
+    const CanvasRect placed = matrix().mapRect(*rect);
+    auto whole = [](double value) { return ToInt(std::floor(value + 0.5)); };
+    const VxRect pixels(whole(placed.left), whole(placed.top), whole(placed.right), whole(placed.bottom));
+    if (narrows) return clipPixels(pixels);
+    Coverage area(Overlap(pixels, m_target->bounds()));
+    std::ranges::fill(area.values, 255);
+    combineClip(area, operation);
 }
 
-void Canvas::combineClip(const PixelBlock& area, ClipOperation operation) {
-    PixelBlockPtr combined = DibCreateMask(m_target->width, m_target->height, false);
-    if (!combined) throw EngineError(kErrorOutOfMemory, "no memory for a clip");
+void Canvas::clipStroke(const CanvasPath& path, const CanvasPaint& stroke) {
+    clipCoverage(rasterize(path, matrix(), &stroke, clipBounds()));
+}
+
+Coverage Canvas::coverageOf(const CanvasPath& path, const CanvasMatrix& matrix, const VxRect& pixels) {
+    return rasterize(path, matrix, nullptr, pixels);
+}
+
+Coverage Canvas::rasterize(const CanvasPath& path, CanvasMatrix matrix, const CanvasPaint* stroke,
+                           const VxRect& pixels) {
+    struct Sink {
+        uint8_t* values;
+        ptrdiff_t width;
+        void run(int x, int y, int length, uint8_t level) {
+            std::fill_n(values + y * width + x, length, level);
+        }
+        void span(int x, int y, int length, const uint8_t* levels) {
+            std::copy_n(levels, length, values + y * width + x);
+        }
+    };
+    Coverage coverage(pixels);
+    const VxRect& area = coverage.area;
+    matrix.postTranslate(-area.left, -area.top);
+    Trace(m_scratch->rasterizer, path, matrix, stroke, {0, 0, coverage.width(), area.bottom - area.top});
+    m_scratch->rasterizer.sweep(Sink{coverage.values.data(), coverage.width()});
+    return coverage;
+}
+
+void Canvas::combineClip(const Coverage& area, ClipOperation operation) {
     const VxRect clip = state().clip;
-    for (int32_t y = 0; y < combined->height; ++y) {
-        const uint8_t* fresh = area.row(y);
-        const uint8_t* mask = state().clipMask ? state().clipMask->row(y) : nullptr;
-        uint8_t* out = combined->row(y);
-        const bool rowInside = clip.top <= y && y < clip.bottom;
-        for (int32_t x = 0; x < combined->width; ++x) {
-            const int32_t a = !rowInside || x < clip.left || x >= clip.right ? 0 : mask ? mask[x] : 255;
-            const int32_t b = fresh[x], both = (a * b + 127) / 255;
-            switch (operation) {
-                case ClipOperation::unite:
-                    out[x] = static_cast<uint8_t>(a + b - both);
-                    break;
-                case ClipOperation::intersect:
-                    out[x] = static_cast<uint8_t>(both);
-                    break;
-                case ClipOperation::exclusiveOr:
-                    out[x] = static_cast<uint8_t>(a + b - 2 * both);
-                    break;
-                case ClipOperation::subtract:
-                    out[x] = static_cast<uint8_t>(a - both);
-                    break;
-                case ClipOperation::replace:
-                    out[x] = fresh[x];
-                    break;
-            }
+    const Coverage* const mask = state().clipMask.get();
+    if (operation == ClipOperation::intersect) {
+        auto combined = std::make_shared<Coverage>(Overlap(clip, area.area));
+        const VxRect& pixels = combined->area;
+        for (int32_t y = pixels.top; y < pixels.bottom; ++y) {
+            uint8_t* const out = combined->at(pixels.left, y);
+            std::copy_n(area.at(pixels.left, y), combined->width(), out);
+            if (!mask) continue;
+            const uint8_t* const old = mask->at(pixels.left, y);
+            for (int32_t x = 0; x < combined->width(); ++x)
+                out[x] = static_cast<uint8_t>((out[x] * old[x] + 127) / 255);
+        }
+        state().clip = pixels;
+        state().clipMask = std::move(combined);
+        return;
+    }
+    auto combined =
+        std::make_shared<Coverage>(operation == ClipOperation::subtract ? clip : m_target->bounds());
+    const VxRect& pixels = combined->area;
+    for (int32_t y = pixels.top; y < pixels.bottom; ++y) {
+        for (int32_t x = pixels.left; x < pixels.right; ++x) {
+            const int32_t a = !Holds(clip, x, y) ? 0 : mask ? *mask->at(x, y) : 255;
+            const int32_t b = Holds(area.area, x, y) ? *area.at(x, y) : 0;
+            *combined->at(x, y) = static_cast<uint8_t>(Combined(a, b, operation));
         }
     }
-    const bool grows = operation != ClipOperation::intersect && operation != ClipOperation::subtract;
-    if (grows) state().clip = m_target->bounds();
+    state().clip = pixels;
     state().clipMask = std::move(combined);
 }
 
@@ -344,26 +409,32 @@ void Canvas::drawPath(const CanvasPath& path, const CanvasPaint& paint) {
 void Canvas::drawOutline(const CanvasPath& path, const CanvasPaint& paint, bool stroke) {
     std::unique_ptr<ColorRow> shaded = paint.shader ? paint.shader->prepare(matrix()) : nullptr;
     if (paint.shader && !shaded) return;
-    std::vector<CanvasColor> colors(m_target->width, CanvasColor::fromWord(paint.color));
-    std::vector<uint8_t> clipped(m_target->width);
+    Trace(m_scratch->rasterizer, path, matrix(), stroke ? &paint : nullptr, clipBounds());
+    m_scratch->rasterizer.sweep(SpanPainter(*this, paint, shaded.get()));
+}
 
-    const PixelBlock* mask = state().clipMask.get();
-    Rasterize(path, matrix(), stroke ? &paint : nullptr, paint.antiAlias, clipBounds(),
-              [&](int32_t x, int32_t y, std::span<const uint8_t> covers) {
-                  std::span<CanvasColor> row(colors.data(), covers.size());
-                  if (shaded) {
-                      shaded->read(x, y, row);
-                      for (CanvasColor& color : row) color = color.faded(paint.opacity());
-                  }
-                  if (mask) {
-                      const uint8_t* opacity = mask->row(y) + x;
-                      for (size_t i = 0; i < covers.size(); ++i) {
-                          clipped[i] = static_cast<uint8_t>((covers[i] * opacity[i] + 127) / 255);
-                      }
-                      covers = {clipped.data(), covers.size()};
-                  }
-                  BlendPixels(*m_target, x, y, row, covers, paint.mode);
-              });
+void Canvas::drawCoverage(const Coverage& coverage, VxPoint shift, const CanvasPaint& paint) {
+    const VxRect& area = coverage.area;
+    const VxRect pixels = Overlap(
+        {area.left + shift.x, area.top + shift.y, area.right + shift.x, area.bottom + shift.y}, clipBounds());
+    if (!HasInside(pixels)) return;
+    SpanPainter painter(*this, paint, nullptr);
+    for (int32_t y = pixels.top; y < pixels.bottom; ++y)
+        painter.span(pixels.left, y, pixels.right - pixels.left,
+                     coverage.at(pixels.left - shift.x, y - shift.y));
+}
+
+void Canvas::drawLayer(const PixelBlock& layer, VxPoint corner, const CanvasPaint& paint) {
+    const VxRect pixels =
+        Overlap({corner.x, corner.y, corner.x + layer.width, corner.y + layer.height}, clipBounds());
+    if (!HasInside(pixels)) return;
+    SpanPainter painter(*this, paint, nullptr);
+    const std::vector<uint8_t> opacity(pixels.right - pixels.left, paint.opacity());
+    for (int32_t y = pixels.top; y < pixels.bottom; ++y) {
+        const auto* colors =
+            reinterpret_cast<const CanvasColor*>(layer.row(y - corner.y)) + (pixels.left - corner.x);
+        BlendColors(*m_target, pixels.left, y, colors, painter.clipped(pixels.left, y, opacity), paint.mode);
+    }
 }
 
 void Canvas::drawBitmapRect(const PixelBlockPtr& bitmap, const VxRect& part, const CanvasRect& rect,

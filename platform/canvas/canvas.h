@@ -5,6 +5,8 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -18,9 +20,32 @@ namespace kx {
 // What a new area does to the clip.
 enum class ClipOperation : uint8_t { unite, intersect, exclusiveOr, subtract, replace };
 
+// How much of each pixel of a rectangle is covered, in packed rows.
+struct Coverage {
+    VxRect area{0, 0, 0, 0};  // ends before its right and bottom
+    std::vector<uint8_t> values;
+
+    Coverage() = default;
+    explicit Coverage(const VxRect& pixels);  // none of it
+    int32_t width() const { return area.right - area.left; }
+    // From this pixel on; it lies in the area.
+    const uint8_t* at(int32_t x, int32_t y) const {
+        return values.data() + ptrdiff_t{y - area.top} * width() + (x - area.left);
+    }
+    uint8_t* at(int32_t x, int32_t y) { return const_cast<uint8_t*>(std::as_const(*this).at(x, y)); }
+};
+
+// Every pixel that the rectangle touches.
+VxRect TouchedPixels(const CanvasRect& rect);
+
 class Canvas {
 public:
     explicit Canvas(PixelBlockPtr target);
+    ~Canvas();
+    Canvas(Canvas&&) noexcept;
+    Canvas& operator=(Canvas&&) noexcept;
+
+    const PixelBlockPtr& target() const { return m_target; }
 
     int32_t save();  // answers what restoreToCount needs to come back here
     void restore();
@@ -37,6 +62,11 @@ public:
     // Rectangles that stay level clip at whole pixels, everything else softly.
     void clipRect(const CanvasRect& rect, ClipOperation operation = ClipOperation::intersect);
     void clipPath(const CanvasPath& path, ClipOperation operation = ClipOperation::intersect);
+    // Narrows the clip to what a stroke along the path would cover.
+    void clipStroke(const CanvasPath& path, const CanvasPaint& stroke);
+    // The same in pixels of the target, whatever the matrix.
+    void clipPixels(const VxRect& pixels);
+    void clipCoverage(const Coverage& coverage) { combineClip(coverage, ClipOperation::intersect); }
     // No drawing leaves these pixels; ends before its right and bottom.
     const VxRect& clipBounds() const { return state().clip; }
 
@@ -51,20 +81,47 @@ public:
                         const CanvasPaint& paint = {});
     void drawBitmap(const PixelBlockPtr& bitmap, const CanvasMatrix& matrix, const CanvasPaint& paint = {});
 
+    // ---- In pixels of the target, whatever the matrix
+    // Paints through a coverage that is moved by `shift`.
+    void drawCoverage(const Coverage& coverage, VxPoint shift, const CanvasPaint& paint);
+    // Copies 32-bit pixels to a place, with the opacity and mode of the paint.
+    void drawLayer(const PixelBlock& layer, VxPoint corner, const CanvasPaint& paint);
+    // What filling the path would cover of these pixels, which may lie anywhere: for glyphs that are drawn
+    // often.
+    Coverage coverageOf(const CanvasPath& path, const CanvasMatrix& matrix, const VxRect& pixels);
+
 private:
+    class SpanPainter;
+    struct Scratch;
     struct State {
         CanvasMatrix matrix;
         VxRect clip;
-        PixelBlockPtr clipMask;  // as large as the target; null when the clip is its rectangle
+        std::shared_ptr<const Coverage> clipMask;  // holds all of `clip`; null when the clip is its rectangle
     };
 
     State& state() { return m_states.back(); }
     const State& state() const { return m_states.back(); }
-    void combineClip(const PixelBlock& area, ClipOperation operation);
+    Coverage rasterize(const CanvasPath& path, CanvasMatrix matrix, const CanvasPaint* stroke,
+                       const VxRect& pixels);
+    void combineClip(const Coverage& area, ClipOperation operation);
     void drawOutline(const CanvasPath& path, const CanvasPaint& paint, bool stroke);
 
     PixelBlockPtr m_target;
     std::vector<State> m_states;
+    std::unique_ptr<Scratch> m_scratch;
+};
+
+// Brings the matrix and clip of a canvas back when it ends.
+class CanvasSave {
+public:
+    explicit CanvasSave(Canvas& canvas) : m_canvas(canvas), m_count(canvas.save()) {}
+    ~CanvasSave() { m_canvas.restoreToCount(m_count); }
+    CanvasSave(const CanvasSave&) = delete;
+    CanvasSave& operator=(const CanvasSave&) = delete;
+
+private:
+    Canvas& m_canvas;
+    int32_t m_count;
 };
 
 }  // namespace kx

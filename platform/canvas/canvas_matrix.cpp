@@ -86,4 +86,19 @@ bool CanvasMatrix::invert(CanvasMatrix& inverse) const {
     return true;
 }
 
+std::optional<CanvasMatrix> CanvasMatrix::inverse() const {
+    const CanvasPoint growth = scale();
+    if (!(growth.x > 0 && growth.y > 0)) return {};
+    const CanvasMatrix toUnits(1 / growth.x, 0, 0, 0, 1 / growth.y, 0);
+    CanvasMatrix even = *this, back;
+    even.preConcat(toUnits);
+    if (!even.invert(back)) return {};
+    back.postConcat(toUnits);
+    return back;
+}
+
+double CanvasMatrix::meanScale() const {
+    return std::sqrt(std::fabs(m_values[0] * m_values[4] - m_values[1] * m_values[3]));
+}
+
 }  // namespace kx

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <span>
 
 namespace kx {
@@ -49,12 +50,15 @@ public:
     bool keepsRectangles() const;
     // How much longer a horizontal and a vertical line become.
     CanvasPoint scale() const;
+    double meanScale() const;  // of lines in all directions
 
     CanvasPoint map(CanvasPoint point) const;
     void mapPoints(std::span<CanvasPoint> points) const;
     CanvasRect mapRect(const CanvasRect& rect) const;  // what holds the mapped rectangle
     // False when areas shrink to less than 1/4096 of their size: too little to find back from.
     bool invert(CanvasMatrix& inverse) const;
+    // The way back, however small or large the matrix draws. None when it flattens everything.
+    std::optional<CanvasMatrix> inverse() const;
 
 private:
     std::array<double, 9> m_values{1, 0, 0, 0, 1, 0, 0, 0, 1};

@@ -36,6 +36,10 @@ enum class BlendMode : uint8_t {
     softLight,
     difference,
     exclusion,
+    hue,
+    saturation,
+    color,
+    luminosity,
 };
 
 struct CanvasPaint {

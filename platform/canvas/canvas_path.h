@@ -21,12 +21,14 @@ public:
     void addRect(const CanvasRect& rect);
     void addPath(const CanvasPath& other);
     void transform(const CanvasMatrix& matrix) { matrix.mapPoints(m_points); }
+    void reserve(size_t points) { m_verbs.reserve(points + 1), m_points.reserve(points); }
     void setFillRule(FillRule rule) { m_fillRule = rule; }
 
     bool isEmpty() const { return m_verbs.empty(); }
     FillRule fillRule() const { return m_fillRule; }
     const std::vector<Verb>& verbs() const { return m_verbs; }
     const std::vector<CanvasPoint>& points() const { return m_points; }
+    std::span<CanvasPoint> movablePoints() { return m_points; }
     CanvasRect bounds() const;  // of all points, those that steer curves included
     // The rectangle that the path is, if it is one with level sides.
     std::optional<CanvasRect> asRect() const;

@@ -21,18 +21,6 @@ int32_t Wrapped(int32_t index, int32_t size, TileMode mode) {
     return rest < 0 ? rest + size : rest;
 }
 
-// The way back, however small or large the matrix draws. False when it flattens everything.
-bool FindBack(const CanvasMatrix& matrix, CanvasMatrix& inverse) {
-    const CanvasPoint scale = matrix.scale();
-    if (!(scale.x > 0 && scale.y > 0)) return false;
-    const CanvasMatrix toUnits(1 / scale.x, 0, 0, 0, 1 / scale.y, 0);
-    CanvasMatrix even = matrix;
-    even.preConcat(toUnits);
-    if (!even.invert(inverse)) return false;
-    inverse.postConcat(toUnits);
-    return true;
-}
-
 // ---- Pictures
 
 // The picture as 32-bit pixels of the size in which it will appear, when that is smaller.
@@ -118,11 +106,11 @@ public:
         }
         placed.preConcat({double(width) / shown.width, 0, 0, 0, double(height) / shown.height, 0});
 
-        CanvasMatrix toPicture;
-        if (!FindBack(placed, toPicture)) return nullptr;
+        const std::optional<CanvasMatrix> toPicture = placed.inverse();
+        if (!toPicture) return nullptr;
         PixelBlockPtr pixels = ShownPixels(m_pattern, shown);
         if (!pixels) return nullptr;
-        return std::make_unique<BitmapRow>(std::move(pixels), toPicture, m_pattern.mode, m_pattern.filter);
+        return std::make_unique<BitmapRow>(std::move(pixels), *toPicture, m_pattern.mode, m_pattern.filter);
     }
 
 private:
@@ -134,7 +122,12 @@ private:
 class GradientColors {
 public:
     GradientColors(std::span<const GradientStop> stops, TileMode mode) : m_mode(mode) {
-        for (int32_t i = 0; i < kSteps; ++i) m_colors[i] = colorAt(stops, double(i) / (kSteps - 1));
+        size_t next = 0;
+        for (int32_t i = 0; i < kSteps; ++i) {
+            const double place = double(i) / (kSteps - 1);
+            while (next < stops.size() && stops[next].offset <= place) ++next;
+            m_colors[i] = colorBefore(stops, next, place);
+        }
     }
 
     CanvasColor at(double place) const {
@@ -145,10 +138,8 @@ public:
 private:
     static constexpr int32_t kSteps = 1024;
 
-    static CanvasColor colorAt(std::span<const GradientStop> stops, double place) {
+    static CanvasColor colorBefore(std::span<const GradientStop> stops, size_t next, double place) {
         if (stops.empty()) return {};
-        size_t next = 0;
-        while (next < stops.size() && stops[next].offset <= place) ++next;
         if (next == 0) return CanvasColor::fromWord(stops.front().color);
         if (next == stops.size()) return CanvasColor::fromWord(stops.back().color);
         const GradientStop &a = stops[next - 1], &b = stops[next];
@@ -174,9 +165,9 @@ public:
         : m_colors(std::make_shared<GradientColors>(stops, mode)), m_place(std::move(place)) {}
 
     std::unique_ptr<ColorRow> prepare(const CanvasMatrix& matrix) const override {
-        CanvasMatrix toGradient;
-        if (!FindBack(matrix, toGradient)) return nullptr;
-        return std::make_unique<Row>(m_colors, m_place, toGradient);
+        const std::optional<CanvasMatrix> toGradient = matrix.inverse();
+        if (!toGradient) return nullptr;
+        return std::make_unique<Row>(m_colors, m_place, *toGradient);
     }
 
 private:
@@ -207,27 +198,24 @@ CanvasColor CanvasColor::fromWord(uint32_t argb) {
             Multiply(argb & 0xFF, opacity), static_cast<uint8_t>(opacity)};
 }
 
-CanvasColor CanvasColor::faded(uint32_t share) const {
-    if (share == 255) return *this;
-    return {Multiply(red, share), Multiply(green, share), Multiply(blue, share), Multiply(opacity, share)};
-}
-
 std::shared_ptr<Shader> MakeBitmapShader(const BitmapPattern& pattern) {
     return std::make_shared<BitmapShader>(pattern);
 }
 
 std::shared_ptr<Shader> MakeLinearGradient(CanvasPoint from, CanvasPoint to,
-                                           std::span<const GradientStop> stops, TileMode mode) {
+                                           std::span<const GradientStop> stops, TileMode mode,
+                                           GradientEnds ends) {
     const double dx = to.x - from.x, dy = to.y - from.y, length = dx * dx + dy * dy;
     return std::make_shared<GradientShader>(stops, mode, [=](CanvasPoint p) -> std::optional<double> {
         if (length == 0) return 1;
-        return ((p.x - from.x) * dx + (p.y - from.y) * dy) / length;
+        const double t = ((p.x - from.x) * dx + (p.y - from.y) * dy) / length;
+        return ends.reach(t) ? std::optional(t) : std::nullopt;
     });
 }
 
 std::shared_ptr<Shader> MakeRadialGradient(CanvasPoint from, double fromRadius, CanvasPoint to,
                                            double toRadius, std::span<const GradientStop> stops,
-                                           TileMode mode) {
+                                           TileMode mode, GradientEnds ends) {
     // A point belongs to the circles between the two that pass through it; the one nearest to the end counts.
     const double dx = to.x - from.x, dy = to.y - from.y, dr = toRadius - fromRadius;
     const double a = dx * dx + dy * dy - dr * dr;
@@ -235,7 +223,7 @@ std::shared_ptr<Shader> MakeRadialGradient(CanvasPoint from, double fromRadius, 
         const double px = p.x - from.x, py = p.y - from.y;
         const double b = px * dx + py * dy + fromRadius * dr;
         const double c = px * px + py * py - fromRadius * fromRadius;
-        auto usable = [&](double t) { return fromRadius + t * dr >= 0; };
+        auto usable = [&](double t) { return fromRadius + t * dr >= 0 && ends.reach(t); };
         if (a == 0) {
             if (b == 0 || !usable(c / (2 * b))) return {};
             return c / (2 * b);

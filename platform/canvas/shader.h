@@ -19,7 +19,14 @@ struct CanvasColor {
     uint8_t opacity = 0;
 
     static CanvasColor fromWord(uint32_t argb);
-    CanvasColor faded(uint32_t share) const;  // share of 255
+    // To a share of 255.
+    CanvasColor faded(uint32_t share) const {
+        if (share == 255) return *this;
+        const auto part = [share](uint32_t value) {
+            return static_cast<uint8_t>((value * share + 127) / 255);
+        };
+        return {part(red), part(green), part(blue), part(opacity)};
+    }
 };
 
 // The colours of pixels in a row, from (x, y) on.
@@ -55,11 +62,21 @@ struct GradientStop {
     double offset = 0;  // 0 to 1
     uint32_t color = 0;
 };
+// Whether there is any colour before the first stop and behind the last one.
+struct GradientEnds {
+    bool extendsBefore = true;
+    bool extendsAfter = true;
+
+    bool reach(double offset) const {
+        return (extendsBefore || offset >= 0) && (extendsAfter || offset <= 1);
+    }
+};
 // Along a line, and from one circle to another.
 std::shared_ptr<Shader> MakeLinearGradient(CanvasPoint from, CanvasPoint to,
-                                           std::span<const GradientStop> stops, TileMode mode);
+                                           std::span<const GradientStop> stops, TileMode mode,
+                                           GradientEnds ends = {});
 std::shared_ptr<Shader> MakeRadialGradient(CanvasPoint from, double fromRadius, CanvasPoint to,
                                            double toRadius, std::span<const GradientStop> stops,
-                                           TileMode mode);
+                                           TileMode mode, GradientEnds ends = {});
 
 }  // namespace kx

@@ -29,6 +29,9 @@ std::shared_ptr<Typeface> Typeface::fromMemory(SharedBytes data, int32_t face) {
 
 bool Typeface::isItalic() const { return m_face->isItalic(); }
 uint32_t Typeface::glyphOf(char32_t character) const { return m_face->glyphIndex(character); }
+uint32_t Typeface::glyphNamed(const char* name) const { return m_face->glyphNamed(name); }
+double Typeface::advance(uint32_t glyph) const { return m_face->readAdvance(glyph); }
+CanvasPath Typeface::readOutline(uint32_t glyph) const { return m_face->readPath(glyph); }
 
 const CanvasPath& Typeface::outline(uint32_t glyph) const {
     const auto [place, isNew] = m_outlines.try_emplace(glyph);

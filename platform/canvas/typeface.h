@@ -24,6 +24,9 @@ public:
 
     bool isItalic() const;
     uint32_t glyphOf(char32_t character) const;  // 0 when the font lacks it
+    uint32_t glyphNamed(const char* name) const;
+    double advance(uint32_t glyph) const;          // at a size of one unit
+    CanvasPath readOutline(uint32_t glyph) const;  // as `outline`, and not kept
     // At a size of one unit, standing on y = 0; empty for a glyph without a shape. Kept until purgeOutlines.
     const CanvasPath& outline(uint32_t glyph) const;
     void purgeOutlines() { m_outlines.clear(); }

@@ -329,6 +329,16 @@ CanvasPath FontFace::readPath(uint32_t glyphIndex) const {
     return std::move(builder.path);
 }
 
+double FontFace::readAdvance(uint32_t glyphIndex) const {
+    if (FT_Load_Glyph(m_face, glyphIndex, FT_LOAD_NO_SCALE) != 0) return 0;
+    return static_cast<double>(m_face->glyph->metrics.horiAdvance) /
+           std::max<double>(m_face->units_per_EM, 1);
+}
+
+uint32_t FontFace::glyphNamed(const char* postScriptName) const {
+    return FT_Get_Name_Index(m_face, postScriptName);
+}
+
 // ---- The library
 
 FreeType::FreeType(std::function<bool()> makeRoom)

@@ -64,6 +64,8 @@ public:
     bool readOutline(uint32_t glyphIndex, const GlyphShape& shape, GlyphOutline& outline) const;
     // As the font has it, at a size of one unit, standing on y = 0.
     CanvasPath readPath(uint32_t glyphIndex) const;
+    double readAdvance(uint32_t glyphIndex) const;
+    uint32_t glyphNamed(const char* postScriptName) const;  // 0 when there is none
 
 private:
     friend class FreeType;

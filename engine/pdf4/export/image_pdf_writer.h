@@ -1,0 +1,72 @@
+// Writes a PDF file whose pages are pictures: each shows one JPEG image over its whole box.
+//
+//     PdfImageWriter writer(path, box, pageCount);
+//     for (...) writer.addPage(number, box, bitmap);
+//     writer.finish();
+//
+// The file is written beside its target and takes its place in `finish`. A writer that ends before that
+// leaves the target as it was. Every failure is thrown as an EngineError.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/file.h"
+
+namespace kx {
+class EngineBitmap;
+}
+
+namespace kx::pdf {
+
+// In points, from the lower left corner to the upper right one.
+struct PageBox {
+    int32_t x0 = 0;
+    int32_t y0 = 0;
+    int32_t x1 = 0;
+    int32_t y1 = 0;
+};
+
+struct JpegImage {
+    enum class ColourSpace : uint8_t { rgb, grey };
+
+    int32_t width = 0;
+    int32_t height = 0;
+    ColourSpace colourSpace = ColourSpace::rgb;
+    std::span<const uint8_t> bytes;
+};
+
+class PdfImageWriter {
+public:
+    // `pageCount` is the highest page number that may be added.
+    PdfImageWriter(const std::string& path, const PageBox& box, int32_t pageCount);
+
+    // Pages count from 1 and may come in any order; one that is added again replaces the first. The image is
+    // in the file when this returns.
+    void addPage(int32_t number, const PageBox& box, const JpegImage& image);
+    void addPage(int32_t number, const PageBox& box, const EngineBitmap& picture);
+
+    // The document consists of the pages that were added; without any it is refused.
+    void finish();
+
+private:
+    using ObjectNumber = size_t;
+
+    ObjectNumber pageObject(size_t index) const;
+    ObjectNumber newObject();
+    void write(std::string_view text);
+    void writeObject(ObjectNumber number, std::string_view value);
+    ObjectNumber writeStream(std::string_view entries, std::span<const uint8_t> data);
+    void writeCrossReferences();
+
+    FileReplacement m_output;
+    PageBox m_box;
+    std::vector<std::string> m_pages;  // their dictionaries; empty until added
+    std::vector<uint64_t> m_offsets;   // by object number; 0 for an object that is not in the file
+    int32_t m_imageCount = 0;
+};
+
+}  // namespace kx::pdf
