@@ -1,0 +1,83 @@
+// What formulas name beyond their own sheet, as [MS-XLS] 2.4.271 SupBook, 2.4.105 ExternName and 2.5.344 XTI
+// list it. The engine makes and owns these entries (formula_engine.h); tokens point at them. When sheets come,
+// go or move, the entries change and the formulas stay as they are.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "engine/sheet/formula/formula_ptr.h"
+#include "engine/sheet/formula/operand.h"
+
+namespace kx::sheet {
+
+class xlsWorkbook;
+struct xlsFunctionDef;
+
+// A defined name of another workbook, or the name of an add-in function.
+struct xlsExternName {
+    RefString name;
+    const xlsFunctionDef* addInFunction = nullptr;
+    // As they came in the file, to be written back.
+    uint16_t flags = 0;
+    std::vector<uint8_t> definition;
+};
+
+class xlsExternBook {
+public:
+    enum class Kind : uint8_t { Workbook, AddIns };
+    // The values that a file has kept of a sheet of a workbook that is not open, by row and column.
+    using CachedSheet = std::map<std::pair<int32_t, int32_t>, xlsOperand>;
+
+    xlsExternBook(Kind kind, RefString fileName) : m_kind(kind), m_fileName(std::move(fileName)) {}
+
+    Kind kind() const { return m_kind; }
+    // The open workbook that the entry stands for, or null. While there is one, the file name and the sheets
+    // are that workbook's.
+    xlsWorkbook* workbook() const { return m_workbook; }
+    RefString fileName() const;
+    int32_t sheetCount() const;
+    RefString sheetNameAt(int32_t index) const;        // empty outside
+    int32_t indexOfSheet(const RefString& name) const;  // in any case; -1 when there is none
+    int32_t findOrAddSheet(const RefString& name);
+
+    const std::deque<xlsExternName>& externNames() const { return m_names; }
+    xlsExternName& findOrAddExternName(const RefString& name);
+
+    // By sheet index.
+    const std::map<int32_t, CachedSheet>& cachedSheets() const { return m_cachedSheets; }
+    // [MS-XLS] 2.4.352 XCT, which drops what was known of that sheet, and the 2.4.65 CRN records behind it.
+    void beginSheetCache(int32_t sheetIndex);
+    void addCachedRow(int32_t row, int32_t firstColumn, std::span<const xlsOperand> values);
+
+private:
+    friend class xlsFormulaEngine;
+    void bind(xlsWorkbook& workbook) { m_workbook = &workbook; }
+    void unbind();
+
+    Kind m_kind;
+    RefString m_fileName;
+    xlsWorkbook* m_workbook = nullptr;
+    std::vector<RefString> m_sheetNames;
+    std::deque<xlsExternName> m_names;
+    std::map<int32_t, CachedSheet> m_cachedSheets;
+    int32_t m_currentCache = -1;
+};
+
+// A run of sheets in a book.
+struct xlsExternSheet {
+    static constexpr int32_t kDeleted = -1;
+    static constexpr int32_t kBookLevel = -2;  // for the names of the book
+
+    xlsExternBook* book = nullptr;
+    int32_t firstSheet = kDeleted;
+    int32_t lastSheet = kDeleted;
+
+    bool hasSheets() const { return firstSheet >= 0; }
+    bool operator==(const xlsExternSheet&) const = default;
+};
+
+}  // namespace kx::sheet

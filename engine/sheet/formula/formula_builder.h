@@ -1,0 +1,55 @@
+// Puts a formula together from its tokens in reverse Polish order, for the parser, the XLS reader and whoever
+// needs a reference as a formula.
+//
+// The builder works out the operand classes and the jumps of IF and CHOOSE by itself: a reader passes over the
+// class bits and the PtgAttrIf, PtgAttrChoose and PtgAttrGoto of its file. It trusts nothing: after an operator
+// without operands, an unknown function or a wrong count of arguments, `endFormula` gives null.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/sheet/formula/compiled_formula.h"
+
+namespace kx::sheet {
+
+// What a formula is for, which decides what a reference in it means.
+enum class FormulaKind : uint8_t {
+    Cell,       // one value: an area stands for its cell in the formula's row or column
+    Array,      // an area stands for all its values
+    Reference,  // a defined name or chart series: as Array, and a reference at the top stays one
+};
+
+class xlsFormulaBuilder {
+public:
+    // An empty operand is a missing argument.
+    void addConstant(const xlsOperand& value);
+    void addArrayConstant(xlsOperandMatrix values);
+    // With an external sheet, a 3-D reference.
+    void addCellRef(RefCorner cell, const xlsExternSheet* sheets = nullptr);
+    void addArea(RefCorner first, RefCorner last, const xlsExternSheet* sheets = nullptr);
+    // An absolute reference to a cell or an area.
+    void addRef3D(const xlsExternSheet& sheets, const xlsCellRange& range);
+    void addName(const TokenName& name);
+
+    // Ptg::Add to Ptg::Percent.
+    void addOperator(Ptg ptg);
+    // By its number in the catalogue; without a count, the function's fixed one.
+    void addFunction(int32_t number, std::optional<int32_t> argumentCount = std::nullopt);
+    void parenthesizeLast();
+
+    // Null unless the tokens are exactly one expression. The builder is then ready for the next formula.
+    FormulaPtr endFormula(FormulaKind kind = FormulaKind::Cell);
+    FormulaPtr endArrayFormula(const xlsCellRange& block);
+
+private:
+    void pushToken(xlsFormulaToken token, size_t operandCount);
+    void insertJumps(TokenJump::Kind kind, size_t argumentCount);
+    FormulaPtr finish(FormulaKind kind, std::optional<xlsCellRange> block);
+
+    std::vector<xlsFormulaToken> m_tokens;
+    std::vector<size_t> m_operandStarts;  // the first token of each expression that nothing has consumed yet
+    bool m_failed = false;
+};
+
+}  // namespace kx::sheet

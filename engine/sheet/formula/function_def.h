@@ -1,0 +1,65 @@
+// The catalogue of worksheet functions: what each is called, takes and gives. The definitions are constants;
+// they stand in tables beside their implementations, in sheet/functions.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "engine/sheet/formula/formula_token.h"
+
+namespace kx::sheet {
+
+class FunctionCall;
+class xlsEvaluator;
+
+// The numbers of [MS-XLS] 2.5.198.17 Ftab that code has to know.
+enum FunctionNumber : int16_t {
+    kFunctionIf = 1,
+    kFunctionSum = 4,
+    kFunctionTrue = 34,
+    kFunctionFalse = 35,
+    kFunctionTime = 66,
+    kFunctionNow = 74,
+    kFunctionChoose = 100,
+    kFunctionToday = 221,
+    kUserFunction = 255,  // called by name: the add-in functions, and those that we do not know
+    kFunctionSubtotal = 344,
+};
+
+struct xlsFunctionDef {
+    enum Trait : uint8_t {
+        kVolatile = 1,          // files mark the formula for calculation at every change
+        kReturnsReference = 2,  // else a value
+        kReturnsArray = 4,
+    };
+
+    std::string_view name;
+    int16_t number;
+    uint8_t minArgs;
+    uint8_t maxArgs;
+    // A letter for each argument, the last one also for all that follow:
+    //   V  one value; given an array, the function is called for each element
+    //   R  a reference, an array or a value, as it comes
+    //   F  the same, and an expression there is calculated as in an array formula
+    //   A  an array
+    std::string_view arguments;
+    xlsEvaluator (*evaluate)(FunctionCall&);  // null for what cannot be calculated here
+    uint8_t traits = 0;
+
+    bool isVolatile() const { return traits & kVolatile; }
+    bool hasVariableCount() const { return minArgs != maxArgs; }
+    char argumentLetter(size_t index) const {
+        return arguments.empty() ? 'V' : arguments[index < arguments.size() ? index : arguments.size() - 1];
+    }
+};
+
+// Each gives null for what is not in the catalogue. Names are found in any case.
+const xlsFunctionDef* GetFunctionDef(int32_t number);
+const xlsFunctionDef* FindFunction(std::u16string_view name);
+const xlsFunctionDef* FindAddInFunction(std::u16string_view name);
+
+// Every definition, add-in functions included, sorted by name.
+std::span<const xlsFunctionDef* const> FunctionCatalog();
+
+}  // namespace kx::sheet

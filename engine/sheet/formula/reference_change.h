@@ -1,0 +1,56 @@
+// What becomes of references when cells are inserted, deleted or moved: each goes on naming the cells that it
+// named. An area grows and shrinks with what happens inside it; a reference whose cells are all gone, or have
+// been overwritten, becomes #REF!.
+#pragma once
+
+#include <optional>
+
+#include "engine/sheet/formula/formula_text.h"
+
+namespace kx::sheet {
+
+// Whether the neighbours of inserted or deleted cells move along the columns (down and up) or along the rows.
+enum class ShiftAxis : uint8_t { Vertical, Horizontal };
+
+class ReferenceChange {
+public:
+    // Whole rows are a range over all columns that shifts vertically.
+    static ReferenceChange insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
+    static ReferenceChange deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis);
+    // Cut and paste: the first of the cells goes to (row, column).
+    static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
+                                int32_t column);
+
+    struct Place {
+        xlsSheet* sheet;
+        xlsCellRange range;
+    };
+    // Where these cells are afterwards; nothing when they are gone. For anchors, filters and merged ranges too.
+    std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
+
+    // For the formula of a cell, which stands at `site` now that the cells have moved. Both give the same
+    // pointer back when nothing changes.
+    FormulaPtr adjustCellFormula(const FormulaPtr& formula, const FormulaSite& site) const;
+    // For one without a cell: a name, a chart series, a validation rule. Relative parts stay as they are.
+    FormulaPtr adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const;
+
+private:
+    enum class Kind : uint8_t { Insertion, Deletion, Move };
+
+    ReferenceChange(Kind kind, xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis)
+        : m_kind(kind), m_sheet(&sheet), m_cells(cells), m_axis(axis), m_target{&sheet, cells} {}
+
+    std::optional<Place> afterShift(const xlsCellRange& range) const;
+    std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
+    FormulaSite siteBefore(const FormulaSite& site) const;
+    FormulaPtr adjust(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& after,
+                      bool hasCell) const;
+
+    Kind m_kind;
+    xlsSheet* m_sheet;
+    xlsCellRange m_cells;
+    ShiftAxis m_axis;
+    Place m_target;
+};
+
+}  // namespace kx::sheet

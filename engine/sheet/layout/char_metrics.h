@@ -1,0 +1,36 @@
+// Between the three units of rows and columns: twips, which the model keeps; pixels; and the 256ths of a
+// digit of the standard font, in which files give widths.
+#pragma once
+
+#include <cstdint>
+
+namespace kx::sheet {
+
+class xlsSheet;
+class xlsWorkbook;
+
+struct xlsCharMetrics {
+    static constexpr int32_t kStandardDpi = 96;
+
+    int32_t horizontalDpi = kStandardDpi;
+    int32_t verticalDpi = kStandardDpi;
+    int32_t digitWidth = 9;  // pixels
+    int32_t zoom = 100;
+    bool doubleSize = false;
+
+    // With the width of "0" in font 0, where there is a font to measure it.
+    static xlsCharMetrics measured(const xlsWorkbook& workbook);
+
+    int32_t toTwips(int32_t widthUnits) const;
+    int32_t toCharUnits(int32_t twips) const;
+
+    int32_t widthInPixels(int32_t twips) const { return inPixels(twips, horizontalDpi); }
+    int32_t heightInPixels(int32_t twips) const { return inPixels(twips, verticalDpi); }
+    int32_t columnPixelWidth(const xlsSheet& sheet, int32_t col) const;
+    int32_t rowPixelHeight(const xlsSheet& sheet, int32_t row) const;
+
+private:
+    int32_t inPixels(int32_t twips, int32_t dpi) const;
+};
+
+}  // namespace kx::sheet

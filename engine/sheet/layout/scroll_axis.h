@@ -1,0 +1,148 @@
+// The rows, or the columns, that a window shows, and the pixels of each: first the band of headings, then the
+// frozen ones, then those that scroll. Requests take effect with the next `layout`. It is a plain value, and
+// notifies nobody: the view that calls it repaints.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/page_setup.h"
+#include "engine/sheet/model/runs.h"
+
+namespace kx::sheet {
+
+// Inclusive.
+struct PixelSpan {
+    int32_t start = 0;
+    int32_t end = 0;
+    friend bool operator==(const PixelSpan&, const PixelSpan&) = default;
+};
+
+class xlsScrollAxis {
+public:
+    enum class Kind : uint8_t { rows, columns };
+
+    struct Entry : PixelSpan {
+        int32_t index = 0;
+        bool endsSection = false;  // a line follows: a page break, the end of the frozen part or of the axis
+    };
+    struct Hit {
+        int32_t index = 0;
+        int32_t fraction = 0;
+    };
+
+    // The sheet must outlive the axis, or the next setup.
+    void setup(const xlsSheet& sheet, Kind kind, const xlsCharMetrics& metrics);
+
+    // ---- Requests
+
+    int32_t viewOrigin = 0;
+    int32_t viewExtent = 0;  // the first pixel behind the window
+    int32_t headerPixels = 0;
+    bool ignoreBreaks = false;
+    bool keepTail = false;  // an index that is cut off at the far end counts as visible
+
+    void setFirstVisible(int32_t index);
+    // How many pixels of the first index are scrolled away.
+    void setOffset(int32_t pixels) { m_offset = pixels; }
+    void showAtEnd(int32_t index) { m_showAtEnd = index; }
+    void setFrozen(int32_t first, int32_t count) { m_frozenFirst = first, m_frozenCount = count; }
+    void unfreeze() { setFrozen(0, 0); }
+    void setMinFirst(int32_t index) { m_minFirst = index; }
+    void setMaxIndex(int32_t index) { m_maxIndex = std::min(index, limitIndex()); }
+    // Whether it has to scroll for that.
+    bool ensureVisible(int32_t index);
+    // By so many pixels towards the higher indexes, within the axis. Whether it moved.
+    bool scrollBy(int32_t pixels);
+
+    void layout();
+    struct Scrolled {
+        int32_t delta = 0;  // positive where the cells moved towards higher pixels
+        PixelSpan dirty;
+    };
+    // The same, and how the cells have moved; nothing where they have not.
+    std::optional<Scrolled> relayout();
+
+    // ---- The last layout
+
+    std::span<const Entry> entries() const { return m_entries; }
+    std::span<const Entry> frozenEntries() const { return entries().first(m_frozenEntries); }
+    std::span<const Entry> scrolledEntries() const { return entries().subspan(m_frozenEntries); }
+    int32_t headerEnd() const { return m_headerEnd; }
+    // The last pixel in front of the part that scrolls.
+    int32_t contentStart() const { return m_contentStart; }
+    int32_t endPixel() const { return m_entries.empty() ? m_headerEnd : m_entries.back().end; }
+    int32_t firstLaidOut() const { return m_firstLaidOut; }
+    int32_t lastLaidOut() const { return m_lastLaidOut; }
+    int32_t lastVisible() const { return m_lastVisible; }
+    int32_t appliedOffset() const { return m_appliedOffset; }
+
+    int32_t firstVisible() const { return m_firstVisible; }
+    int32_t offset() const { return m_offset; }
+    int32_t frozenFirst() const { return m_frozenFirst; }
+    int32_t frozenCount() const { return m_frozenCount; }
+    int32_t limitIndex() const { return m_runs->lastIndex(); }
+    int32_t maxIndex() const { return m_maxIndex; }
+    // The lowest and the highest index that it makes sense to begin with.
+    int32_t firstAfterFrozen() const;
+    int32_t maxFirst() const;
+
+    // ---- Questions, also about what lies outside the window
+
+    int32_t sizeInPixels(int32_t index) const { return pixelsOf(m_runs->seek(index)); }
+    bool isShown(int32_t index) const { return sizeInPixels(index) > 0; }
+    bool anyShown(int32_t first, int32_t last) const { return nextShown(first, last).has_value(); }
+    // From `from` in the direction of `toward`, and else the other way; `from` where all are hidden.
+    int32_t nearestShown(int32_t from, int32_t toward) const;
+
+    // Nothing over the headings and behind the last entry.
+    std::optional<int32_t> indexAtPixel(int32_t pixel) const;
+    // The fraction counts `unit` to the index's size. Without `fromFrozen`, the scrolled part is thought to
+    // go on beneath the frozen one.
+    Hit hitTest(int32_t pixel, int32_t unit, bool fromFrozen = true) const;
+    // The last pixel of the index before the nearest boundary.
+    int32_t nearestBoundary(int32_t pixel) const;
+    PixelSpan pixelSpan(int32_t first, int32_t last, bool ignoreFrozen = false) const;
+    // An end that cannot be seen lies just outside what can.
+    PixelSpan selectionSpan(int32_t first, int32_t last) const;
+
+private:
+    int32_t pixelsOf(const RunFormat& run) const;
+    int64_t pixelsBetween(int32_t from, int32_t to) const;
+    std::optional<int32_t> nextShown(int32_t from, int32_t last) const;
+    std::optional<int32_t> previousShown(int32_t from, int32_t first) const;
+    bool isFrozen(int32_t index) const {
+        return index >= m_frozenFirst && index < m_frozenFirst + m_frozenCount;
+    }
+    int32_t firstThatShowsAtEnd(int32_t last) const;
+    int64_t startOf(int32_t index, bool ignoreFrozen) const;
+    Hit locate(int32_t from, int64_t distance) const;
+    void layoutFrozen();
+    void layoutScrolled();
+
+    const xlsSegmentList* m_runs = nullptr;
+    const BreakList* m_breaks = nullptr;
+    Kind m_kind = Kind::rows;
+    xlsCharMetrics m_metrics;
+
+    int32_t m_firstVisible = 0;
+    int32_t m_offset = 0;
+    std::optional<int32_t> m_showAtEnd;
+    int32_t m_frozenFirst = 0;
+    int32_t m_frozenCount = 0;
+    int32_t m_minFirst = 0;
+    int32_t m_maxIndex = 0;
+
+    std::vector<Entry> m_entries;
+    size_t m_frozenEntries = 0;
+    int32_t m_headerEnd = -1;
+    int32_t m_contentStart = -1;
+    int32_t m_firstLaidOut = 0;
+    int32_t m_lastLaidOut = 0;
+    int32_t m_lastVisible = 0;
+    int32_t m_appliedOffset = 0;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,66 @@
+// What files keep of an auto filter and of the last sort, in one form for both formats. Nothing here hides a
+// row: the conditions are carried from file to file.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/sheet/formula/operand.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+enum class FilterOperatorCode : uint8_t {
+    equal = 1,
+    notEqual,
+    greaterThan,
+    greaterThanOrEqual,
+    lessThan,
+    lessThanOrEqual,
+};
+
+// Compared with an empty value, it asks for the blank cells, or for the others.
+struct xlsCustomFilter {
+    FilterOperatorCode op = FilterOperatorCode::equal;
+    xlsOperand value;
+    friend bool operator==(const xlsCustomFilter&, const xlsCustomFilter&) = default;
+};
+
+struct xlsFilterColumn {
+    int32_t columnId = 0;  // from the first column of the filter
+    // Either the texts that are shown, or up to two conditions.
+    std::vector<RefString> values;
+    bool showsBlanks = false;
+    std::vector<xlsCustomFilter> customFilters;
+    bool needsBoth = false;
+    // As [MS-XLS] 2.4.6 AutoFilter has them, with the "top ten" settings; 0 from another source.
+    uint16_t entryFlags = 0;
+
+    bool hasCustomFilters() const { return !customFilters.empty(); }
+};
+
+struct xlsSortCondition {
+    xlsCellRange range;  // the key column
+    bool descending = false;
+};
+
+struct xlsSortState {
+    xlsCellRange range;
+    std::optional<xlsSortCondition> condition;
+};
+
+struct xlsAutoFilter {
+    xlsCellRange filterRange = xlsCellRange::unset();  // with its row of headings
+    bool filterMode = false;                           // it hides rows at present
+    std::vector<xlsFilterColumn> columns;
+    std::optional<xlsSortState> sortState;
+
+    bool hasFilterRange() const { return !filterRange.isInvalid(); }
+};
+
+// XLS files find the range of a sheet's filter by a hidden name: gives the sheet that name, or renews it.
+void defineFilterDatabase(xlsSheet& sheet, const xlsCellRange& range);
+
+}  // namespace kx::sheet

@@ -1,0 +1,25 @@
+// A picture of the workbook, which shapes, fills and the backgrounds of sheets name by its index.
+#pragma once
+
+#include <functional>
+
+#include "engine/common/ref_string.h"
+#include "engine/image/bitmap/image_source.h"
+
+namespace kx::sheet {
+
+struct xlsBlip {
+    int32_t kind = 0;  // the format, as its reader names it
+    RefString name;    // its part, in a package
+    SharedBytes data;  // encoded
+    // Reads the bytes when they are first needed.
+    std::function<SharedBytes()> source;
+
+    // Empty when they cannot be read.
+    const SharedBytes& loadData() {
+        if (!data && source) data = source();
+        return data;
+    }
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,62 @@
+// The comments on the cells of a sheet, in one form for workbooks of both formats.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/common/ref_string.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+// A piece of a comment in one font. What is empty or unset, the file has not said.
+struct CellCommentRun {
+    RefString text;
+    RefString fontName;
+    std::optional<double> size;    // points
+    std::optional<int32_t> color;  // as the "indexed" attribute has it
+    std::optional<int32_t> family;
+    std::optional<int32_t> charset;
+    bool bold = false;
+
+    friend bool operator==(const CellCommentRun&, const CellCommentRun&) = default;
+};
+
+struct CellCommentRecord {
+    CellPosition cell;
+    RefString author;
+    std::vector<CellCommentRun> runs;
+    bool alwaysShown = false;
+    int32_t objectId = 0;  // of its box among the drawings of an XLS sheet; 0 for none
+    VxRect box;            // where its cell was last drawn
+
+    RefString text() const;
+};
+
+class CellCommentList {
+public:
+    // Whom the comments that are written here name.
+    static constexpr const char* kDefaultAuthor = "Zephalind Corporation";
+
+    // In the order of the file; new ones at the end.
+    std::vector<CellCommentRecord> comments;
+
+    // The first in the range.
+    CellCommentRecord* find(const xlsCellRange& range);
+    const CellCommentRecord* find(const xlsCellRange& range) const {
+        return const_cast<CellCommentList*>(this)->find(range);
+    }
+    RefString textAt(CellPosition cell) const;
+    // Round the list. From a cell without a comment, the first or the last.
+    std::optional<CellPosition> nextCell(CellPosition cell) const;
+    std::optional<CellPosition> previousCell(CellPosition cell) const;
+    // Each once, in the order of their first comments.
+    std::vector<RefString> authors() const;
+
+    // Both answer whether anything changed.
+    bool addOrReplace(CellPosition cell, const RefString& text);
+    bool remove(CellPosition cell);
+};
+
+}  // namespace kx::sheet

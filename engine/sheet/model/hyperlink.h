@@ -1,0 +1,31 @@
+// The links of a sheet, each on a range of cells.
+#pragma once
+
+#include <vector>
+
+#include "engine/common/ref_string.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+struct xlsHyperlink {
+    // The app knows these numbers.
+    enum Kind : uint8_t {
+        kUnknown = 0,
+        kFilePath = 1,
+        kWebAddress = 3,
+        kNetworkPath = 7,   // also a file URL, without its "file:///"
+        kMailAddress = 15,  // with its "mailto:"
+        kLocationOnly = 32,
+    };
+
+    xlsCellRange range = xlsCellRange::unset();
+    Kind kind = kUnknown;
+    RefString address;
+    RefString location;  // within the target, or this workbook
+    RefString tooltip;
+
+    friend bool operator==(const xlsHyperlink&, const xlsHyperlink&) = default;
+};
+
+}  // namespace kx::sheet

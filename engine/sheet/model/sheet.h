@@ -1,0 +1,178 @@
+// A worksheet. What it consists of is open to all, and changing that notifies nobody, which is what readers
+// want. The operations below also count the change, mark the formulas and notify the listeners; who changes
+// the parts of a sheet that is shown calls markRowsChanged or invalidateAll afterwards.
+//
+// More operations: cell_text.h (values as text), range_services.h (clear, paste, check), data_edge.h,
+// sort_lines.h.
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+#include <optional>
+
+#include "engine/sheet/model/auto_filter.h"
+#include "engine/sheet/model/cell_store.h"
+#include "engine/sheet/model/comments.h"
+#include "engine/sheet/model/hyperlink.h"
+#include "engine/sheet/model/merged_ranges.h"
+#include "engine/sheet/model/page_setup.h"
+#include "engine/sheet/model/runs.h"
+#include "engine/sheet/model/sheet_drawings.h"
+#include "engine/sheet/model/sheet_window.h"
+
+namespace kx::sheet {
+
+class xlsNumberFormat;
+class xlsWorkbook;
+enum class FormatCategory : uint8_t;
+struct ParseOptions;
+
+enum class SheetVisibility : uint8_t { visible, hidden, veryHidden };
+enum class SheetKind : uint8_t { worksheet, chartSheet };
+
+// Headings in place of a row's number or a column's letters, by index.
+using xlsLabelVector = std::map<int32_t, RefString>;
+
+class xlsSheet {
+public:
+    enum Heading : uint8_t { kCornerBox, kRowHeadings, kColumnHeadings };
+
+    CellStore cells;
+    xlsSegmentList rowRuns = xlsSegmentList::forRows();
+    xlsSegmentList colRuns = xlsSegmentList::forColumns();
+    MergedRanges merged;
+    std::vector<xlsHyperlink> hyperlinks;
+    CellCommentList comments;
+    std::optional<xlsAutoFilter> autoFilterInfo;
+    xlsPageSetup pageSetup;
+    xlsSheetWindow window{*this};
+
+    SheetKind sheetKind = SheetKind::worksheet;
+    SheetVisibility visibility = SheetVisibility::visible;
+    bool isLoaded = true;  // else its file has yet to be read: xlsWorkbook::ensureSheetLoaded
+    bool protectedFlag = false;
+    uint16_t protectionHash = 0;     // of the password; 0 for none
+    bool altExprEval = false;        // texts count as 0 in arithmetic
+    int32_t backgroundPicture = -1;  // among the workbook's
+
+    std::array<XFIndex, 3> headingXF{kDefaultXF, kDefaultXF, kDefaultXF};
+    RefString cornerText;
+    xlsLabelVector rowLabels;
+    xlsLabelVector colLabels;
+
+    // The rows whose heights are yet to be fitted to their cells; none while the first lies behind the last.
+    int32_t autoFitFirstRow = 0;
+    int32_t autoFitLastRow = kLastRow;
+
+    // Null while the sheet has none.
+    std::unique_ptr<SheetDrawings> drawings;
+
+    // The workbook makes its own sheets. One that it does not list serves as a store, for undo and clipboard:
+    // it uses the workbook's pools, and notifies nobody.
+    explicit xlsSheet(xlsWorkbook& workbook);
+    ~xlsSheet();
+    xlsSheet(const xlsSheet&) = delete;
+
+    xlsWorkbook& workbook() const { return m_workbook; }
+    // -1 for a sheet that the workbook does not list.
+    int32_t index() const { return m_index; }
+    bool isHidden() const { return visibility != SheetVisibility::visible; }
+
+    const RefString& name() const { return m_name; }
+    void setName(const RefString& name);
+    // False when another sheet has that name, in any case, or files could not hold it.
+    bool renameSheet(const RefString& name);
+    static bool isValidName(std::u16string_view name);
+
+    // Empty and as new, but for its name.
+    void clear();
+    // Everything, the name included. The other sheet may belong to another workbook.
+    void copyFrom(const xlsSheet& other);
+    // Protection, visibility and the formats of the headings.
+    void copyViewSettings(const xlsSheet& other);
+
+    // ---- Cells. Null where there is none; for how long a pointer is good, see cell_store.h.
+
+    xlsCell* getCell(int32_t row, int32_t col) { return cells.getCell(row, col); }
+    const xlsCell* getCell(int32_t row, int32_t col) const { return cells.getCell(row, col); }
+    // Of an empty position, the empty value.
+    const xlsOperand& valueAt(int32_t row, int32_t col) const;
+    bool hasValue(int32_t row, int32_t col) const { return !valueAt(row, col).isEmpty(); }
+    // The cell that is there, or a new one with the format of its row and column.
+    xlsCell& createCellAt(int32_t row, int32_t col);
+    // New cells wherever the range has none.
+    void fillBlankCells(const xlsCellRange& range, XFIndex xf);
+
+    // These leave calculating to xlsWorkbook::recalculate.
+    void setCellValue(int32_t row, int32_t col, xlsOperand value);
+    void setCellText(int32_t row, int32_t col, const RefString& text) { setCellValue(row, col, text); }
+    // An array formula goes into all cells of its block.
+    void setCellFormula(int32_t row, int32_t col, const FormulaPtr& formula);
+    // The text has no "=". False, and nothing changes, when it is no formula.
+    bool setFormula(int32_t row, int32_t col, std::u16string_view text, const ParseOptions& options);
+    bool setFormulaText(int32_t row, int32_t col, std::u16string_view text);
+
+    // ---- Formats
+
+    // What a new cell gets: the row's or the column's, or both merged.
+    XFIndex getRunXF(int32_t row, int32_t col) const;
+    XFIndex getXFIndexAt(int32_t row, int32_t col) const;
+    const xlsXF& getCellOrEmptyXF(int32_t row, int32_t col) const;
+    const xlsNumberFormat& getNumberFormatAt(int32_t row, int32_t col) const;
+    FormatCategory getNumberFormatCategory(int32_t row, int32_t col) const;
+    // Gives each position of the range the format that `change` makes of its own. Whole rows and columns keep
+    // it in their runs, and get cells only where a crossing needs one.
+    void changeFormats(const xlsCellRange& range, const std::function<void(xlsXF&)>& change);
+    void applyNumberFormat(const xlsCellRange& range, int32_t formatIndex);
+    // A General cell whose formula begins with NOW, TODAY or TIME gets a format that shows it. Whether it
+    // did.
+    bool applyAutoDateFormat(int32_t row, int32_t col);
+    bool columnsHaveOtherXF(XFIndex xf) const;
+
+    // ---- Rows and columns, in twips; 0 while hidden
+
+    int32_t getRowHeight(int32_t row) const { return rowRuns.getSize(row); }
+    int32_t getColumnWidth(int32_t col) const { return colRuns.getSize(col); }
+    bool isRowHidden(int32_t row) const { return getRowHeight(row) <= 0; }
+    bool isColumnHidden(int32_t col) const { return getColumnWidth(col) <= 0; }
+    void setRowHeights(int32_t first, int32_t last, int32_t height, bool usesDefault = false,
+                       bool autoFlag = false);
+    void setColumnWidths(int32_t first, int32_t last, int32_t width, bool usesDefault = false);
+    void setRowsHidden(int32_t first, int32_t last, bool hidden);
+    void setColumnsHidden(int32_t first, int32_t last, bool hidden);
+    void setDefaultRowHeight(int32_t height);
+    void setDefaultColumnWidth(int32_t width);
+
+    // Empty for the usual heading.
+    RefString getRowLabel(int32_t row) const;
+    RefString getColumnLabel(int32_t col) const;
+    void setRowLabel(int32_t row, const RefString& text);
+    void setColumnLabel(int32_t col, const RefString& text);
+
+    const xlsCellRange* findMergedRange(int32_t row, int32_t col) const { return merged.find(row, col); }
+    // The last that was added on exactly this range, or over this cell.
+    xlsHyperlink* findHyperlink(const xlsCellRange& range);
+    const xlsHyperlink* hyperlinkAt(CellPosition cell) const;
+    void setProtected(bool on);
+
+    // ---- Notifications
+
+    void widenAutoFit(int32_t firstRow, int32_t lastRow);
+    // Their cells have new values or formats, and their heights are to be fitted again.
+    void markRowsChanged(int32_t firstRow, int32_t lastRow, bool withHeadings = false);
+    enum class Invalidation : uint8_t { layout, layoutAndHeights, window };
+    void invalidateAll(Invalidation what = Invalidation::layout);
+    void notifyObjectChanged(xlsShapeBase& object, bool redraw, bool reselect);
+    void notifySheetChanged();
+
+private:
+    friend class xlsWorkbook;
+    bool isListed() const { return m_index >= 0; }
+
+    xlsWorkbook& m_workbook;
+    int32_t m_index = -1;
+    RefString m_name;
+};
+
+}  // namespace kx::sheet

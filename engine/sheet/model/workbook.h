@@ -1,0 +1,206 @@
+// The document of the spreadsheet: its sheets, the pools that their cells name by index, defined names, and
+// the settings of calculation. Readers fill it, writers and views read it, and listeners hear of every
+// change.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/sheet/model/defined_name.h"
+#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/model/workbook_listener.h"
+#include "engine/sheet/model/workbook_window.h"
+#include "engine/sheet/style/style_pools.h"
+#include "engine/sheet/text/date_time.h"
+
+namespace kx::sheet {
+
+class AdjustRecorder;
+class xlsFormulaEngine;
+struct xlsBlip;
+
+struct CalculationSettings {
+    bool automatic = true;
+    bool beforeSave = true;
+    bool precisionAsDisplayed = false;
+    bool iterate = false;
+    int32_t iterationCount = 100;
+    double maxChange = 0.001;
+};
+
+// The file that a workbook came from, while it has sheets that are not read yet or pictures that stay in it.
+class WorkbookSource {
+public:
+    virtual ~WorkbookSource() = default;
+    // Throws EngineError where the sheet is damaged; what came before the damage is in it then.
+    virtual void loadSheet(xlsSheet& sheet) = 0;
+};
+
+// A link of an XLSX file to another workbook, with the values that the file keeps of it; saved as it came.
+struct XlsxExternalReference {
+    struct Sheet {
+        RefString name;
+        std::map<CellPosition, xlsOperand> values;
+    };
+    RefString targetPath;
+    std::vector<Sheet> sheets;
+};
+
+class xlsWorkbook : public StylePools {
+public:
+    enum class Origin : uint8_t { xls, xlsx };
+
+    CalculationSettings calculation;
+    DateSystem dateSystem = DateSystem::from1900;
+    xlsWorkbookWindow window;
+    std::vector<XlsxExternalReference> externalReferences;
+    bool readOnlyRecommended = false;
+    // Its file holds cells that are not here: beyond the grid, the memory, or a damage. Never save over that
+    // file.
+    bool wasCutOnReading = false;
+
+    // Without sheets or formats: call setupDefaults, at once or after reading. Workbooks that share an engine
+    // can refer to each other.
+    explicit xlsWorkbook(Origin origin = Origin::xls, std::shared_ptr<xlsFormulaEngine> engine = nullptr);
+    ~xlsWorkbook();
+    xlsWorkbook(const xlsWorkbook&) = delete;
+
+    // Adds what is missing of the built-in formats and fonts, and a sheet if there is none. From here on
+    // listeners are notified.
+    void setupDefaults();
+    // As it was constructed; the listeners stay.
+    void clear();
+    void resetWorkbook(bool createDefaults);
+
+    Origin origin() const { return m_origin; }
+    // The path of its file, or "Workbook".
+    const RefString& name() const { return m_name; }
+    void setName(const RefString& name);
+    RefString getBaseName() const;
+
+    // ---- Sheets. They stay at their addresses until they are deleted.
+
+    int32_t sheetCount() const { return static_cast<int32_t>(m_sheets.size()); }
+    // Null outside.
+    xlsSheet* getSheet(int32_t index) const {
+        return index >= 0 && index < sheetCount() ? m_sheets[index].get() : nullptr;
+    }
+    const std::vector<std::unique_ptr<xlsSheet>>& sheets() const { return m_sheets; }
+    // In any case of letters.
+    xlsSheet* findSheet(std::u16string_view name) const;
+    // The indexes of those that have a tab.
+    std::vector<int32_t> visibleSheets() const;
+
+    // At the end, under the next free name. Throws DamagedData when there are kMaxSheets.
+    xlsSheet& addSheet();
+    // References, local names and the window's selection follow. False, and nothing changes, for arguments
+    // out of range and where no sheet would be left.
+    bool insertSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
+    bool deleteSheets(int32_t index, int32_t count, AdjustRecorder* recorder = nullptr);
+    // Several sheets are counted by their tabs: hidden ones between them stay behind.
+    bool moveSheets(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder = nullptr);
+    bool setSheetCount(int32_t count);
+
+    // ---- Sheets that are read when they are first needed
+
+    void setSource(std::unique_ptr<WorkbookSource> source);
+    WorkbookSource* source() const { return m_source.get(); }
+    // False for a sheet that does not exist or is damaged. A damaged one counts as loaded from then on, with
+    // what could be read, and the workbook as cut. When the last has been read, the formulas are due.
+    bool ensureSheetLoaded(int32_t index);
+    // Whether all could be read whole.
+    bool loadAllSheets();
+    bool allSheetsLoaded() const;
+
+    // ---- Defined names
+
+    int32_t getNameCount() const { return static_cast<int32_t>(m_names.size()); }
+    // Null outside.
+    xlsDefinedName* getName(int32_t index) const {
+        return index >= 0 && index < getNameCount() ? m_names[index].get() : nullptr;
+    }
+    xlsDefinedName& getOrCreateName(int32_t index);
+    xlsDefinedName& appendName() { return getOrCreateName(getNameCount()); }
+    // All three find it in any case of letters, or give null. The first of that text, whatever its sheet:
+    xlsDefinedName* getNameByText(std::u16string_view text) const;
+    // With a definition, and local to this sheet:
+    xlsDefinedName* findLocalName(std::u16string_view text, int32_t sheetIndex) const;
+    // What a formula on this sheet means by it: the local one, else the workbook's. The sheet may be null.
+    xlsDefinedName* findName(std::u16string_view text, const xlsSheet* sheet) const;
+    // For the whole workbook. False, and nothing changes, for a bad name or formula.
+    bool defineName(const RefString& text, std::u16string_view formula);
+    void removeLocalName(std::u16string_view text, int32_t sheetIndex);
+
+    // ---- Pictures
+
+    int32_t addBlip(xlsBlip blip);
+    // Null outside; -1 for a name that none has.
+    xlsBlip* getBlip(int32_t index) const;
+    int32_t findBlip(const RefString& name) const;
+    int32_t getBlipCount() const { return static_cast<int32_t>(m_pictures.size()); }
+
+    // ---- Formulas. Nothing is calculated while sheets are missing.
+
+    xlsFormulaEngine& getFormulaEngine() { return *shareFormulaEngine(); }
+    const std::shared_ptr<xlsFormulaEngine>& shareFormulaEngine();
+    // A value has changed.
+    void markForRecalculation();
+    // A formula or a name has come, gone or moved.
+    void markChanged();
+    void recalculate(bool onlyIfAutomatic = false);
+    void recalculateNow();
+
+    // ---- Before writing
+
+    void recalculateForSave();
+    // Drops the formats and rules that nothing in the sheets uses, and renumbers the others. Whoever else
+    // holds such indexes, as undo records do, is left with wrong ones: a writer takes usedFormats instead.
+    void purgeUnusedStyles();
+    // By index: whether it is built in, or used by a cell, run, heading or another format.
+    std::vector<bool> usedFormats() const;
+
+    // ---- Listeners, in the order in which they came. Each leaves before it is destroyed.
+
+    void addListener(xlsWorkbookListener& listener) { m_listeners.push_back(&listener); }
+    void removeListener(xlsWorkbookListener& listener);
+    // Grows with every change.
+    int64_t changeCount() const { return m_changeCount; }
+    void countChange() { ++m_changeCount; }
+
+    void notifyRangeChanged(uint32_t flags, uint32_t detail, const ChangedArea& area);
+    void notifyAll(uint32_t flags) { notifyRangeChanged(flags, kEverythingShown, ChangedArea::everything()); }
+    void notifyEverything() { notifyAll(kEveryChange); }
+    // The formula engine calls it. `partial`: for one cell, which charts need not hear of.
+    void notifyRecalculated(bool partial = false);
+    ValidationVerdict validateEntry(xlsSheet& sheet, CellPosition cell, xlsStringBuffer& text,
+                                    xlsStringBuffer& message);
+
+private:
+    friend class xlsSheet;
+
+    template <typename Call>
+    void forEachListener(Call call) {
+        if (!m_notifies) return;
+        // By index: a listener may come or leave meanwhile.
+        for (size_t i = 0; i < m_listeners.size(); ++i) call(*m_listeners[i]);
+    }
+    std::unique_ptr<xlsSheet> createSheet(int32_t index);
+    void giveHeadingsTheirFormat(xlsSheet& sheet);
+    void moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder);
+    void followSheets(const std::function<int32_t(int32_t)>& newIndexOf);
+    void announceSheets(ChangeDetail what);
+
+    Origin m_origin;
+    RefString m_name = "Workbook";
+    std::shared_ptr<xlsFormulaEngine> m_engine;  // made when it is first needed
+    std::unique_ptr<WorkbookSource> m_source;
+    std::vector<std::unique_ptr<xlsDefinedName>> m_names;
+    std::vector<std::unique_ptr<xlsBlip>> m_pictures;
+    std::vector<std::unique_ptr<xlsSheet>> m_sheets;
+    std::vector<xlsWorkbookListener*> m_listeners;
+    int64_t m_changeCount = 0;
+    bool m_notifies = false;
+};
+
+}  // namespace kx::sheet

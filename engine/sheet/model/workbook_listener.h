@@ -1,0 +1,78 @@
+// How views and frames hear of changes in a workbook.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/text/string_buffer.h"
+
+namespace kx::sheet {
+
+class xlsShapeBase;
+class xlsSheet;
+
+// What kind of thing has changed. Several may be set.
+enum ChangeKind : uint32_t {
+    kWorkbookReplaced = 1,
+    kWorkbookWindowChanged = 2,
+    kSheetLayoutChanged = 4,  // sizes of rows and columns, or the list of sheets
+    kSheetWindowChanged = 8,
+    kStructuralChange = 15,  // any of these four
+    kRowsChanged = 32,
+    kFormulaEntered = 64,
+    kRowHeightsStale = 128,
+    kSelectionChanged = 256,
+    kEveryChange = 0xFFFFFFFF,
+};
+
+enum ChangeDetail : uint32_t {
+    kCellFormats = 1,
+    kCellValues = 2,
+    kCellArea = 4 | 8,  // either asks for all cells to be painted again
+    kNamesChanged = 4,
+    kFormulaResults = 8,
+    kHeadings = 16,
+    kEverythingShown = 63,
+    kWorkbookWindowStale = 64,
+    kSheetWindowStale = 128,
+    kSheetsDeleted = 256,
+    kSheetsInserted = 512,
+    kSheetsMoved = 1024,
+};
+
+// The same cells on a run of sheets.
+struct ChangedArea {
+    int32_t firstSheet = 0;
+    int32_t lastSheet = 0;
+    xlsCellRange cells;
+
+    static constexpr ChangedArea everything() { return {0, kMaxSheets - 1, xlsCellRange::wholeSheet()}; }
+    // Uniting it with another gives the other.
+    static constexpr ChangedArea nothing() { return {kMaxSheets, -2, {kRowCount, kColumnCount, -2, -2}}; }
+};
+
+enum class ValidationVerdict : uint8_t { refuseSilently, refuse, enterUnchecked, enterAndCheckAgain };
+
+class xlsWorkbookListener {
+public:
+    // `flags` are ChangeKind, `detail` ChangeDetail.
+    virtual void onCellsChanged(uint32_t /*flags*/, uint32_t /*detail*/, const ChangedArea&) {}
+    void onChanged(uint32_t flags, uint32_t detail) { onCellsChanged(flags, detail, ChangedArea::nothing()); }
+    // The results of formulas are new.
+    virtual void onRefreshRequest() {}
+    virtual void onObjectChanged(xlsShapeBase&, bool /*redraw*/, bool /*reselect*/) {}
+    virtual void onSheetObjectsChanged(xlsSheet&, bool /*redraw*/, bool /*reselect*/) {}
+    // It is about to be destroyed: drop every pointer into it.
+    virtual void onSheetLeaving(xlsSheet&) {}
+    // An entry has failed its cell's rule. Each listener gets the verdict of the one before, and may change
+    // the text and the message.
+    virtual ValidationVerdict filterValue(xlsSheet&, CellPosition, ValidationVerdict verdict,
+                                          xlsStringBuffer& /*text*/, xlsStringBuffer& /*message*/) {
+        return verdict;
+    }
+
+protected:
+    ~xlsWorkbookListener() = default;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,30 @@
+// A number as decimal digits, rounded half away from zero from its 15 significant digits.
+#pragma once
+
+#include <string>
+
+#include "engine/sheet/text/string_buffer.h"
+
+namespace kx::sheet {
+
+struct NumberDigits {
+    bool negative = false;       // never where all digits are zero
+    std::string integerDigits;   // no zeros in front, so none for a number below 1
+    std::string fractionDigits;  // no zeros at the end
+    bool hasExponent = false;
+    int exponent = 0;
+
+    // Of value times 10 to the power `scale`.
+    static NumberDigits fixed(double value, int decimals, int scale = 0);
+    static NumberDigits scientific(double value, int integerCount, int decimals);
+    // With an exponent when the point would stand more than `limit` places from the first digit.
+    static NumberDigits general(double value, int significant, int limit);
+
+    // As General shows it: "-0.5", "1.2E+21".
+    void appendTo(xlsStringBuffer& out) const;
+};
+
+// A number's own text: 15 significant digits, and an exponent from 1E+21 on.
+void formatGeneral(double value, xlsStringBuffer& out);
+
+}  // namespace kx::sheet

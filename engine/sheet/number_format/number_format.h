@@ -1,0 +1,70 @@
+// A number format: compiled once from its code, then applied to every value that is shown.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/sheet/number_format/format_section.h"
+#include "engine/sheet/number_format/formatted_text.h"
+#include "engine/sheet/text/date_time.h"
+
+namespace kx::sheet {
+
+class xlsOperand;
+
+enum class CodeTextMode : uint8_t {
+    localised,  // as the user types it, with the locale's separators
+    display,    // neutral separators, as the format dialog shows it
+    quoted,     // also the currency symbol in quotes
+    file,       // also every literal character escaped
+};
+
+class xlsNumberFormat {
+public:
+    // General.
+    xlsNumberFormat();
+
+    // Nothing for a code that breaks the grammar; `errorPos` then gets the index at which it does.
+    static std::optional<xlsNumberFormat> parse(std::u16string_view code,
+                                                CodeTextMode mode = CodeTextMode::file,
+                                                size_t* errorPos = nullptr);
+    // A code that cannot be parsed is kept for saving, and its values show as "#FMT!".
+    static xlsNumberFormat fromFile(std::u16string_view code);
+    static const xlsNumberFormat& builtIn(int id);
+
+    // The code as it was given: what a writer should save, unless it was typed in localised form.
+    const xlsStringBuffer& sourceText() const { return m_sourceText; }
+    xlsStringBuffer writeCode(CodeTextMode mode = CodeTextMode::file) const;
+    bool isBadCode() const { return m_sections.empty(); }
+
+    FormatCategory getCategory() const;
+    bool hasDate() const { return !isBadCode() && m_sections[0].hasDate; }
+    bool hasTime() const { return !isBadCode() && m_sections[0].hasTime; }
+    bool hasDateOrTime() const { return hasDate() || hasTime(); }
+    const std::vector<xlsFormatSection>& sections() const { return m_sections; }
+    // The whole format then counts as currency.
+    void setCurrencyFlag(bool on) { m_currencyFlag = on; }
+
+    // Replaces what `out` held. A date that no calendar has becomes 255 "#", and the result is false.
+    bool formatValue(const xlsOperand& value, xlsFormattedText& out,
+                     DateSystem dates = DateSystem::from1900) const;
+    // The number that is shown for this one, for "precision as displayed".
+    double roundToDisplayed(double value) const;
+
+    // Whether both show every value alike.
+    friend bool operator==(const xlsNumberFormat& a, const xlsNumberFormat& b) {
+        return a.m_sections == b.m_sections && (!a.isBadCode() || a.m_sourceText == b.m_sourceText);
+    }
+
+private:
+    xlsNumberFormat(std::u16string_view code, std::vector<xlsFormatSection> sections);
+    const xlsFormatSection* sectionForNumber(double value) const;
+    const xlsFormatSection* sectionForText() const;
+
+    xlsStringBuffer m_sourceText;
+    std::vector<xlsFormatSection> m_sections;
+    bool m_currencyFlag = false;
+};
+
+}  // namespace kx::sheet

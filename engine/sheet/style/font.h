@@ -1,0 +1,33 @@
+// A font of the workbook, which cell formats, rich text and charts name by its index.
+#pragma once
+
+#include <functional>
+
+#include "engine/common/ref_string.h"
+#include "engine/sheet/style/color.h"
+#include "engine/sheet/style/style_pool.h"
+
+namespace kx::sheet {
+
+enum class FontScript : uint8_t { normal, superscript, subscript };
+
+struct xlsFont {
+    RefString name;
+    // In twips, as files have it: whoever draws a raised or lowered font makes it smaller.
+    int32_t height = 0;
+    ColorValue color = kAutomaticForeground;
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strikeout = false;
+    bool outline = false;
+    bool shadow = false;
+    FontScript script = FontScript::normal;
+
+    size_t hash() const {
+        return HashOf(std::hash<std::u16string_view>()(name.view()), height, color, bold, italic, underline);
+    }
+    friend bool operator==(const xlsFont&, const xlsFont&) = default;
+};
+
+}  // namespace kx::sheet

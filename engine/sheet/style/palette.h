@@ -1,0 +1,54 @@
+// The colours of a workbook by index, each 0xRRGGBB. 0 to 7 and those from 64 on serve the window; 8 to 63
+// are what XLS knows. An XLSX workbook has its theme from 66 on, and behind it every other colour that it
+// uses.
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/sheet/style/color.h"
+
+namespace kx::sheet {
+
+class xlsPalette {
+public:
+    enum class Kind : uint8_t { binary, xlsx };
+    static constexpr ColorValue kFirstThemeColor = 66;
+
+    explicit xlsPalette(Kind kind = Kind::binary);
+    void reset();
+
+    int32_t size() const { return static_cast<int32_t>(m_colors.size()); }
+    // Black beyond the end.
+    uint32_t getColor(ColorValue index) const { return index < m_colors.size() ? m_colors[index] : 0; }
+    // Nothing happens beyond the end.
+    void setColor(ColorValue index, uint32_t rgb);
+    // 0xRRGGBB of an index or an explicit colour.
+    uint32_t rgbOf(ColorValue color) const {
+        return IsExplicitColor(color) ? ExchangeRedAndBlue(color) : getColor(color);
+    }
+    // As the painter takes it: red in the low byte. An explicit colour stays as it is.
+    uint32_t colorRef(ColorValue color) const {
+        return IsExplicitColor(color) ? color : ExchangeRedAndBlue(getColor(color));
+    }
+
+    // From entry 8 on. `preferred` wins when it is none of the standard entries and matches exactly.
+    ColorValue findNearestIndex(uint32_t rgb, ColorValue preferred = kFirstStandardColor,
+                                bool standardOnly = true) const;
+    ColorValue toStandardIndex(ColorValue color) const;
+    ColorValue append(uint32_t rgb);
+    // The last entry of this colour, else a new one.
+    ColorValue findOrAppend(uint32_t rgb);
+    // Whether the standard entries are unchanged.
+    bool isDefault() const;
+
+private:
+    void rebuildIndex();
+
+    Kind m_kind;
+    std::vector<uint32_t> m_colors;
+    std::unordered_map<uint32_t, ColorValue> m_lastIndexOf;
+};
+
+}  // namespace kx::sheet

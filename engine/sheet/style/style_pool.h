@@ -1,0 +1,74 @@
+// Records that cells share and name by their index. They never change in place: change a copy and ask
+// findOrAdd for its index. A reference to one stays valid until the pool is cleared or assigned.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <unordered_map>
+
+namespace kx::sheet {
+
+// T has == and hash().
+template <typename T>
+class StylePool {
+public:
+    // Indexes have 16 bits. A full pool takes no more, and answers 0.
+    static constexpr int32_t kCapacity = 65535;
+
+    int32_t size() const { return static_cast<int32_t>(m_records.size()); }
+    bool has(int32_t index) const { return index >= 0 && index < size(); }
+    // Indexes come from files: one beyond the pool gives the first record, or a blank one.
+    const T& operator[](int32_t index) const {
+        static const T blank;
+        return has(index) ? m_records[index] : m_records.empty() ? blank : m_records[0];
+    }
+    auto begin() const { return m_records.begin(); }
+    auto end() const { return m_records.end(); }
+
+    // The first equal record, or -1.
+    int32_t findEqual(const T& record) const {
+        int32_t found = -1;
+        for (auto [at, end] = m_byHash.equal_range(record.hash()); at != end; ++at) {
+            if ((found < 0 || at->second < found) && m_records[at->second] == record) found = at->second;
+        }
+        return found;
+    }
+    int32_t findOrAdd(const T& record) {
+        int32_t found = findEqual(record);
+        return found >= 0 ? found : append(record);
+    }
+    // For readers whose files number the records themselves.
+    int32_t append(const T& record) {
+        if (size() == kCapacity) return 0;
+        if (findEqual(record) < 0) m_byHash.emplace(record.hash(), size());
+        m_records.push_back(record);
+        return size() - 1;
+    }
+    // Changes records for all who use them.
+    template <typename Change>
+    void changeAll(Change change) {
+        std::deque<T> records = std::move(m_records);
+        clear();
+        for (T& record : records) {
+            change(record, size());
+            append(record);
+        }
+    }
+    void clear() {
+        m_records.clear();
+        m_byHash.clear();
+    }
+
+private:
+    std::deque<T> m_records;
+    std::unordered_multimap<size_t, int32_t> m_byHash;
+};
+
+template <typename... Numbers>
+constexpr size_t HashOf(Numbers... numbers) {
+    size_t hash = 0;
+    ((hash = hash * 1000003 + static_cast<size_t>(numbers)), ...);
+    return hash;
+}
+
+}  // namespace kx::sheet

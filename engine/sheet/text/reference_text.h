@@ -1,0 +1,55 @@
+// References in A1 notation, written and read.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "engine/common/ref_string.h"
+#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/text/string_buffer.h"
+
+namespace kx::sheet {
+
+class xlsString;
+
+// Where a corner of a reference has a "$".
+struct Absolute {
+    bool row = false;
+    bool column = false;
+    friend bool operator==(const Absolute&, const Absolute&) = default;
+};
+
+void AppendRowNumber(xlsStringBuffer& out, int32_t row);
+void AppendColumnLetters(xlsStringBuffer& out, int32_t column);
+void AppendCellRefA1(xlsStringBuffer& out, CellPosition cell, Absolute absolute = {});
+// One cell has no colon, unless `forceRange` asks for it.
+void AppendRangeRefA1(xlsStringBuffer& out, const xlsCellRange& range, Absolute first = {},
+                      Absolute last = {}, bool forceRange = false);
+// Between apostrophes where it needs them.
+void AppendSheetName(xlsStringBuffer& out, std::u16string_view name);
+void AppendSheetRangeRef(xlsStringBuffer& out, std::u16string_view sheetName, const xlsCellRange& range,
+                         Absolute first = {}, Absolute last = {});
+// "3Rx2C" while several cells are being selected, else the first cell.
+void AppendSelectionSize(xlsStringBuffer& out, const xlsCellRange& range, bool multi);
+RefString CellRefText(CellPosition cell);
+
+// The grid of XLSX, which the text of a reference may name.
+constexpr int32_t kLargeGridRows = 1048576;
+constexpr int32_t kLargeGridColumns = 16384;
+
+struct xlsRefParse {
+    xlsCellRange range;
+    bool isRange = false;  // two corners were read, or whole rows or columns
+    Absolute first;
+    Absolute last;
+};
+
+// "B3", "$B$3:D5", "B3..D5", "B:D" or "3:5". A range that reaches below the sheet is cut at its last row;
+// what begins there is no reference. `normalize` puts the smaller bounds first. A failure does not move the
+// scanner.
+std::optional<xlsRefParse> parseReference(xlsString& text, bool normalize = true);
+std::optional<CellPosition> parseCellReference(xlsString& text);
+// The whole text, normalized.
+std::optional<xlsCellRange> parseRangeReference(std::u16string_view text);
+
+}  // namespace kx::sheet

@@ -1,0 +1,67 @@
+// The text that formulas, references and formatted values are assembled in, and what the worksheet functions
+// and the find command do with it. Letter case is that of ASCII alone.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace kx::sheet {
+
+using xlsStringBuffer = std::u16string;
+
+// ---- Appending
+
+void appendAscii(xlsStringBuffer& out, std::string_view text);
+void appendBoolean(xlsStringBuffer& out, bool value);
+// Each apostrophe twice, without the enclosing pair.
+void appendQuotedName(xlsStringBuffer& out, std::u16string_view name);
+void appendInt(xlsStringBuffer& out, int64_t value);
+// Zeros in front of the digits, up to `width` of them.
+void appendIntPadded(xlsStringBuffer& out, int64_t value, int width);
+// The whole part of a finite number, of any size.
+void appendIntegral(xlsStringBuffer& out, double value);
+// Capitals, no prefix.
+void appendHex(xlsStringBuffer& out, uint32_t value);
+
+// ---- Changing in place
+
+// Drops the spaces at both ends and leaves one of each inner run.
+void trimSpaces(xlsStringBuffer& text);
+void toUpper(xlsStringBuffer& text);
+void toLower(xlsStringBuffer& text);
+void properCase(xlsStringBuffer& text);
+void removeNonPrintable(xlsStringBuffer& text);
+// The occurrence with the number `instance`, counted from 1, or all for 0. Returns how many were replaced.
+int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_view with, int instance = 0);
+
+// ---- Comparing and searching
+
+bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b);
+// The order of sorting and of filter lists: below, at or above 0.
+int collate(std::u16string_view a, std::u16string_view b);
+int collateIgnoreCase(std::u16string_view a, std::u16string_view b);
+
+struct WildcardMatch {
+    size_t position = 0;
+    size_t length = 0;
+    friend bool operator==(const WildcardMatch&, const WildcardMatch&) = default;
+};
+// The first and shortest match at or behind `from`. "?" is any character, "*" any run, and "~" makes the next
+// one literal. A Vietnamese letter matches whether or not its tone mark is a character of its own.
+std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
+                                          bool ignoreCase);
+
+// ---- Characters
+
+bool isLetter(char16_t unit);
+// All but the control characters; tabs and line ends count as printable.
+bool isPrintableChar(char16_t unit);
+bool isNameSpecialChar(char16_t unit);
+// Whether a formula must put this sheet name between apostrophes: it has special characters, or would be read
+// as a number or a cell.
+bool needsQuotes(std::u16string_view sheetName);
+constexpr bool IsPathSeparator(char16_t unit) { return unit == '\\' || unit == '/' || unit == ':'; }
+
+}  // namespace kx::sheet
