@@ -8,10 +8,9 @@ import java.io.File;
 import java.io.IOException;
 import java.nio.file.Files;
 import java.nio.file.Path;
-import java.util.Arrays;
+import java.util.ArrayList;
 import java.util.Comparator;
 import java.util.List;
-import java.util.Objects;
 import java.util.function.BooleanSupplier;
 import java.util.stream.Stream;
 
@@ -21,14 +20,25 @@ import java.util.stream.Stream;
  */
 public class Phone extends KxNative implements AutoCloseable {
     public static final int WIDTH = 800, HEIGHT = 1200;
-    private static final int HEAP_MIB = 256, DPI = 96;
+    public static final int OUT_OF_MEMORY = -1;
+    private static final int HEAP_MIB = 1024, DPI = 96;
     private static final int MOST_TICKS = 1_000_000;  // a tick of real work takes about 20 ms
-    private static final Comparator<String> BY_RANK =
-            Comparator.comparing((String path) -> !path.contains("LiberationSans")).thenComparing(path -> path);
-    private static final List<String> FONTS = List.of("/usr/share/fonts/truetype/liberation2",
-            "/usr/share/fonts/truetype/crosextra", "/usr/share/fonts/truetype/droid",
-            "/usr/share/fonts-droid-fallback/truetype", "/usr/share/fonts/truetype/dejavu",
-            "/usr/share/fonts/truetype/tlwg");
+
+    /**
+     * The engine takes 30 font files; the first shows what has no font of its own. These are installed by the run
+     * script, so that pages look the same everywhere: the metric twins of Arial, Times New Roman, Courier New, Calibri
+     * and Cambria in four styles each, then the other scripts and the symbols.
+     */
+    private static final String FONT_FOLDER = "/usr/share/";
+    private static final String[] FONT_FAMILIES = {"liberation2/LiberationSans", "liberation2/LiberationSerif",
+            "liberation2/LiberationMono", "crosextra/Carlito", "crosextra/Caladea"};
+    private static final String[] FONT_STYLES = {"Regular", "Bold", "Italic", "BoldItalic"};
+    private static final String[] FONT_FILES = {"fonts-droid-fallback/truetype/DroidSansFallback.ttf",
+            "fonts/truetype/droid/DroidSansFallbackFull.ttf", "fonts/truetype/dejavu/DejaVuSans.ttf",
+            "fonts/truetype/dejavu/DejaVuSans-Bold.ttf", "fonts/truetype/tlwg/Loma.ttf",
+            "fonts/opentype/urw-base35/StandardSymbolsPS.otf", "fonts/opentype/urw-base35/D050000L.otf",
+            "fonts/opentype/urw-base35/NimbusSansNarrow-Regular.otf", "fonts/opentype/urw-base35/P052-Roman.otf",
+            "fonts/opentype/urw-base35/C059-Roman.otf"};
 
     protected boolean timerRuns;
     protected int initResult;
@@ -75,6 +85,9 @@ public class Phone extends KxNative implements AutoCloseable {
         return true;
     }
 
+    /** Lets the engine work until it rests. */
+    public void settle() { workUntil(() -> false); }
+
     /** Ends the engine, and removes everything that it and this object have put into the temporary folder. */
     @Override
     public void close() throws IOException {
@@ -98,6 +111,8 @@ public class Phone extends KxNative implements AutoCloseable {
     public void OnTotalLoadComplete() { allPagesLoaded = true; }
     @Override
     public void OnLoadFail(int error) { loadError = error; }
+    @Override
+    public void OnTerminate() { loadError = OUT_OF_MEMORY; }
 
     @Override
     public void OnPageMove(int page, int pageCount, int status) {
@@ -107,20 +122,21 @@ public class Phone extends KxNative implements AutoCloseable {
 
     // ---- What the engine asks
 
-    /**
-     * The fonts that the run script installs, so that pages look the same everywhere. The first shows what has no font
-     * of its own.
-     */
     @Override
     public String[] GetFontFileList() {
-        return FONTS.stream().map(folder -> new File(folder).listFiles())
-                .filter(Objects::nonNull).flatMap(Arrays::stream).map(File::getPath)
-                .filter(path -> path.endsWith(".ttf")).sorted(BY_RANK).toArray(String[]::new);
+        List<String> files = new ArrayList<>();
+        for (String family : FONT_FAMILIES) {
+            for (String style : FONT_STYLES) files.add(FONT_FOLDER + "fonts/truetype/" + family + "-" + style + ".ttf");
+        }
+        for (String file : FONT_FILES) files.add(FONT_FOLDER + file);
+        return files.toArray(new String[0]);
     }
 
     @Override
     public Bitmap GetBitmap(int width, int height) {
-        screen = new Bitmap(width, height, Bitmap.RGB_565);
+        if (screen == null || screen.width != width || screen.height != height) {
+            screen = new Bitmap(width, height, Bitmap.RGB_565);
+        }
         return screen;
     }
 

@@ -23,7 +23,7 @@ struct ProgramRun {
 ProgramRun OpenFile(const std::string& folder, const std::string& file) {
     const std::string command = "cd '" + folder +
                                 "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " host.OpenFile " KX_LIBRARY " '" +
+                                " host.Main " KX_LIBRARY_FOLDER " open '" +
                                 file + "' pages 2>&1";
     ProgramRun run;
     FILE* program = popen(command.c_str(), "r");
@@ -105,9 +105,9 @@ protected:
 
     int writePages(int32_t (*engine)(const GuiEventRecord&, Dispatcher)) {
         SetRequestHandler(engine);
-        jclass type = m_env->FindClass("host/OpenFile");
+        jclass type = m_env->FindClass("host/Main");
         const jvalue arguments = JniArgument(JavaValue<std::vector<std::string>>::toJava(
-            m_env, {KX_LIBRARY, m_folder / "note.tvk", m_folder / "out"}));
+            m_env, {KX_LIBRARY_FOLDER, "open", m_folder / "note.tvk", m_folder / "out"}));
         const jint exitCode = m_env->CallStaticIntMethodA(
             type, m_env->GetStaticMethodID(type, "run", "([Ljava/lang/String;)I"), &arguments);
         m_env->ExceptionCheck();

@@ -38,6 +38,7 @@ enum class FontId : uint8_t {
     hyHeadline,
     calibri,
     georgia,
+    cambria,
     trebuchetMs,
     castellar,
     centaur,

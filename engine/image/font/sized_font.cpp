@@ -81,6 +81,8 @@ SizedFont::SizedFont(FontManager& manager, FontAttributes attributes)
     if (m_family) return;
     m_twin = manager.findFamily(TwinFamily(m_id));
     m_signs = SignsOfFont(m_id);
+    // Without a table of the font's widths, those of its twin are the best there are.
+    if (m_twin && !KnownCharWidth(m_id, m_font.bold, u'a')) m_family = m_twin;
 }
 
 FaceMetrics SizedFont::metrics() const {

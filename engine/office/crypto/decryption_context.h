@@ -16,9 +16,9 @@
 namespace kx {
 
 // A document is protected in a way that the engine does not know. No password will open it.
-class UnknownProtection : public EngineError {
+class UnknownProtection : public UnsupportedFile {
 public:
-    UnknownProtection() : EngineError(kErrorCannotOpen, "protected by an unknown method") {}
+    UnknownProtection() : UnsupportedFile("protected by an unknown method") {}
 };
 
 // What deciphers the documents of one format.

@@ -21,8 +21,11 @@ public final class Bitmap {
     }
 
     /** The pixel as 0xRRGGBB. */
-    public int getPixel(int x, int y) {
-        int pixel = pixels.getShort(y * stride + x * 2);
+    public int getPixel(int x, int y) { return toRgb(pixels.getShort(y * stride + x * 2)); }
+
+    public void getRow(int y, short[] row) { pixels.asShortBuffer().get(y * stride / 2, row); }
+
+    public static int toRgb(short pixel) {
         int red = pixel >> 11 & 31, green = pixel >> 5 & 63, blue = pixel & 31;
         return red * 255 / 31 << 16 | green * 255 / 63 << 8 | blue * 255 / 31;
     }

@@ -1,0 +1,75 @@
+package host;
+
+import android.graphics.Bitmap;
+import java.io.ByteArrayOutputStream;
+import java.io.DataOutputStream;
+import java.io.IOException;
+import java.nio.ByteBuffer;
+import java.nio.charset.StandardCharsets;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.zip.CRC32;
+import java.util.zip.Deflater;
+import java.util.zip.DeflaterOutputStream;
+
+/** Writes bitmaps as PNG. ImageIO would take longer to start than the engine takes for most files. */
+final class Png {
+    private static final long SIGNATURE = 0x89504E470D0A1A0AL;
+    private static final byte BITS_PER_SAMPLE = 8, TRUE_COLOUR = 2;
+
+    private Png() {}
+
+    static void write(Bitmap bitmap, Path file) throws Refusal {
+        try {
+            ByteArrayOutputStream bytes = new ByteArrayOutputStream();
+            DataOutputStream png = new DataOutputStream(bytes);
+            png.writeLong(SIGNATURE);
+            writeChunk(png, "IHDR", ByteBuffer.allocate(13).putInt(bitmap.width).putInt(bitmap.height)
+                    .put(BITS_PER_SAMPLE).put(TRUE_COLOUR).array());
+            writeChunk(png, "IDAT", deflatedRows(bitmap));
+            writeChunk(png, "IEND", new byte[0]);
+            Files.createDirectories(file.toAbsolutePath().getParent());
+            Files.write(file, bytes.toByteArray());
+        } catch (IOException e) {
+            throw new Refusal(file + " cannot be written.");
+        }
+    }
+
+    private static byte[] deflatedRows(Bitmap bitmap) throws IOException {
+        ByteArrayOutputStream bytes = new ByteArrayOutputStream();
+        Deflater deflater = new Deflater(Deflater.BEST_SPEED);
+        try (DeflaterOutputStream out = new DeflaterOutputStream(bytes, deflater, 1 << 16)) {
+            short[] pixels = new short[bitmap.width];
+            byte[] row = new byte[1 + 3 * bitmap.width];  // the first byte names the filter: none
+            for (int y = 0; y < bitmap.height; y++) {
+                bitmap.getRow(y, pixels);
+                expand(pixels, row);
+                out.write(row);
+            }
+        } finally {
+            deflater.end();
+        }
+        return bytes.toByteArray();
+    }
+
+    private static void expand(short[] pixels, byte[] row) {
+        int at = 1;
+        for (short pixel : pixels) {
+            int rgb = Bitmap.toRgb(pixel);
+            row[at++] = (byte) (rgb >> 16);
+            row[at++] = (byte) (rgb >> 8);
+            row[at++] = (byte) rgb;
+        }
+    }
+
+    private static void writeChunk(DataOutputStream png, String name, byte[] data) throws IOException {
+        byte[] type = name.getBytes(StandardCharsets.US_ASCII);
+        CRC32 sum = new CRC32();
+        sum.update(type);
+        sum.update(data);
+        png.writeInt(data.length);
+        png.write(type);
+        png.write(data);
+        png.writeInt((int) sum.getValue());
+    }
+}

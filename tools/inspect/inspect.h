@@ -1,0 +1,23 @@
+// What the engine holds of a document, as UTF-8 text: for "./run text" and "./run dump", and for tests that
+// compare it with expected files. No part of the engine itself.
+#pragma once
+
+#include <string>
+
+namespace kx {
+
+class CWpDocument;
+struct EngineContext;
+
+// ---- Of the open document, whatever its kind
+// Body, tables, text boxes, notes and headers; cells as they are shown, with tabs between them.
+std::string DocumentText(EngineContext& context);
+// Model and layout: pages, frames, lines and cells, with their places.
+std::string DocumentDump(EngineContext& context);
+
+// ---- Of one kind
+std::string TextOf(CWpDocument& document);
+std::string DumpOf(CWpDocument& document);
+std::string TextOfPages(EngineContext& context);
+
+}  // namespace kx

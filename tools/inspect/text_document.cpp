@@ -1,0 +1,105 @@
+// Word-processor documents, notes and slides.
+
+#include <sstream>
+
+#include "engine/common/utf8.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/lookups.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx {
+
+namespace {
+
+// As the reader sees it: with the numbers of notes, without the other marks.
+std::u16string ShownText(const CWpDocument& document, const CLine& line) {
+    std::u16string text;
+    for (const CTextChar& cell : line.m_Chars) {
+        if (IsPlainTextCharacter(cell)) {
+            text += cell.code == kLineBreak ? u'\n' : static_cast<char16_t>(cell.code);
+        } else if (cell.getKind() == CharKind::note) {
+            text += formatNoteNumber(document, cell.code, cell.getSubKind()).view();
+        }
+    }
+    return text;
+}
+
+const char* NameOf(FrameType type) {
+    switch (type) {
+        case FrameType::body:
+            return "column";
+        case FrameType::textBox:
+            return "text box";
+        case FrameType::group:
+            return "group";
+        case FrameType::table:
+            return "table";
+        case FrameType::cell:
+            return "cell";
+        case FrameType::noteArea:
+            return "notes";
+        case FrameType::header:
+            return "header";
+        case FrameType::footer:
+            return "footer";
+        case FrameType::chart:
+            return "chart";
+        default:
+            return "drawing";
+    }
+}
+
+void DumpLine(std::ostream& out, const CWpDocument& document, const CLine& line, const std::string& indent) {
+    std::string text = Utf16ToUtf8(ShownText(document, line));
+    if (text.ends_with('\n')) text.replace(text.size() - 1, 1, line.m_bParaEnd ? "¶" : "↵");
+    out << indent << "line y " << line.m_nBaseline;
+    if (!line.m_Positions.empty())
+        out << " x " << line.m_Positions.front() << ".." << line.m_Positions.back();
+    out << " |" << text << "|\n";
+}
+
+void DumpFrame(std::ostream& out, const CWpDocument& document, const CFrame& frame,
+               const std::string& indent) {
+    const VxRect& box = frame.m_rcFrame;
+    out << indent << (frame.m_bPictureFrame ? "picture" : NameOf(frame.m_nType)) << ' ' << box.left << ','
+        << box.top << ' ' << frame.getWidth() << 'x' << frame.getHeight() << '\n';
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        DumpLine(out, document, *line, indent + "  ");
+    }
+    for (const CFrame* held : frame.getHeldFrames()) DumpFrame(out, document, *held, indent + "  ");
+}
+
+}  // namespace
+
+std::string TextOf(CWpDocument& document) {
+    // A word may be broken between two columns, so those come first, without anything between them.
+    std::u16string body, rest;
+    for (const CFrame* frame : getAllTextFrames(document)) {
+        std::u16string& text = frame->m_nType == FrameType::body ? body : rest;
+        for (const CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
+            text += ShownText(document, *line);
+        }
+        if (!rest.empty() && !rest.ends_with(u'\n')) rest += u'\n';
+    }
+    if (!body.empty() && !body.ends_with(u'\n')) body += u'\n';
+    return Utf16ToUtf8(body + rest);
+}
+
+std::string DumpOf(CWpDocument& document) {
+    std::ostringstream out;
+    for (const auto& page : document.getActivePages()) {
+        out << "page " << page->m_nPageNumber << ' ' << page->m_Size.width << 'x' << page->m_Size.height
+            << '\n';
+        for (const CFrame& column : *page->m_pColumns) DumpFrame(out, document, column, "  ");
+        for (const CFrame& frame : *page->m_pPageFrames) DumpFrame(out, document, frame, "  ");
+        for (const CFrame& frame : document.m_Frames) {
+            if (frame.m_pPage == &*page) DumpFrame(out, document, frame, "  ");
+        }
+    }
+    return out.str();
+}
+
+}  // namespace kx
