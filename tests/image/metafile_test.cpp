@@ -409,12 +409,12 @@ TEST(Emf, BlendsBitmaps) {
 TEST(Metafiles, AreDrawnOntoPages) {
     Emf emf;
     emf.brush(kRed).add(43, {0, 0, 50, 100}).brush(kBlue).add(43, {50, 0, 100, 100});
-    auto draw = [&](Canvas& page, const VxRect& rect, const ImageAttributes& attributes,
+    auto draw = [&](TestCanvas& page, const VxRect& rect, const ImageAttributes& attributes,
                     EngineBitmap& bitmap) {
         CMemStream stream(emf.bytes.data);
         DrawMetafile(stream, {.painter = &page.painter, .rect = rect}, attributes, bitmap);
     };
-    Canvas page(100, 100);
+    TestCanvas page(100, 100);
     RasterPen pen(kPenDot, 3, kGreen);
     page.painter.selectPen(&pen);
     EngineBitmap bitmap;
@@ -425,16 +425,16 @@ TEST(Metafiles, AreDrawnOntoPages) {
     EXPECT_EQ(page.painter.selectPen(&pen), &pen);
 
     // Only its right half is to be seen, and only in the clip rectangle.
-    Canvas cropped(100, 100);
+    TestCanvas cropped(100, 100);
     cropped.painter.setClipRect({0, 0, 50, 100});
     draw(cropped, {20, 20, 80, 80}, {.crop = {.left = 0.5}}, bitmap);
     EXPECT_EQ(cropped.at(22, 50), Pixel(kBlue));
     EXPECT_EQ(cropped.at(60, 50), Pixel(kWhite));
 
-    Canvas untouched(100, 100);
+    TestCanvas untouched(100, 100);
     draw(untouched, {20, 20, 80, 80}, {.renderAlone = true}, bitmap);
     draw(untouched, {200, 20, 280, 80}, {}, bitmap);
-    EXPECT_EQ(untouched.pixels(), Canvas(100, 100).pixels());
+    EXPECT_EQ(untouched.pixels(), TestCanvas(100, 100).pixels());
 }
 
 TEST(Metafiles, ShowWhatComesBeforeTheDamage) {

@@ -90,9 +90,9 @@ TEST(Gradients, DistancesFromACorner) {
     EXPECT_EQ(LineGradient(30, 0, 0, 40).calculate(0, 40 * 16, 0), 50 * 16);
 }
 
-struct Filled : Canvas {
+struct Filled : TestCanvas {
     Filled(int32_t size, RasterBrush brush, const std::function<void(RasterPainter&)>& draw)
-        : Canvas(size, size) {
+        : TestCanvas(size, size) {
         painter.selectBrush(&brush);
         draw(painter);
     }
@@ -178,7 +178,7 @@ TEST(BrushFill, PicturesTileAndStretch) {
 }
 
 TEST(BrushFill, PensDrawInPatterns) {
-    Canvas canvas(20, 20);
+    TestCanvas canvas(20, 20);
     RasterPen pen;
     ASSERT_TRUE(pen.setBitPattern(4, HatchPatternTable[0], kBlack, kRed));
     canvas.painter.selectPen(&pen);

@@ -11,8 +11,8 @@ namespace kx {
 
 constexpr uint32_t kWhite = 0xFFFFFF, kBlack = 0, kRed = 0x0000FF, kBlue = 0xFF0000;
 
-struct Canvas {
-    Canvas(int32_t width, int32_t height, uint32_t color = kWhite) {
+struct TestCanvas {
+    TestCanvas(int32_t width, int32_t height, uint32_t color = kWhite) {
         bitmap.create(width, height);
         bitmap.fill(color);
         painter.attachBitmap(&bitmap);

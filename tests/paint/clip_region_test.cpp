@@ -92,7 +92,7 @@ TEST(ClipRegion, WithoutAMaskEverythingIsVisible) {
 }
 
 TEST(ClipRegion, LimitsAPainter) {
-    Canvas canvas(8, 4);
+    TestCanvas canvas(8, 4);
     ClipRegion region(8, 4);
     region.addRect(1, 1, 4, 3, CombineMode::unite);
     ClipRegion* before = canvas.painter.selectClipRegion(&region);

@@ -11,7 +11,7 @@ namespace kx {
 namespace {
 
 TEST(DeviceContext, ClipRectangle) {
-    Canvas canvas(320, 240);
+    TestCanvas canvas(320, 240);
     RasterPainter& painter = canvas.painter;
     const VxRect none(0, 0, 0, 0);
 
@@ -37,7 +37,7 @@ TEST(DeviceContext, ClipRectangle) {
 }
 
 TEST(DeviceContext, TheFirstPaintRectangleGivesWay) {
-    Canvas canvas(320, 240);
+    TestCanvas canvas(320, 240);
     struct Case {
         VxRect first, second, trimmed;
     };
@@ -69,7 +69,7 @@ GlyphRecord MakeGlyph() {
 
 TEST(DeviceContext, Glyphs) {
     GlyphRecord glyph = MakeGlyph();
-    Canvas canvas(7, 4);
+    TestCanvas canvas(7, 4);
     canvas.painter.drawGlyph(nullptr, 0, 0, glyph, kBlack);
     EXPECT_EQ(canvas.picture(), ".......\n.#+....\n.###...\n.......\n");
     EXPECT_EQ(canvas.at(2, 1), 0x7BEF);
@@ -91,7 +91,7 @@ TEST(DeviceContext, Glyphs) {
 }
 
 TEST(DeviceContext, PixelsAndPlainRectangles) {
-    Canvas canvas(5, 3);
+    TestCanvas canvas(5, 3);
     canvas.painter.setClipRect({0, 0, 3, 3});
     for (int32_t x = -1; x < 7; ++x) canvas.painter.setPixel(x, 1, kBlack);
     EXPECT_EQ(canvas.picture(), ".....\n###..\n.....\n");
@@ -107,7 +107,7 @@ TEST(DeviceContext, PixelsAndPlainRectangles) {
 }
 
 TEST(DeviceContext, OnlySixteenBitsCanBePainted) {
-    Canvas canvas(4, 4);
+    TestCanvas canvas(4, 4);
     EngineBitmap empty, palette;
     palette.create(4, 4, 8);
     EXPECT_FALSE(canvas.painter.attachBitmap(nullptr));

@@ -118,7 +118,7 @@ TEST(ImageDraw, AllDepthsAreDrawnAlike) {
     for (const Case& c : cases) {
         for (int32_t bits : {1, 4, 8, 16}) {
             SCOPED_TRACE(testing::Message() << c.name << ", " << bits << " bits");
-            Canvas canvas(30, 25);
+            TestCanvas canvas(30, 25);
             canvas.bitmap.fill(kRawPixel | kInk);
             c.draw(canvas.painter, *MakePicture(kWidth, kHeight, bits));
             for (int32_t y = 0; y < 25; ++y) {
@@ -173,7 +173,7 @@ TEST(ImageDraw, ShrinkingKeepsHolesAndOpacity) {
 }
 
 TEST(ImageDraw, ColorMasksScaleEachChannel) {
-    Canvas canvas(4, 1);
+    TestCanvas canvas(4, 1);
     PixelBlockPtr picture = DibCreateEngine(4, 1), mask = DibCreateEngine(4, 1);
     const uint16_t masks[] = {0xFFFF, 0xF800, 0, 0x7BEF};
     std::fill_n(picture->row16(0), 4, 0xFFFF);
@@ -185,7 +185,7 @@ TEST(ImageDraw, ColorMasksScaleEachChannel) {
 
 TEST(ImageDraw, ABitmapScrollsWithinItself) {
     for (int32_t shift : {-3, 3}) {
-        Canvas canvas(12, 12);
+        TestCanvas canvas(12, 12);
         for (int32_t y = 0; y < 12; ++y) {
             for (int32_t x = 0; x < 12; ++x)
                 canvas.bitmap.pixels()->row16(y)[x] = static_cast<uint16_t>(y * 12 + x);
@@ -199,7 +199,7 @@ TEST(ImageDraw, ABitmapScrollsWithinItself) {
 }
 
 TEST(ImageDraw, OddRequestsDrawNothing) {
-    Canvas canvas(8, 8);
+    TestCanvas canvas(8, 8);
     PixelBlockPtr picture = MakePicture(8, 8, 8);
     RasterPainter& p = canvas.painter;
     EXPECT_FALSE(p.stretchDIB(0, 0, 0, 8, *picture, 0, 0, 8, 8));

@@ -13,8 +13,8 @@ namespace {
 
 using Draw = std::function<void(RasterPainter&)>;
 
-struct Painted : Canvas {
-    Painted(int32_t width, int32_t height, RasterPen pen, const Draw& draw) : Canvas(width, height) {
+struct Painted : TestCanvas {
+    Painted(int32_t width, int32_t height, RasterPen pen, const Draw& draw) : TestCanvas(width, height) {
         RasterBrush brush(kBlack);
         painter.selectPen(&pen);
         painter.selectBrush(&brush);
@@ -282,7 +282,7 @@ TEST(Shapes, PathsHoldSeveralFigures) {
               ".####..\n....#..\n....#..\n....#..\n.####..\n.......\n");
 
     // One fill: where the two overlap the even-odd rule leaves a hole.
-    Canvas canvas(30, 30);
+    TestCanvas canvas(30, 30);
     RasterBrush brush(kBlack);
     canvas.painter.selectBrush(&brush);
     canvas.painter.beginPath();
@@ -308,17 +308,17 @@ TEST(Shapes, AQuarterTurnMovesEveryPixel) {
     };
     for (size_t i = 0; i < std::size(shapes); ++i) {
         SCOPED_TRACE(i);
-        Canvas straight(kSize, kSize), turned(kSize, kSize), flipped(kSize, kSize);
+        TestCanvas straight(kSize, kSize), turned(kSize, kSize), flipped(kSize, kSize);
         RasterBrush brush(kBlue);
         RasterPen pen(kPenSolid, 4, kBlack);
-        for (Canvas* canvas : {&straight, &turned, &flipped}) {
+        for (TestCanvas* canvas : {&straight, &turned, &flipped}) {
             canvas->painter.selectBrush(&brush);
             canvas->painter.selectPen(&pen);
             canvas->painter.setFillBounds(0, 0, kSize, kSize);
         }
         turned.painter.state.rotation = 90;
         flipped.painter.state.flip = FlipMode::horizontal;
-        for (Canvas* canvas : {&straight, &turned, &flipped}) shapes[i](canvas->painter);
+        for (TestCanvas* canvas : {&straight, &turned, &flipped}) shapes[i](canvas->painter);
 
         int differences = 0;
         for (int32_t y = 0; y < kSize; ++y) {
@@ -334,7 +334,7 @@ TEST(Shapes, AQuarterTurnMovesEveryPixel) {
 }
 
 TEST(Shapes, InvertingTwiceRestores) {
-    Canvas canvas(64, 64, 0x336699);
+    TestCanvas canvas(64, 64, 0x336699);
     std::string before = canvas.picture();
     RasterBrush brush(kRed);
     canvas.painter.selectBrush(&brush);

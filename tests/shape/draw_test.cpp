@@ -34,7 +34,7 @@ uint16_t Pixel(uint32_t color) { return ColorToRgb565(color); }
 
 TEST(ShapeDraw, ShadesTheFacesOfSolids) {
     const ShapeItem cube = Shape(16, kOrange);
-    Canvas page(140, 140);
+    TestCanvas page(140, 140);
     DrawShape(page.painter, cube, kPlace);
     EXPECT_EQ(page.at(60, 90), Pixel(kOrange));
     EXPECT_EQ(page.at(80, 30), Pixel(scaleValueUp(kOrange, 107)));
@@ -51,7 +51,7 @@ TEST(ShapeDraw, OutlinesSomeShapesWithParallelLines) {
         ShapeItem shape = Shape(type, kNoColor, kBlack);
         shape.line.width = 180;
         shape.line.kind = static_cast<uint8_t>(LineKind::twice);
-        Canvas page(140, 140);
+        TestCanvas page(140, 140);
         DrawShape(page.painter, shape, kPlace);
         const int32_t x = type == 20 ? 70 : 20, y = 70;
         EXPECT_EQ(page.at(x, y), Pixel(kWhite)) << type;
@@ -77,7 +77,7 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
     broken.setSourceBuffer(
         SharedBytes::borrowed({reinterpret_cast<const uint8_t*>(kNoPicture.data()), kNoPicture.size()}));
 
-    Canvas page(140, 140);
+    TestCanvas page(140, 140);
     RasterPen pen(kPenDot, 7, kRed);
     RasterBrush brush(kBlue);
     page.painter.selectPen(&pen);
@@ -119,7 +119,7 @@ TEST(ShapeDraw, TilesTexturesAtTheirOwnSize) {
     ShapeItem shape = Shape(1);
     shape.fill.type = ShapeFill::Type::texture;
     shape.fill.picture.isTiled = true;
-    Canvas page(140, 140);
+    TestCanvas page(140, 140);
     DrawShape(page.painter, shape, {kPixels, 96, 200}, {.fill = &tile});
     for (int32_t x = 20; x < 120; x += 10)
         EXPECT_EQ(page.at(x + 5, 60), Pixel((x - 20) % 20 == 0 ? kBlue : kRed)) << x;
@@ -136,7 +136,7 @@ TEST(ShapeShadow, IsOneSilhouette) {
     for (auto* draw :
          {+[](RasterPainter&painter, const ShapeItem&shape) { DrawShapeShadow(painter, shape, kPlace); },
           +[](RasterPainter&painter, const ShapeItem&shape) { drawShadowStyle(painter, shape, kPlace); }}) {
-        Canvas page(140, 140);
+        TestCanvas page(140, 140);
         draw(page.painter, cube);
         EXPECT_EQ(page.at(25, 80), Pixel(kWhite));  // it begins 10 pixels further
         const uint16_t shade = page.at(60, 100);
@@ -178,7 +178,7 @@ TEST(ShapeShadow, FallsAsItsStyleSays) {
          }) {
         ShapeItem shape = Shape(1, kRed);
         shape.shadow = shadow;
-        Canvas page(180, 140);
+        TestCanvas page(180, 140);
         drawShadowStyle(page.painter, shape, kPlace);
         DrawShape(page.painter, shape, kPlace);
         EXPECT_EQ(page.at(place.x, place.y), Pixel(color)) << place.x << ", " << place.y;
@@ -244,7 +244,7 @@ TEST(MemoShapes, LookTheSameAfterTheirRecordWasRead) {
     copy.write(again);
     EXPECT_TRUE(std::ranges::equal(record.bytes(), again.bytes()));
 
-    Canvas pages[] = {{140, 140}, {140, 140}};
+    TestCanvas pages[] = {{140, 140}, {140, 140}};
     for (size_t i = 0; i < 2; ++i) {
         const ShapeItem& item = *(i == 0 ? shape : copy).getGeometry(false);
         EXPECT_EQ(item.box, VxRect(100, 200, 1600, 1700));
@@ -252,7 +252,7 @@ TEST(MemoShapes, LookTheSameAfterTheirRecordWasRead) {
         DrawShape(pages[i].painter, item, kPlace);
     }
     EXPECT_EQ(pages[0].pixels(), pages[1].pixels());
-    EXPECT_NE(pages[0].pixels(), Canvas(140, 140).pixels());
+    EXPECT_NE(pages[0].pixels(), TestCanvas(140, 140).pixels());
 }
 
 TEST(MemoShapes, FollowTheirSecondPlace) {

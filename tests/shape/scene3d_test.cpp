@@ -46,7 +46,7 @@ struct Solid {
     Object3DProperties object;
     Scene3DProperties style;
 
-    void draw(Canvas& page, std::vector<std::vector<VxPoint>> outline, bool isLit = true) const {
+    void draw(TestCanvas& page, std::vector<std::vector<VxPoint>> outline, bool isLit = true) const {
         Scene3D scene(object, style);
         scene.isLit = isLit;
         ASSERT_TRUE(scene.setupView(kBox));
@@ -58,7 +58,7 @@ struct Solid {
 };
 
 TEST(Scene3D, LightsAFrontAndTwoSides) {
-    Canvas page(200, 200);
+    TestCanvas page(200, 200);
     Solid().draw(page, Square());
     const uint16_t front = page.at(80, 110), top = page.at(100, 52), right = page.at(145, 100);
     EXPECT_EQ(front, ColorToRgb565(kColor));
@@ -68,7 +68,7 @@ TEST(Scene3D, LightsAFrontAndTwoSides) {
     EXPECT_EQ(page.at(35, 110), 0xFFFF);
     EXPECT_EQ(page.at(80, 165), 0xFFFF);
 
-    Canvas unlit(200, 200);
+    TestCanvas unlit(200, 200);
     Solid().draw(unlit, Square(), false);
     EXPECT_EQ(unlit.at(100, 52), front);
     EXPECT_EQ(unlit.at(145, 100), front);
@@ -77,7 +77,7 @@ TEST(Scene3D, LightsAFrontAndTwoSides) {
 TEST(Scene3D, ShowsTheInsideOfHoles) {
     std::vector<std::vector<VxPoint>> frame = Square();
     frame.push_back(Square(450)[0]);
-    Canvas page(200, 200);
+    TestCanvas page(200, 200);
     Solid().draw(page, frame);
     // Light from the right falls on the hole's left wall, which is seen from there.
     EXPECT_EQ(page.at(50, 110), ColorToRgb565(kColor));
@@ -93,7 +93,7 @@ TEST(Scene3D, StandsWhereTheFlatShapeStood) {
             solid.style.viewpointX = solid.style.viewpointY = x;
             for (const double angle : {0.0, 90.0}) {
                 solid.style.rotationZ = angle;
-                Canvas page(200, 200);
+                TestCanvas page(200, 200);
                 solid.draw(page, Square());
                 for (const VxPoint corner : {VxPoint(46, 66), VxPoint(134, 66), VxPoint(134, 154)})
                     EXPECT_EQ(page.at(corner.x, corner.y), ColorToRgb565(kColor))
@@ -110,7 +110,7 @@ TEST(Scene3D, RefusesWhatCannotBeSeen) {
     // Seen from the edge on there would be nothing: it turns to 89 degrees at most.
     Solid solid;
     solid.style.rotationX = 120;
-    Canvas turned(200, 200), expected(200, 200);
+    TestCanvas turned(200, 200), expected(200, 200);
     solid.draw(turned, Square());
     solid.style.rotationX = 89;
     solid.draw(expected, Square());

@@ -13,7 +13,7 @@ namespace {
 // What is drawn on 5 by 5 pixels.
 template <typename Draw>
 std::string Drawn(const CStrokeAttr& stroke, Draw draw) {
-    Canvas canvas(5, 5);
+    TestCanvas canvas(5, 5);
     draw(stroke, FrameDrawing{canvas.painter, {96, 96, 100}});
     return canvas.picture();
 }
@@ -46,7 +46,7 @@ TEST(Stroke, IsDrawnAsItsStylesSay) {
 TEST(Stroke, QuarterArcsBulgeTowardsTheirCorners) {
     const VxPoint corners[] = {{10, 0}, {0, 0}, {0, 10}, {10, 10}};
     for (int32_t quadrant = 0; quadrant < 4; ++quadrant) {
-        Canvas canvas(12, 12);
+        TestCanvas canvas(12, 12);
         CStrokeAttr().drawArc({canvas.painter, {96, 96, 100}}, {0, 0, 10, 10}, quadrant);
         const VxPoint corner = corners[quadrant];
         // Where the arc crosses the diagonal from that corner, and the same place beyond the middle.
