@@ -1,6 +1,7 @@
 #include "engine/xwp/frame/create_frames.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -114,7 +115,9 @@ public:
         if (clone.m_bHasHyperlink) m_document.m_FieldList->copyFrameHyperlink(sourceId, clone);
         if (const CFrameList* members = clone.getChildren()) {
             for (CFrame& member : *members) adopt(member);
-        } else if (const CTable* table = clone.getTable()) {
+        } else if (CTable* table = clone.getTable()) {
+            auto [entry, isNew] = m_tableIds.try_emplace(table->getId());
+            table->m_nId = isNew ? entry->second = m_document.newTableId() : entry->second;
             for (CFrame* cell : table->getCellFrames()) adopt(*cell);
         } else if (const CLineList* text = clone.getLineList()) {
             for (CLine& line : *text) {
@@ -143,6 +146,7 @@ private:
 
     CWpDocument& m_document;
     std::unordered_set<int32_t> m_copied;
+    std::unordered_map<int32_t, int32_t> m_tableIds;  // parts of one table stay so
 };
 
 }  // namespace

@@ -23,6 +23,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/common/geometry.h"
@@ -103,6 +104,11 @@ public:
     // Every frame has an id of its own. Ids are never used twice: an undo may bring any frame back.
     int32_t newFrameId() { return ++m_nLastFrameId; }
     int32_t m_nLastFrameId = 0;
+    int32_t newTableId() { return ++m_nLastTableId; }
+    int32_t m_nLastTableId = 0;
+
+    // Places that the layout keeps on their characters, such as the caret. Their owners add and remove them.
+    std::vector<CLocation*> m_TrackedPlaces;
 
     // ---- How text is laid out
     bool m_bCompatLayout = false;  // as word processors do it

@@ -15,6 +15,8 @@ class CLine;
 class CLocation;
 class CPage;
 class CPageList;
+class CTable;
+class CTableCell;
 class CWpDocument;
 
 class DocumentObserver {
@@ -42,6 +44,14 @@ public:
     virtual void onPagesRenumbered(const CPageList& pages, int32_t fromPage) = 0;
     virtual void onFrameUnanchored(const CFrame& frame, CLine& line) = 0;
     virtual void forgetStoredLocation() = 0;
+
+    // A part of the page looks different after a layout.
+    virtual void onLaidOut(CPage& /*page*/, const VxRect& /*changed*/) {}
+    // The layout is about to destroy a piece of a cell or a part of a table; its content is in the other.
+    virtual void onCellJoined(const CTableCell& /*gone*/, CTableCell& /*into*/) {}
+    virtual void onTablePartJoined(const CTable& /*gone*/, CTable& /*into*/) {}
+    // The text of a box has outgrown it, or fits again.
+    virtual void onTextBoxOverflow(const CFrame& /*box*/, bool /*overflows*/) {}
 
     // ---- What only the editor knows
     // The frame with the caret; null without a caret.

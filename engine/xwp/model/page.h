@@ -27,6 +27,7 @@ class CPageList;
 class CWpDocument;
 class EngineBitmap;
 class PageLayout;
+struct CSectionBreak;
 
 // How a slide show comes to this page. Numbers as the presentation reader has them.
 struct SlideTransition {
@@ -50,6 +51,16 @@ struct VideoEntry {
     bool present = true;
 };
 
+// What the text has met before a page: all that the layout needs to go on from there.
+struct FlowState {
+    std::shared_ptr<const CSectionBreak> section;  // in force; null for none
+    int32_t lastFootnote = 0;                      // the highest number referred to
+    int32_t pageNumber = 0;                        // of this page; 0 until it is laid out
+    std::optional<int32_t> shownNumber;            // once a section has set the numbers
+
+    friend bool operator==(const FlowState&, const FlowState&) = default;
+};
+
 class CPage {
 public:
     explicit CPage(CPageList* owner = nullptr);
@@ -65,7 +76,9 @@ public:
 
     const std::unique_ptr<CFrameList> m_pColumns = std::make_unique<CFrameList>();
     const std::unique_ptr<CFrameList> m_pPageFrames = std::make_unique<CFrameList>();
-    CWrapRectTable m_WrapRects;
+    CWrapRectTable m_WrapRects;  // as the last layout found them
+    FlowState m_Flow;
+    std::shared_ptr<const CSectionBreak> m_pSection;  // from which it has its format; null for none
 
     CPageList* m_pOwnerList;
     int32_t m_nPageNumber = 1;  // its place in that list; the list keeps it right

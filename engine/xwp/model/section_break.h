@@ -1,15 +1,34 @@
 // What a file says of the section that starts at a line: the page format from there on. The line owns it, and
-// composing the line applies it once. Lengths are twips.
+// the layout applies it to the pages that the section reaches: once, until CLine::m_bSectionApplied is
+// cleared. Lengths are twips.
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/xwp/model/page_setup.h"
+#include "engine/xwp/text/number_format.h"
 
 namespace kx {
 
 enum class BreakKind : uint8_t { page = 0, column = 1, continuous = 2, evenPage = 3, oddPage = 4 };
+
+// Frames of the type header, or footer, that stand on no page: each page of the section gets a copy of one.
+// The layout gives that its place and height. Null where the pages have none.
+struct HeaderFooterSet {
+    std::shared_ptr<CFrame> normal;
+    std::shared_ptr<CFrame> first;
+    std::shared_ptr<CFrame> even;
+};
+
+struct SectionFurniture {
+    HeaderFooterSet headers;
+    HeaderFooterSet footers;
+    bool titlePage = false;   // the section's first page takes `first`
+    bool evenAndOdd = false;  // pages with an even number take `even`
+};
 
 struct CSectionBreak {
     CPageSize pageSize;
@@ -31,6 +50,11 @@ struct CSectionBreak {
     int32_t gridType = 0;  // 0 for no document grid
     int32_t linePitch = 0;
     int32_t masterPage = 0;  // its number, 0 for none
+
+    // Without it, a page keeps the header and footer that it has, and a new one copies the page before it.
+    std::optional<SectionFurniture> furniture;
+    std::optional<int32_t> firstPageNumber;  // nothing when the numbers go on
+    NumberFormat pageNumberFormat = NumberFormat::decimal;
 };
 
 }  // namespace kx

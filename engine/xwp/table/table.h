@@ -1,45 +1,173 @@
-// A table: rows of cells, each with a frame that holds its text. Where the columns are, only the cells'
-// frames tell.
+// A table: rows of cells, each with a frame that holds its text.
+//
+// A table frame owns its CTable, that its rows, a row its cells, a cell its frame. There are no columns and
+// no spans but the rectangles of the cell frames: a cell that reaches below the others of its row spans the
+// rows there, which have no cell in its place. The table's frame is the union of its cells.
+//
+// Heights come from the layout. Whoever builds a table gives each row any height above 0, so that the edges
+// tell which cells span which rows, and states what the file asks for in m_nMinHeight.
+//
+// An inline table that does not fit its page is divided into parts, and a cell that the page break cuts into
+// pieces: see table_parts.h.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <vector>
 
+#include "engine/common/geometry.h"
+#include "engine/xwp/model/owning_list.h"
 #include "engine/xwp/model/part_ptr.h"
 #include "engine/xwp/table/borders.h"
 
 namespace kx {
 
 class CFrame;
+class CPage;
+class CTable;
+class CTableRow;
+class CWpDocument;
 
-class CTable {
-public:
-    // All parts of a divided table have the same.
-    int32_t getId() const;
-    // In the order of reading, and the same row by row.
-    std::vector<CFrame*> getCellFrames() const;
-    std::vector<std::vector<CFrame*>> getRowFrames() const;
+enum class PieceKind : uint8_t { whole = 0, first = 1, middle = 2, last = 3 };
+
+// What a cell knows of itself. Copies and pieces of a cell know the same.
+struct CellProperties {
+    CCellBorders m_Borders;
+    CCellDiagonals m_Diagonals;
+    int32_t m_nMinHeight = 0;     // as its document asks for; 0 for none
+    bool m_bExactHeight = false;  // it does not grow beyond that
+    bool m_bKeepWhole = false;    // a page break does not cut its row, unless no page is high enough
+    bool m_bFiller = false;       // only completes a row that is narrower than the table
+    bool m_bModified = false;     // setModified
 };
 
-// The content of a new table frame, and that of a copy.
-PartPtr<CTable> NewTable(CFrame& frame);
-PartPtr<CTable> CopyTable(const CTable& source, CFrame& frame);
-
-class CTableCell {
+class CTableCell : public ListElement<CTableCell, CTableRow>, public CellProperties {
 public:
-    CFrame* getFrame() const;
+    CTableCell();
+    explicit CTableCell(std::unique_ptr<CFrame> frame);
+    ~CTableCell();
+
+    PieceKind m_nPieceKind = PieceKind::whole;
+
+    // ---- Its frame, whose insets are the cell's margins. Every cell of a table has one.
+    CFrame* getFrame() const { return m_pFrame.get(); }
     // Hands the one before over.
     std::unique_ptr<CFrame> setFrame(std::unique_ptr<CFrame> frame);
-    CFrame* getTableFrame() const;  // of the table that holds it; null when unlinked
+    // A new one with an empty paragraph, or with a copy of all that another frame has.
+    CFrame& createFrame(CWpDocument& document, CPage* page, VxRect rect, const CFrame* source = nullptr);
+    // Takes the properties of another cell and becomes whole. With a frame: an empty one in the same place,
+    // with the source's margins and shading, whose paragraph looks like the source's first.
+    void copyFrom(CWpDocument& document, const CTableCell& source, bool withFrame);
+
+    const VxRect& getRect() const;
+    int32_t getLeft() const { return getRect().left; }
+    int32_t getTop() const { return getRect().top; }
+    int32_t getRight() const { return getRect().right; }
+    int32_t getBottom() const { return getRect().bottom; }
+    int32_t getWidth() const { return WrapSub(getRight(), getLeft()); }
+    int32_t getHeight() const { return WrapSub(getBottom(), getTop()); }
+    void setLeft(int32_t x);
+    void setTop(int32_t y);
+    void setRight(int32_t x);
+    void setBottom(int32_t y);
+
+    // ---- Where it belongs; null when unlinked
+    CTableRow* getRow() const { return getOwnerList(); }
+    CTable* getTable() const;
+    CFrame* getTableFrame() const;
     CTableCell* getNextCell(bool crossRows) const;
-    // A page break divides a cell into pieces, whose text runs on from one to the next. Null at the ends.
+    CTableCell* getPrevCell(bool crossRows) const;
+
+    // ---- Its pieces, whose text runs on from one to the next. Null at the ends.
+    bool isPiece() const { return m_nPieceKind != PieceKind::whole; }
+    bool hasPrevPiece() const { return m_nPieceKind >= PieceKind::middle; }
+    bool hasNextPiece() const { return isPiece() && m_nPieceKind != PieceKind::last; }
     CTableCell* getNextPiece() const;
     CTableCell* getPrevPiece() const;
 
-    const CCellBorders& getBorders() const;
-    const CCellDiagonals& getDiagonals() const;
-    int32_t getMinHeight() const;  // as its document asks for; 0 for none
+    const CCellBorders& getBorders() const { return m_Borders; }
+    const CCellDiagonals& getDiagonals() const { return m_Diagonals; }
+    int32_t getMinHeight() const { return m_nMinHeight; }
+    // Also of its table, and of the tables around that.
+    void setModified(bool modified);
+
+private:
+    std::unique_ptr<CFrame> m_pFrame;
 };
+
+// Its cells run from left to right, in a right-to-left table the other way. To add, move or take out cells
+// see OwningList.
+class CTableRow : public ListElement<CTableRow, CTable>, public OwningList<CTableCell, CTableRow> {
+public:
+    // With so many cells, which have no frames yet.
+    explicit CTableRow(int32_t cellCount = 0);
+    ~CTableRow() { removeAll(); }
+
+    CTable* getTable() const { return getOwnerList(); }
+    CTableCell* appendCell(std::unique_ptr<CTableCell> cell) { return append(std::move(cell)); }
+    int32_t getCellCount() const { return getCount(); }
+    CTableCell* getCell(int32_t index) const;            // from 0; null outside
+    int32_t getCellIndex(const CTableCell* cell) const;  // -1 for a cell of another row
+
+    // The cell of this row with both edges of another cell, and the one that holds its left edge. Each cell
+    // is measured from the frame of its own part.
+    CTableCell* findCellInColumn(const CTableCell& cell) const;
+    CTableCell* findCellAtX(const CTableCell& cell) const;
+    int32_t getMinCellHeight() const;  // 0 without cells
+};
+
+// What all parts of a table share.
+struct TableProperties {
+    int32_t m_nId = -1;            // CWpDocument::newTableId
+    int32_t m_nStyleId = 1;        // table_style.h
+    int32_t m_nHeaderRows = 0;     // the first rows, which each later part shows again above its own
+    bool m_bKeepWhole = false;     // it is never divided
+    bool m_bFixedHeights = false;  // its rows do not follow their text
+    bool m_bRightToLeft = false;   // mirrorCells
+};
+
+class CTable : public OwningList<CTableRow, CTable>, public TableProperties {
+public:
+    explicit CTable(CFrame& frame) : m_Frame(frame) {}
+    ~CTable() { removeAll(); }
+
+    int32_t getId() const { return m_nId; }
+    CFrame& getFrame() const { return m_Frame; }
+    const VxRect& getRect() const;
+    CPage* getPage() const;
+    void setFrameRect(const VxRect& rect);
+    // Makes the frame the union of the cells.
+    void fitFrameToCells();
+
+    // ---- Of this part alone. Null where there is none.
+    int32_t getRowCount() const { return getCount(); }
+    CTableRow* getRow(int32_t index) const;  // from 0
+    CTableRow* getLastRow() const { return getLast(); }
+    CTableCell* getFirstCell() const;
+    CTableCell* getLastCell() const;
+    // False for a table without cells.
+    bool getDimensions(int32_t& rows, int32_t& maxCells) const;
+    // The first whose left edge is x and that holds y.
+    CTableCell* findCellAt(int32_t x, int32_t y) const;
+    // In the order of reading, and the same row by row.
+    std::vector<CTableCell*> getCells() const;
+    std::vector<CFrame*> getCellFrames() const;
+    std::vector<std::vector<CFrame*>> getRowFrames() const;
+
+    // Whether the height of a cell follows its text.
+    bool cellMayGrow(const CTableCell& cell) const { return !m_bFixedHeights && !cell.m_bExactHeight; }
+
+    // ---- Right-to-left tables are built from the left like any other, and mirrored then. False for others.
+    bool getMirroredCellX(const CTableCell& cell, int32_t& left, int32_t& right) const;
+    // False, too, when the first cell has left the left edge already.
+    bool mirrorCells();
+
+private:
+    CFrame& m_Frame;
+};
+
+// The content of a new table frame, and that of a copy, whose cell frames keep their ids.
+PartPtr<CTable> NewTable(CFrame& frame);
+PartPtr<CTable> CopyTable(const CTable& source, CFrame& frame);
 
 }  // namespace kx

@@ -1,0 +1,61 @@
+// What breaking, ordering and drawing a line need to know of a character.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+struct CCharAttr;
+
+// ---- Scripts
+
+enum class Script : uint8_t { other, neutral, digit, latin, hangul, cjk, arabic, hebrew, thai };
+Script ScriptClass(int32_t code);
+bool IsCjkOrHangul(int32_t code);
+bool IsNeutralPunct(int32_t code);
+bool IsNumberSeparator(int32_t code);
+constexpr bool IsHebrewOrArabic(int32_t code) { return code >= 0x0590 && code <= 0x06FF; }
+// It takes the East Asian font and size of its attribute.
+bool UsesEastAsianFont(int32_t code);
+// An accent, vowel sign or tone that stands on the letter before it, or the second half of a surrogate pair.
+bool IsAttachedMark(int32_t code);
+// A joiner or a control of direction, which is not drawn.
+constexpr bool IsDirectionMark(int32_t code) {
+    return (code >= 0x200C && code <= 0x200F) || (code >= 0x202A && code <= 0x202E);
+}
+int32_t MirrorBracket(int32_t code);
+
+// ---- Line breaks
+
+bool IsBreakSpace(int32_t code, uint8_t subKind);
+// May stand beyond the right edge.
+bool IsHangingChar(int32_t code);
+bool IsLineStartForbidden(int32_t code);
+bool IsLineEndForbidden(int32_t code);
+
+// ---- Vertical text. The direction is CFrame::m_nTextDirection.
+
+enum TextDirection : uint8_t {
+    kHorizontalTurned = 1,  // East Asian characters lie on their side
+    kVerticalEastAsian = 2,
+    kTopToBottom = 3,
+    kBottomToTop = 4,
+    kStacked = 5,
+    kStackedFromLeft = 6,
+};
+// The first line stands at the left edge, not at the right one.
+constexpr bool LinesRunFromLeft(uint8_t direction) {
+    return direction == kBottomToTop || direction == kStackedFromLeft;
+}
+
+int32_t VerticalPunctuation(int32_t code, int32_t previous);
+bool IsPairedInVertical(int32_t code, const CCharAttr& attr);
+bool IsSidewaysInVertical(int32_t code, bool allSideways);
+bool IsUprightInMode(uint8_t direction, int32_t code);
+int32_t GlyphAngle(uint8_t direction, int32_t code);  // degrees
+// `effects` tells whether the glyph is raised or lowered (CharEffect).
+bool NeedsAdvanceOffset(uint8_t direction, uint16_t effects);
+int32_t GlyphOffset(uint8_t direction, uint16_t effects, int32_t position, int32_t cellSize, int32_t advance,
+                    bool firstInCell);
+
+}  // namespace kx

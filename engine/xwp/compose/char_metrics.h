@@ -1,0 +1,59 @@
+// How wide and how high the characters of a document are, in twips. Widths grow evenly with the size, so that
+// lines break alike at every zoom.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <tuple>
+
+#include "engine/image/font/text_measure.h"
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx {
+
+class CLine;
+class CPage;
+class CWpDocument;
+
+// The codes of characters with the sub-kind kPageNumberText. Any other shows the page's number in digits.
+enum PageNumberCode : int32_t { kPageLowerRoman = 133, kPageUpperRoman = 134, kPageCount = 136 };
+
+// The number that a page shows: its section's, else that of the document's page numbering.
+int32_t getDisplayPageNumber(const CPage& page);
+// "#" while master pages are edited.
+std::u16string formatPageNumberField(const CWpDocument& document, const CPage* page, int32_t code);
+// What stands on a page for a page number, a date, or the mark of a note. Empty for other characters.
+std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell);
+
+// Remembers the fonts that it has met: keep one for a piece of work, not while the font table changes.
+class CharMetrics {
+public:
+    explicit CharMetrics(const CWpDocument& document) : m_document(document) {}
+
+    // One code in an attribute's font, without letter spacing. Tabs, line ends and the marks that stand on
+    // the letter before them have no width.
+    int32_t measureChar(const CCharAttr& attr, int32_t code);
+    int32_t measureText(const CCharAttr& attr, std::u16string_view text);
+    // The same, but a space beside East Asian text may be half as wide as that is high.
+    int32_t measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after);
+
+    // Any cell: generated text, inline frames, and marks, which have none.
+    int32_t getCharAdvance(const CPage* page, const CTextCharArray& cells, int32_t index, bool vertical);
+
+private:
+    using FontKey = std::tuple<int32_t, bool, bool>;  // font, bold, italic
+    const CTextMeasure& fontOf(int32_t fontId, uint16_t effects);
+
+    const CWpDocument& m_document;
+    std::map<FontKey, CTextMeasure> m_fonts;
+    FontKey m_lastKey;
+    const CTextMeasure* m_lastFont = nullptr;
+};
+
+// 0 outside the line.
+int32_t getCharAdvanceAt(const CWpDocument& document, const CLine& line, int32_t index);
+int32_t getCharHeight(const CWpDocument& document, const CLine& line, int32_t index);
+
+}  // namespace kx

@@ -1,0 +1,32 @@
+// Adding and removing pages of the list that the user sees. The observer hears of it; undo records are the
+// caller's.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CPage;
+class CWpDocument;
+
+// A page behind another, with its size, margins and master, empty columns, and if asked for copies of its
+// header and footer.
+CPage& insertPage(CWpDocument& document, CPage& after, bool withHeaderFooter = true);
+
+enum HeaderFooterPart : uint8_t { kHeaderPart = 1, kFooterPart = 2 };
+// Gives a page copies of what another has, in place of its own.
+void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
+                      uint8_t parts = kHeaderPart | kFooterPart);
+
+// With all text and all frames on them. The numbers may come in either order, and reach beyond the last page.
+// False when that leaves nothing to delete.
+bool deletePages(CWpDocument& document, int32_t first, int32_t last);
+// Those without text, notes and objects at the end, from a page on. The first page always stays.
+bool removeTrailingEmptyPages(CWpDocument& document, int32_t from);
+
+// What the header, the footer and the footnotes of a page leave of a rectangle.
+VxRect clipToBodyArea(const CPage& page, VxRect rect);
+
+}  // namespace kx

@@ -1,0 +1,20 @@
+// A place in the text that stays on its character while the layout breaks, joins and removes lines.
+#pragma once
+
+#include "engine/xwp/model/location.h"
+
+namespace kx {
+
+// It stands in CWpDocument::m_TrackedPlaces for as long as it lives. Edits of the characters do not move it.
+class TrackedPlace : public CLocation {
+public:
+    explicit TrackedPlace(CWpDocument& document, const CLocation& place = {});
+    ~TrackedPlace();
+    TrackedPlace(const TrackedPlace&) = delete;
+    TrackedPlace& operator=(const TrackedPlace&) = delete;
+
+private:
+    CWpDocument& m_Document;
+};
+
+}  // namespace kx

@@ -1,0 +1,40 @@
+// The six preset looks of a table: lines, shading and text of the whole, its first row, its bands and its
+// first column.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/table/table_build.h"
+
+namespace kx {
+
+struct CTableStylePart {
+    TableLines lines;
+    uint32_t fill = kNoColor;
+    CCharFormat text;  // of its mask only kMaskTextColor, kMaskPlain and kMaskBold count
+};
+
+struct CTableStyle {
+    int32_t id = 1;
+    std::string_view name;
+    CTableStylePart whole;
+    std::optional<CTableStylePart> headerRow;
+    std::optional<CTableStylePart> oddBands;
+    std::optional<CTableStylePart> evenBands;
+    std::optional<CTableStylePart> firstColumn;
+};
+
+// With the ids 1 to 6.
+std::span<const CTableStyle> GetTableStyles();
+const CTableStyle* FindTableStyle(int32_t id);
+
+// Formats all parts of a table, and leaves their text to be laid out (relayoutTable). The undo record is the
+// caller's. False for an unknown id and for a table without rows.
+bool applyTableStyle(CWpDocument& document, CTable& table, int32_t styleId);
+
+}  // namespace kx

@@ -1,0 +1,54 @@
+// What editors call to lay a table out again. Rows take the height of their text, and an inline table is
+// divided anew where the pages end.
+//
+// To change the rows or cells of a table: joinTableParts, change it as one table, relayoutTable.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CLocation;
+class CTable;
+class CTableCell;
+class CWpDocument;
+
+// Makes one part of all, with whole cells, and answers it. It may reach beyond its page until it is laid out.
+CTable& joinTableParts(CWpDocument& document, CTable& table);
+// All parts, the tables around it, and the text that follows.
+void relayoutTable(CWpDocument& document, CTable& table);
+// After the text or the width of these cells changed.
+void updateCellHeights(CWpDocument& document, std::span<CTableCell* const> cells);
+
+// What the text of a cell needs at its present width, with the cell's margins; 20 at least.
+int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell);
+// The width of its longest paragraph, with the margins. When that is more than a target, the width of the
+// longest word instead.
+int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& cell, int32_t target = 0);
+
+// Stretches the cells to a new rectangle; their new heights become their minimum. Lays the table out.
+void scaleTable(CWpDocument& document, CTable& table, const VxRect& rect);
+// The same for the width alone, of all parts.
+void fitTableWidth(CWpDocument& document, CTable& table, int32_t width);
+
+// ---- A new table in the text
+
+struct NewTableRequest {
+    int32_t rows = 1;
+    int32_t columns = 1;
+    int32_t width = 0;    // 0 for all between the paragraph's indents
+    int32_t height = 0;   // counts when it is more than the rows need
+    int32_t styleId = 0;  // table_style.h; 0 for plain lines
+    int32_t charAttr = 0;
+    // A table before a paragraph's end gets a mark of its own, so that text can follow it.
+    bool paragraphAfter = true;
+};
+// Hangs a table at a place; its cells look like the text there. `paragraphAfter` tells afterwards whether a
+// mark was added. The undo record and the layout (reflowRange) are the caller's. Null for an invalid place
+// and for a count below 1.
+CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableRequest& request);
+
+}  // namespace kx
