@@ -22,6 +22,8 @@ uint64_t BGetAvailableMemSize();  // in bytes
 void impNativeSetLocale(int32_t locale);
 int32_t BGetLocale();
 int32_t LocaleCodePage();
+// Hebrew and Arabic.
+inline bool IsRightToLeftLocale() { return BGetLocale() == 26 || BGetLocale() == 27; }
 
 // The folder that the app lends for temporary files. The engine keeps its own in a private folder below it.
 void impNativeSetTempPath(std::string_view folder);

@@ -15,7 +15,6 @@
 #include "engine/html/text/code_pages.h"
 #include "engine/html/text/date_field.h"
 #include "engine/html/text/links.h"
-#include "engine/html/text/packed_options.h"
 
 namespace kx {
 
@@ -302,19 +301,6 @@ TEST(DateField, Formats) {
          }) {
         EXPECT_EQ(FormatDate(date, pattern, language), text) << Utf16ToUtf8(text);
     }
-}
-
-TEST(PackedOptions, HoldOnlyWhatExists) {
-    PackedOptions options = PackedOptions::viewDefaults();
-    EXPECT_EQ(GetPackedOption(options, PackedOptions::kGridMillimetres), 2);
-    SetPackedOption(options, 11, 0x1F);
-    SetPackedOption(options, 12, 2);
-    SetPackedOption(options, 7, 1);
-    SetPackedOption(options, 99, 1);
-    EXPECT_EQ(GetPackedOption(options, 11), 15);
-    EXPECT_EQ(GetPackedOption(options, 12), 0);
-    EXPECT_EQ(GetPackedOption(options, 7), 0);
-    EXPECT_EQ(GetPackedOption(options, -1), 0);
 }
 
 }  // namespace

@@ -44,7 +44,9 @@ void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect
     const DrawingState& state = painter.state;
     const bool isUpright = state.rotation % 360 == 0 && state.flip == FlipMode::none;
     if (isUpright && state.opacity == 255 && !painter.isMasked()) {
-        painter.bitmap()->drawScaledFrom(place, pixels, {0, 0, painter.width(), painter.height()});
+        const VxRect& clip = painter.getClipRect();
+        painter.bitmap()->drawScaledFrom(
+            place, pixels, clip.isDegenerate() ? VxRect(0, 0, painter.width(), painter.height()) : clip);
         return;
     }
     const bool mirrorsX = state.flip == FlipMode::horizontal || state.flip == FlipMode::both;

@@ -1,7 +1,6 @@
 // Passes the model's notifications on to the layout, and to those parts of the editor that the document has.
 
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/reflow.h"
@@ -11,6 +10,7 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -52,6 +52,9 @@ public:
         if (!view()) return;
         invalidateLines(m_document, line, &line);
         invalidateFrame(m_document, &frame);
+    }
+    void onLaidOut(CPage& page, const VxRect& changed) override {
+        invalidatePageRect(m_document, &page, changed);
     }
     void forgetStoredLocation() override {
         if (view()) view()->resetStoredLocation();

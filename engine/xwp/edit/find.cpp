@@ -5,7 +5,6 @@
 
 #include "engine/common/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/edit/undo_manager.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
@@ -13,6 +12,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 

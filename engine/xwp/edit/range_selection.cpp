@@ -1,7 +1,6 @@
 // The operations of places, ranges, bookmarks and fields that read or move the caret.
 
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/cmd_engine.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/char_edit.h"
@@ -12,6 +11,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/field_marks.h"
 #include "engine/xwp/text/range.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 

@@ -5,11 +5,11 @@
 #include <unordered_set>
 #include <utility>
 
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
-#include "engine/xwp/frame/draw_object.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/picture_frame.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -91,8 +91,7 @@ std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& colum
 
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page,
                                                       const VxRect& rect) {
-    std::unique_ptr<CFrame> frame = NewPictureFrame();
-    frame->m_nType = FrameType::rectangle;
+    auto frame = std::make_unique<CPictureFrame>();
     Register(document, *frame);
     frame->setRect(rect);
     PutOnPage(*frame, page);

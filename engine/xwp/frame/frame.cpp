@@ -6,9 +6,9 @@
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
-#include "engine/xwp/frame/draw_object.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/line_metrics.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/observer.h"

@@ -1,6 +1,6 @@
 // The angle of a frame, and its mirror image.
 
-#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -15,7 +16,5 @@ void FrameInvalidRect(VxRect& rect, const VxRect* other, const FrameInsets& arou
 
 // The lines from one to another, which may be null.
 void invalidateLines(CWpDocument& document, CLine& from, CLine* to);
-// All that a frame reaches; without one the whole view.
-void invalidateFrame(CWpDocument& document, const CFrame* frame);
 
 }  // namespace kx

@@ -1,7 +1,9 @@
 #include "engine/xwp/model/document.h"
 
-#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/image_pool.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
@@ -22,6 +24,7 @@ CWpDocument::CWpDocument()
       m_BookmarkList(std::make_unique<CBookmarkList>()),
       m_PageNumbering(std::make_unique<CPageNumberTable>()),
       m_DrawDefaults(std::make_unique<CDrawDefaults>()),
+      m_ImagePool(std::make_unique<CImagePool>()),
       m_Pages(this),
       m_MasterPages(this),
       m_AltPages(this) {

@@ -50,8 +50,10 @@ class CStyleList;
 class CTableSelection;
 class CUndoManager;
 class DocumentObserver;
+class DocumentFilter;
 class OpcPackage;
 struct CDrawDefaults;
+struct CImagePoolEntry;
 
 class CWpDocument {
 public:
@@ -81,8 +83,14 @@ public:
     CNoteSettings m_EndnoteSettings;
     std::unique_ptr<CDrawDefaults> m_DrawDefaults;  // what new drawings look like
     PartPtr<CNumberingTable> m_Numbering;
-    PartPtr<CImagePool> m_ImagePool;
-    PartPtr<OpcPackage> m_pPackage;  // the file itself, if it is one
+    std::unique_ptr<CImagePool> m_ImagePool;
+
+    // ---- Its file. Both outlive the frames, which may show their pictures.
+    PartPtr<OpcPackage> m_pPackage;                // the file itself, if it is one
+    std::unique_ptr<DocumentFilter> m_pDocFilter;  // its reader; null for a new document
+    RefString m_WorkingPath;                       // that was read, where m_Name is only shown
+    bool m_bTemplate = false;                      // by its extension
+    bool m_bShortMessage = false;
 
     // ---- Frames that belong to no page, cell or group
     CFrameList m_Frames;
@@ -94,6 +102,8 @@ public:
     CPageList m_AltPages;  // the same text as one endless page
     bool m_bMasterEditing = false;
     bool m_bContinuousView = false;
+    bool m_bTwoPageView = false;  // pages lie side by side in pairs
+    VxPoint m_szSlide;            // of a presentation; also of the slides that are not read yet
     // Which of the three the user sees.
     CPageList& getActivePages();
 
@@ -118,6 +128,8 @@ public:
     bool m_bHangingPunctuation = false;
     bool m_bFitWithoutSpacing = false;  // the last line of a frame needs no room for its spacing
     bool m_bApplyingSection = false;
+    bool m_bRightToLeft = false;  // the user's locale writes so
+    int32_t m_nFitWidth = 0;      // that the long page is to have; 0 for its own
 
     // ---- How far it is read and laid out
     int32_t m_nOpenValue = 0;     // the reader's progress
@@ -128,10 +140,11 @@ public:
     bool m_bLayoutComplete = true;
     bool m_bTailComposed = true;
     bool m_bRelayoutRequested = false;
+    bool m_bFramesInProgress = false;  // the floating frames are being laid out
 
     // ---- The page background
-    int32_t m_nBackgroundImageId = 0;  // 0 for none
-    int32_t m_nBackgroundColor = -1;   // -1 for none
+    std::shared_ptr<CImagePoolEntry> m_pBackgroundImage;  // tiled; null for none
+    int32_t m_nBackgroundColor = -1;                      // -1 for none
     bool m_bWashedOutBackground = false;
 
     // ---- What the user may do, and did
@@ -139,7 +152,9 @@ public:
     bool m_bReadOnly = false;
     bool m_bLocked = false;  // a note with a password
     RefString m_LockPassword;
-    bool m_bModified = false;  // SetDocModified
+    int32_t m_nNoteTemplate = 0;
+    int32_t m_nToolbarMode = 0;  // of the note editor
+    bool m_bModified = false;    // SetDocModified
 
     // ---- The editor. All null in a document that nobody edits.
     PartPtr<CCmdEngine> m_CmdEngine;
@@ -148,7 +163,7 @@ public:
     PartPtr<CUndoManager> m_Undo;
     CFrameRefList m_ObjectSelection;
     int32_t m_nActiveMemo = -1;
-    VxRect m_InvalidRect;  // must be painted again; empty for nothing
+    VxRect m_InvalidRect;  // pixels of the view that must be painted again (view/invalidate.h)
 };
 
 // The document that the model works on: the one made last. Null without one.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table_build.h"

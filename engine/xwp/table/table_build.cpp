@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/xwp/frame/preset_shape.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"

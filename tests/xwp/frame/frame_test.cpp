@@ -5,11 +5,11 @@
 #include <random>
 
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/page_frames.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/frame/undo_records.h"
 #include "tests/xwp/text_document.h"

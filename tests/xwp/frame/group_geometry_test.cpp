@@ -8,9 +8,9 @@
 #include <numbers>
 #include <random>
 
-#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/group_geometry.h"
-#include "engine/xwp/frame/preset_shape.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {

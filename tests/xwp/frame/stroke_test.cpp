@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/xwp/drawing/shadow.h"
+#include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame_drawing.h"
-#include "engine/xwp/frame/shadow.h"
-#include "engine/xwp/frame/stroke.h"
 #include "tests/paint/canvas.h"
 
 namespace kx {

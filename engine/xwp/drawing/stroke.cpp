@@ -1,4 +1,4 @@
-#include "engine/xwp/frame/stroke.h"
+#include "engine/xwp/drawing/stroke.h"
 
 #include <algorithm>
 #include <array>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 
 #include "engine/common/geometry.h"
@@ -9,7 +10,9 @@
 
 namespace kx {
 
+class CPictureData;
 class RasterPainter;
+struct ShapeFill;
 
 enum class FillKind : uint8_t { none = 0, solid = 1, pattern = 2, gradient = 3, picture = 4 };
 
@@ -29,12 +32,23 @@ struct CFillAttr {
     void setBackColor(uint32_t newColor);
     void setPattern(int32_t number);
 
+    // What engine/shape paints for it; nothing for a picture, which the frame brings.
+    ShapeFill toShapeFill() const;
+
+    // ---- Binary files keep a pattern as a DIB of 8 x 8 bits. Indexes count from 0.
+    enum class PatternRows : uint8_t { packed, padded };  // one byte each, the last first; or four each
+    static int32_t findPatternInPicture(std::span<const uint8_t> dib, PatternRows rows);  // -1 for none
+    static std::unique_ptr<CPictureData> makePatternPicture(int32_t index);
+
     // Whatever their opacity.
     bool equals(const CFillAttr& other) const {
         return kind == other.kind && pattern == other.pattern && gradientStyle == other.gradientStyle &&
                color == other.color && backColor == other.backColor;
     }
 };
+
+// Of a rectangle whose corners take this share of its shorter side.
+int32_t GetCornerRadius(const VxRect& rect, int32_t cornerPercent);
 
 // ---- Painting the inside of a figure, in pixels. Nothing happens for a fill that cannot be seen.
 

@@ -4,12 +4,13 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/xwp/frame/fill.h"
+#include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/shadow.h"
+#include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/shadow.h"
-#include "engine/xwp/frame/stroke.h"
 
 namespace kx {
 
@@ -27,6 +28,10 @@ struct CDrawAttr {
     bool m_bUprightBox = false;
     bool m_bOoxmlAdjusts = false;  // its adjust values are in the units of OOXML
 
+    bool hasShadow() const {
+        return m_Shadow && m_Shadow->color != kNoColor &&
+               (m_Shadow->shadowType != -1 || m_Shadow->offset != VxPoint());
+    }
     // Made when there is none.
     CShapeAttr& getShapeAttr() { return m_Shadow ? *m_Shadow : m_Shadow.emplace(); }
 };
@@ -57,11 +62,20 @@ public:
     virtual void flipVertical(int32_t /*frameHeight*/) { m_bFlipV = !m_bFlipV; }
     virtual void flipHorizontal(int32_t /*frameWidth*/) { m_bFlipH = !m_bFlipH; }
 
+    // The points that the user drags to change its form, from the frame's corner; and moving one to a point
+    // of the page, which may change the frame's rectangle.
+    virtual std::vector<VxPoint> getHandlePoints(const VxRect& /*frame*/) const { return {}; }
+    virtual void moveHandle(int32_t /*handle*/, VxPoint /*point*/, CFrame& /*frame*/) {}
+
 protected:
     CDrawObject(const CDrawObject&);
+
+    // How near a touch must come.
+    int32_t getHitDistance() const;
+    bool hitTestBounds(int32_t x, int32_t y, VxRect frame) const;
 };
 
-// The drawing of a new drawing frame.
+// The drawing of a new drawing frame (plain_objects.h); null for other frames.
 std::unique_ptr<CDrawObject> NewDrawObject(FrameType type);
 
 }  // namespace kx

@@ -1,12 +1,18 @@
-#include "engine/xwp/frame/shadow.h"
+#include "engine/xwp/drawing/shadow.h"
 
 #include <algorithm>
 #include <array>
 
 #include "engine/common/numbers.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/xwp/frame/frame_drawing.h"
 
 namespace kx {
+
+namespace {
+// [MS-ODRAW] 2.4.17 MSOSHADOWTYPE
+enum ShadowType : int32_t { kOffset = 0, kDouble = 1, kPerspective = 2, kEmbossed = 5 };
+}  // namespace
 
 // ---- Directions
 
@@ -40,7 +46,6 @@ void CShapeAttr::setOffsetByDirection(ShadowDirection direction) {
 // ---- Office's description
 
 void CShapeAttr::offsetFromProperties() {
-    enum Type : int32_t { kOffset = 0, kDouble = 1, kPerspective = 2, kEmbossed = 5 };
     // The way a shadow in perspective falls, by the signs of its slant, its height and the perspective.
     struct Fall {
         int32_t slant, height, perspective;
@@ -78,6 +83,58 @@ void CShapeAttr::offsetFromProperties() {
             if (signs.x != 0 && signs.x == signs.y) fall(signs);
             break;
     }
+}
+
+CFillAttr CShapeAttr::getFill() const {
+    CFillAttr fill = *this;
+    fill.setColor(color);
+    return fill;
+}
+
+// Which of Office's twenty shadows a perspective one is; 0 for none of those that distort the shape.
+static uint8_t DistortionStyle(const CShapeAttr& shadow) {
+    if (shadow.shadowScaleXToX != 0 && shadow.shadowScaleYToY != 0) {
+        const VxPoint origin = shadow.shadowOrigin;
+        return origin.x < 0 && origin.y < 0 ? 9 : origin.x > 0 && origin.y > 0 ? 10 : 0;
+    }
+    struct Style {
+        int32_t slant, height, perspective;  // their signs
+        uint8_t number;
+    };
+    static constexpr Style kStyles[] = {{1, 1, 0, 3},   {-1, 1, 0, 4},   {1, -1, 0, 7},   {-1, -1, 0, 8},
+                                        {1, 0, -1, 11}, {-1, 0, -1, 12}, {1, -1, -1, 15}, {-1, -1, -1, 16},
+                                        {0, 1, -1, 19}, {0, -1, 0, 20},  {1, 1, -1, 3}};
+    for (const Style& style : kStyles) {
+        if (style.slant == SignOf(shadow.shadowScaleYToX) && style.height == SignOf(shadow.shadowScaleYToY) &&
+            style.perspective == SignOf(shadow.shadowPerspective.y))
+            return style.number;
+    }
+    return 0;
+}
+
+ShapeShadow CShapeAttr::toShapeShadow() const {
+    ShapeShadow shadow{
+        .type = ShapeShadow::Type::offset, .color = color, .opacity = opacity, .offset = offset};
+    if (shadowType == -1) return shadow;
+
+    const auto toTwips = [](VxPoint emu) {
+        return VxPoint(MulDivRound(emu.x, 1, 635), MulDivRound(emu.y, 1, 635));
+    };
+    const auto toFactor = [](int32_t fixed) { return ToInt(fixed * 2.5); };  // see ShapeShadow::scale
+    shadow.offset = toTwips(shadowOffset);
+    if (shadowType == kDouble) {
+        shadow.type = ShapeShadow::Type::twice;
+        shadow.offset2 = toTwips(shadowSecondOffset);
+    } else if (shadowType == kEmbossed) {
+        shadow.type = ShapeShadow::Type::embossed;
+    } else if (shadowType == kPerspective && (shadow.style = DistortionStyle(*this)) != 0) {
+        shadow.type = ShapeShadow::Type::distorted;
+        shadow.scale = {toFactor(shadowScaleXToX), toFactor(shadowScaleXToY), toFactor(shadowScaleYToX),
+                        toFactor(shadowScaleYToY)};
+        shadow.perspective = shadowPerspective;
+        shadow.origin = {toFactor(shadowOrigin.x), toFactor(shadowOrigin.y)};
+    }
+    return shadow;
 }
 
 VxRect CShapeAttr::getPlace(const VxRect& figure, const CDrawParams& view) const {

@@ -6,11 +6,12 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
-#include "engine/xwp/frame/fill.h"
+#include "engine/xwp/drawing/fill.h"
 
 namespace kx {
 
 struct CDrawParams;
+struct ShapeShadow;
 
 enum class ShadowDirection : uint8_t {
     none = 0,
@@ -51,6 +52,11 @@ struct CShapeAttr : CFillAttr {
     void offsetFromProperties();
     // Whatever their opacity and description.
     bool equals(const CShapeAttr& other) const { return CFillAttr::equals(other) && offset == other.offset; }
+
+    // Solid, unless it names another kind.
+    CFillAttr getFill() const;
+    // What engine/shape draws for it.
+    ShapeShadow toShapeShadow() const;
 
     // Where the shadow of a figure of the page falls, in pixels. To draw it, fill the figure there with this.
     VxRect getPlace(const VxRect& figure, const CDrawParams& view) const;

@@ -1,4 +1,4 @@
-#include "engine/html/text/packed_options.h"
+#include "engine/xwp/view/packed_options.h"
 
 namespace kx {
 

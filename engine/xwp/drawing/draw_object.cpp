@@ -1,4 +1,4 @@
-#include "engine/xwp/frame/draw_object.h"
+#include "engine/xwp/drawing/draw_object.h"
 
 #include <algorithm>
 
@@ -7,6 +7,16 @@ namespace kx {
 CDrawObject::CDrawObject() = default;
 CDrawObject::CDrawObject(const CDrawObject&) = default;
 CDrawObject::~CDrawObject() = default;
+
+int32_t CDrawObject::getHitDistance() const {
+    constexpr int32_t kFingerReach = 500;
+    return std::max(m_Stroke.width / 2, kFingerReach);
+}
+
+bool CDrawObject::hitTestBounds(int32_t x, int32_t y, VxRect frame) const {
+    frame.inflate(getHitDistance(), getHitDistance());
+    return frame.left <= x && x < frame.right && frame.top <= y && y < frame.bottom;
+}
 
 void CDrawObject::addExtent(VxRect& bounds) const {
     if (!m_Stroke.isVisible()) return;

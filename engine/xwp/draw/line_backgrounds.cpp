@@ -1,0 +1,58 @@
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/draw/icons.h"
+#include "engine/xwp/draw/line_painter.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kMemoYellow = 0x87E9FF;
+constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
+
+bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
+
+}  // namespace
+
+uint32_t LinePainter::backgroundOf(int32_t index) const {
+    const CCharAttr& attr = attrAt(index);
+    if (attr.kind == CharKind::anchor || IsLineEndChar(cellAt(index))) return kNoColor;
+    if (attr.effects & kInverse) return attr.textColor;
+    return attr.shaded ? attr.backColor : kNoColor;
+}
+
+void LinePainter::paintLineBackgrounds() {
+    const bool showsMemos = m_canvas.drawing.aids.memos;
+    bool isActiveMemo = false;
+    const auto colorOf = [&](int32_t index) -> std::optional<uint32_t> {
+        const CCharAttr& attr = attrAt(index);
+        if (showsMemos && IsMemoCell(attr)) {
+            if (attr.subKind & kFieldStart)
+                isActiveMemo = cellAt(index).code == m_canvas.document.m_nActiveMemo;
+            return isActiveMemo ? kActiveMemoOrange : kMemoYellow;
+        }
+        const uint32_t color = backgroundOf(index);
+        return color == kNoColor ? std::nullopt : std::optional(color);
+    };
+    forEachStretch(colorOf,
+                   [&](uint32_t color, const WrapSegment& span) { m_canvas.fill(bandOf(span), color); });
+
+    for (int32_t index = 0; showsMemos && m_line.m_Holds.fields && index < count(); ++index) {
+        if (IsMemoCell(attrAt(index)) && (attrAt(index).subKind & kFieldEnd))
+            DrawMemoMarker(m_canvas.drawing.painter, m_canvas.toView(spanOf(index).end, m_top));
+    }
+    paintHighlights();
+}
+
+void LinePainter::paintHighlights() {
+    for (const TextHighlight* highlight : m_highlights) {
+        const auto colorOf = [&](int32_t index) {
+            return highlight->first <= index && index < highlight->last ? std::optional(highlight->color)
+                                                                        : std::nullopt;
+        };
+        forEachStretch(colorOf,
+                       [&](uint32_t color, const WrapSegment& span) { m_canvas.fill(bandOf(span), color); });
+    }
+}
+
+}  // namespace kx

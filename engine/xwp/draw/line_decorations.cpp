@@ -1,0 +1,81 @@
+#include "engine/xwp/draw/icons.h"
+#include "engine/xwp/draw/line_painter.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+
+namespace {
+
+// A line under or through characters.
+struct Rule {
+    uint32_t color = 0;
+    int32_t across = 0;
+    int32_t thickness = 0;
+
+    friend bool operator==(const Rule&, const Rule&) = default;
+};
+
+bool TakesDecoration(const CTextChar& cell, const CCharAttr& attr) {
+    return attr.kind == CharKind::note || (IsPlainTextCharacter(cell) && !IsLineEndChar(cell));
+}
+
+bool IsBoxedField(const CCharAttr& attr) {
+    return attr.kind == CharKind::field && attr.subKind != 0 && !(attr.subKind & kValueField);
+}
+
+}  // namespace
+
+void LinePainter::paintLineDecorations() {
+    const auto paint = [&](const Rule& rule, const WrapSegment& span) {
+        m_canvas.fill({span.start, rule.across, span.end, WrapAdd(rule.across, rule.thickness)}, rule.color);
+    };
+    // Whole pixels, so that it is equally thick wherever it lies.
+    const auto thicknessOf = [&](const GlyphLook& look) {
+        return m_canvas.toTwips(look.font.pixelSize / 20);
+    };
+
+    const auto underlineOf = [&](int32_t index) -> std::optional<Rule> {
+        const CCharAttr& attr = attrAt(index);
+        const bool isLink = (IsBoxedField(attr) && !(attr.subKind & kMemoField)) || m_line.isInLink(index);
+        if (!(isLink || (attr.effects & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
+        const GlyphLook look = lookOf(index, cellAt(index).code);
+        return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};
+    };
+    forEachStretch(underlineOf, paint);
+
+    const auto strikeOf = [&](int32_t index) -> std::optional<Rule> {
+        const CCharAttr& attr = attrAt(index);
+        if (!(attr.effects & kStrikeThrough) || !TakesDecoration(cellAt(index), attr)) return {};
+        const GlyphLook look = lookOf(index, cellAt(index).code);
+        return Rule{look.color, WrapSub(look.baseline, look.size * 3 / 10), thicknessOf(look)};
+    };
+    forEachStretch(strikeOf, paint);
+}
+
+void LinePainter::paintFieldBoxes(bool& isInside) {
+    constexpr uint32_t kRed = 0x0000FF;
+    const int32_t bar = m_canvas.toTwips(3);
+    for (int32_t index = 0; index < count(); ++index) {
+        const CCharAttr& attr = attrAt(index);
+        if (!IsBoxedField(attr)) continue;
+        const int32_t id = cellAt(index).code;
+        const VxRect box = bandOf(spanOf(index));
+        const bool isStart = attr.subKind & kFieldStart, isEnd = attr.subKind & kFieldEnd;
+        if (isStart && id == m_canvas.drawing.aids.activeField) isInside = true;
+        if (isInside) {
+            if (isStart) m_canvas.fill({box.left, box.top, box.left + bar, box.bottom}, kRed);
+            if (isEnd) m_canvas.fill({box.right - bar, box.top, box.right, box.bottom}, kRed);
+            m_canvas.fill({box.left, box.top, box.right, box.top + bar}, kRed);
+            m_canvas.fill({box.left, box.bottom - bar, box.right, box.bottom}, kRed);
+        }
+        if (!isEnd) continue;
+        isInside = false;
+        const CField* field = m_canvas.document.m_FieldList->findById(id);
+        constexpr int32_t kFirstIconType = 2, kLastIconType = 3;
+        if (field && field->m_nType >= kFirstIconType && field->m_nType <= kLastIconType)
+            DrawLinkMarker(m_canvas.drawing.painter, m_canvas.toView(box.right, box.top) -= {6, 6});
+    }
+}
+
+}  // namespace kx

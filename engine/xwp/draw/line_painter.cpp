@@ -1,0 +1,95 @@
+#include "engine/xwp/draw/line_painter.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
+    const int32_t half = getSpacingBelow(canvas.document, line, true) / 2;
+    m_baseline = canvas.document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, half);
+    m_top = WrapSub(m_baseline, WrapAdd(line.m_nAscent, half));
+    m_bottom = WrapAdd(m_baseline, WrapAdd(line.m_nDescent, half));
+    for (const TextHighlight& highlight : canvas.drawing.highlights) {
+        if (highlight.line == &line) m_highlights.push_back(&highlight);
+    }
+}
+
+const CCharAttr& LinePainter::attrAt(int32_t index) const {
+    return m_canvas.document.m_CharAttrPool.get(cellAt(index).attrIndex);
+}
+
+WrapSegment LinePainter::spanOf(int32_t index) {
+    if (!m_spans.empty()) return m_spans[index];
+    const std::vector<int32_t>& positions = m_line.m_Positions;
+    const std::vector<int32_t>* segments = m_line.m_pDrawing ? &m_line.m_pDrawing->segments : nullptr;
+    const bool isDivided = segments && std::ssize(*segments) >= count();
+    const bool isReordered = !std::ranges::is_sorted(positions);
+    for (int32_t i = 0; i < count(); ++i) {
+        const bool endsSegment = isDivided && i + 1 < count() && (*segments)[i] != (*segments)[i + 1];
+        int32_t end = positions[i + 1];
+        if (isReordered || endsSegment) {
+            const int32_t own = m_canvas.metrics.getCharAdvance(m_canvas.getPage(), m_line.m_Chars, i,
+                                                                m_canvas.frame.m_bVerticalText);
+            end = WrapAdd(positions[i], own);
+        }
+        m_spans.push_back({positions[i], end});
+    }
+    if (isReordered && !isDivided) {
+        // Spacing and justification widen a character up to whichever is seen next.
+        std::vector<int32_t> sorted(positions.begin(), positions.begin() + count());
+        std::ranges::sort(sorted);
+        for (WrapSegment& span : m_spans) {
+            const auto next = std::ranges::upper_bound(sorted, span.start);
+            if (next != sorted.end() && span.width() > 0) span.end = *next;
+        }
+    }
+    return m_spans[index];
+}
+
+static bool IsRaisedNote(const CWpDocument& document, const CCharAttr& attr) {
+    if (attr.kind != CharKind::note) return false;
+    if (attr.subKind & (kFootnoteRef | kEndnoteRef)) return true;
+    return (attr.subKind & kFootnoteNumber ? document.m_FootnoteSettings : document.m_EndnoteSettings).raised;
+}
+
+LinePainter::GlyphLook LinePainter::lookOf(int32_t index, int32_t code) const {
+    constexpr uint32_t kLinkBlue = 0xFF0000, kValueRed = 0x0000FF, kWhite = 0xFFFFFF;
+    constexpr int32_t kLeastPixels = 2;
+    const CCharAttr& attr = attrAt(index);
+    const bool isFar = UsesEastAsianFont(code);
+    GlyphLook look{.font = {.fontId = isFar ? attr.fontIdFar : attr.fontIdLatin,
+                            .effects = static_cast<uint16_t>(attr.effects & ~(kUnderline | kStrikeThrough)),
+                            .widthScale = attr.widthScale},
+                   .color = (attr.effects & kInverse ? attr.backColor : attr.textColor) & kWhite,
+                   .size = isFar ? attr.size : attr.size2,
+                   .baseline = WrapSub(m_baseline, static_cast<int16_t>(attr.verticalOffset))};
+
+    const uint8_t field = attr.kind == CharKind::field ? attr.subKind : 0;
+    if ((field & kValueField) && (field & kValueFieldText)) {
+        look.color = kValueRed;
+        look.font.effects |= kItalic;
+    }
+    const bool isLink = (field != 0 && !(field & kMemoField)) || m_line.isInLink(index);
+    if (isLink && look.color <= 1) look.color = kLinkBlue;
+    for (const TextHighlight* highlight : m_highlights) {
+        if (highlight->isSearchHit && highlight->first <= index && index < highlight->last)
+            look.color = kWhite;
+    }
+
+    const bool isRaised = (attr.effects & kSuperscript) || IsRaisedNote(m_canvas.document, attr);
+    if (isRaised || (attr.effects & kSubscript)) {
+        look.baseline =
+            isRaised ? WrapSub(look.baseline, look.size / 2) : WrapAdd(look.baseline, look.size / 8);
+        look.size /= 2;
+    }
+    look.font.pixelSize = std::max(m_canvas.toPixels(look.size), kLeastPixels);
+    return look;
+}
+
+}  // namespace kx

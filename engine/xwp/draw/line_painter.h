@@ -1,0 +1,97 @@
+// Paints one composed line in three passes: what lies behind its characters (line_backgrounds.cpp), the
+// characters (line_text.cpp), and what lies over them (line_decorations.cpp).
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/xwp/compose/wrap_segments.h"
+#include "engine/xwp/draw/text_canvas.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+class LinePainter {
+public:
+    LinePainter(TextCanvas& canvas, const CLine& line);
+
+    void paintLineBackgrounds();
+    void paintLineText();
+    void paintLineDecorations();
+    // The box around the field that is edited. `isInside` goes on from line to line.
+    void paintFieldBoxes(bool& isInside);
+
+private:
+    // How a character looks once links, fields, notes and reversed colours are taken into account.
+    struct GlyphLook {
+        GlyphFont font;
+        uint32_t color = 0;
+        int32_t size = 0;      // twips, as it is drawn
+        int32_t baseline = 0;  // across the lines
+
+        friend bool operator==(const GlyphLook&, const GlyphLook&) = default;
+    };
+    // Characters that look alike and follow each other, to be drawn in one go.
+    struct GlyphRun {
+        GlyphLook look;
+        int32_t start = 0;
+        int32_t lastPixel = 0;
+        std::u16string text;
+        std::vector<uint16_t> advances;
+    };
+
+    const CTextChar& cellAt(int32_t index) const { return *m_line.getChar(index); }
+    const CCharAttr& attrAt(int32_t index) const;
+    int32_t count() const { return m_line.getCharCount(); }
+    // Where a character is seen along the line. It never reaches into the room that a frame takes.
+    WrapSegment spanOf(int32_t index);
+    VxRect bandOf(const WrapSegment& span) const { return {span.start, m_top, span.end, m_bottom}; }
+    GlyphLook lookOf(int32_t index, int32_t code) const;
+
+    // Calls `paint` for each stretch of neighbouring characters that `keyOf` gives the same key.
+    template <typename KeyOf, typename Paint>
+    void forEachStretch(KeyOf keyOf, Paint paint);
+
+    void paintHighlights();
+    uint32_t backgroundOf(int32_t index) const;
+
+    void paintCell(int32_t index);
+    void paintCharacter(int32_t index, int32_t code);
+    void paintTabLeader(int32_t index);
+    void paintGeneratedText(int32_t index);
+    bool paintShapeBullet(int32_t index);
+    void paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook& look, int32_t angle);
+    void drawBreakMark(int32_t index);
+    void addToRun(char16_t code, int32_t position, const GlyphLook& look);
+    void flushRun();
+
+    TextCanvas& m_canvas;
+    const CLine& m_line;
+    int32_t m_baseline;  // in the middle of the line's spacing
+    int32_t m_top;
+    int32_t m_bottom;
+    std::vector<WrapSegment> m_spans;  // of each character; made when first needed
+    std::vector<const TextHighlight*> m_highlights;
+    GlyphRun m_run;
+};
+
+template <typename KeyOf, typename Paint>
+void LinePainter::forEachStretch(KeyOf keyOf, Paint paint) {
+    decltype(keyOf(0)) key;
+    WrapSegment stretch;
+    for (int32_t index = 0; index < count(); ++index) {
+        const auto next = keyOf(index);
+        const WrapSegment span = next ? spanOf(index) : WrapSegment();
+        if (next && next == key && span.start <= stretch.end && span.end >= stretch.start) {
+            stretch = {std::min(stretch.start, span.start), std::max(stretch.end, span.end)};
+            continue;
+        }
+        if (key && stretch.width() > 0) paint(*key, stretch);
+        key = next;
+        stretch = span;
+    }
+    if (key && stretch.width() > 0) paint(*key, stretch);
+}
+
+}  // namespace kx

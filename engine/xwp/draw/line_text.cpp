@@ -1,0 +1,154 @@
+#include <algorithm>
+#include <limits>
+
+#include "engine/common/utf8.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/draw/bullet_shape.h"
+#include "engine/xwp/draw/line_painter.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kFormFeed = 12;
+
+bool IsBlank(int32_t code) {
+    return code <= u' ' || code > 0xFFFF || IsDirectionMark(code) || code == 0x200B || code == 0xFEFF ||
+           IsLowSurrogate(static_cast<char16_t>(code));
+}
+
+}  // namespace
+
+void LinePainter::paintLineText() {
+    for (int32_t index = 0; index < count(); ++index) paintCell(index);
+    flushRun();
+}
+
+void LinePainter::paintCell(int32_t index) {
+    const CTextChar& cell = cellAt(index);
+    const CCharAttr& attr = attrAt(index);
+    if (attr.kind == CharKind::anchor) {
+        CFrame* frame = cell.getAnchoredFrame(&m_canvas.document);
+        if (frame && frame->isInline()) frame->draw(m_canvas.drawing);
+        return;
+    }
+    if (attr.kind == CharKind::note || IsFieldResultChar(cell)) return paintGeneratedText(index);
+    if (!IsPlainTextCharacter(cell)) return;
+    if (cell.code == u'\t') return paintTabLeader(index);
+    if (cell.code == kFormFeed) return drawBreakMark(index);
+
+    const LineDrawing* shaped = m_line.m_pDrawing.get();
+    const int32_t code =
+        shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
+    if (IsBlank(code) || (IsListLabelChar(cell) && paintShapeBullet(index))) return;
+    paintCharacter(index, code);
+}
+
+void LinePainter::paintCharacter(int32_t index, int32_t code) {
+    const CFrame& frame = m_canvas.frame;
+    if (frame.m_bVerticalText && frame.m_nTextDirection == kVerticalEastAsian && !attrAt(index).sideways &&
+        UsesEastAsianFont(m_line.m_Chars.getCodeBefore(index)))
+        code = VerticalPunctuation(code, m_line.m_Chars.getCodeBefore(index));
+    const GlyphLook look = lookOf(index, code);
+    const int32_t position = m_line.m_Positions[index];
+    const VxRect& visible = m_canvas.getVisible();
+    if (position > WrapAdd(visible.right, 2 * look.size) || position < WrapSub(visible.left, 3 * look.size))
+        return;
+
+    const bool mayTurn = frame.m_bVerticalText || frame.m_nTextDirection == kHorizontalTurned;
+    const int32_t angle = m_canvas.getFrameAngle() + (mayTurn ? GlyphAngle(frame.m_nTextDirection, code) : 0);
+    if (angle == m_canvas.getLineAngle()) {
+        addToRun(static_cast<char16_t>(code), position, look);
+    } else {
+        paintTurnedGlyph(index, static_cast<char16_t>(code), look, angle);
+    }
+}
+
+// ---- Runs
+
+void LinePainter::addToRun(char16_t code, int32_t position, const GlyphLook& look) {
+    const bool isUpright = m_canvas.getLineAngle() == 0;
+    const int32_t pixel = isUpright ? m_canvas.toView(position, 0).x : m_canvas.toPixels(position);
+    const int32_t advance = WrapSub(pixel, m_run.lastPixel);
+    if (!m_run.text.empty() && look == m_run.look && advance > 0 &&
+        advance <= std::numeric_limits<uint16_t>::max()) {
+        m_run.advances.push_back(static_cast<uint16_t>(advance));
+    } else {
+        flushRun();
+        m_run.look = look;
+        m_run.start = position;
+    }
+    m_run.text += code;
+    m_run.lastPixel = pixel;
+}
+
+void LinePainter::flushRun() {
+    if (m_run.text.empty()) return;
+    m_canvas.glyphs.select(m_run.look.font);
+    m_canvas.glyphs.draw(m_run.text, m_canvas.toView(m_run.start, m_run.look.baseline), m_run.look.color,
+                         m_canvas.getLineAngle(), m_run.advances);
+    m_run.text.clear();
+    m_run.advances.clear();
+}
+
+// A glyph that does not lie along its line stands in the middle of a square cell.
+void LinePainter::paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook& look, int32_t angle) {
+    constexpr int32_t kBaselineBelowMiddle = 38;  // percent of the size
+    const VxPoint middle = m_canvas.toView(WrapAdd(m_line.m_Positions[index], look.size / 2),
+                                           WrapSub(look.baseline, look.size * kBaselineBelowMiddle / 100));
+    const int32_t width = m_canvas.glyphs.select(look.font).getCharAdvance(code);
+    VxPoint origin = middle;
+    origin.offset(-width / 2, look.font.pixelSize * kBaselineBelowMiddle / 100);
+    m_canvas.glyphs.draw({&code, 1}, RotatePoint(angle, middle, origin), look.color, angle);
+}
+
+// ---- What stands for a character
+
+void LinePainter::paintTabLeader(int32_t index) {
+    if (IsListLabelChar(cellAt(index))) return;
+    const CParaAttr& paragraph = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr);
+    const int32_t leader = paragraph.getTabLeader(m_line.m_Positions[index]);
+    const int32_t width = IsBlank(leader) ? 0 : m_canvas.metrics.measureChar(attrAt(index), leader);
+    if (width <= 0) return;
+    const GlyphLook look = lookOf(index, leader);
+    const WrapSegment gap = spanOf(index);
+    const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
+    for (int64_t position = gap.start; position + width <= end; position += width)
+        addToRun(static_cast<char16_t>(leader), static_cast<int32_t>(position), look);
+}
+
+void LinePainter::paintGeneratedText(int32_t index) {
+    int32_t position = m_line.m_Positions[index];
+    for (char16_t code : getGeneratedText(m_canvas.document, m_canvas.getPage(), cellAt(index))) {
+        const GlyphLook look = lookOf(index, code);
+        if (!IsBlank(code)) addToRun(code, position, look);
+        CCharAttr asDrawn = attrAt(index);
+        asDrawn.effects &= ~kScript;
+        asDrawn.size = asDrawn.size2 = static_cast<uint16_t>(look.size);
+        position = WrapAdd(position, m_canvas.metrics.measureChar(asDrawn, code));
+    }
+}
+
+bool LinePainter::paintShapeBullet(int32_t index) {
+    const int32_t code = cellAt(index).code;
+    if (!IsDrawnAsShape(m_canvas.document, m_line, attrAt(index), code)) return false;
+    const GlyphLook look = lookOf(index, code);
+    const int32_t side = GetBulletShapeSize(code, look.size);
+    VxRect box(0, -side / 2, side, side - side / 2);
+    box.offset(m_line.m_Positions[index], WrapSub(look.baseline, look.size / 3));
+    DrawBulletShape(m_canvas.drawing, m_canvas.toUprightView(box), code, look.color);
+    return true;
+}
+
+void LinePainter::drawBreakMark(int32_t index) {
+    constexpr uint32_t kDark = 0, kLight = 0xC0C0C0;
+    const WrapSegment span = spanOf(index);
+    const int32_t middle = WrapSub(m_baseline, m_line.m_nAscent / 2), pixel = m_canvas.toTwips(1);
+    m_canvas.fill({span.start, middle - pixel, span.end, middle - pixel}, kDark);
+    m_canvas.fill({span.start, middle + pixel, span.end, middle + pixel}, kLight);
+}
+
+}  // namespace kx

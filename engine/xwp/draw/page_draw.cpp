@@ -1,0 +1,192 @@
+#include "engine/xwp/draw/page_draw.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/codec/picture_paint.h"
+#include "engine/paint/pen_selection.h"
+#include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/page_number.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kPaperWhite = 0xFFFFFF;
+
+bool IsLongPage(const CPage& page) {
+    const CWpDocument* document = page.getDocument();
+    return document && page.m_pOwnerList == &document->m_AltPages;
+}
+
+VxRect PageRectOf(const CPage& page, const CDrawParams& view) {
+    return view.toView(VxRect(0, 0, page.m_Size.width, page.m_Size.height));
+}
+
+// From the page's corner, so that the tiles move with it.
+void DrawPictureTiled(const FrameDrawing& drawing, const VxRect& area, CPictureData& picture,
+                      bool washesOut) {
+    constexpr int32_t kPictureDpi = 96;
+    ImageInfo info;
+    if (!picture.getImageInfo(info)) return;
+    const int32_t percent = MulDivRound(drawing.view.zoom, drawing.view.dpiX, kPictureDpi);
+    const PixelSize size{std::max(MulDivRound(info.width, percent, 100), 1),
+                         std::max(MulDivRound(info.height, percent, 100), 1)};
+    EngineBitmap tile;
+    if (!PreparePagePicture(picture.bitmap, size, {.washout = washesOut}, tile)) return;
+
+    const VxPoint corner = drawing.view.toView(VxPoint());
+    const auto firstTile = [](int32_t edge, int32_t origin, int32_t side) {
+        return edge - ((edge - origin) % side + side) % side;
+    };
+    for (int32_t y = firstTile(area.top, corner.y, size.height); y < area.bottom; y += size.height) {
+        for (int32_t x = firstTile(area.left, corner.x, size.width); x < area.right; x += size.width)
+            drawing.painter.bitmap()->drawScaledFrom({x, y, x + size.width, y + size.height}, tile, area);
+    }
+}
+
+void DrawColumnSeparators(const CPage& page, const FrameDrawing& drawing) {
+    const CPageSetup& setup = page.m_Setup;
+    if (!setup.hasSeparator || setup.separatorColor == CPageSetup::kNoColor) return;
+    const auto draw = [&](const std::optional<LineSegment>& line) {
+        if (!line) return;
+        const VxPoint from = drawing.view.toView(line->start), to = drawing.view.toView(line->end);
+        DrawLineWithPen(drawing.painter, from.x, from.y, to.x, to.y, 1,
+                        static_cast<uint32_t>(setup.separatorColor));
+    };
+    for (int row = 0; row < setup.getRowCount(); ++row) {
+        draw(setup.getRowSeparator(row, page.m_Size.width));
+        for (int column = 0; column < setup.getColumnCount(row); ++column)
+            draw(setup.getColumnSeparator(row, column));
+    }
+}
+
+void DrawPageGrid(const CPage& page, const FrameDrawing& drawing) {
+    constexpr uint32_t kGridGrey = 0xC0C0C0;
+    const int32_t spacing = MillimetresToTwips(drawing.aids.gridMillimetres);
+    if (spacing <= 0) return;
+    const VxRect area = drawing.getPaintArea(), seen = drawing.view.toPage(area);
+    const auto first = [&](int32_t edge) { return std::max(edge / spacing, 1) * spacing; };
+    for (int32_t x = first(seen.left); x < std::min(seen.right + spacing, page.m_Size.width); x += spacing) {
+        const int32_t pixel = drawing.view.toView(VxPoint(x, 0)).x;
+        drawing.painter.fillSolidRect(pixel, area.top, pixel + 1, area.bottom, kGridGrey);
+    }
+    for (int32_t y = first(seen.top); y < std::min(seen.bottom + spacing, page.m_Size.height); y += spacing) {
+        const int32_t pixel = drawing.view.toView(VxPoint(0, y)).y;
+        drawing.painter.fillSolidRect(area.left, pixel, area.right, pixel + 1, kGridGrey);
+    }
+}
+
+// A slide's background is the first of its own frames, else that of its master or of the master's own.
+void DrawSlideBackground(CWpDocument& document, CPage& slide, const FrameDrawing& drawing) {
+    constexpr int kLevels = 3;
+    CPage* page = &slide;
+    for (int level = 0; page && level < kLevels; ++level, page = page->getMasterPage(&document)) {
+        for (CFrame& frame : *page->m_pPageFrames) {
+            if (frame.m_bBehindText && !frame.m_bExcludedFromPage) return frame.draw(drawing);
+        }
+    }
+}
+
+void DrawMaster(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
+    CPage* master = page.getMasterPage(&document);
+    if (!master) return;
+    const auto drawFramesOf = [&](const CPage& source) {
+        for (bool behindText : {true, false})
+            document.m_MasterFrames.drawPageFrames(drawing, source, behindText);
+    };
+    if (page.m_bShowsMasterFrames) {
+        const CPage* above = document.m_bSlides ? master->getMasterPage(&document) : nullptr;
+        if (above && above != master && master->m_bShowsMasterFrames) drawFramesOf(*above);
+        drawFramesOf(*master);
+    }
+    if (!page.m_pBackground && master->m_pBackground) master->m_pBackground->draw(drawing);
+}
+
+void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
+    if (document.m_bSlides) DrawSlideBackground(document, page, drawing);
+    if (!IsLongPage(page)) DrawMaster(document, page, drawing);
+    if (page.m_pBackground) page.m_pBackground->draw(drawing);
+    if (!document.m_bMasterEditing) DrawPageNumber(page, drawing);
+
+    CFrameList& floating = page.getDocFrameList(document);
+    floating.drawPageFrames(drawing, page, true);
+    if (document.m_bSlides) {
+        page.m_pPageFrames->drawAll(drawing, false);
+    } else {
+        page.m_pColumns->drawAll(drawing, std::nullopt);
+        page.m_pPageFrames->drawAll(drawing, std::nullopt);
+        DrawColumnSeparators(page, drawing);
+        DrawPageGrid(page, drawing);
+    }
+    floating.drawPageFrames(drawing, page, false);
+    if (page.m_pOverlay && page.m_bDrawOverlay) page.m_pOverlay->draw(drawing);
+}
+
+}  // namespace
+
+void composeBeforePaint(CWpDocument& document, CPage& page) {
+    for (CFrame& frame : *page.m_pPageFrames) layoutFrameContent(document, frame);
+    // Laying a frame out may take others away.
+    std::vector<int32_t> floating;
+    CFrameList& frames = page.getDocFrameList(document);
+    for (const CFrame& frame : frames) {
+        if (frame.m_pPage == &page && !frame.m_pAnchorLine) floating.push_back(frame.getId());
+    }
+    for (int32_t id : floating) {
+        if (CFrame* frame = frames.findById(id)) layoutFrameContent(document, *frame);
+    }
+}
+
+void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& pixels) {
+    const ClipScope page(drawing, pixels);
+    if (!page.isOpen()) return;
+    const VxRect area = drawing.getPaintArea();
+    const int32_t color = document.m_nBackgroundColor;
+    drawing.painter.fillSolidRect(area.left, area.top, area.right, area.bottom,
+                                  color == -1 ? kPaperWhite : static_cast<uint32_t>(color));
+    if (document.m_pBackgroundImage)
+        DrawPictureTiled(drawing, area, *document.m_pBackgroundImage->m_pPicture,
+                         document.m_bWashedOutBackground);
+}
+
+void drawPage(CPage& page, const FrameDrawing& drawing) {
+    CWpDocument* document = page.getDocument();
+    const ClipScope edges(drawing,
+                          IsLongPage(page) ? drawing.getPaintArea() : PageRectOf(page, drawing.view));
+    if (!document || !edges.isOpen()) return;
+    FrameDrawing onPage = drawing;
+    onPage.page = &page;
+    DrawLayers(*document, page, onPage);
+}
+
+void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap) {
+    CWpDocument* document = page.getDocument();
+    RasterPainter painter;
+    if (!document || !painter.attachBitmap(&bitmap)) return;
+    composeBeforePaint(*document, page);
+    const FrameDrawing drawing{painter, view};
+    drawPageBackground(*document, drawing, PageRectOf(page, view));
+    drawPage(page, drawing);
+}
+
+VxPoint getPageImageSize(const CPage& page) {
+    const CPageSize paper;
+    const CPageSize& size = page.m_Size;
+    return {size.width, IsLongPage(page) ? MulDivRound(size.width, paper.height, paper.width) : size.height};
+}
+
+bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap) {
+    const CDrawParams view{dpi, dpi, zoom};
+    const VxPoint size = view.toView(getPageImageSize(page));
+    if (!bitmap.create(std::max(size.x, 1), std::max(size.y, 1))) return false;
+    bitmap.fill(kPaperWhite);
+    renderForView(page, view, bitmap);
+    return true;
+}
+
+}  // namespace kx

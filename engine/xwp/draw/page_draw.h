@@ -1,0 +1,35 @@
+// Painting a page, layer by layer: its background, its master, the frames behind the text, the text, and the
+// frames in front of it.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CPage;
+class CWpDocument;
+class EngineBitmap;
+struct CDrawParams;
+struct FrameDrawing;
+
+// Lays out the text boxes, tables, headers and footers of a page that still need it. Painting itself changes
+// nothing in the document.
+void composeBeforePaint(CWpDocument& document, CPage& page);
+
+// The document's colour or tiled picture, over a rectangle of pixels.
+void drawPageBackground(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& pixels);
+// Everything on it, cut off at its edges; the long page of the continuous view has none.
+void drawPage(CPage& page, const FrameDrawing& drawing);
+
+// Both, without any editing aids, into a bitmap that has its pixels. The view says where the page goes.
+void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap);
+// The whole page in a bitmap of its size; of the long page, as much as a sheet of paper holds. False when
+// memory is short.
+bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap);
+
+// What a picture of the page shows, in twips.
+VxPoint getPageImageSize(const CPage& page);
+
+}  // namespace kx

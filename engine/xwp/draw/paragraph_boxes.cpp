@@ -1,0 +1,140 @@
+#include "engine/xwp/draw/paragraph_boxes.h"
+
+#include <algorithm>
+
+#include "engine/xwp/draw/text_canvas.h"
+#include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/stroke.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint8_t kAllSides = kBorderTop | kBorderBottom | kBorderLeft | kBorderRight;
+
+const CParaAttr& AttrOf(const TextCanvas& canvas, const CLine& line) {
+    return canvas.document.m_ParaAttrPool.get(line.m_nParaAttr);
+}
+
+// Calls `paint` with the first and last line of each group, and the box around it, where that is seen.
+template <typename Find, typename Extend, typename Paint>
+void ForEachGroup(const TextCanvas& canvas, Find find, Extend extend, Paint paint) {
+    const int32_t margin = canvas.toTwips(2);
+    CLine* first = find(canvas.document, canvas.frame.getFirstLine());
+    while (first && first->isPlaced() && first->getFrame() == &canvas.frame) {
+        CLine* last = extend(canvas.document, *first);
+        VxRect box = getParagraphBox(canvas, *first);
+        box.unite(getParagraphBox(canvas, *last));
+        const CParaAttr& attr = AttrOf(canvas, *last);
+        VxRect reach = box;
+        reach.inflate(margin, WrapAdd(margin + attr.borderShadow, attr.borderWidth));
+        if (reach.top > canvas.getVisible().bottom) return;
+        if (reach.bottom >= canvas.getVisible().top) paint(*first, *last, box);
+        first = find(canvas.document, last->getNextInList());
+    }
+}
+
+CStrokeAttr StrokeOf(const ParaBorder& border) {
+    CStrokeAttr stroke;
+    stroke.style = border.borderStyle;
+    stroke.kind = std::max<uint8_t>(border.borderStyle2, 1);
+    stroke.width = border.borderWidth;
+    stroke.color = border.borderColor;
+    stroke.cap = LineCap::square;
+    return stroke;
+}
+
+void PaintBorderShadow(TextCanvas& canvas, const ParaBorder& border, const VxRect& box) {
+    const int32_t depth = std::max<int32_t>(border.borderShadow, canvas.toTwips(2));
+    canvas.fill(VxRect(box.right, box.top, WrapAdd(box.right, depth), box.bottom).offsetBy(0, depth),
+                border.shadowColor);
+    canvas.fill(VxRect(box.left, box.bottom, box.right, WrapAdd(box.bottom, depth)).offsetBy(depth, 0),
+                border.shadowColor);
+}
+
+void PaintSeparator(const TextCanvas& canvas, int32_t across, int32_t length) {
+    const int32_t start = canvas.axes.insetStart;
+    canvas.stroke(CStrokeAttr(), {start, across},
+                  {std::min(WrapAdd(start, length), canvas.axes.length), across});
+}
+
+}  // namespace
+
+VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
+    constexpr int32_t kDescenderRoom = 60;
+    const CParaAttr& attr = AttrOf(canvas, line);
+    const FrameAxes& axes = canvas.axes;
+    const int32_t bottom =
+        WrapAdd(WrapAdd(line.m_nBaseline, line.m_nDescent), attr.getLineSpacingExtra(&line, false, false));
+    VxRect box(WrapAdd(axes.insetStart, attr.leftIndent), line.getTop(),
+               WrapSub(axes.length, WrapAdd(axes.insetEnd, attr.rightIndent)), bottom);
+    box.inflateSides(attr.borderSpaceLeft, attr.borderSpaceTop, attr.borderSpaceRight,
+                     attr.borderSpaceBottom);
+    if (canvas.frame.m_nType == FrameType::body && line.m_nDescent == 0)
+        box.bottom = WrapAdd(box.bottom, kDescenderRoom);
+    box.normalize();
+    return box;
+}
+
+void paintParagraphShading(TextCanvas& canvas) {
+    ForEachGroup(canvas, FindShadedLine, ExtendShadingGroup,
+                 [&](const CLine& first, const CLine&, const VxRect& box) {
+                     const ParaShading& shading = AttrOf(canvas, first);
+                     CFillAttr fill;
+                     fill.setColor(shading.shadeColor);
+                     fill.setBackColor(shading.shadeBackColor);
+                     if (shading.shadePattern != ParaShading().shadePattern && shading.shadePattern != 0)
+                         fill.setPattern(shading.shadePattern);
+                     canvas.fill(box, fill);
+                 });
+}
+
+void paintParagraphBorders(TextCanvas& canvas) {
+    ForEachGroup(
+        canvas, FindBorderedLine, ExtendBorderGroup,
+        [&](const CLine& first, const CLine& last, const VxRect& box) {
+            const ParaBorder& border = AttrOf(canvas, last);
+            const uint8_t sides = border.borderSides;
+            if ((sides & kAllSides) == kAllSides && (sides & kBorderShadow) && border.borderShadow != 0)
+                PaintBorderShadow(canvas, border, box);
+            const CStrokeAttr stroke = StrokeOf(border);
+            if (sides & kBorderTop) canvas.stroke(stroke, {box.left, box.top}, {box.right, box.top});
+            if (sides & kBorderBottom) canvas.stroke(stroke, {box.left, box.bottom}, {box.right, box.bottom});
+            if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, box.top}, {box.left, box.bottom});
+            if (sides & kBorderRight) canvas.stroke(stroke, {box.right, box.top}, {box.right, box.bottom});
+            for (const CLine* line = &first; (sides & kBorderBetween) && line != &last;
+                 line = line->getNextInList()) {
+                const int32_t across = getParagraphBox(canvas, *line).bottom;
+                canvas.stroke(stroke, {box.left, across}, {box.right, across});
+            }
+        });
+}
+
+void paintNoteSeparator(const TextCanvas& canvas) {
+    const CFrame& frame = canvas.frame;
+    const CPage* page = frame.m_pPage;
+    if (!page) return;
+    if (frame.m_nType == FrameType::noteArea) {
+        const CNoteSettings& notes = canvas.document.m_FootnoteSettings;
+        if (notes.hasSeparator) PaintSeparator(canvas, -notes.gapBelow, notes.separatorLength);
+    } else if (&frame == page->getHeaderFrame() && page->m_HeaderSettings.m_bSeparator) {
+        const CHeaderFooterSettings& header = page->m_HeaderSettings;
+        PaintSeparator(canvas, WrapAdd(canvas.axes.depth, header.m_nSeparatorGap), header.m_nSeparatorLength);
+    } else if (&frame == page->getFooterFrame() && page->m_FooterSettings.m_bSeparator) {
+        const CHeaderFooterSettings& footer = page->m_FooterSettings;
+        PaintSeparator(canvas, -footer.m_nSeparatorGap, footer.m_nSeparatorLength);
+    }
+}
+
+void paintEndnoteSeparator(const TextCanvas& canvas, const CLine& first) {
+    const CNoteSettings& notes = canvas.document.m_EndnoteSettings;
+    if (notes.hasSeparator)
+        PaintSeparator(canvas, WrapSub(first.getTop(), AttrOf(canvas, first).spaceBefore),
+                       notes.separatorLength);
+}
+
+}  // namespace kx

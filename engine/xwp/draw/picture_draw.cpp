@@ -1,0 +1,159 @@
+#include <algorithm>
+
+#include "engine/common/platform_java.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/image/codec/picture_paint.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/xwp/draw/frame_draw.h"
+#include "engine/xwp/draw/icons.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/settings.h"
+
+namespace kx {
+
+namespace {
+
+PixelSize SizeOf(const VxRect& box) { return {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)}; }
+
+PixelSize LimitDisplaySize(PixelSize size) {
+    constexpr int32_t kLongestSide = 1500;
+    const int32_t longer = std::max({size.width, size.height, kLongestSide});
+    return {std::max(MulDivRound(size.width, kLongestSide, longer), 1),
+            std::max(MulDivRound(size.height, kLongestSide, longer), 1)};
+}
+
+// A source may know how its document wants it shown.
+ImageAttributes LookOf(const CPictureFrame& frame) {
+    ImageAttributes look = frame.getPictureAttr();
+    if (const PictureSource* source = frame.getPictureSource()) {
+        if (!look.crop) look.crop = source->getCrop();
+        if (look.brightness == 0) look.brightness = source->getBrightness();
+        if (look.contrast == 0) look.contrast = source->getContrast();
+    }
+    return look;
+}
+
+// The app keeps the backgrounds of note pages, and others are named by their path until they are shown.
+void LoadNamedPicture(CPictureFrame& frame) {
+    CWpDocument* document = frame.getOwnerDocument();
+    if (!document || frame.getPictureData() || frame.m_bPictureMissing) return;
+    const CPage& page = *frame.m_pPage;
+    if (page.m_pBackground.get() == &frame && page.m_nBackgroundIndex >= 0)
+        frame.m_strPicturePath = Utf8ToRefString(GetBackgroundImagePath(page.m_nBackgroundIndex));
+    if (!frame.m_strPicturePath.isEmpty())
+        frame.setPictureFromFile(frame.m_strPicturePath, *document->m_ImagePool);
+}
+
+bool IsCutToShape(const CPictureFrame& frame) {
+    const CPresetShape* shape = frame.m_pShapeAttr.get();
+    if (!shape) return false;
+    switch (shape->m_nKind) {
+        case CPresetShape::kPlainBox:
+        case CPresetShape::kRectangle:
+        case CPresetShape::kPictureFrame:
+        case CPresetShape::kTextBox:
+            return false;
+        default:
+            return true;
+    }
+}
+
+void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
+    RasterPainter& painter = drawing.painter;
+    const CDrawObject* object = frame.getDrawObject();
+    const TurnedPainter turned(painter, frame.getRotation(), frame.isFlippedHorizontal(),
+                               frame.isFlippedVertical());
+    const ScopedValue opacity(painter.state.opacity, object ? object->m_Fill.opacity : uint8_t{255});
+    const bool isPlain = frame.getRotation() == 0 && painter.state.flip == FlipMode::none &&
+                         painter.state.opacity == 255 && LookOf(frame) == ImageAttributes();
+    CPictureData& picture = *frame.getPictureData();
+    if (isPlain && IsMetafile(FoldImageType(picture.getFormat()))) {
+        DrawPagePicture(painter, picture.bitmap, place, {});  // as vectors, sharp at every zoom
+    } else if (EngineBitmap* display = frame.renderDisplayBitmap(SizeOf(place))) {
+        DrawPagePicture(painter, *display, place, {});
+    }
+}
+
+void DrawInShape(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
+    CPresetShape shape = frame.m_pShapeAttr ? *frame.m_pShapeAttr : CPresetShape(CPresetShape::kRectangle);
+    if (!frame.m_pShapeAttr) shape.m_Stroke.color = kNoColor;
+    if (const CDrawObject* object = frame.getDrawObject(); object && shape.m_nRotation == 0)
+        shape.m_nRotation = object->m_nRotation;
+    EngineBitmap* picture =
+        frame.m_bTiled ? &frame.getPictureData()->bitmap : frame.renderDisplayBitmap(SizeOf(place));
+    if (picture) return shape.drawFilled(drawing, frame.m_rcFrame, *picture, frame.m_bTiled);
+    shape.draw(drawing, frame.m_rcFrame, false);
+}
+
+void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
+    const VxRect place = drawing.view.toView(frame.m_rcFrame);
+    CPresetShape* shape = frame.m_pShapeAttr.get();
+    const bool hasPicture = frame.getPictureData() && !frame.m_bPictureMissing;
+    if (hasPicture && drawing.showsPictures && (frame.m_bTiled || IsCutToShape(frame)))
+        return DrawInShape(drawing, frame, place);
+
+    if (shape) shape->draw(drawing, frame.m_rcFrame, false);
+    if (IsDrawingFrame(frame.m_nType) && frame.getDrawObject())
+        frame.getDrawObject()->draw(drawing, frame.m_rcFrame, false);
+    if (frame.m_bPictureMissing) {
+        const ClipScope inside(drawing, place);
+        if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
+    } else if (!drawing.showsPictures) {
+        drawSelectionOutline(drawing, frame);
+    } else if (hasPicture) {
+        if (frame.getRotation() != 0 || drawing.isRectInRepaintArea(place))
+            DrawStretched(drawing, frame, place);
+        if (shape) shape->draw(drawing, frame.m_rcFrame, true);
+    }
+}
+
+}  // namespace
+
+EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
+    constexpr int32_t kSlack = 8;  // pixels by which it may be stretched before it is decoded anew
+    CPictureData* picture = getPictureData();
+    if (!picture || size.width < 1 || size.height < 1) return nullptr;
+    size = LimitDisplaySize(size);
+    const bool wasTried = m_DisplayedAt.width > 0;
+    if (wasTried && size.width <= m_DisplayedAt.width + kSlack &&
+        size.height <= m_DisplayedAt.height + kSlack)
+        return m_Display.hasPixels() ? &m_Display : nullptr;
+
+    const NoYield noYield;
+    m_Display.clear();
+    m_DisplayedAt = size;
+    EngineBitmap decoded, shown;
+    if (picture->getEncodedData()) {
+        decoded.setSourceRecord(picture->bitmap.source());
+        if (!PreparePagePicture(decoded, size, LookOf(*this), shown)) return nullptr;
+    } else if (picture->bitmap.hasPixels()) {
+        if (!PreparePagePicture(picture->bitmap, size, LookOf(*this), shown)) return nullptr;
+    } else if (!m_pPictureSource ||
+               !m_pPictureSource->loadBitmap({.width = size.width, .height = size.height}, shown, false)) {
+        return nullptr;  // a source without bytes, such as a chart, draws its picture itself
+    }
+    const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
+    const std::unique_ptr<EngineBitmap> fitted = isLarger ? shown.clone(size.width, size.height) : nullptr;
+    if (fitted) {
+        m_Display = std::move(*fitted);
+    } else {
+        m_Display.assignPixels(shown, false);
+    }
+    return m_Display.hasPixels() ? &m_Display : nullptr;
+}
+
+void CPictureFrame::draw(const FrameDrawing& drawing) {
+    if (!isFrameInView(drawing, *this)) return;
+    LoadNamedPicture(*this);
+    DrawPicture(drawing, *this);
+    drawFrameGuides(drawing, *this);
+    drawFrameContent(drawing, *this);
+}
+
+}  // namespace kx

@@ -1,0 +1,74 @@
+#include "engine/xwp/drawing/picture_data.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/screen.h"
+#include "engine/image/codec/image_load.h"
+
+namespace kx {
+
+bool CPictureData::setEncodedData(SharedBytes encoded, ImageFormat knownFormat) {
+    if (!bitmap.setSourceBuffer(std::move(encoded))) return false;
+    m_format = knownFormat;
+    return true;
+}
+
+SharedBytes CPictureData::getEncodedData() { return bitmap.getSourceData(); }
+
+ImageFormat CPictureData::getFormat() {
+    if (m_format == kFormatUnknown) {
+        const SharedBytes encoded = getEncodedData();
+        m_format = DetectImageFormat(encoded.span(), encoded.size());
+    }
+    return m_format;
+}
+
+bool CPictureData::getImageInfo(ImageInfo& info) { return GetImageInfo(getEncodedData().span(), info); }
+
+bool CPictureData::isSameImage(CPictureData& other) {
+    const SharedBytes mine = getEncodedData(), theirs = other.getEncodedData();
+    return mine && std::ranges::equal(mine.span(), theirs.span());
+}
+
+// ---- Files
+
+static SharedBytes ReadWholeFile(const std::string& path) {
+    CFile file;
+    if (!file.open(path, FileMode::read)) return {};
+    HeapBlock bytes = HeapBlock::uninitialised(file.getSize());
+    return bytes && file.read(bytes.data(), bytes.size()) == bytes.size() ? SharedBytes(std::move(bytes))
+                                                                          : SharedBytes();
+}
+
+// Empty when the picture is small enough as it is, or cannot be made smaller.
+static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
+    const int32_t longSide = std::max(GetScreenWidth(), GetScreenHeight());
+    const int32_t shortSide = std::min(GetScreenWidth(), GetScreenHeight());
+    info.turnUpright();
+    const bool isLarge = int64_t{info.width} * info.height > int64_t{longSide} * shortSide;
+    if (!isLarge || shortSide < 1 || info.width < 2 * longSide || IsMetafile(ImageFormat{info.type}))
+        return {};
+
+    const PixelSize size{longSide, std::max(MulDivRound(info.height, longSide, info.width), 1)};
+    EngineBitmap picture;
+    if (!picture.decodeMemory(encoded.span(),
+                              {.width = size.width, .height = size.height, .standsUpright = true}))
+        return {};
+    const std::unique_ptr<EngineBitmap> fitted = picture.clone(size.width, size.height);
+    if (!fitted) return {};
+    return SharedBytes(
+        fitted->encodeToBuffer(info.type == kFormatPng || fitted->mask() ? kFormatPng : kFormatJpeg));
+}
+
+std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
+    if (ImageFormatFromExtension(path) == kFormatUnknown) return nullptr;
+    const SharedBytes encoded = ReadWholeFile(path);
+    ImageInfo info;
+    if (!GetImageInfo(encoded.span(), info)) return nullptr;
+    const SharedBytes smaller = ShrinkToScreen(encoded, info);
+    return std::make_unique<CPictureData>(smaller ? smaller : encoded);
+}
+
+}  // namespace kx

@@ -1,0 +1,41 @@
+// One picture as a document keeps it: its file's bytes, never changed, and the pixels last decoded from them.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
+
+namespace kx {
+
+class CPictureData {
+public:
+    CPictureData() = default;
+    explicit CPictureData(SharedBytes encoded) { setEncodedData(std::move(encoded)); }
+
+    // The format is told by the bytes unless it is given. False for no bytes.
+    bool setEncodedData(SharedBytes encoded, ImageFormat knownFormat = kFormatUnknown);
+    // Empty when there are none, or their source cannot give them.
+    SharedBytes getEncodedData();
+    size_t getDataSize() { return getEncodedData().size(); }
+    ImageFormat getFormat();
+    // False for what is no picture.
+    bool getImageInfo(ImageInfo& info);
+
+    // Byte for byte.
+    bool isSameImage(CPictureData& other);
+
+    // Has the bytes as its source, or a PictureSource that reads them when they are first needed.
+    EngineBitmap bitmap;
+    std::string partName;  // under which a package holds it; empty until it is written or read
+
+private:
+    ImageFormat m_format = kFormatUnknown;
+};
+
+// Null for a file that cannot be read or is no picture. One that is at least twice as large as the screen is
+// kept at the screen's size.
+std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path);
+
+}  // namespace kx

@@ -1,0 +1,160 @@
+#include "engine/xwp/drawing/picture_frame.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+CPictureFrame::CPictureFrame() : CFrame(FrameType::rectangle) {
+    m_bPictureFrame = true;
+    createContent();
+    getDrawObject()->m_Stroke.color = kNoColor;
+    getDrawObject()->m_bUprightBox = true;
+}
+
+CPictureFrame::CPictureFrame(const CFrame& frame) : CFrame(frame) { m_bPictureFrame = true; }
+
+CPictureFrame::~CPictureFrame() = default;
+
+std::unique_ptr<CFrame> CPictureFrame::clone() const {
+    auto copy = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(*this));
+    copy->m_pImage = m_pImage;
+    copy->m_pPictureSource = m_pPictureSource;
+    copy->m_strPicturePath = m_strPicturePath;
+    copy->m_bTiled = m_bTiled;
+    copy->m_bPictureMissing = m_bPictureMissing;
+    copy->m_nSourceIndex = m_nSourceIndex;
+    return copy;
+}
+
+std::unique_ptr<CFrame> CPictureFrame::toPlainFrame() const {
+    std::unique_ptr<CFrame> copy = CFrame::clone();
+    copy->setPictureAttr({});
+    copy->m_bPictureFrame = false;
+    return copy;
+}
+
+// ---- Its picture
+
+void CPictureFrame::setImage(PooledImage image) {
+    setPictureSource(nullptr);
+    m_pImage = std::move(image);
+}
+
+void CPictureFrame::setPictureSource(PictureSource* source) {
+    m_pImage = nullptr;
+    m_pPictureSource = source;
+    m_bPictureMissing = false;
+    invalidateCache(CacheRelease::bitmapAndSource);
+}
+
+bool CPictureFrame::setPictureFromFile(const RefString& path, CImagePool& pool) {
+    PooledImage image = pool.addImage(LoadPictureFile(Utf16ToUtf8(path)));
+    if (!image) return false;
+    setImage(std::move(image));
+    m_strPicturePath = path;
+    return true;
+}
+
+CPictureData* CPictureFrame::getPictureData() {
+    if (m_pImage) return m_pImage->m_pPicture.get();
+    if (m_pPictureSource && !m_pOwnPicture) {
+        m_pOwnPicture = std::make_unique<CPictureData>();
+        m_pOwnPicture->bitmap.setSourceStream(m_pPictureSource);
+    }
+    return m_pOwnPicture.get();
+}
+
+SharedBytes CPictureFrame::getEncodedData() {
+    CPictureData* picture = getPictureData();
+    return picture ? picture->getEncodedData() : SharedBytes();
+}
+
+bool CPictureFrame::getImageInfo(ImageInfo& info) {
+    CPictureData* picture = getPictureData();
+    return picture && picture->getImageInfo(info);
+}
+
+void CPictureFrame::invalidateCache(CacheRelease what) {
+    m_Display.clear();
+    m_DisplayedAt = {};
+    if (what == CacheRelease::bitmapAndSource) m_pOwnPicture.reset();
+    CFrame::invalidateCache(what);
+}
+
+void CPictureFrame::releaseCachedImages() { invalidateCache(CacheRelease::bitmapAndSource); }
+
+// ---- Its size
+
+void CPictureFrame::resetToNaturalSize() {
+    constexpr int32_t kDpi = 96, kUnknownSide = 100;
+    if (!getPictureData()) return;
+    ImageInfo info;
+    if (!getImageInfo(info)) info.width = info.height = kUnknownSide;
+    setRect({0, 0, std::max(PixelsToTwips(info.width, kDpi, 100), 1),
+             std::max(PixelsToTwips(info.height, kDpi, 100), 1)});
+}
+
+void CPictureFrame::fitInto(const VxRect& box) {
+    const double width = std::max(getWidth(), 1), height = std::max(getHeight(), 1);
+    const double scale =
+        std::min({1.0, (1.0 * box.right - box.left) / width, (1.0 * box.bottom - box.top) / height});
+    VxRect fitted(0, 0, std::max(ToInt(scale * width), 1), std::max(ToInt(scale * height), 1));
+    fitted.offsetByPoint(box.topLeft());
+    setRect(isInline() ? fitted : rectToPage(fitted));
+}
+
+namespace {
+
+// One direction of a crop: the frame's edges, and the fractions that are cut off beyond them.
+void CropAxis(int32_t frameStart, int32_t frameEnd, int32_t& start, int32_t& end, double& cutStart,
+              double& cutEnd) {
+    const double kept = 1 - cutStart - cutEnd;
+    const double whole = (1.0 * frameEnd - frameStart) / (kept > 0 ? kept : 1);
+    if (whole <= 0) return;
+    const int32_t wholeStart = WrapSub(frameStart, ToInt(whole * cutStart));
+    const int32_t wholeEnd = WrapAdd(frameEnd, ToInt(whole * cutEnd));
+    start = std::max(start, wholeStart);
+    end = std::min(end, wholeEnd);
+    cutStart = (1.0 * start - wholeStart) / whole;
+    cutEnd = (1.0 * wholeEnd - end) / whole;
+}
+
+}  // namespace
+
+VxRect CPictureFrame::cropTo(const VxRect& rect) {
+    VxRect kept = rect.right < rect.left || rect.bottom < rect.top ? m_rcFrame : rect;
+    ImageAttributes look = getPictureAttr();
+    CropAxis(m_rcFrame.left, m_rcFrame.right, kept.left, kept.right, look.crop.left, look.crop.right);
+    CropAxis(m_rcFrame.top, m_rcFrame.bottom, kept.top, kept.bottom, look.crop.top, look.crop.bottom);
+    setPictureAttr(look);
+    return kept;
+}
+
+// ---- New ones
+
+std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image) {
+    auto frame = std::make_unique<CPictureFrame>();
+    frame->setId(document.newFrameId());
+    frame->m_nOrderId = frame->getId();
+    frame->setImage(std::move(image));
+    frame->m_bPictureMissing = !frame->getImage();
+    return frame;
+}
+
+std::unique_ptr<CFrame> toPictureFrame(const CFrame& frame, const RefString& path, bool isTiled) {
+    CWpDocument* document = frame.getOwnerDocument();
+    auto filled = std::make_unique<CPictureFrame>(frame);
+    if (!document || !filled->setPictureFromFile(path, *document->m_ImagePool)) return nullptr;
+    filled->m_bTiled = isTiled;
+    if (!filled->getDrawObject())
+        filled->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
+    filled->getDrawObject()->m_Fill.kind = FillKind::picture;
+    return filled;
+}
+
+}  // namespace kx

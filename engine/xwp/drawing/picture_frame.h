@@ -1,0 +1,84 @@
+// Frames that show a picture.
+//
+// One of the type `rectangle` is a picture: its drawing object is the line around it, and a shape
+// (m_pShapeAttr) cuts it to its form. Any other, such as a text box or a cell, has the picture as its fill.
+// Crop, brightness, transparent colour and the like are the frame's picture attributes (setPictureAttr).
+#pragma once
+
+#include <memory>
+
+#include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx {
+
+class PictureSource;
+
+class CPictureFrame : public CFrame {
+public:
+    // A picture without a line, of no size yet.
+    CPictureFrame();
+    // A copy of any frame, with no picture.
+    explicit CPictureFrame(const CFrame& frame);
+    ~CPictureFrame() override;
+    std::unique_ptr<CFrame> clone() const override;
+    // A copy for another kind of fill.
+    std::unique_ptr<CFrame> toPlainFrame() const;
+
+    // ---- Its picture: one of the pool, or a source that is read when it is first shown. A source belongs to
+    // the document's package or filter. Each takes the other's place.
+    void setImage(PooledImage image);
+    void setPictureSource(PictureSource* source);
+    // False, and nothing changes, for a file that is no picture.
+    bool setPictureFromFile(const RefString& path, CImagePool& pool);
+    const PooledImage& getImage() const { return m_pImage; }
+    int32_t getImageId() const { return m_pImage ? m_pImage->m_nId : 0; }
+    PictureSource* getPictureSource() const { return m_pPictureSource; }
+    // Null without a picture.
+    CPictureData* getPictureData();
+    SharedBytes getEncodedData();
+    bool getImageInfo(ImageInfo& info);
+
+    RefString m_strPicturePath;      // the file or name that it came from
+    bool m_bTiled = false;           // repeated at its own size; else stretched
+    bool m_bPictureMissing = false;  // an icon stands for it
+    int32_t m_nSourceIndex = -1;     // in the picture store of a binary file
+
+    // ---- Its size
+    // At 96 dots per inch, in the page's corner.
+    void resetToNaturalSize();
+    // Shrinks it into a box, in its proportions.
+    void fitInto(const VxRect& box);
+    // Cuts off what lies outside a rectangle of the page, and answers what there is of the picture in it.
+    // The frame's own rectangle is the caller's to set.
+    VxRect cropTo(const VxRect& rect);
+
+    // ---- Drawing (draw/picture_draw.cpp)
+    void draw(const FrameDrawing& drawing) override;
+    // The picture as its attributes want it, for a place of this size. It is kept while it serves. Null when
+    // it cannot be decoded.
+    EngineBitmap* renderDisplayBitmap(PixelSize size);
+    void invalidateCache(CacheRelease what = CacheRelease::bitmap) override;
+    void releaseCachedImages() override;
+
+private:
+    PooledImage m_pImage;
+    PictureSource* m_pPictureSource = nullptr;
+    std::unique_ptr<CPictureData> m_pOwnPicture;  // of the source
+    EngineBitmap m_Display;
+    PixelSize m_DisplayedAt;  // the size that m_Display was made for
+};
+
+// Null for other frames.
+inline CPictureFrame* AsPictureFrame(CFrame* frame) {
+    return frame && frame->m_bPictureFrame ? static_cast<CPictureFrame*>(frame) : nullptr;
+}
+
+// With an id, and on no page yet. Without a picture it shows the icon for a missing one.
+std::unique_ptr<CPictureFrame> createPictureFrame(CWpDocument& document, PooledImage image);
+
+// Takes a frame's place with a picture file as its background; null when that cannot be read. The frame
+// itself stays as it is (CFrame::replaceWith).
+std::unique_ptr<CFrame> toPictureFrame(const CFrame& frame, const RefString& path, bool isTiled);
+
+}  // namespace kx

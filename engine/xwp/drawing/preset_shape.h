@@ -1,0 +1,94 @@
+// The border and background of a frame, a shape of Office's set. Most are plain boxes.
+//
+// This is what a document says about the shape. Its outline is worked out and drawn by engine/shape, from the
+// ShapeItem that toShapeItem makes.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <variant>
+
+#include "engine/common/geometry.h"
+#include "engine/shape/effect3d/effect_records.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/xwp/drawing/draw_object.h"
+
+namespace kx {
+
+struct ShapePictures;
+
+class CPresetShape : public CDrawObject {
+public:
+    enum Kind : int32_t {
+        kPlainBox = -1,  // what nobody has given a form
+        kRectangle = 1,
+        kRoundRectangle = 2,
+        kEllipse = 3,
+        kLine = 20,
+        kPictureFrame = 75,
+        kFreeform = 100,  // its outline is m_Geometry
+        kTextBox = 202,
+    };
+    explicit CPresetShape(Kind kind = kPlainBox) : m_nKind(kind) {}
+    // With the form of any kind; a plain box for an unknown one. Null only for numbers above all kinds.
+    static std::unique_ptr<CPresetShape> create(int32_t kind, const VxRect& rect, bool flipV = false,
+                                                bool flipH = false);
+    std::unique_ptr<CDrawObject> clone() const override;
+
+    // ---- Its form
+    int32_t m_nKind;  // as Office numbers them (MSOSPT, and shape/preset/preset_names.h above 202)
+    // In a square of 21,600 units, or with m_bOoxmlAdjusts in those of DrawingML.
+    std::array<std::optional<int32_t>, 10> m_AdjustValues;
+    // An outline of the document's own, in place of the kind's: of a binary file, or of DrawingML.
+    std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
+                 std::shared_ptr<const ShapeDefinition>>
+        m_Geometry;
+    bool m_bNotchedArrow = false;  // kind 100 is that, and no freeform
+
+    // [MS-ODRAW] 2.3.6.10 to 2.3.6.17: 327 is the first value. Other properties are ignored.
+    void setAdjustByPropertyId(int32_t propertyId, int32_t value);
+    // After a change of size or form. The frame's insets follow with CFrame::updateTextRect.
+    void rebuildGeometry(const VxRect& rect);
+
+    // In a box of 1000 by 1000: where its text goes, and how far the outline reaches.
+    VxRect m_rcText{0, 0, 1000, 1000};
+    VxRect m_rcExtent{0, 0, 1000, 1000};
+    // What it leaves of a frame of this size for the text.
+    FrameInsets getTextInsets(int32_t width, int32_t height) const;
+
+    // ---- Effects. The shadow that is drawn is m_Shadow; these two records are only carried from file to
+    // file.
+    std::optional<ShadowProperties> m_ShadowRecord;
+    std::optional<PerspectiveProperties> m_Perspective;
+    std::optional<Object3DProperties> m_Object3D;
+    std::optional<Scene3DProperties> m_Scene3D;
+    std::optional<TextPathProperties> m_TextPath;  // of a text effect
+    // What a 3D effect covers, measured from the frame's top left corner.
+    std::optional<VxRect> m_EffectExtent;
+    bool is3D() const;
+
+    bool isTextEffect() const { return m_nKind >= 136 && m_nKind <= 175; }
+    bool isLine() const { return m_nKind == kLine || (m_nKind >= 32 && m_nKind <= 40); }  // connectors too
+    // Arcs, lines, connectors, callouts with a line, brackets and braces.
+    bool isOpenOutline() const;
+
+    // ---- For the commands that make and change shapes
+    void clearFillOfOpenKinds();
+    // A colour or kind of 0 and a width of -1 stay as they are; all three together remove the line.
+    void setLine(uint32_t color, uint8_t lineKind, int32_t width);
+
+    // ---- Drawing (shape_drawing.cpp)
+    ShapeItem toShapeItem(const VxRect& frame) const;
+    void draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) override;
+    // With a picture as its fill.
+    void drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture, bool isTiled);
+    bool hitTest(int32_t x, int32_t y, const CFrame& frame) const override;
+
+private:
+    void drawItem(const FrameDrawing& drawing, const ShapeItem& item, const ShapePictures& pictures);
+    // False when the solid cannot be seen: the flat shape is drawn then.
+    bool draw3D(const FrameDrawing& drawing, const ShapeItem& item);
+};
+
+}  // namespace kx

@@ -1,0 +1,130 @@
+// A preset shape on its way to engine/shape, which draws it.
+#include <algorithm>
+
+#include "engine/paint/raster_painter.h"
+#include "engine/shape/effect3d/scene3d.h"
+#include "engine/shape/geometry/shape_draw.h"
+#include "engine/shape/geometry/shape_path.h"
+#include "engine/shape/geometry/shape_shadow.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/frame/rotation.h"
+
+namespace kx {
+
+namespace {
+
+bool IsDrawable(const CPresetShape& shape) { return shape.m_nKind != CPresetShape::kPlainBox; }
+
+// Such as the background of a cell, which needs no outline worked out.
+bool IsBareRectangle(const CPresetShape& shape) {
+    return (shape.m_nKind == CPresetShape::kRectangle || shape.m_nKind == CPresetShape::kTextBox) &&
+           std::holds_alternative<std::monostate>(shape.m_Geometry) && shape.m_nRotation == 0 &&
+           !shape.m_bFlipH && !shape.m_bFlipV && !shape.hasShadow() && !shape.is3D();
+}
+
+// Shapes with holes or loose parts, connectors and buttons stay flat.
+bool CanBeExtruded(int32_t kind) {
+    constexpr int32_t kFlatKinds[] = {23, 34, 38, 55, 57, 93, 99, 183};
+    return std::ranges::find(kFlatKinds, kind) == std::end(kFlatKinds) && (kind < 189 || kind > 200);
+}
+
+TextEffect ToTextEffect(const TextPathProperties& path) {
+    return {.text = std::u16string(path.text.view()),
+            .faceName = std::u16string(path.fontName.view()),
+            .fontSize = path.fontSize,
+            .alignment = static_cast<uint16_t>(path.alignment),
+            .styles = {path.isBold, path.isItalic, path.isUnderlined, path.isStruckOut},
+            .color = path.color,
+            .mode = path.isVertical};
+}
+
+VxPoint PageCorner(const CDrawParams& view) { return view.toView(VxPoint()); }
+
+}  // namespace
+
+ShapeItem CPresetShape::toShapeItem(const VxRect& frame) const {
+    const bool hasOwnOutline = !std::holds_alternative<std::monostate>(m_Geometry);
+    const bool hasForm = hasOwnOutline || isTextEffect() || hasPresetGeometry(m_nKind);
+    ShapeItem item(hasForm ? m_nKind : kRectangle);
+    item.setBox(m_bUprightBox || !IsSideways(m_nRotation) ? frame : TurnByQuarter(frame));
+    item.geometry.setDrawingUnits(m_bOoxmlAdjusts);
+    for (size_t i = 0; i < m_AdjustValues.size(); ++i) {
+        if (m_AdjustValues[i]) item.geometry.setAdjust(i, *m_AdjustValues[i]);
+    }
+    if (const auto* binary = std::get_if<std::shared_ptr<const CustomGeometry>>(&m_Geometry);
+        binary && *binary)
+        item.geometry.setCustom(*binary);
+    if (const auto* defined = std::get_if<std::shared_ptr<const ShapeDefinition>>(&m_Geometry);
+        defined && *defined)
+        item.geometry.setCustom(*defined);
+    item.rotation = m_nRotation % 360;
+    item.flipHorizontal = m_bFlipH;
+    item.flipVertical = m_bFlipV;
+    item.line = m_Stroke;
+    item.fill = m_Fill.toShapeFill();
+    if (hasShadow()) item.shadow = m_Shadow->toShapeShadow();
+    if (m_TextPath) item.textEffect = ToTextEffect(*m_TextPath);
+    return item;
+}
+
+void CPresetShape::draw(const FrameDrawing& drawing, const VxRect& frame, bool outlineOnly) {
+    const bool isFilled = m_Fill.isVisible() && !outlineOnly;
+    if (!IsDrawable(*this) || (!isFilled && !m_Stroke.isVisible())) return;
+    if (IsBareRectangle(*this)) {
+        const VxRect box = drawing.view.toView(frame);
+        if (isFilled) FillRectShaded(m_Fill, drawing.painter, box);
+        if (m_Stroke.isVisible()) m_Stroke.drawRect(drawing, box);
+        return;
+    }
+    ShapeItem item = toShapeItem(frame);
+    if (outlineOnly) item.fill = {}, item.shadow = {};
+    if (!is3D() || !isFilled || !draw3D(drawing, item)) drawItem(drawing, item, {});
+}
+
+void CPresetShape::drawFilled(const FrameDrawing& drawing, const VxRect& frame, EngineBitmap& picture,
+                              bool isTiled) {
+    ShapeItem item = toShapeItem(frame);
+    item.fill = {.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
+                 .opacity = m_Fill.opacity,
+                 .picture = {.isTiled = isTiled}};
+    drawItem(drawing, item, {.fill = &picture});
+}
+
+void CPresetShape::drawItem(const FrameDrawing& drawing, const ShapeItem& item,
+                            const ShapePictures& pictures) {
+    const CDrawParams& view = drawing.view;
+    const ShapePlace place{view.toView(item.box), view.dpiX, view.zoom};
+    if (drawsShadowStyles(item.geometry.type())) {
+        drawShadowStyle(drawing.painter, item, place);
+    } else {
+        DrawShapeShadow(drawing.painter, item, place, pictures);
+    }
+    DrawShape(drawing.painter, item, place, pictures);
+}
+
+bool CPresetShape::draw3D(const FrameDrawing& drawing, const ShapeItem& item) {
+    if (!CanBeExtruded(m_nKind) || isTextEffect() || drawing.painter.state.solidOnly) return false;
+    const Scene3DProperties style = m_Scene3D.value_or(Scene3DProperties());
+    Scene3D scene(*m_Object3D, style);
+    VxRect box = item.box;
+    box.moveTo({0, 0});
+    if (!scene.setupView(box)) return false;
+    scene.extrude(getOutlinePoints(item), m_Fill.color);
+    const bool isWireframe = style.renderMode == Scene3DProperties::kWireframe;
+    scene.project(!isWireframe);
+    m_EffectExtent = scene.projectedBounds();
+
+    const CDrawParams& view = drawing.view;
+    const SceneView place{item.box.topLeft(), view.dpiX, view.zoom, PageCorner(view)};
+    if (isWireframe) {
+        scene.drawSidesWireframe(drawing.painter, place);
+        scene.drawFrontWireframe(drawing.painter, place);
+    } else {
+        scene.drawSidesFilled(drawing.painter, place);
+        scene.drawFrontFilled(drawing.painter, place);
+    }
+    return true;
+}
+
+}  // namespace kx

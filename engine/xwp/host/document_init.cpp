@@ -1,0 +1,86 @@
+#include "engine/xwp/host/document_init.h"
+
+#include "engine/common/platform.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/numbering.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+bool IsSlideType(DocumentType type) { return type == DocumentType::ppt || type == DocumentType::pptx; }
+bool HasPagesOfItsOwn(DocumentType type) {
+    return IsSlideType(type) || type == DocumentType::doc || type == DocumentType::docx ||
+           type == DocumentType::note;
+}
+
+void SetDefaultAttributes(CWpDocument& document) {
+    constexpr uint16_t kSlideFontSize = 360;
+    const WpDefaults& defaults = GetWpDefaults();
+    CCharAttr& letters = document.m_CharAttrPool.m_Default = defaults.defaultCharAttr;
+    letters.fontIdFar = letters.fontIdLatin = document.m_FontTable->addFontByName(defaults.defaultFontName);
+    if (document.m_bSlides) letters.size = letters.size2 = kSlideFontSize;
+
+    document.m_ParaAttrPool = {};  // its defaults go by the document's type
+    if (document.m_bRightToLeft) {
+        document.m_ParaAttrPool.m_Default.align = ParaAlign::right;
+        document.m_ParaAttrPool.m_Default.rightToLeft = true;
+    }
+    document.m_bEastAsianBreaks = defaults.lineBreakListsOn;
+    document.m_bHangingPunctuation = defaults.hangingListOn;
+}
+
+void SetDefaultFormat(CPage& page) {
+    page.m_Size = GetWpDefaults().pageSize;
+    page.m_Setup = GetWpDefaults().pageSetup;
+}
+
+void SetUpLongPage(CPage& page) {
+    SetDefaultFormat(page);
+    page.m_Size.height = kLongPageHeight;
+    page.m_Setup.setMargins(page.m_Size, kLongPageMargin, kLongPageMargin, kLongPageMargin, kLongPageMargin);
+    makeColumnFrames(page);
+}
+
+void SetUpFirstPages(CWpDocument& document) {
+    CPage& page = *document.m_Pages.getPage(1);
+    CPage& master = *document.m_MasterPages.getPage(1);
+    SetDefaultFormat(page);
+    SetDefaultFormat(master);
+    if (document.m_bSlides) {
+        document.m_szSlide = {14425, 10819};
+        page.m_Size.width = document.m_szSlide.x;
+        page.m_Size.height = document.m_szSlide.y;
+        return;
+    }
+    makeColumnFrames(master);
+    CFrame* column = makeColumnFrames(page);
+    if (document.m_bContinuousView) column = document.m_AltPages.getPage(1)->m_pColumns->getFirst();
+    initFrameText(document, *column);
+}
+
+}  // namespace
+
+void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) {
+    document.m_nTypeCode = type;
+    document.m_bSlides = IsSlideType(type);
+    document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
+    document.m_bContinuousView =
+        type == DocumentType::plainText || type == DocumentType::html || type == DocumentType::mht;
+    document.m_bRightToLeft = IsRightToLeftLocale();
+    document.m_Numbering = MakePart<CNumberingTable>();
+    document.m_CmdEngine = MakePart<CCmdEngine>(document);
+
+    SetDefaultAttributes(document);
+    if (!document.m_bSlides) SetUpLongPage(*document.m_AltPages.getPage(1));
+    if (pages == PageDefaults::always || !HasPagesOfItsOwn(type)) SetUpFirstPages(document);
+    document.m_CmdEngine->updatePages();
+}
+
+}  // namespace kx

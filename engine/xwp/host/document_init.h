@@ -1,0 +1,25 @@
+// Makes a newly constructed document ready for a reader, or for the user's first letter.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/api/protocol/document_kinds.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// The one page of the continuous view: a hundred sheets of A4 to begin with. Twips.
+constexpr int32_t kLongPageHeight = 1683800;
+constexpr int32_t kLongPageMargin = 113;
+
+enum class PageDefaults : uint8_t {
+    byReader,  // formats with pages of their own get a first page without size and columns
+    always,    // a new document
+};
+
+// Gives it its type, default attributes, first pages and command engine. Plain text and HTML start in the
+// continuous view.
+void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages = PageDefaults::byReader);
+
+}  // namespace kx

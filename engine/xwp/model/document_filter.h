@@ -1,0 +1,43 @@
+// The one way in which a file of any format comes into a word-processor document, and goes out again.
+//
+// A format has a class that derives from DocumentFilter, a function that makes one (OpenFilter), a function
+// that writes (WriteDocument), and a row in the table of viewer/text_document/formats.cpp.
+//
+// The reader gets a document from initDocument (host/document_init.h): type, path and default attributes are
+// set, and each page list has one page. That of a DOC, DOCX or note has no columns yet: the reader gives it
+// its size and setup, and calls makeColumnFrames and initFrameText. It appends lines of any length to the
+// last column and leaves them dirty; the host lays them out after each call of read.
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <string>
+
+namespace kx {
+
+class CWpDocument;
+
+// What a reader keeps of its file. It hangs on the document (m_pDocFilter) for as long as that lives, so it
+// may own picture sources, and whatever its writer wants to carry over.
+class DocumentFilter {
+public:
+    static constexpr int32_t kAllPages = std::numeric_limits<int32_t>::max();
+
+    virtual ~DocumentFilter() = default;
+
+    // Reads on until there is text for about this many pages, or as far as the format likes, but always
+    // some. True at the end of the file. May yield. Throws EngineError for what cannot be read; what was read
+    // before stays in the document.
+    virtual bool read(CWpDocument& document, int32_t pageLimit) = 0;
+};
+
+// Opens the file, and reads no text yet. Throws EngineError: kErrorUnknownFileKind when it is not of this
+// format, kErrorPasswordNeeded, kErrorWrongPassword, kErrorCannotOpen.
+using OpenFilter = std::unique_ptr<DocumentFilter> (*)(CWpDocument& document, const std::string& path,
+                                                       const std::string& password);
+
+// Writes a document that is fully read, through a FileReplacement. May yield. Throws EngineError.
+using WriteDocument = void (*)(CWpDocument& document, const std::string& path);
+
+}  // namespace kx
