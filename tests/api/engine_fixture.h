@@ -8,11 +8,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/view/context.h"
 
 namespace kx {

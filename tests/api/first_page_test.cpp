@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/api/view/page_preparation.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -11,6 +10,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/picture_reader.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/page_preparation.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 

@@ -3,6 +3,7 @@
 #include "engine/image/font/bidi_text.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_text.h"
 
 namespace kx {

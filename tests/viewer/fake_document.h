@@ -5,12 +5,12 @@
 #include <memory>
 #include <vector>
 
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/tile_cache.h"

@@ -1,11 +1,11 @@
 #include "tests/viewer/hand.h"
 
 #include "engine/api/loop/dispatch.h"
-#include "engine/api/view/view_images.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
 #include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/view/view_images.h"
 #include "engine/viewer/view/view_paint.h"
 
 namespace kx {

@@ -4,11 +4,11 @@
 
 #include <vector>
 
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
+#include "engine/viewer/open/document_driver.h"
 #include "tests/viewer/fake_pages.h"
 #include "tests/viewer/numbered_pages.h"
 

@@ -5,9 +5,9 @@
 
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/message_queue.h"
-#include "engine/api/view/view_images.h"
 #include "engine/common/errors.h"
 #include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/view_images.h"
 #include "tests/viewer/fake_document.h"
 
 namespace kx {

@@ -6,6 +6,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/message_queue.h"
+#include "engine/viewer/open/page_load.h"
 
 namespace kx {
 
@@ -15,16 +16,6 @@ struct EngineContext;
 bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher);
 bool OpenDocumentWithOptionsWorker(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
 bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher dispatcher);
-
-// ---- Read on
-int32_t LoadNextPage(int32_t page);
-void EndPageLoading();
-bool IsDocumentFullyLoaded();
-// DocumentDriver::kStillLoading while it is not known.
-int32_t GetDocumentPageCount(const EngineContext& context);
-int32_t GetLoadedPageCount();
-// False when there is no page to show. See page_load.h.
-bool LoadDocumentPage(EngineContext& context, int32_t page);
 
 // ---- Thumbnails
 // Page 0 makes those that the app has asked for.

@@ -6,12 +6,9 @@
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
-#include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
-#include "engine/api/view/page_preparation.h"
 #include "engine/api/view/screen_change.h"
-#include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
@@ -22,71 +19,23 @@
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/output/speech.h"
-#include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
-#include "engine/viewer/view/scroll.h"
-#include "engine/viewer/view/tile_cache.h"
-#include "engine/viewer/view/view_buffers.h"
+#include "engine/viewer/view/document_view.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
-#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
 namespace {
 
-void ForgetFittedCopy(EngineContext& context) {
-    if (context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
-}
-
 // ---- Pages
-
-void ShowPage(EngineContext& context, const EngineMessage& message) {
-    using Place = GoToPageMessage::Place;
-
-    if (!CanStartEngineJob()) return;
-    AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    const auto& [page, place] = message.record.as<GoToPageMessage>();
-    const VxRect oldPlace = context.layout->pageRect(context.currentPage);
-    context.currentPage = page;
-    ReleaseCurrentPage(context);
-    UpdateCurrentPageSize(context);
-    ClearFittedCopy(context);
-    if (place != Place::keep) context.scroll = {};
-    ScrollView(context, 0, place == Place::end ? ScrollMessage::kToEdge : 0);
-
-    if (!AnimatePageChange(context, message, oldPlace)) {
-        context.tiles->clear();
-        FillTilesFromThumbnail(context, message);
-    }
-    Globals().gesture.clear();
-    SendPageMoveResult(message, 1, context.currentPage, Globals().document.pageCount);
-    SendZoomDraw(message);
-    YieldToMainTask();
-    StartEngineTask(message);
-}
 
 void GoToPage(EngineContext& context, const EngineMessage& message) {
     ResetLoadError();
     context.loadingFailed = false;
     StopSearchAction();
-    const int32_t page = message.record.as<GoToPageMessage>().page;
-    const int32_t pageCount = Globals().document.pageCount;
-    if (IsPdfDocument()) {
-        PdfModuleMessage(message);
-    } else if (context.isEdited()) {
-        const int32_t shown = XwpGotoPage(context, page);
-        if (shown == 0) return;
-        SendPageMoveResult(message, shown, page, pageCount);
-        RunEngineLoopStep(message);
-    } else if (context.isContinuous()) {
-        context.layout->goToPage(message);
-        SendPageMoveResult(message, 1, page, pageCount);
-        if (ThumbnailsInUse(context)) SendZoomDraw(message);
-        context.layout->requestRender(message);
-    } else {
-        ShowPage(context, message);
-    }
+    context.view().goToPage(message);
 }
 
 void StepPages(const EngineMessage& message) {
@@ -119,64 +68,13 @@ void ChooseSlideLayout(EngineContext& context, uint16_t event) {
     context.layout->setMode(continuous);
 }
 
-void ChangeView(EngineContext& context, const EngineMessage& message) {
-    ChooseSlideLayout(context, message.event);
-    if (context.isContinuous()) {
-        context.layout->handleViewModeMessage(message);
-        context.layout->requestRender(message);
-        return;
-    }
-    const bool isOfPages = context.kind == DocumentKind::pages && !IsPdfDocument();
-    if (isOfPages) EndDrawing();
-    const bool wasSingleBitmap = context.hasFlag(EngineContext::kSingleBitmap);
-    const auto [zoomChanged, modeChanged] = ChangeZoom(message);
-    if (IsPdfDocument()) {
-        if (zoomChanged) SetPdfFitMode(message.record.as<ChangeViewMessage>().fit);
-    } else if (!isOfPages && zoomChanged) {
-        RunEngineLoopStep(message);
-    }
-    if (!isOfPages) return;
-    if (context.hasFlag(EngineContext::kSingleBitmap) == wasSingleBitmap) SendZoomDraw(message);
-    if (modeChanged || context.hasFlag(EngineContext::kSingleBitmap)) ClearFittedCopy(context);
-    StartEngineTask(message);
-}
-
-void Scroll(EngineContext& context, const EngineMessage& message) {
-    if (context.isContinuous()) return context.layout->handleScrollMessage(message);
-    const auto& scroll = message.record.as<ScrollMessage>();
-    const bool isOfPages = context.kind == DocumentKind::pages;
-    if (isOfPages) EndDrawing();
-    ScrollViewByDelta(context, ScrollDelta(context, scroll));
-    if (!isOfPages || !StartEngineTask(message)) RunEngineLoopStep(message);
-}
-
-void Rotate(EngineContext& context, const EngineMessage& message) {
-    if (context.isContinuous()) {
-        context.layout->handleSettingMessage(message);
-        context.layout->requestRender(message);
-        return;
-    }
-    if (RotateView(message) == -1) return;
-    SendZoomDraw(message);
-    ForgetFittedCopy(context);
-    StartEngineTask(message);
-}
-
 // ---- Drawing anew
 
 void Refresh(EngineContext& context, const EngineMessage& message) {
     if (IsTwoPagePreview()) Status().thumbnails.kind = ThumbnailKind::none;
     const bool pagesChanged =
         message.event == Number(EventCode::stopSearch) || message.event == Number(EventCode::thumbnails);
-    if (context.isContinuous()) {
-        if (pagesChanged) context.layout->invalidateSheetTiles();
-        context.layout->requestRender(message);
-    } else if (pagesChanged) {
-        if (context.tiles) context.tiles->markNotReady();
-        StartEngineTask(message);
-    } else if (!IsTaskSlotActive(TaskSlot::job) && !Globals().gesture.isRunning()) {
-        RunEngineLoopStep(message);
-    }
+    context.view().refresh(message, pagesChanged);
 }
 
 // ---- Bookmarks
@@ -223,14 +121,6 @@ void WaitForPage(EngineContext& context, const EngineMessage& message) {
         StartEngineTask(message);
     else
         SendWaitResult(message, query, 0);
-}
-
-void ShowPageThumbnail(EngineContext& context, const EngineMessage& message) {
-    Status().thumbnails.active = false;
-    if (context.isEdited())
-        XwpMakeThumbnails(context, message);
-    else if (IsPdfDocument())
-        MakePdfPageThumbnail(context, message);
 }
 
 void FollowHyperlink(EngineContext& context, const EngineMessage& message) {
@@ -319,20 +209,18 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
 void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::redraw:
-            if (context.isContinuous()) return context.layout->requestRender(message);
-            ForgetFittedCopy(context);
-            StartEngineTask(message);
-            break;
+            return context.view().redraw(message);
         case MessageCode::goToPage:
             return GoToPage(context, message);
         case MessageCode::pageStep:
             return StepPages(message);
         case MessageCode::changeView:
-            return ChangeView(context, message);
+            ChooseSlideLayout(context, message.event);
+            return context.view().changeView(message);
         case MessageCode::scroll:
-            return Scroll(context, message);
+            return context.view().scroll(message);
         case MessageCode::rotate:
-            return Rotate(context, message);
+            return context.view().rotate(message);
         case MessageCode::changeScreen:
             return ChangeScreen(context, message);
         case MessageCode::loadPage:
@@ -363,7 +251,7 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             break;
         }
         case MessageCode::scrollToPoint:
-            if (context.isContinuous()) context.layout->requestRender(message);
+            if (context.isContinuous()) context.view().redraw(message);
             break;
         case MessageCode::hyperlink:
             return FollowHyperlink(context, message);
@@ -391,14 +279,11 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             SendResult(message, ResultCode::layoutMode, 0,
                        LayoutModeResult{answer, context.isContinuous() ? 1 : 0});
             SendZoomDraw(message);
-            if (context.isContinuous()) return context.layout->requestRender(message);
-            StartEngineTask(message);
-            break;
+            return context.view().redraw(message);
         }
         case MessageCode::linkItems:
             return ReportLinkItems(context, message.dispatcher);
         case MessageCode::flick:
-            if (IsPdfDocument()) return HandlePdf(context, message);
             return FlickHandler(context, message);
         case MessageCode::lineMark:
             if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
@@ -428,7 +313,8 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             if (StartEngineTask(message)) BeginSaveStatus();
             break;
         case MessageCode::pageThumbnail:
-            return ShowPageThumbnail(context, message);
+            Status().thumbnails.active = false;
+            return context.view().showThumbnail(message);
         default:
             break;
     }

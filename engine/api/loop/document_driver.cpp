@@ -1,15 +1,11 @@
-#include "engine/api/loop/document_driver.h"
+#include "engine/viewer/open/document_driver.h"
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/api_guard.h"
-#include "engine/api/view/page_preparation.h"
-#include "engine/api/view/view_images.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/background_load.h"
-#include "engine/viewer/open/pdf_to_note.h"
-#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
-#include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/document_view.h"
+#include "engine/viewer/view/view_images.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
@@ -17,12 +13,6 @@ namespace kx {
 namespace {
 
 std::unique_ptr<DocumentDriver> driver = std::make_unique<DocumentDriver>();
-
-bool ChangesPdfView(MessageCode code) {
-    return code == MessageCode::zoomStep || code == MessageCode::gestureStep ||
-           code == MessageCode::pdfAnimationStep || code == MessageCode::goToAnnotation ||
-           code == MessageCode::search;
-}
 
 }  // namespace
 
@@ -47,36 +37,18 @@ int32_t DocumentDriver::loadNextPage(int32_t page) { return LoadNextPage(page); 
 bool DocumentDriver::isFullyLoaded() { return IsDocumentFullyLoaded(); }
 
 bool DocumentDriver::preparePage(const EngineMessage& request) {
-    EngineContext& context = *GetEngineContext();
-    if (context.isContinuous()) return context.layout->prepareCurrentPage(request);
-    return IsPdfDocument() || PrepareCurrentPage(context);
+    return GetEngineContext()->view().preparePage(request);
 }
 
-void DocumentDriver::renderView(const EngineMessage& request) {
-    EngineContext& context = *GetEngineContext();
-    if (context.isContinuous() && !IsPdfDocument()) return context.layout->renderCurrentPage(request);
-    FillTilesFromThumbnail(context, request);
-    if (IsPdfDocument())
-        MakePdfPagePreviews(context, request.dispatcher);
-    else
-        RefitAndRenderView(context);
-}
+void DocumentDriver::renderView(const EngineMessage& request) { GetEngineContext()->view().render(request); }
 
 void DocumentDriver::renderAhead(const EngineMessage& request) {
     EngineContext& context = *GetEngineContext();
-    if (context.isContinuous()) {
-        context.layout->renderVisible(request);
-    } else if (context.kind == DocumentKind::pages && !IsPdfDocument()) {
-        RenderPageTiles(context, TileArea::around);
-    }
-    if (IsPdfDocument()) {
-        if (ChangesPdfView(request.code))
-            DrawPdfPages();
-        else if (Globals().containerOperation)
-            RefillPdfPageCache();
-    }
+    context.view().renderAhead(request);
     if (!Globals().containerOperation) BackgroundThumbnailStep(context);
 }
+
+void DocumentDriver::makeThumbnails(Dispatcher dispatcher) { MakeThumbnailBatch(0, dispatcher); }
 
 PictureResult DocumentDriver::currentPicture() {
     UpdateCurrentPageSize(*GetEngineContext());

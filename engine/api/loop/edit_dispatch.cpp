@@ -5,7 +5,6 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/edit_results.h"
 #include "engine/api/state/globals.h"
-#include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/viewer/output/preview_images.h"
@@ -13,6 +12,7 @@
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
 #include "engine/viewer/workbook/sheet_actions.h"
 

@@ -7,7 +7,6 @@
 #include "engine/api/loop/packers.h"
 #include "engine/api/loop/timer_tick.h"
 #include "engine/api/state/api_guard.h"
-#include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/common/errors.h"
@@ -15,6 +14,7 @@
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
 
 namespace kx {

@@ -2,7 +2,6 @@
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/dispatch.h"
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/loop/end_notifiers.h"
 #include "engine/api/loop/job_steps.h"
 #include "engine/api/loop/life_cycle.h"
@@ -11,8 +10,10 @@
 #include "engine/api/state/senders.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/view_state.h"
 
 namespace kx {
@@ -120,8 +121,8 @@ private:
         SetRedrawState(static_cast<uint8_t>(PageThumbnailAction(m_page, m_dispatcher)));
         // A page was read that is larger than all others: the distance between pages follows it.
         if (stripFitZoom() != fitBefore)
-            GetEngineContext()->layout->afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
-                                                    false);
+            GetEngineContext()->view().afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
+                                                   false);
         if (IsPdfDocument()) RefillPdfPageCache();
     }
 
@@ -149,11 +150,7 @@ void PageLoaderTask::run() {
     const bool isIdle = tellWhenLoaded();
 
     const EngineMessage reload = answerTo(EventCode::redraw, MessageCode::afterReload);
-    EngineContext& context = *GetEngineContext();
-    if (context.isContinuous())
-        context.layout->afterReload(reload, isIdle);
-    else if (isIdle)
-        StartEngineTask(reload);
+    GetEngineContext()->view().afterReload(reload, isIdle);
 }
 
 // What cannot be read costs the rest of the document, not what is open already.
@@ -189,27 +186,11 @@ void StartPageTask(const EngineMessage& message) {
 
 }  // namespace
 
-bool CanStartEngineJob() {
-    const EngineContext* context = GetEngineContext();
-    if (!context) return true;
-    const EngineStatus& status = Status();
-    const bool searches =
-        status.search.state == SearchState::begun || status.search.state == SearchState::searching;
-    const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
-    if (searches || prints || status.save.isRunning()) return false;
-    return IsPdfDocument() || context->hasDocument();
-}
-
 bool StartEngineTask(const EngineMessage& message) {
     if (!CanStartEngineJob()) return false;
     AbortTaskSlot(TaskSlot::job, kJobCancelled);
     StartTask(std::make_unique<EngineTask>(message), EndNotifierOf(message));
     return true;
-}
-
-void EndDrawing() {
-    if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
-    EndPageTask();
 }
 
 void StartMessagePump() { StartTask(std::make_unique<MessagePumpTask>()); }

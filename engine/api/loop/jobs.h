@@ -6,17 +6,12 @@
 #include <cstdint>
 
 #include "engine/api/state/message_queue.h"
+#include "engine/viewer/view/job_control.h"
 
 namespace kx {
 
-// False while a search, a print or a save runs, and when there is no document to work on.
-bool CanStartEngineJob();
 // Starts the message's job. False when none may start now: then nothing has changed.
 bool StartEngineTask(const EngineMessage& message);
-
-// Ends the job that draws the view, where another may start, and work on pages that can wait. To be called
-// before the view moves.
-void EndDrawing();
 
 // Works off the queue in a task.
 void StartMessagePump();

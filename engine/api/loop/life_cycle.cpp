@@ -6,7 +6,6 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
-#include "engine/api/view/actions_view.h"
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/heap.h"
@@ -18,6 +17,7 @@
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/tile_cache.h"
 #include "engine/viewer/view/view_state.h"
 
@@ -121,10 +121,6 @@ void ResetDocumentInstance() {
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }
 
-void EndPageTask() {
-    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
-}
-
 void EndOtherWork() {
     EngineMessagePurge();
     Globals().gesture.clear();  // its last step may have been among them
@@ -147,10 +143,7 @@ void StopSearch() {
         AbortTaskSlot(TaskSlot::job, kJobCancelled);
         state = SearchState::done;
     }
-    const EngineContext* context = GetEngineContext();
-    if (!context) return;
-    if (context->isEdited()) ResetViewSearchMarks(*context);
-    if (context->kind == DocumentKind::sheet) ResetSheetSearch();
+    if (const EngineContext* context = GetEngineContext()) context->view().removeSearchMarks();
 }
 
 }  // namespace kx

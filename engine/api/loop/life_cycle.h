@@ -5,6 +5,8 @@
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/results.h"
+#include "engine/api/state/status.h"
+#include "engine/viewer/view/job_control.h"
 
 namespace kx {
 
@@ -24,12 +26,7 @@ void ResetDocumentInstance();
 
 // ---- Ending work that runs
 
-constexpr int32_t kJobCancelled = 2;  // the code with which a job is ended for another one, or by the user
-
-// What reads further pages is ended only when the document is complete without them: half of it would be
-// saved.
-void EndPageTask();
-// Ends all work but that.
+// Ends all work but the reading of a document that is not complete yet.
 void EndOtherWork();
 void CancelRunningJob();
 // Ends a running search and takes its marks off the document.

@@ -1,20 +1,21 @@
 #include "engine/api/loop/timer_tick.h"
 
 #include "engine/api/loop/actions_document.h"
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/loop/document_requests.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
-#include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
+#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 

@@ -1,6 +1,6 @@
 #include "engine/api/state/globals.h"
 
-#include "engine/viewer/view/context.h"
+#include <utility>
 
 namespace kx {
 

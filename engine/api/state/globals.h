@@ -28,8 +28,8 @@ struct GestureState {
         double x = 0;
         double y = 0;
     };
-    Velocity velocity;  // of a flick, in pixels a second
-    Velocity rest;      // less than a pixel, which its last step has left
+    Velocity velocity;       // of a flick, in pixels a second
+    Velocity rest;           // less than a pixel, which its last step has left
     int32_t duration = 200;  // of a zoom, in milliseconds
 
     bool isRunning() const { return kind != EventCode{}; }
@@ -93,7 +93,7 @@ struct EngineGlobals : DocumentState, ViewSettings {
     void closeDocument();
     void startAnew();
 
-    std::unique_ptr<EngineContext> context;  // null while no document is open
+    std::shared_ptr<EngineContext> context;  // null while no document is open
     uint32_t documentNumber = 0;             // changes when a document is closed
 
     bool initialised = false;

@@ -10,7 +10,7 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/results.h"
 #include "engine/api/state/message_queue.h"
-#include "engine/common/progress.h"
+#include "engine/api/state/progress_report.h"
 
 namespace kx {
 
@@ -46,8 +46,6 @@ void SendFinalizeResult(Dispatcher dispatcher);
 void SendCloseResult(EventCode event, Dispatcher dispatcher);
 void SendTerminateResult(Dispatcher dispatcher);
 void SendCancelResult(Dispatcher dispatcher);
-void SendLoadComplete(const EngineMessage& request);
-void SendLoadFailure(const EngineMessage& request);
 void SendTotalLoadResult(Dispatcher dispatcher);
 
 void SendProgressStart(const EngineMessage& request, ProgressKind kind);
@@ -57,32 +55,17 @@ void SendProgressResult(const EngineMessage& request, ProgressKind kind, int32_t
 // Asks the app to start or stop its timer. A start is sent once, a stop each time.
 void NotifyThreadSuspend(bool run, Dispatcher dispatcher);
 
-// ---- View
-
-// Draws the view and shows it: the end of most requests. False when there was nothing to show.
-bool RunEngineLoopStep(const EngineMessage& request);
-// Shows what is there of the view while the rest is still being made.
-void SendZoomDraw(const EngineMessage& request, VxPoint point = {});
-void SendZoomPreview(const EngineMessage& request);
-void SendUnfinishedDraw(const EngineMessage& request);
+// ---- Pages and prints. The answers that need the view are in viewer/view/view_senders.h.
 
 void SendPageMoveResult(const EngineMessage& request, int32_t status, int32_t page, int32_t pageCount);
-void SendScreenSizeResult(const EngineMessage& request, int32_t value);
-void SendSearchResult(const EngineMessage& request, int32_t mode);
 void SendWaitResult(const EngineMessage& request, uint16_t query, int32_t value);
 void SendPrintResult(const EngineMessage& request);
 // One printed page.
 void SendPrintImageResult(PrintResult page, Dispatcher dispatcher);
 // How far a PDF has become a note. `kind`: 0 a page, 1 a thumbnail, 2 the end.
 void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher dispatcher);
-void SendFindWordResult(const EngineMessage& request);
-void SendHyperlinkResult(const EngineMessage& request, int32_t value);
-void SendCaptionTickerResult(const EngineMessage& request);
 // Globals().foundObjects, which are gone then.
 void SendObjectSearchResult(const EngineMessage& request, int32_t mode);
-
-// What the editors have noted for the app; RunEngineLoopStep does it too.
-void SendPendingNotifications(const EngineMessage& request);
 
 // ---- Editing
 

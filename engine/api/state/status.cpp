@@ -32,6 +32,7 @@ void BeginPrintStatus(const PrintEvent& request) {
 bool ResetStatusBlock() {
     if (Status().suspended) return false;
     static_cast<DocumentStatus&>(Status()) = {};
+    CurrentProgress() = {};
     return true;
 }
 

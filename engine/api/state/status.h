@@ -7,7 +7,7 @@
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/common/progress.h"
+#include "engine/api/state/progress_report.h"
 
 namespace kx {
 
@@ -35,6 +35,8 @@ constexpr int32_t kStatusWorking = 1;
 constexpr int32_t kStatusPending = 255;
 constexpr int32_t kStatusPictureFailed = 16;  // something on a page could not be drawn
 constexpr int32_t kStatusLoaderShortOfMemory = 32;
+
+constexpr int32_t kJobCancelled = 2;  // the code with which a job is ended for another one, or by the user
 
 struct OpenOptions {
     // Bits of the mode.
@@ -102,7 +104,6 @@ struct DocumentStatus {
     int32_t error = kStatusIdle;
     bool errorWasTold = false;
     OpenOptions open;
-    Progress progress;
     JobStatus job;
     SearchStatus search;
     PrintStatus print;

@@ -6,16 +6,14 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/senders.h"
-#include "engine/pdf4/pdf_module.h"
-#include "engine/viewer/find/find_pages.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/edit_mode.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
-#include "engine/viewer/view/view_buffers.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/viewer/workbook/find_workbook.h"
 
@@ -69,10 +67,7 @@ int32_t RotateToAction(int32_t angle) {
 }
 
 bool ResizeScreenAction(int32_t width, int32_t height, int32_t angle) {
-    if (!HasOpenDocument()) return false;
-    EngineContext& context = *GetEngineContext();
-    return context.isContinuous() ? context.layout->changeScreen(width, height, angle)
-                                  : ResizeScreen(context, width, height, angle);
+    return HasOpenDocument() && GetEngineContext()->view().resize(width, height, angle);
 }
 
 void HoldViewStateAction(bool hold) {
@@ -93,13 +88,10 @@ void HoldViewStateAction(bool hold) {
 
 namespace {
 
+// A workbook is searched in its cells, however it is shown.
 int32_t Search(EngineContext& context, const EngineMessage& request) {
-    if (IsPdfDocument()) return SearchPdf(request);
     if (IsSheetCanvas()) return FindInWorkbook(context, request.record.as<SheetFindEvent>());
-    const auto& search = request.record.as<SearchEvent>();
-    if (search.text.empty()) return 0;
-    if (context.isEdited()) return FindInDocument(context, search);
-    return static_cast<int32_t>(SearchPageObjects(context, request));
+    return context.view().search(request);
 }
 
 }  // namespace
@@ -115,11 +107,7 @@ void SearchAction(const EngineMessage& request) {
 }
 
 void StopSearchAction() {
-    if (!HasOpenDocument()) return;
-    if (IsPdfDocument())
-        StopPdfSearch();
-    else
-        ResetViewState(*GetEngineContext());
+    if (HasOpenDocument()) GetEngineContext()->view().leaveSearch();
 }
 
 bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher) {

@@ -12,6 +12,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/message_queue.h"
+#include "engine/viewer/view/edit_mode.h"
 
 namespace kx {
 
@@ -29,24 +30,17 @@ void TogglePageBitmapAction();
 int32_t RotateToAction(int32_t angle);
 // The device has this size now, and was turned by the angle. False when memory is short.
 bool ResizeScreenAction(int32_t width, int32_t height, int32_t angle);
-void ApplySlideLayoutMode(EngineContext& context);
-// Between showing pages and editing them, and between the layouts of either.
-bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent& options);
 // Keeps zoom, place and angle for a while, or goes back to them.
 void HoldViewStateAction(bool hold);
 
 // ---- Search and marks
 void SearchAction(const EngineMessage& request);
 void StopSearchAction();
-void ResetSearchMarks(EngineContext& context);
-void ResetViewSearchMarks(const EngineContext& context);
-void ResetSheetSearch();
 // False when the view need not be drawn anew for it.
 bool AddLineMarkAction(const LineMarkEvent& mark, Dispatcher dispatcher);
 
 // ---- Movement of text and slides
 // The next step of what moves by itself. False when nothing does.
 bool AnimationStep();
-bool HasPendingSheetWork();
 
 }  // namespace kx

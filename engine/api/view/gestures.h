@@ -14,6 +14,7 @@ namespace kx {
 
 struct EngineContext;
 struct GestureState;
+struct ScrollMessage;
 
 // ---- What the engine loop calls
 
@@ -24,10 +25,9 @@ void GestureStep(EngineContext& context, const EngineMessage& message);
 void ZoomStepHandler(EngineContext& context, const EngineMessage& message);
 // Queues the next step of the running gesture, or ends it. The answer is a RequestAnswer.
 int32_t GestureTick(Dispatcher dispatcher);
-
-// Slides the current page in, when a flick has turned to it, and the one before out of the place where it
-// stood. False when there is no such movement to see.
-bool AnimatePageChange(EngineContext& context, const EngineMessage& message, const VxRect& oldPlace);
+// A step of the running gesture, and queueing it; the answer is a RequestAnswer.
+EngineMessage GestureMessage(MessageCode code, Dispatcher dispatcher, AnyRecord record = {});
+int32_t PostGestureStep(Dispatcher dispatcher, const ScrollMessage& scroll);
 
 // ---- Zooming
 
@@ -39,6 +39,8 @@ int32_t ZoomEasingStep(const GestureState& gesture, int32_t zoom, int32_t millis
 
 // ---- Flicks: they begin at the finger's speed, up to a limit, and slow down
 
+// That of a request, in the view's own directions.
+VxPoint FlickVelocity(const EngineContext& context, const EngineMessage& message);
 void FlickStart(GestureState& gesture, VxPoint velocity);
 // Moves on by this time. How far, in pixels; the gesture has a velocity of 0 when it stands still then.
 VxPoint FlickStep(GestureState& gesture, double seconds);

@@ -8,7 +8,6 @@
 #include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
-#include "engine/api/view/view_images.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
@@ -19,6 +18,7 @@
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_images.h"
 
 namespace kx {
 

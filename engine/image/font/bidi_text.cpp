@@ -8,7 +8,6 @@
 
 #include "engine/common/characters.h"
 #include "engine/image/font/arabic_forms.h"
-#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
@@ -77,33 +76,32 @@ BidiKind BidiClass(char16_t unit, char16_t previous, char16_t next, int mode) {
 
 struct Character {
     char16_t unit;
-    uint8_t mark;
-    size_t position;  // in the block
+    size_t position;  // in the line
 };
 
 // Characters that are drawn one after the other.
 struct Run {
     BidiKind kind;
-    size_t paragraph;
+    size_t piece;
     std::deque<Character> characters;
 };
 
-bool IsRtlLanguageAt(const MemoTextBlock& block, size_t position) {
-    for (const MemoLanguageRun& run : block.m_Runs)
+bool IsRtlLanguageAt(const BidiLine& line, size_t position) {
+    for (const LanguageRun& run : line.languages)
         if (run.m_nFirst <= position && position <= run.m_nLast) return IsRtlLanguage(run.m_nLang);
     return false;
 }
 
-bool IsLanguageBoundary(const MemoTextBlock& block, size_t position) {
-    return position == 0 || std::any_of(block.m_Runs.begin(), block.m_Runs.end(), [=](const auto& run) {
+bool IsLanguageBoundary(const BidiLine& line, size_t position) {
+    return position == 0 || std::any_of(line.languages.begin(), line.languages.end(), [=](const auto& run) {
                return position == run.m_nFirst || position == run.m_nLast + 1u;
            });
 }
 
-// The letters of the whole block, in their joined forms. A lam that became one sign with its alef is 0.
-std::u16string ShapeArabic(const MemoTextBlock& block) {
+// The letters of the whole line, in their joined forms. A lam that became one sign with its alef is 0.
+std::u16string ShapeArabic(const BidiLine& line) {
     std::u16string text;
-    for (const MemoParagraph& paragraph : block.m_Paragraphs) text += paragraph.m_Text;
+    for (std::u16string_view piece : line.pieces) text += piece;
 
     std::u16string shaped = text;
     char16_t previous = 0;
@@ -125,34 +123,33 @@ std::u16string ShapeArabic(const MemoTextBlock& block) {
     return shaped;
 }
 
-// The block's characters in the order in which they are drawn.
-std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
-    const std::u16string shaped = ShapeArabic(block);
+// The line's characters in the order in which they are drawn.
+std::list<Run> OrderRuns(const BidiLine& line, int mode) {
+    const std::u16string shaped = ShapeArabic(line);
     std::list<Run> runs;
     auto current = runs.end();
     auto anchor = runs.end();  // what follows in reading order stands before it
     size_t position = 0;
-    for (size_t p = 0; p < block.m_Paragraphs.size(); ++p) {
-        const MemoParagraph& paragraph = block.m_Paragraphs[p];
-        for (size_t i = 0; i < paragraph.m_Text.size(); ++i, ++position) {
-            const char16_t unit = paragraph.m_Text[i];
-            const bool isRtl = IsRtlLanguageAt(block, position);
-            BidiKind kind = block.m_bRightToLeft ? BidiKind::other : BidiKind::leftToRightText;
+    for (size_t p = 0; p < line.pieces.size(); ++p) {
+        const std::u16string_view piece = line.pieces[p];
+        for (size_t i = 0; i < piece.size(); ++i, ++position) {
+            const char16_t unit = piece[i];
+            const bool isRtl = IsRtlLanguageAt(line, position);
+            BidiKind kind = line.rightToLeft ? BidiKind::other : BidiKind::leftToRightText;
             if (isRtl)
-                kind = BidiClass(unit, i > 0 ? paragraph.m_Text[i - 1] : 0,
-                                 i + 1 < paragraph.m_Text.size() ? paragraph.m_Text[i + 1] : 0, mode);
+                kind =
+                    BidiClass(unit, i > 0 ? piece[i - 1] : 0, i + 1 < piece.size() ? piece[i + 1] : 0, mode);
 
-            if (IsLanguageBoundary(block, position)) {
+            if (IsLanguageBoundary(line, position)) {
                 current = anchor =
-                    runs.insert(block.m_bRightToLeft ? runs.begin() : runs.end(), Run{kind, p, {}});
-            } else if (kind != current->kind || p != current->paragraph) {
+                    runs.insert(line.rightToLeft ? runs.begin() : runs.end(), Run{kind, p, {}});
+            } else if (kind != current->kind || p != current->piece) {
                 if (kind == current->kind && kind != BidiKind::rightToLeft)
                     current = runs.insert(std::next(current), Run{kind, p, {}});
                 else
                     current = anchor = runs.insert(anchor, Run{kind, p, {}});
             }
-            Character character{shaped[position],
-                                i < paragraph.m_Marks.size() ? paragraph.m_Marks[i] : uint8_t{0}, position};
+            Character character{shaped[position], position};
             if (isRtl) character.unit = MirrorChar(character.unit);
             if (kind == BidiKind::rightToLeft)
                 current->characters.push_front(character);
@@ -168,20 +165,20 @@ std::list<Run> OrderRuns(const MemoTextBlock& block, int mode) {
 // A right-to-left stretch of one paragraph while it is read.
 class Stretch {
 public:
-    Stretch(MemoTextBlock& block, size_t offset) : m_block(block), m_offset(offset) {}
+    Stretch(BidiLine& line, size_t offset) : m_line(line), m_offset(offset) {}
 
     bool isOpen() const { return m_start != kNone; }
-    void read(const std::u16string& text, size_t i);
+    void read(std::u16string_view text, size_t i);
     // At the first position behind it.
     void close(size_t behind);
 
 private:
     static constexpr ptrdiff_t kNone = -1;
 
-    void open(const std::u16string& text, ptrdiff_t position);
+    void open(std::u16string_view text, ptrdiff_t position);
 
-    MemoTextBlock& m_block;
-    size_t m_offset;  // of the paragraph in the block
+    BidiLine& m_line;
+    size_t m_offset;  // of the paragraph in the line
     ptrdiff_t m_start = kNone;
     ptrdiff_t m_end = kNone;
     ptrdiff_t m_lastDigit = kNone;
@@ -189,10 +186,10 @@ private:
     bool m_inPrivateUse = false;
 };
 
-// Spaces at either end go with the direction of the block, and so does a number that a paragraph begins with.
-void Stretch::open(const std::u16string& text, ptrdiff_t position) {
+// Spaces at either end go with the direction of the line, and so does a number that a paragraph begins with.
+void Stretch::open(std::u16string_view text, ptrdiff_t position) {
     if (isOpen()) return;
-    if (m_block.m_bRightToLeft) {
+    if (m_line.rightToLeft) {
         const std::u16string_view before(text.data(), static_cast<size_t>(position));
         if (std::ranges::all_of(before, [](char16_t c) { return c == u' ' || IsAsciiDigit(c); }))
             position = 0;
@@ -206,13 +203,13 @@ void Stretch::close(size_t behind) {
     if (!isOpen()) return;
     ptrdiff_t last = std::max(m_end, m_lastDigit);
     if (last == kNone) last = static_cast<ptrdiff_t>(behind) - 1;
-    m_block.m_Runs.push_back(
+    m_line.languages.push_back(
         {kArabicLanguage, static_cast<uint16_t>(m_offset + m_start), static_cast<uint16_t>(m_offset + last)});
     m_start = m_end = m_lastDigit = kNone;
     m_inNumber = false;
 }
 
-void Stretch::read(const std::u16string& text, size_t i) {
+void Stretch::read(std::u16string_view text, size_t i) {
     const char16_t unit = text[i];
     const auto position = static_cast<ptrdiff_t>(i);
     const bool isPunctuation =
@@ -220,12 +217,12 @@ void Stretch::read(const std::u16string& text, size_t i) {
 
     if (unit == u'\t' || unit == u'\n' || unit == u' ') {
         if (!isOpen()) return;
-        if (m_block.m_bRightToLeft && std::max(m_end, m_lastDigit) == position - 1) m_end = position;
+        if (m_line.rightToLeft && std::max(m_end, m_lastDigit) == position - 1) m_end = position;
         m_inPrivateUse = false;
     } else if (isPunctuation) {
         if (m_inNumber && i + 1 < text.size() && IsArabicIndicDigit(text[i + 1])) {
             m_end = position;
-        } else if (m_block.m_bRightToLeft) {
+        } else if (m_line.rightToLeft) {
             if (isOpen())
                 m_end = position;
             else
@@ -302,52 +299,50 @@ bool StartsRightToLeft(std::u16string_view text, bool punctuationCounts) {
     return false;
 }
 
-// ---- Blocks
+// ---- Reordering
 
-void MarkRtlRuns(MemoTextBlock& block, int mode) {
+void MarkRtlRuns(BidiLine& line, int mode) {
     size_t offset = 0;
-    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
-        Stretch stretch(block, offset);
-        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) stretch.read(paragraph.m_Text, i);
-        stretch.close(paragraph.m_Text.size());
-        offset += paragraph.m_Text.size();
+    for (std::u16string_view piece : line.pieces) {
+        Stretch stretch(line, offset);
+        for (size_t i = 0; i < piece.size(); ++i) stretch.read(piece, i);
+        stretch.close(piece.size());
+        offset += piece.size();
     }
-    if (mode != kBidiXlsWorkbook || !block.m_bRightToLeft || block.m_Paragraphs.empty()) return;
-    const std::u16string& last = block.m_Paragraphs.back().m_Text;
-    block.m_bRightToLeft = IsRtlLanguageAt(block, 0) || (!last.empty() && IsDigit(last[0]));
+    if (mode != kBidiXlsWorkbook || !line.rightToLeft || line.pieces.empty()) return;
+    const std::u16string_view last = line.pieces.back();
+    line.rightToLeft = IsRtlLanguageAt(line, 0) || (!last.empty() && IsDigit(last[0]));
 }
 
-std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
-    std::vector<size_t> positions;
-    if (block.getTextLength() == 0 || !block.hasRightToLeft()) return positions;
-
-    for (const Run& run : OrderRuns(block, mode)) {
-        MemoParagraph& paragraph = drawn.m_Paragraphs.emplace_back();
-        paragraph.m_nFontIndex = block.m_Paragraphs[run.paragraph].m_nFontIndex;
-        for (const Character& character : run.characters) {
-            if (character.unit == 0 || IsDirectionMark(character.unit)) continue;
-            paragraph.m_Text += character.unit;
-            paragraph.m_Marks.push_back(character.mark);
-            positions.push_back(character.position);
+std::vector<DrawnRun> ReorderLine(const BidiLine& line, int mode) {
+    std::vector<DrawnRun> drawn;
+    for (const Run& run : OrderRuns(line, mode)) {
+        drawn.emplace_back().piece = run.piece;
+        for (const auto& [unit, position] : run.characters) {
+            if (unit == 0 || IsDirectionMark(unit)) continue;
+            drawn.back().text += unit;
+            drawn.back().positions.push_back(position);
         }
     }
-    for (size_t i = 0; i < std::min(block.m_Paragraphs.size(), drawn.m_Paragraphs.size()); ++i)
-        drawn.m_Paragraphs[i].m_nLink = block.m_Paragraphs[i].m_nLink;
-    drawn.copyLayout(block);
-    return positions;
+    return drawn;
 }
 
 ReorderedText ReorderText(std::u16string_view text, int mode, bool rightToLeftParagraph) {
-    MemoTextBlock block, drawn;
-    block.m_bRightToLeft = rightToLeftParagraph;
-    block.m_Paragraphs.emplace_back().m_Text = text;
-    MarkRtlRuns(block, mode);
-    ReorderedText result{.positions = ReorderTextBlock(block, drawn, mode)};
-    for (const MemoParagraph& paragraph : drawn.m_Paragraphs) result.text += paragraph.m_Text;
-    if (drawn.m_Paragraphs.empty()) {
+    BidiLine line{.pieces = {text}, .rightToLeft = rightToLeftParagraph};
+    MarkRtlRuns(line, mode);
+    if (line.rightToLeft && line.languages.empty() && !text.empty()) {
+        line.languages.push_back({kArabicLanguage, 0, static_cast<uint16_t>(text.size() - 1)});
+    }
+    ReorderedText result;
+    if (line.languages.empty()) {
         result.text = text;
         result.positions.resize(text.size());
         std::iota(result.positions.begin(), result.positions.end(), 0);
+        return result;
+    }
+    for (const DrawnRun& run : ReorderLine(line, mode)) {
+        result.text += run.text;
+        result.positions.insert(result.positions.end(), run.positions.begin(), run.positions.end());
     }
     return result;
 }

@@ -2,6 +2,7 @@
 // order and the letter forms that drawing from left to right needs.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,8 +10,6 @@
 #include "engine/common/ref_string.h"
 
 namespace kx {
-
-struct MemoTextBlock;
 
 // Where a text comes from decides some rules. Document type codes are taken as they are.
 constexpr int kBidiXlsWorkbook = 10;
@@ -38,11 +37,27 @@ struct ReorderedText {
 };
 ReorderedText ReorderText(std::u16string_view text, int mode, bool rightToLeftParagraph);
 
-// Tags the right-to-left stretches of the block with an Arabic language run.
-void MarkRtlRuns(MemoTextBlock& block, int mode);
-// Fills `drawn` with the block as it is drawn from left to right, and answers where each of its characters
-// stands in the block, counted over all paragraphs. Leaves it as it is, and answers nothing, when the block
-// needs none.
-std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode);
+// ---- Lines that consist of pieces, each in a font of its own. Positions count over all pieces.
+
+struct LanguageRun {
+    uint16_t m_nLang = 0;  // a Windows language id
+    uint16_t m_nFirst = 0xFFFF;
+    uint16_t m_nLast = 0xFFFF;  // included
+};
+
+struct BidiLine {
+    std::vector<std::u16string_view> pieces;
+    std::vector<LanguageRun> languages;
+    bool rightToLeft = false;
+};
+
+// Tags the right-to-left stretches of the line with an Arabic language run.
+void MarkRtlRuns(BidiLine& line, int mode);
+
+// The line as it is drawn from left to right, in runs that each come from one piece.
+struct DrawnRun : ReorderedText {
+    size_t piece = 0;
+};
+std::vector<DrawnRun> ReorderLine(const BidiLine& line, int mode);
 
 }  // namespace kx

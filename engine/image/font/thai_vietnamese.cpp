@@ -5,7 +5,6 @@
 
 #include "engine/common/characters.h"
 #include "engine/image/font/arabic_forms.h"
-#include "engine/viewer/memo/memo_text.h"
 
 namespace kx {
 
@@ -191,22 +190,19 @@ void Compose(std::u16string& text, Keep keep) {
 
 }  // namespace
 
+void ComposeVietnameseText(std::u16string& text, std::vector<uint8_t>& marks) {
+    if (std::none_of(text.begin(), text.end(), IsCombiningMark)) return;
+    marks.resize(text.size());
+    Compose(text, [&](size_t from, size_t to) { marks[to] = marks[from]; });
+    marks.resize(text.size());
+}
+
 void ComposeVietnameseString(RefString& text) {
     const std::u16string_view units = text.view();
     if (std::none_of(units.begin(), units.end(), IsCombiningMark)) return;
     std::u16string composed(units);
     Compose(composed, [](size_t, size_t) {});
     text = RefString(composed);
-}
-
-void ComposeVietnameseTextBlock(MemoTextBlock& block) {
-    for (MemoParagraph& paragraph : block.m_Paragraphs) {
-        if (std::none_of(paragraph.m_Text.begin(), paragraph.m_Text.end(), IsCombiningMark)) continue;
-        paragraph.m_Marks.resize(paragraph.m_Text.size());
-        Compose(paragraph.m_Text,
-                [&](size_t from, size_t to) { paragraph.m_Marks[to] = paragraph.m_Marks[from]; });
-        paragraph.m_Marks.resize(paragraph.m_Text.size());
-    }
 }
 
 }  // namespace kx

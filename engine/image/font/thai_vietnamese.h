@@ -4,14 +4,14 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/common/ref_string.h"
 #include "engine/image/font/text_measure.h"
 
 namespace kx {
-
-struct MemoTextBlock;
 
 enum class ThaiKind : uint8_t { control = 0, upperMark = 1, upperVowel = 2, base = 3, lowerVowel = 4 };
 
@@ -52,6 +52,6 @@ std::optional<int32_t> ScriptCharWidth(const CTextMeasure& measure, char16_t& un
 char16_t ComposeVietnameseChar(char16_t base, char16_t mark);
 void ComposeVietnameseString(RefString& text);
 // Also keeps the marks of the characters in step.
-void ComposeVietnameseTextBlock(MemoTextBlock& block);
+void ComposeVietnameseText(std::u16string& text, std::vector<uint8_t>& marks);
 
 }  // namespace kx

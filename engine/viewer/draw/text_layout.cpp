@@ -8,9 +8,10 @@
 #include "engine/common/numbers.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/bidi_text.h"
-#include "engine/image/font/justify_line.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/viewer/draw/page_canvas.h"
+#include "engine/viewer/memo/block_scripts.h"
+#include "engine/viewer/memo/justify_line.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
 

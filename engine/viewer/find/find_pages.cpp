@@ -2,11 +2,8 @@
 
 #include <memory>
 
-#include "engine/api/loop/actions_document.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
-#include "engine/api/view/actions_view.h"
 #include "engine/common/errors.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
@@ -14,6 +11,8 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {

@@ -3,7 +3,6 @@
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/memo/memo_table.h"
-#include "engine/viewer/view/context.h"
 
 namespace kx {
 
@@ -27,11 +26,6 @@ MemoItem* MemoPage::getMainItem() const {
     for (const auto& item : m_Items)
         if (auto* table = item->as<MemoItem>()) return table;
     return nullptr;
-}
-
-void MemoPage::setName(const RefString& newName, int32_t pageNumber) {
-    m_Name = newName;
-    if (EngineContext* context = GetEngineContext()) SetSlideNoteText(*context, pageNumber, newName);
 }
 
 }  // namespace kx

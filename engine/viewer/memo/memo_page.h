@@ -31,7 +31,7 @@ public:
     MemoPage& operator=(const MemoPage&) = delete;
 
     MemoPageHeader m_Header;
-    RefString m_Name;
+    RefString m_Name;  // of a slide: the text of its notes
 
     std::vector<std::unique_ptr<MemoElement>> m_Items;
     std::vector<std::unique_ptr<EngineBitmap>> m_Pictures;  // not stored in the memo file
@@ -60,9 +60,6 @@ public:
     // The page's table, or null. Web pages name theirs among others.
     MemoItem* getMainItem() const;
     void setLastItemAsMain() { m_nMainItem = static_cast<int32_t>(m_Items.size()) - 1; }
-
-    // For slides the name is the text of their notes, which the open document knows too.
-    void setName(const RefString& newName, int32_t pageNumber);
 };
 
 }  // namespace kx

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/image/font/bidi_text.h"
 #include "engine/viewer/memo/memo_element.h"
 
 namespace kx {
@@ -40,12 +41,7 @@ struct MemoParagraph : MemoText {
     std::vector<int32_t> m_CharWidths;  // of a justified line in the reflow view
 };
 
-// Positions count over all paragraphs; `m_nLast` is included.
-struct MemoLanguageRun {
-    uint16_t m_nLang = 0;  // a Windows language id
-    uint16_t m_nFirst = 0xFFFF;
-    uint16_t m_nLast = 0xFFFF;
-};
+using MemoLanguageRun = LanguageRun;  // positions count over all paragraphs
 
 enum class MemoAlignment : uint8_t { left = 0, right = 1, centre = 2, justified = 3 };
 

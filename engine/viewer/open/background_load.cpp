@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"

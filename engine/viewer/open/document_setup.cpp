@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
-#include "engine/api/loop/actions_document.h"
 #include "engine/api/state/status.h"
-#include "engine/api/view/actions_view.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/utf8.h"
 #include "engine/sheet/frame/sheet_reader.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/text_reader.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/output/caption_ticker.h"
@@ -19,6 +18,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/edit_mode.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_buffers.h"
 #include "engine/viewer/view/zoom.h"

@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/api/loop/actions_document.h"
-#include "engine/api/loop/document_driver.h"
-#include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/common/errors.h"
 #include "engine/common/heap.h"
@@ -13,6 +10,7 @@
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/background_load.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/strip/page_layout_view.h"

@@ -23,4 +23,14 @@ int32_t CountPages(EngineContext& context);
 // One page before it is shown. False when it cannot be kept, or not now because memory is low.
 bool LoadPageOnDemand(EngineContext& context, int32_t page);
 
+// ---- Read on
+int32_t LoadNextPage(int32_t page);
+void EndPageLoading();
+bool IsDocumentFullyLoaded();
+// DocumentDriver::kStillLoading while it is not known.
+int32_t GetDocumentPageCount(const EngineContext& context);
+int32_t GetLoadedPageCount();
+// False when there is no page to show.
+bool LoadDocumentPage(EngineContext& context, int32_t page);
+
 }  // namespace kx

@@ -1,13 +1,13 @@
 #include "engine/viewer/output/preview_images.h"
 
 #include "engine/api/state/globals.h"
-#include "engine/api/view/view_images.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform_java.h"
 #include "engine/common/utf8.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_images.h"
 
 namespace kx {
 

@@ -4,7 +4,6 @@
 #include <limits>
 #include <vector>
 
-#include "engine/api/loop/actions_document.h"
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/numbers.h"

@@ -4,6 +4,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/reflow/reflow_text.h"

@@ -7,6 +7,7 @@
 #include "engine/common/screen.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/block_scripts.h"
 #include "engine/viewer/memo/memo_object.h"
 
 namespace kx {

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "engine/common/numbers.h"
-#include "engine/image/font/justify_line.h"
+#include "engine/viewer/memo/justify_line.h"
 #include "engine/viewer/memo/memo_element.h"
 #include "engine/viewer/view/page_view.h"
 

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
-#include "engine/api/view/actions_view.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
@@ -13,6 +11,7 @@
 #include "engine/viewer/strip/page_strip.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/tile_cache.h"
@@ -24,7 +23,7 @@ namespace kx {
 
 bool CanShowContinuousLayout() {
     const DocumentType type = GetDocumentType();
-    return type != DocumentType::xls && type != DocumentType::slideShow &&
+    return type != DocumentType::xls && type != DocumentType::slideShow && !IsPdfDocument() &&
            Globals().document.pageCount != 1 && !Globals().containerOperation;
 }
 
@@ -102,10 +101,7 @@ VxRect PageLayoutView::prefetchRect() const {
     const bool isSingleBitmap = m_context.hasFlag(PageView::kSingleBitmap);
     const VxPoint screen = screenSize();
     VxRect area = screenRect();
-    if (GetDocumentType() == DocumentType::pdf)
-        area.inflate(screen.x, isSingleBitmap ? 2 * screen.y : screen.y);
-    else if (IsSheetCanvas() && !isSingleBitmap)
-        area.inflate(screen.x, screen.y);
+    if (IsSheetCanvas() && !isSingleBitmap) area.inflate(screen.x, screen.y);
     return area;
 }
 

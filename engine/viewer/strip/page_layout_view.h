@@ -82,14 +82,7 @@ public:
 
     // ---- The strip's part of the requests
     void goToPage(const EngineMessage& request);
-    void handleScrollMessage(const EngineMessage& request);
-    void handleZoomMessage(const EngineMessage& request);
-    void handleViewModeMessage(const EngineMessage& request);
-    void handleSettingMessage(const EngineMessage& request);
-    void handleScreenMessage(const EngineMessage& request, bool turned);
     void invalidateSheetTiles();
-    // Starts a job when a page near the view needs to be drawn, else shows the view.
-    void requestRender(const EngineMessage& request);
     // Zooms so that this part of the screen fills it.
     void zoomToRect(const VxRect& rectangle);
     // Between whole pages and their text laid out for the screen.
@@ -106,14 +99,13 @@ public:
     // Reads and draws the pages on the screen, each shown when it is done, and then those near it.
     void renderVisible(const EngineMessage& request);
     void makeThumbnails();
-    // After more of the document has been read.
-    void afterReload(const EngineMessage& request, bool invalidate);
 
     // The pages on the screen, in a bitmap of context.buffers; null when memory is short. See view_paint.h.
     EngineBitmap* paint();
     size_t tileBytes() const;
 
 private:
+    friend class StripView;  // carries out the requests
     using Entry = std::shared_ptr<LayoutPageEntry>;
 
     // ---- What the strip stands in
@@ -165,5 +157,8 @@ private:
     PageSize m_largestPage;  // of those that are known
     std::unique_ptr<PageStrip> m_strip;
 };
+
+// Slides are a strip while the device is held upright.
+void ApplySlideLayoutMode(EngineContext& context);
 
 }  // namespace kx

@@ -1,17 +1,11 @@
-// How the strip of pages answers the requests of movement.
+// How the strip of pages moves: to a page, to another zoom, onto another screen.
 
 #include <algorithm>
 
-#include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
-#include "engine/api/view/actions_view.h"
-#include "engine/api/view/gestures.h"
-#include "engine/api/view/navigation.h"
-#include "engine/api/view/view_changes.h"
-#include "engine/api/view/view_images.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
@@ -19,6 +13,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/strip/page_strip.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/transforms.h"
@@ -50,27 +45,6 @@ void PageLayoutView::tellCurrentPage(const EngineMessage& request) {
 
 // ---- Scrolling
 
-void PageLayoutView::handleScrollMessage(const EngineMessage& request) {
-    const auto& scroll = request.record.as<ScrollMessage>();
-    const bool isStep = request.code == MessageCode::gestureStep;
-    if (isStep && !Globals().gesture.isRunning()) return;
-    EndDrawing();
-    if (!isStep || !scroll.isLast) {
-        const VxPoint delta = clampScrollDelta(ScrollDelta(m_context, scroll));
-        if (delta.x != 0) m_context.travel.x = delta.x;
-        if (delta.y != 0) m_context.travel.y = delta.y;
-        scrollBy(delta);
-        updateCurrentPage();
-        renderSeen(request);
-        tellCurrentPage(request);
-        SendZoomDraw(request);
-    }
-    if (!isStep || scroll.isLast) {
-        Globals().gesture.clear();
-        requestRender(request);
-    }
-}
-
 // The pages grow and shrink while their text is laid out for the screen, so the place is kept as a share of
 // the page, until the job has come to it or the user moves on.
 void PageLayoutView::noteRelativeScroll() {
@@ -88,26 +62,6 @@ void PageLayoutView::restoreRelativeScroll() {
 }
 
 // ---- Zooming
-
-void PageLayoutView::handleZoomMessage(const EngineMessage& request) {
-    const auto& step = request.record.as<ZoomStepMessage>();
-    const auto event = static_cast<EventCode>(request.event);
-    if (!step.isLast) {
-        const int32_t zoom = NextZoom(m_context, event, step.zoom);
-        if (zoom == m_context.zoom) return;
-        EndDrawing();
-        zoomAboutPoint(GetZoomCentre(m_context), zoom);
-        if (!isCurrentPageSeen()) updateCurrentPage();
-        tellCurrentPage(request);
-        if (GetFileFormat() == FileFormat::plainText) renderSeen(request);
-        SendZoomDraw(request);
-        return;
-    }
-    EndDrawing();
-    Globals().gesture.clear();
-    noteRelativeScroll();
-    requestRender(request);
-}
 
 void PageLayoutView::zoomToRect(const VxRect& rectangle) {
     const VxPoint screen = screenSize();
@@ -142,54 +96,6 @@ void PageLayoutView::clearTiles() {
     for (const Entry& entry : m_strip->entries()) entry->tiles.clear();
 }
 
-void PageLayoutView::handleViewModeMessage(const EngineMessage& request) {
-    EndDrawing();
-    const auto event = static_cast<EventCode>(request.event);
-    const int32_t before = m_context.zoom;
-    const bool modeChanged = ChangeZoom(request).modeChanged;
-    if (modeChanged) clearTiles();
-    if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
-    UpdateZoomRange(m_context);
-    const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
-
-    if (event != EventCode::zoomToRectangle) {
-        m_context.zoom = before;
-        zoomAboutPoint(screenRect().center(), zoom);
-    }
-    updateCurrentPage();
-    tellCurrentPage(request);
-    if (const Entry entry = currentEntry()) {
-        const VxPoint centred = PageScreenRect(SizeOf(entry->rect), screenSize()).topLeft();
-        VxPoint corner = entry->rect.topLeft();
-        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
-        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
-        arrange(entry->page, corner);
-    }
-    if (modeChanged)
-        ClearFittedCopy(m_context);
-    else
-        SendZoomDraw(request);
-}
-
-void PageLayoutView::handleSettingMessage(const EngineMessage& request) {
-    EndDrawing();
-    const int32_t before = m_context.zoom;
-    const bool wasFitted = before == fitZoom();
-    if (RotateView(request) == -1) return;
-    m_context.zoomCentre = {-1, -1};
-    const int32_t fit = fitZoom();
-    m_context.zoom = before;
-    zoomAboutPoint(screenRect().center(), wasFitted || fit >= before ? fit : before);
-    UpdateZoomRange(m_context);
-    updateCurrentPage();
-    tellCurrentPage(request);
-    // Text is laid out anew for the other width, and its old picture does not resemble it.
-    if (m_context.hasFlag(PageView::kSingleBitmap))
-        clearTiles();
-    else
-        SendZoomDraw(request);
-}
-
 // ---- The screen
 
 bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedBy) {
@@ -206,20 +112,6 @@ bool PageLayoutView::changeScreen(int32_t width, int32_t height, int32_t turnedB
     if (entry) zoomAboutPoint(entry->rect.topLeft(), std::max(fitZoom(), m_context.zoom));
     UpdateZoomRange(m_context);
     return true;
-}
-
-void PageLayoutView::handleScreenMessage(const EngineMessage& request, bool turned) {
-    const auto& screen = request.record.as<ScreenEvent>();
-    const int32_t before = m_context.zoom;
-    const bool wasFitted = before == fitZoom();
-    EndDrawing();
-    const bool resized = (screen.angle != 0 || !IsSameScreenSize(screen.width, screen.height)) &&
-                         ResizeScreenAction(screen.width, screen.height, screen.angle);
-    SendScreenSizeResult(request, resized);
-    if (!resized) return;
-    settleOnScreen(before, wasFitted, turned);
-    tellCurrentPage(request);
-    SendZoomDraw(request);
 }
 
 bool PageLayoutView::pivotScreen(int32_t width, int32_t height, bool turned) {

@@ -2,19 +2,16 @@
 
 #include <algorithm>
 
-#include "engine/api/loop/actions_document.h"
-#include "engine/api/loop/jobs.h"
-#include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
-#include "engine/api/state/senders.h"
-#include "engine/api/view/page_preparation.h"
+#include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/raster_painter.h"
 #include "engine/viewer/draw/marks.h"
 #include "engine/viewer/open/background_load.h"
+#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/reflow/reflow_page.h"
@@ -22,11 +19,13 @@
 #include "engine/viewer/strip/page_strip.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/page_preparation.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/page_shadow.h"
 #include "engine/viewer/view/tile_render.h"
 #include "engine/viewer/view/transforms.h"
 #include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/zoom.h"
 
 namespace kx {
@@ -65,13 +64,6 @@ PageLayoutView::Entry PageLayoutView::findEntryToRender(const VxRect& window) co
     const auto found =
         std::ranges::find_if(entries, [&](const Entry& entry) { return needsDrawing(*entry, window); });
     return found == entries.end() ? nullptr : *found;
-}
-
-void PageLayoutView::requestRender(const EngineMessage& request) {
-    queueVisible(request);
-    const VxRect area = prefetchRect();
-    const bool isDue = findEntryToLoad(area) || findEntryToRender(area);
-    if (!isDue || !StartEngineTask(request)) RunEngineLoopStep(request);
 }
 
 // ---- Pages
@@ -183,25 +175,6 @@ void PageLayoutView::renderSeen(const EngineMessage& request) {
     } catch (const EngineError&) {
         // The job that follows the movement tries again.
     }
-}
-
-void PageLayoutView::afterReload(const EngineMessage& request, bool invalidate) {
-    if (invalidate) {
-        if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
-        for (const Entry& entry : m_strip->entries()) {
-            releasePage(entry->page);
-            entry->tiles.markNotReady();
-        }
-    }
-    // The document may have ended before the page that was shown.
-    const int32_t lastPage = Globals().document.pageCount;
-    const bool isGone = m_context.currentPage > lastPage;
-    m_context.currentPage = std::min(m_context.currentPage, lastPage);
-    if (isGone)
-        refresh();
-    else
-        rearrange();
-    StartEngineTask(request);
 }
 
 void PageLayoutView::invalidateSheetTiles() {

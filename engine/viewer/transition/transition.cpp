@@ -4,9 +4,9 @@
 #include <cstdlib>
 
 #include "engine/api/state/globals.h"
-#include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/transition/transition_effect.h"
+#include "engine/viewer/view/view_senders.h"
 
 namespace kx {
 

@@ -26,6 +26,7 @@ namespace kx {
 
 class CaptionTicker;
 class DocumentReader;
+class DocumentView;
 class PageLayoutView;
 class PageTileCache;
 
@@ -55,6 +56,8 @@ struct EngineContext : PageView {
     EngineContext& operator=(const EngineContext&) = delete;
 
     bool isContinuous() const;
+    // The one that shows the document now. It lasts as long as the context.
+    DocumentView& view() const;
 
     // ---- The document
     std::unique_ptr<DocumentReader> reader;  // null when everything has been read at once
@@ -66,6 +69,8 @@ struct EngineContext : PageView {
     bool isLoading = false;      // more of it is being read: jobs wait for that in place of ending it
     bool loadingFailed = false;  // the rest cannot be read, or not now; a page request tries again
     int32_t viewValue = -1;      // told with each load
+
+    std::vector<std::unique_ptr<DocumentView>> views;  // by ViewKind
 
     // ---- The pages on the screen. The layout has the pages of a strip, with their tiles.
     std::unique_ptr<PageLayoutView> layout;

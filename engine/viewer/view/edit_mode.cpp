@@ -4,7 +4,6 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/api/view/actions_view.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_store.h"

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/events_view.h"
 #include "engine/viewer/view/page_view.h"
 
 namespace kx {
@@ -21,5 +23,10 @@ bool ResetViewState(EngineContext& context);
 // next line when the view has nothing more to its left and right. `available` has the bits of
 // GetViewScrollBits.
 uint32_t FilterPageFlags(const PageView& view, uint32_t available, uint32_t flags);
+
+// Between showing pages and editing them, and between the layouts of either.
+bool SwitchEditMode(EngineContext& context, EventCode mode, const ViewModeEvent& options);
+
+void ResetSearchMarks(EngineContext& context);
 
 }  // namespace kx

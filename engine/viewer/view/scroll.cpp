@@ -6,17 +6,16 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/grid_scroll.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
-#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 
@@ -47,14 +46,7 @@ void ScrollView(EngineContext& context, int32_t dx, int32_t dy) {
                       move(context.scroll.y, dy, page.y, screen.y)};
 }
 
-VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta) {
-    if (context.isEdited()) return XwpScrollAction(context, delta);
-    if (context.kind == DocumentKind::sheet) return ScrollSheetBy(context, delta);
-    if (IsPdfDocument()) return ScrollPdfBy(delta);
-    const VxPoint before = context.scroll;
-    ScrollView(context, delta.x, delta.y);
-    return {context.scroll.x - before.x, context.scroll.y - before.y};
-}
+VxPoint ScrollViewByDelta(EngineContext& context, VxPoint delta) { return context.view().scrollBy(delta); }
 
 VxPoint ScrollDelta(const PageView& view, const ScrollMessage& scroll) {
     constexpr int32_t kFurthest = ScrollMessage::kToEdge;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/api/loop/document_driver.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/common/numbers.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/view/context.h"
 

@@ -12,10 +12,9 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/edit_mode.h"
-#include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"
-#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 
@@ -184,19 +183,7 @@ int32_t LimitZoom(const EngineContext& context, int32_t zoom) {
 }
 
 bool SetZoom(EngineContext& context, int32_t zoom) {
-    if (!context.hasDocument()) return false;
-    if (context.isEdited()) return SetXwpZoom(context, zoom);
-    if (context.kind == DocumentKind::sheet) return SetSheetZoom(context, zoom);
-    const int32_t before = std::exchange(context.zoom, LimitZoom(context, zoom));
-    if (IsPdfDocument()) return true;
-    if (IsSingleCanvasView(context)) {
-        VxPoint& offset = context.grid.offset;
-        offset = {MulDivRound(offset.x, context.zoom, before), MulDivRound(offset.y, context.zoom, before)};
-    } else {
-        KeepCentreOnZoom(context, before, context.zoom);
-    }
-    ScrollView(context, 0, 0);
-    return true;
+    return context.hasDocument() && context.view().setZoom(zoom);
 }
 
 bool ZoomToFit(EngineContext& context, FitMode mode) {

@@ -12,4 +12,6 @@ struct EngineContext;
 // Goes on behind the match of before. Answers what SearchStatus::result has.
 int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& search);
 
+void ResetSheetSearch();
+
 }  // namespace kx

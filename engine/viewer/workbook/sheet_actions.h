@@ -23,4 +23,6 @@ bool ContinueSheetFlick(EngineContext& context);
 // True when the action was done or goes on by itself; the result then tells what came of it.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);
 
+bool HasPendingSheetWork();
+
 }  // namespace kx

@@ -1,4 +1,4 @@
-#include "engine/image/font/justify_line.h"
+#include "engine/viewer/memo/justify_line.h"
 
 #include <algorithm>
 #include <cstdlib>

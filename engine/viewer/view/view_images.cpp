@@ -1,12 +1,10 @@
-#include "engine/api/view/view_images.h"
+#include "engine/viewer/view/view_images.h"
 
 #include "engine/api/state/api_guard.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/view/context.h"
-#include "engine/viewer/view/view_paint.h"
-#include "engine/viewer/view/zoom_preview.h"
+#include "engine/viewer/view/document_view.h"
 
 namespace kx {
 
@@ -20,13 +18,13 @@ PictureResult ShowBitmap(const EngineBitmap* bitmap) {
 PictureResult GetCurrentViewBits() {
     if (!HasOpenDocument()) return {};
     NoYield noYield;
-    return ShowBitmap(IsPdfDocument() ? GetPdfView() : DrawCurrentView(*GetEngineContext()));
+    return ShowBitmap(GetEngineContext()->view().picture());
 }
 
 PictureResult GetZoomPreviewBits(VxPoint point) {
     if (!HasOpenDocument()) return {};
     NoYield noYield;
-    return ShowBitmap(IsPdfDocument() ? GetPdfView() : DrawZoomPreviewBitmap(*GetEngineContext(), point));
+    return ShowBitmap(GetEngineContext()->view().zoomPreview(point));
 }
 
 }  // namespace kx

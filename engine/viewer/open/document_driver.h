@@ -44,6 +44,8 @@ public:
     virtual void renderView(const EngineMessage& request);
     // Then, with the view on the screen, whatever will be needed next.
     virtual void renderAhead(const EngineMessage& request);
+    // Those that the app has asked for, which are shown in place of the view.
+    virtual void makeThumbnails(Dispatcher dispatcher);
     // The view as it is now. The pixels last until it is drawn again.
     virtual PictureResult currentPicture();
 };

@@ -1,7 +1,7 @@
-#include "engine/api/view/page_preparation.h"
+#include "engine/viewer/view/page_preparation.h"
 
-#include "engine/api/loop/actions_document.h"
 #include "engine/common/numbers.h"
+#include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/reflow/reflow_page.h"
 #include "engine/viewer/view/context.h"

@@ -1,0 +1,26 @@
+// Text, notes and slides in the word processor (engine/viewer/paint_xwp).
+#pragma once
+
+#include "engine/api/view/model_view.h"
+
+namespace kx {
+
+class EditorView final : public ModelView {
+public:
+    using ModelView::ModelView;
+
+    void goToPage(const EngineMessage& request) override;
+    bool setZoom(int32_t zoom) override;
+    VxPoint scrollBy(VxPoint delta) override;
+    void flick(const EngineMessage& request) override;
+    void changeScreen(const EngineMessage& request, bool turned) override;
+    bool pivotScreen(int32_t width, int32_t height, bool turned) override;
+    void showThumbnail(const EngineMessage& request) override;
+    int32_t search(const EngineMessage& request) override;
+    void removeSearchMarks() override;
+
+private:
+    bool showNextMovement(Dispatcher dispatcher) override;
+};
+
+}  // namespace kx

@@ -1,0 +1,35 @@
+#include "engine/api/view/model_view.h"
+
+#include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/view/view_changes.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+void ModelView::changeView(const EngineMessage& request) {
+    if (ChangeZoom(request).zoomChanged) RunEngineLoopStep(request);
+}
+
+void ModelView::showZoomStep(const EngineMessage& request) { RunEngineLoopStep(request); }
+
+void ModelView::endZooming(const EngineMessage& request) {
+    const int32_t wanted = request.record.as<ZoomStepMessage>().zoom;
+    if (SetZoom(m_context, wanted != 0 ? wanted : m_context.zoom)) RunEngineLoopStep(request);
+}
+
+void ModelView::scroll(const EngineMessage& request) {
+    scrollBy(ScrollDelta(m_context, request.record.as<ScrollMessage>()));
+    RunEngineLoopStep(request);
+}
+
+int32_t ModelView::continueFlick(Dispatcher dispatcher) {
+    if (!showNextMovement(dispatcher)) Globals().gesture.clear();
+    return kRequestTaken;
+}
+
+}  // namespace kx

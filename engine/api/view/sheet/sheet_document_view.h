@@ -1,0 +1,22 @@
+// A workbook in its own frame, one sheet at a time (engine/viewer/workbook).
+#pragma once
+
+#include "engine/api/view/model_view.h"
+
+namespace kx {
+
+class SheetDocumentView final : public ModelView {
+public:
+    using ModelView::ModelView;
+
+    bool setZoom(int32_t zoom) override;
+    VxPoint scrollBy(VxPoint delta) override;
+    void flick(const EngineMessage& request) override;
+    void changeScreen(const EngineMessage& request, bool turned) override;
+    void removeSearchMarks() override;
+
+private:
+    bool showNextMovement(Dispatcher dispatcher) override;
+};
+
+}  // namespace kx

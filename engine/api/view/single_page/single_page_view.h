@@ -1,0 +1,63 @@
+// One page at a time, drawn into tiles by a job. What the other views do not do in a way of their own, they
+// do as this one.
+#pragma once
+
+#include "engine/viewer/view/document_view.h"
+
+namespace kx {
+
+class SinglePageView : public DocumentView {
+public:
+    explicit SinglePageView(EngineContext& context) : m_context(context) {}
+
+    void goToPage(const EngineMessage& request) override;
+    void changeView(const EngineMessage& request) override;
+    void scroll(const EngineMessage& request) override;
+    void scrollStep(const EngineMessage& request) override;
+    void zoomStep(const EngineMessage& request) override;
+    void flick(const EngineMessage& request) override;
+    int32_t continueFlick(Dispatcher dispatcher) override;
+    void rotate(const EngineMessage& request) override;
+    void changeScreen(const EngineMessage& request, bool turned) override;
+    void redraw(const EngineMessage& request) override;
+    void refresh(const EngineMessage& request, bool pagesChanged) override;
+    void afterReload(const EngineMessage& request, bool isComplete) override;
+    void showThumbnail(const EngineMessage&) override {}
+
+    bool setZoom(int32_t zoom) override;
+    VxPoint scrollBy(VxPoint delta) override;
+    bool canScroll(VxPoint way) const override;
+    bool resize(int32_t width, int32_t height, int32_t angle) override;
+    bool pivotScreen(int32_t width, int32_t height, bool turned) override;
+
+    int32_t search(const EngineMessage& request) override;
+    void leaveSearch() override;
+    void removeSearchMarks() override {}
+
+    bool preparePage(const EngineMessage& request) override;
+    void render(const EngineMessage& request) override;
+    void renderAhead(const EngineMessage& request) override;
+    const EngineBitmap* picture() override;
+    const EngineBitmap* zoomPreview(VxPoint point) override;
+
+protected:
+    // ---- Steps of the operations above
+    // Within a gesture: draws at once what has come into sight.
+    virtual void followScrollStep();
+    virtual void showZoomStep(const EngineMessage& request);
+    virtual void endZooming(const EngineMessage& request);
+
+    // Sets the view moving at the flick's speed.
+    void startGliding(const EngineMessage& request);
+    // To the screen of a MessageCode::changeScreen. False when that is the same, or memory is short.
+    bool resizeFor(const EngineMessage& request);
+    // While a document loads or is printed its view cannot be laid out anew.
+    static bool mayPivot();
+
+    EngineContext& m_context;
+
+private:
+    void forgetFittedCopy();
+};
+
+}  // namespace kx

@@ -1,0 +1,203 @@
+#include "engine/api/view/strip/strip_view.h"
+
+#include "engine/api/loop/jobs.h"
+#include "engine/api/protocol/view_messages.h"
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/actions_view.h"
+#include "engine/api/view/gestures.h"
+#include "engine/api/view/view_changes.h"
+#include "engine/common/task.h"
+#include "engine/viewer/strip/page_layout_view.h"
+#include "engine/viewer/strip/page_strip.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/doc_state.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/scroll.h"
+#include "engine/viewer/view/view_paint.h"
+#include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/view/zoom.h"
+
+namespace kx {
+
+PageLayoutView& StripView::layout() const { return *m_context.layout; }
+
+// ---- Requests
+
+void StripView::goToPage(const EngineMessage& request) {
+    layout().goToPage(request);
+    SendPageMoveResult(request, 1, request.record.as<GoToPageMessage>().page, Globals().document.pageCount);
+    if (ThumbnailsInUse(m_context)) SendZoomDraw(request);
+    requestRender(request);
+}
+
+void StripView::changeView(const EngineMessage& request) {
+    handleViewModeMessage(request);
+    requestRender(request);
+}
+
+void StripView::scroll(const EngineMessage& request) { handleScrollMessage(request); }
+void StripView::scrollStep(const EngineMessage& request) { handleScrollMessage(request); }
+void StripView::zoomStep(const EngineMessage& request) { handleZoomMessage(request); }
+void StripView::flick(const EngineMessage& request) { startGliding(request); }
+void StripView::redraw(const EngineMessage& request) { requestRender(request); }
+
+void StripView::rotate(const EngineMessage& request) {
+    handleSettingMessage(request);
+    requestRender(request);
+}
+
+void StripView::changeScreen(const EngineMessage& request, bool turned) {
+    handleScreenMessage(request, turned);
+    requestRender(request);
+}
+
+void StripView::refresh(const EngineMessage& request, bool pagesChanged) {
+    if (pagesChanged) layout().invalidateSheetTiles();
+    requestRender(request);
+}
+
+bool StripView::resize(int32_t width, int32_t height, int32_t angle) {
+    return layout().changeScreen(width, height, angle);
+}
+
+bool StripView::pivotScreen(int32_t width, int32_t height, bool turned) {
+    return layout().pivotScreen(width, height, turned);
+}
+
+// ---- Movements. Each first ends the job that draws the strip.
+
+void StripView::handleScrollMessage(const EngineMessage& request) {
+    const auto& scroll = request.record.as<ScrollMessage>();
+    const bool isStep = request.code == MessageCode::gestureStep;
+    if (isStep && !Globals().gesture.isRunning()) return;
+    EndDrawing();
+    if (!isStep || !scroll.isLast) {
+        const VxPoint delta = layout().clampScrollDelta(ScrollDelta(m_context, scroll));
+        if (delta.x != 0) m_context.travel.x = delta.x;
+        if (delta.y != 0) m_context.travel.y = delta.y;
+        layout().scrollBy(delta);
+        layout().updateCurrentPage();
+        layout().renderSeen(request);
+        layout().tellCurrentPage(request);
+        SendZoomDraw(request);
+    }
+    if (!isStep || scroll.isLast) {
+        Globals().gesture.clear();
+        requestRender(request);
+    }
+}
+
+void StripView::handleZoomMessage(const EngineMessage& request) {
+    const auto& step = request.record.as<ZoomStepMessage>();
+    const auto event = static_cast<EventCode>(request.event);
+    if (!step.isLast) {
+        const int32_t zoom = NextZoom(m_context, event, step.zoom);
+        if (zoom == m_context.zoom) return;
+        EndDrawing();
+        layout().zoomAboutPoint(GetZoomCentre(m_context), zoom);
+        if (!layout().isCurrentPageSeen()) layout().updateCurrentPage();
+        layout().tellCurrentPage(request);
+        if (GetFileFormat() == FileFormat::plainText) layout().renderSeen(request);
+        SendZoomDraw(request);
+        return;
+    }
+    EndDrawing();
+    Globals().gesture.clear();
+    layout().noteRelativeScroll();
+    requestRender(request);
+}
+
+void StripView::handleViewModeMessage(const EngineMessage& request) {
+    EndDrawing();
+    const auto event = static_cast<EventCode>(request.event);
+    const int32_t before = m_context.zoom;
+    const bool modeChanged = ChangeZoom(request).modeChanged;
+    if (modeChanged) layout().clearTiles();
+    if (modeChanged && FitsView(request.event)) ZoomAction(request.record.as<ChangeViewMessage>());
+    UpdateZoomRange(m_context);
+    const int32_t zoom = std::max(m_context.zoom, Globals().zoomRange.minimum);
+
+    if (event != EventCode::zoomToRectangle) {
+        m_context.zoom = before;
+        layout().zoomAboutPoint(layout().screenRect().center(), zoom);
+    }
+    layout().updateCurrentPage();
+    layout().tellCurrentPage(request);
+    if (const auto entry = layout().currentEntry()) {
+        const VxPoint centred = PageScreenRect(SizeOf(entry->rect), layout().screenSize()).topLeft();
+        VxPoint corner = entry->rect.topLeft();
+        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitWidth) corner.x = centred.x;
+        if (modeChanged || event == EventCode::fitPage || event == EventCode::fitHeight) corner.y = centred.y;
+        layout().arrange(entry->page, corner);
+    }
+    if (modeChanged)
+        ClearFittedCopy(m_context);
+    else
+        SendZoomDraw(request);
+}
+
+void StripView::handleSettingMessage(const EngineMessage& request) {
+    EndDrawing();
+    const int32_t before = m_context.zoom;
+    const bool wasFitted = before == layout().fitZoom();
+    if (RotateView(request) == -1) return;
+    m_context.zoomCentre = {-1, -1};
+    const int32_t fit = layout().fitZoom();
+    m_context.zoom = before;
+    layout().zoomAboutPoint(layout().screenRect().center(), wasFitted || fit >= before ? fit : before);
+    UpdateZoomRange(m_context);
+    layout().updateCurrentPage();
+    layout().tellCurrentPage(request);
+    // Text is laid out anew for the other width, and its old picture does not resemble it.
+    if (m_context.hasFlag(PageView::kSingleBitmap))
+        layout().clearTiles();
+    else
+        SendZoomDraw(request);
+}
+
+void StripView::handleScreenMessage(const EngineMessage& request, bool turned) {
+    const int32_t before = m_context.zoom;
+    const bool wasFitted = before == layout().fitZoom();
+    EndDrawing();
+    const bool resized = resizeFor(request);
+    SendScreenSizeResult(request, resized);
+    if (!resized) return;
+    layout().settleOnScreen(before, wasFitted, turned);
+    layout().tellCurrentPage(request);
+    SendZoomDraw(request);
+}
+
+// ---- Drawing
+
+void StripView::requestRender(const EngineMessage& request) {
+    layout().queueVisible(request);
+    const VxRect area = layout().prefetchRect();
+    const bool isDue = layout().findEntryToLoad(area) || layout().findEntryToRender(area);
+    if (!isDue || !StartEngineTask(request)) RunEngineLoopStep(request);
+}
+
+void StripView::afterReload(const EngineMessage& request, bool isComplete) {
+    if (isComplete) {
+        if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+        for (const auto& entry : layout().m_strip->entries()) {
+            layout().releasePage(entry->page);
+            entry->tiles.markNotReady();
+        }
+    }
+    // The document may have ended before the page that was shown.
+    const int32_t lastPage = Globals().document.pageCount;
+    const bool isGone = m_context.currentPage > lastPage;
+    m_context.currentPage = std::min(m_context.currentPage, lastPage);
+    if (isGone)
+        layout().refresh();
+    else
+        layout().rearrange();
+    StartEngineTask(request);
+}
+
+bool StripView::preparePage(const EngineMessage& request) { return layout().prepareCurrentPage(request); }
+void StripView::render(const EngineMessage& request) { layout().renderCurrentPage(request); }
+void StripView::renderAhead(const EngineMessage& request) { layout().renderVisible(request); }
+
+}  // namespace kx

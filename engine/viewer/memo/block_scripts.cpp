@@ -1,0 +1,50 @@
+#include "engine/viewer/memo/block_scripts.h"
+
+#include <algorithm>
+
+#include "engine/image/font/bidi_text.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/viewer/memo/memo_text.h"
+
+namespace kx {
+
+static BidiLine LineOf(const MemoTextBlock& block) {
+    BidiLine line{.languages = block.m_Runs, .rightToLeft = block.m_bRightToLeft};
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) line.pieces.push_back(paragraph.m_Text);
+    return line;
+}
+
+void MarkRtlRuns(MemoTextBlock& block, int mode) {
+    BidiLine line = LineOf(block);
+    MarkRtlRuns(line, mode);
+    block.m_Runs = std::move(line.languages);
+    block.m_bRightToLeft = line.rightToLeft;
+}
+
+std::vector<size_t> ReorderTextBlock(MemoTextBlock& block, MemoTextBlock& drawn, int mode) {
+    std::vector<size_t> positions;
+    if (block.getTextLength() == 0 || !block.hasRightToLeft()) return positions;
+
+    std::vector<uint8_t> marks;
+    for (const MemoParagraph& paragraph : block.m_Paragraphs) {
+        for (size_t i = 0; i < paragraph.m_Text.size(); ++i) marks.push_back(paragraph.getMark(i));
+    }
+    for (DrawnRun& run : ReorderLine(LineOf(block), mode)) {
+        MemoParagraph& paragraph =
+            drawn.addParagraph(std::move(run.text), block.m_Paragraphs[run.piece].m_nFontIndex);
+        for (size_t position : run.positions) paragraph.m_Marks.push_back(marks[position]);
+        positions.insert(positions.end(), run.positions.begin(), run.positions.end());
+    }
+    for (size_t i = 0; i < std::min(block.m_Paragraphs.size(), drawn.m_Paragraphs.size()); ++i) {
+        drawn.m_Paragraphs[i].m_nLink = block.m_Paragraphs[i].m_nLink;
+    }
+    drawn.copyLayout(block);
+    return positions;
+}
+
+void ComposeVietnameseTextBlock(MemoTextBlock& block) {
+    for (MemoParagraph& paragraph : block.m_Paragraphs)
+        ComposeVietnameseText(paragraph.m_Text, paragraph.m_Marks);
+}
+
+}  // namespace kx

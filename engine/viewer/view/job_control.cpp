@@ -1,0 +1,31 @@
+#include "engine/viewer/view/job_control.h"
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/task.h"
+#include "engine/viewer/view/context.h"
+#include "engine/viewer/view/view_state.h"
+
+namespace kx {
+
+bool CanStartEngineJob() {
+    const EngineContext* context = GetEngineContext();
+    if (!context) return true;
+    const EngineStatus& status = Status();
+    const bool searches =
+        status.search.state == SearchState::begun || status.search.state == SearchState::searching;
+    const bool prints = status.print.state == PrintState::asked || status.print.state == PrintState::printing;
+    if (searches || prints || status.save.isRunning()) return false;
+    return IsPdfDocument() || context->hasDocument();
+}
+
+void EndDrawing() {
+    if (CanStartEngineJob()) AbortTaskSlot(TaskSlot::job, kJobCancelled);
+    EndPageTask();
+}
+
+void EndPageTask() {
+    if (!IsViewDrawPending()) AbortTaskSlot(TaskSlot::pageTask, kJobCancelled);
+}
+
+}  // namespace kx
