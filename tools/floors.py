@@ -38,7 +38,10 @@ def faults():
         if floor is None:
             yield f"{path}: its folder is on no floor"
             continue
-        for header in map(short, INCLUDE.findall(file.read_text())):
+        for included in INCLUDE.findall(file.read_text()):
+            if not (ROOT / included).exists():
+                yield f"{path} includes {included}, which is not there"
+            header = short(included)
             other = floor_of(header, floors)
             if other is None or other <= floor:
                 continue
