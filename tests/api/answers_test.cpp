@@ -1,4 +1,5 @@
 #include "engine/api/exports/config.h"
+#include "engine/api/loop/edit_dispatch.h"
 #include "engine/api/loop/end_notifiers.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"

@@ -65,7 +65,7 @@ Hand::Picture Hand::view() const { return Copy(GetCurrentViewBits()); }
 
 Hand::Picture Hand::viewBuiltAfresh() {
     const EngineContext& now = *GetEngineContext();
-    auto afresh = std::make_unique<EngineContext>();
+    auto afresh = std::make_shared<EngineContext>();
     afresh->document = std::make_shared<MemoObject>();
     m_pages.pagesAtOpen = 0;  // by now all of them are read
     afresh->reader = m_pages.makeReader();

@@ -6,6 +6,7 @@
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/errors.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/viewer/view/view_images.h"
 #include "tests/viewer/fake_document.h"
@@ -31,17 +32,17 @@ protected:
     PageLayoutView& strip() { return document.layout(); }
     EngineContext& context() { return document.context(); }
 
-    void request(EngineMessage message) { strip().requestRender(message); }
+    void request(EngineMessage message) { context().view().redraw(message); }
     void scroll(VxPoint delta, bool isLast) {
         Globals().gesture.kind = EventCode::scrollBy;
-        strip().handleScrollMessage(
+        context().view().scrollStep(
             {MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
              ScrollMessage{
                  .kind = ScrollMessage::Kind::byAmount, .dx = delta.x, .dy = delta.y, .isLast = isLast}});
     }
     void zoomTo(int32_t zoom, VxPoint centre, bool isLast) {
         context().zoomCentre = centre;
-        strip().handleZoomMessage({MessageCode::zoomStep, Number(EventCode::setZoom), nullptr,
+        context().view().zoomStep({MessageCode::zoomStep, Number(EventCode::setZoom), nullptr,
                                    ZoomStepMessage{isLast, static_cast<uint16_t>(zoom)}});
     }
     void goTo(int32_t page) {
@@ -54,7 +55,7 @@ protected:
     // The same place in a view that was never anywhere else.
     std::vector<uint16_t> pictureBuiltAfresh() {
         const EngineContext& now = context();
-        auto afresh = document.makeContext();
+        std::shared_ptr afresh = document.makeContext();
         afresh->zoom = now.zoom;
         afresh->rotation = now.rotation;
         afresh->viewFlags = now.viewFlags;

@@ -6,6 +6,7 @@
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/message_queue.h"
+#include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/open/classify.h"
 
@@ -90,7 +91,11 @@ int32_t SaveWorker(const SaveEvent& event, Dispatcher dispatcher) {
 int32_t PrintWorker(const PrintEvent& event, Dispatcher dispatcher) {
     if (IsTwoPagePreview()) return kRequestRefused;
     if (Status().save.isRunning()) return kRequestWhileSaving;
-    if (!HasOpenDocument()) return kRequestTaken;  // nothing to print, but perhaps one is being opened
+    if (!HasOpenDocument()) {
+        // Nothing else is ended: perhaps a document is being opened.
+        SendPrintImageResult({.kind = PrintResult::kPageCount, .page = 0}, dispatcher);
+        return kRequestTaken;
+    }
     EndOtherWork();
     return Post({MessageCode::print, Number(EventCode::print), dispatcher, event});
 }

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "engine/api/loop/jobs.h"
-#include "engine/api/protocol/edit_results.h"
+#include "engine/api/loop/request_table.h"
+#include "engine/api/protocol/events_sheet.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
+#include "engine/common/log.h"
 #include "engine/viewer/output/preview_images.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -19,225 +21,6 @@
 namespace kx {
 
 namespace {
-
-// ---- The table of workers
-
-using Worker = int32_t (*)(EngineContext&, const EngineMessage&);
-
-template <auto worker>
-struct Call;
-template <int32_t (*worker)(EngineContext&)>
-struct Call<worker> {
-    static int32_t run(EngineContext& context, const EngineMessage&) { return worker(context); }
-};
-template <typename Record, int32_t (*worker)(EngineContext&, const Record&)>
-struct Call<worker> {
-    static int32_t run(EngineContext& context, const EngineMessage& message) {
-        if constexpr (std::is_same_v<Record, EngineMessage>)
-            return worker(context, message);
-        else
-            return worker(context, message.record.as<Record>());
-    }
-};
-template <auto worker>
-constexpr Worker Run = Call<worker>::run;
-
-// A worker that does several requests takes which one as its first argument.
-template <auto worker, auto command>
-struct CallAs;
-template <typename Command, int32_t (*worker)(EngineContext&, Command), Command command>
-struct CallAs<worker, command> {
-    static int32_t run(EngineContext& context, const EngineMessage&) { return worker(context, command); }
-};
-template <typename Command, typename Record, int32_t (*worker)(EngineContext&, Command, const Record&),
-          Command command>
-struct CallAs<worker, command> {
-    static int32_t run(EngineContext& context, const EngineMessage& message) {
-        return worker(context, command, message.record.as<Record>());
-    }
-};
-template <auto worker, auto command>
-constexpr Worker RunAs = CallAs<worker, command>::run;
-
-template <CaretKeyMode mode>
-int32_t KeyMode(EngineContext& context, const EngineMessage& message) {
-    return XwpKeyMode(context, mode, message.record.as<NumberEvent>().value);
-}
-int32_t Key(EngineContext& context, const EngineMessage& message) {
-    return XwpKeyCommand(context, static_cast<EventCode>(message.code), message.record.as<KeyEvent>());
-}
-int32_t Slide(EngineContext& context, const EngineMessage& message) {
-    return ApplySlideCommand(context, static_cast<EventCode>(message.event), message.record.as<SlideEvent>());
-}
-int32_t ObjectWidth(EngineContext& context, const EngineMessage& message) {
-    return XwpFrameSize(context, {.width = message.record.as<NumberEvent>().value, .height = -1});
-}
-int32_t ObjectHeight(EngineContext& context, const EngineMessage& message) {
-    return XwpFrameSize(context, {.width = -1, .height = message.record.as<NumberEvent>().value});
-}
-
-// What follows when a worker has changed something.
-enum class Then : uint8_t {
-    nothing,
-    draw,
-    drawAll,  // and forget what was noted as changed: the worker has dealt with it
-    job,      // the worker has drawn; a page may still have to be read
-};
-
-// When the app is told what came of it.
-enum class Told : uint8_t {
-    ofChanges,
-    always,
-    evenOfFailures,  // with -1
-    never,
-};
-
-struct EditAction {
-    int code;
-    Worker run;
-    Then then = Then::draw;
-    Told told = Told::ofChanges;
-};
-
-// By the codes of their messages, which are those of the requests (event_codes.h) but for a few that
-// message_codes.h names.
-constexpr EditAction kEditActions[] = {
-    {263, RunAs<XwpUndoRedo, UndoStep::undo>},
-    {264, RunAs<XwpUndoRedo, UndoStep::redo>},
-    {265, RunAs<XwpAlignment, TextAlignment::left>},
-    {266, RunAs<XwpAlignment, TextAlignment::right>},
-    {267, RunAs<XwpAlignment, TextAlignment::centre>},
-    {268, RunAs<XwpAlignment, TextAlignment::justified>},
-    {269, RunAs<XwpAlignment, TextAlignment::top>},
-    {270, RunAs<XwpAlignment, TextAlignment::middle>},
-    {271, RunAs<XwpAlignment, TextAlignment::bottom>},
-    {273, Key, Then::drawAll},
-    {274, Key, Then::drawAll},
-    {275, Key, Then::drawAll},
-    {276, Key, Then::drawAll},
-    {277, Key, Then::drawAll},
-    {278, Key, Then::drawAll},
-    {279, Key, Then::drawAll},
-    {280, Key, Then::drawAll},
-    {281, Key, Then::drawAll},
-    {282, Key, Then::drawAll},
-    {283, Key, Then::drawAll},
-    {285, Run<XwpClipboardCommand>, Then::draw, Told::never},
-    {286, Run<XwpClipboardCommand>, Then::draw, Told::never},
-    {287, Run<XwpClipboardCommand>, Then::draw, Told::never},
-    {288, Run<XwpSelectAll>},
-    {289, Run<XwpCharFormat>, Then::drawAll},
-    {292, RunAs<XwpContinuousLayout, true>},
-    {293, RunAs<XwpContinuousLayout, false>},
-    {294, Run<XwpObjectStyle>},
-    {295, Run<XwpInsertLine>},
-    {296, Run<XwpInsertShapeAt>},
-    {297, Run<XwpObjectOrder>},
-    {298, Run<XwpObjectPattern>},
-    {299, Run<XwpTableBorderProperties>},
-    {300, Run<XwpTableColour>},
-    {301, Run<XwpEditFrameText>},
-    {302, Run<XwpDeleteCommand>},
-    {303, Run<XwpFrameSize>},
-    {304, Run<XwpInvalidateView>},
-    {305, Run<XwpSelectionProperties>},
-    {306, Run<XwpInsertShape>},
-    {307, Run<XwpCharFormat>, Then::drawAll},
-    {308, Run<XwpDiscardFormatChange>},
-    {313, Run<XwpApplyStyleByIndex>},
-    {320, Run<XwpSetNoteObjectStyle>},
-    {322, Run<XwpGroupObjects>},
-    {323, Run<XwpAlignObjects>},
-    {324, Run<XwpTapCaretFlag>},
-    {325, Run<XwpRotateHandleFlags>},
-    {326, Run<XwpTableBorders>},
-    {327, Run<XwpRotateFrame>},
-    {328, ObjectWidth},
-    {329, ObjectHeight},
-    {336, Run<XwpClipboardCommand>, Then::draw, Told::never},
-    {338, RunAs<XwpUndoRedo, UndoStep::undoAll>},
-    {339, RunAs<XwpUndoRedo, UndoStep::redoAll>},
-    {512, Run<XwpInsertPicture>, Then::draw, Told::evenOfFailures},
-    {514, Run<XwpPageCaret>, Then::drawAll},
-    {515, KeyMode<CaretKeyMode::leaveCells>},
-    {516, KeyMode<CaretKeyMode::cellOperation>},
-    {517, KeyMode<CaretKeyMode::extend>},
-    {518, KeyMode<CaretKeyMode::plain>},
-    {519, KeyMode<CaretKeyMode::table>},
-    {520, Run<XwpBullets>},
-    {521, Run<XwpNumbering>},
-    {522, Run<ResetWpVisibleArea>},
-    {523, RunAs<ResetVisibleAreaWithOption, true>},
-    {524, RunAs<ResetVisibleAreaWithOption, false>},
-    {525, RunAs<XwpTableCommand, TableCommand::insert>},
-    {526, RunAs<XwpTableCommand, TableCommand::remove>},
-    {527, RunAs<XwpTableCommand, TableCommand::merge>},
-    {528, RunAs<XwpTableCommand, TableCommand::split>},
-    {529, RunAs<XwpListLevel, true>},
-    {530, RunAs<XwpListLevel, false>},
-    {531, Run<XwpBookmarkCommand>},
-    {532, Run<XwpHyperlinkCommand>},
-    {533, Run<XwpPopupOffset>},
-    {534, Run<XwpParagraphFormat>},
-    {537, Run<XwpDragSelectionHandle>, Then::drawAll},
-    {538, Run<XwpInsertText>, Then::drawAll},
-    {539, Run<XwpLineSpacingRule>},
-    {540, Run<XwpSetPageColumns>},
-    {543, Run<XwpChartCommand>},
-    {546, RunAs<XwpTableCommand, TableCommand::equalRows>},
-    {547, RunAs<XwpTableCommand, TableCommand::equalColumns>},
-    {548, RunAs<XwpTableCommand, TableCommand::equalBoth>},
-    {549, Run<XwpFrameWrap>},
-    {550, Run<XwpPageSetup>},
-    {551, RunAs<XwpFormatCopy, true>},
-    {552, RunAs<XwpFormatCopy, false>},
-    {553, Run<XwpToggleFitWidth>},
-    {561, Run<XwpTableStyle>},
-    {562, Run<XwpReadAloud>, Then::nothing, Told::never},
-    {563, Run<XwpEndEdit>},
-    {564, RunAs<XwpPageCommand, PageCommand::move>},
-    {565, RunAs<XwpPageCommand, PageCommand::remove>},
-    {566, RunAs<XwpPageCommand, PageCommand::insertFilled>},
-    {567, Run<XwpSetCurrentPageWord>},
-    {568, Run<XwpInsertSignature>, Then::draw, Told::evenOfFailures},
-    {569, Run<XwpDeleteSignature>, Then::draw, Told::evenOfFailures},
-    {576, RunAs<XwpPageCommand, PageCommand::insertPlain>},
-    {577, RunAs<XwpPageCommand, PageCommand::duplicate>},
-    {578, Run<XwpSetWrapOption>},
-    {1024, Slide},
-    {1025, Slide},
-    {1026, Run<InsertObjectAtPoint>},
-    {1027, Slide},
-    {1028, Slide},
-    {1029, Slide},
-    {1030, Run<SetSlideNoteFrameText>, Then::nothing},
-    {1031, Slide},
-    {1032, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
-    {1033, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
-    {1035, Run<MakeSlideThumbnails>, Then::draw, Told::never},
-    {1036, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
-    {1037, Run<MakeSlideThumbnails>, Then::nothing, Told::never},
-    {1280, Run<SetPenDrawMode>, Then::job, Told::never},
-    {1281, Run<XwpDeleteMarkedObjects>, Then::job, Told::never},
-    {1282, Run<XwpToggleNoteOption>, Then::job, Told::never},
-    {1283, Run<SetPenColor>, Then::nothing, Told::never},
-    {1284, Run<SetPenOption>, Then::nothing, Told::never},
-    {1285, Run<SetPenSize>, Then::nothing, Told::never},
-    {1286, Run<VxIsHighlightArea>, Then::nothing, Told::always},
-    {1287, Run<XwpApplyLinkRun>, Then::job, Told::never},
-    {1288, Run<XwpRemoveLinkRun>, Then::job, Told::never},
-    {1289, Run<ForwardPenPoints>, Then::draw, Told::never},
-    {1290, Run<XwpSelectLinkRun>, Then::job, Told::never},
-    {1291, Run<XwpRenewPage>, Then::job, Told::never},
-    {1293, Run<XwpSetFrameText>, Then::job, Told::never},
-    {1295, Run<XwpSetSelectedFrameText>, Then::draw, Told::always},
-    {1296, Run<XwpSetViewPosition>, Then::draw, Told::always},
-    {1297, Run<XwpFillNoteFields>, Then::draw, Told::always},
-    {1298, Run<XwpInsertTextAtCaret>, Then::draw, Told::always},
-    {1299, Run<VxAddExternalUndoObject>, Then::job, Told::never},
-    {1300, Run<XwpPlaceCaretAtPoint>, Then::draw, Told::always},
-};
-static_assert(std::ranges::is_sorted(kEditActions, {}, &EditAction::code));
 
 // ---- Answers of text and slides
 
@@ -272,14 +55,20 @@ bool IsUndo(MessageCode code) {
            code == MessageCode::redoAll;
 }
 
+ResultCode EditResultCode(MessageCode message) { return FindRequest(message)->answer; }
+
 void RunEditAction(EngineContext& context, const EngineMessage& message) {
-    const int code = Number(message.code);
-    const auto action = std::ranges::lower_bound(kEditActions, code, {}, &EditAction::code);
-    if (action == std::end(kEditActions) || action->code != code) return;
+    const Request* row = FindRequest(message.code);
+    if (!row || !row->text.run) {
+        if (message.code >= MessageCode::undo)
+            BTrace("message %d has no worker for text", Number(message.code));
+        return;
+    }
+    const TextAction* action = &row->text;
     int32_t value = AnswerOf([&] { return action->run(context, message); });
     const bool changed = value > 0;
-    if (action->told == Told::evenOfFailures && !changed) value = -1;
-    if (action->told != Told::never && (changed || action->told != Told::ofChanges)) {
+    if (action->reported == Reported::evenOfFailures && !changed) value = -1;
+    if (action->reported != Reported::never && (changed || action->reported != Reported::ofChanges)) {
         SendResult(message, EditResultCode(message.code), value,
                    IsUndo(message.code) ? AnyRecord(UndoResult{}) : AnyRecord());
     }
@@ -379,13 +168,10 @@ void EditText(EngineContext& context, const EngineMessage& message) {
 
 // ---- Spreadsheets
 
-bool IsSheetRequest(int code) {
-    constexpr std::pair<int, int> kCodes[] = {
-        {30, 30},   {256, 258}, {260, 260}, {263, 273}, {275, 289}, {294, 294}, {299, 299},
-        {302, 303}, {307, 308}, {326, 326}, {336, 336}, {512, 512}, {768, 801}, {1023, 1023},
-    };
-    return std::ranges::any_of(kCodes,
-                               [&](auto& range) { return range.first <= code && code <= range.second; });
+bool IsSheetRequest(MessageCode code) {
+    const Request* row = FindRequest(code);
+    if (!row) return code == MessageCode::loadChartSheet;
+    return row->sheet == InSheet::silent || row->sheet == InSheet::answered;
 }
 
 bool NeedsJob(MessageCode code) {
@@ -394,7 +180,7 @@ bool NeedsJob(MessageCode code) {
 }
 
 void RunEventActionMessage(EngineContext& context, const EngineMessage& message) {
-    if (!IsSheetRequest(Number(message.code))) return;
+    if (!IsSheetRequest(message.code)) return;
     if (MessageCode::editMode <= message.code && message.code <= MessageCode::refreshMode) {
         context.editsSheet = message.code == MessageCode::editMode;
     }
@@ -420,6 +206,18 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
 }
 
 }  // namespace
+
+void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
+    const Request* row = FindRequest(request.code);
+    if (!row || row->sheet < InSheet::answered) return;
+    // The app tells its own requests apart by these.
+    if (request.record.holds<TouchEvent>()) {
+        result.values[0] = static_cast<uint16_t>(request.record.as<TouchEvent>().kind);
+    } else if (request.record.holds<EditSheetsEvent>()) {
+        result.values[0] = static_cast<uint16_t>(request.record.as<EditSheetsEvent>().action);
+    }
+    SendResult(request, row->answer, 0, std::move(result));
+}
 
 bool SheetAction(const EngineMessage& message, SheetActionResult& result) {
     EngineContext* context = GetEngineContext();

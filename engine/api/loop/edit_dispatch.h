@@ -13,4 +13,7 @@ void DispatchEditMessage(const EngineMessage& message);
 // either way.
 bool SheetAction(const EngineMessage& message, SheetActionResult& result);
 
+// The answer to an action of the spreadsheet. Some messages have none.
+void SendEventActionResult(const EngineMessage& request, SheetActionResult result);
+
 }  // namespace kx

@@ -1,5 +1,6 @@
 #include "engine/api/loop/end_notifiers.h"
 
+#include "engine/api/loop/edit_dispatch.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"

@@ -10,6 +10,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/common/errors.h"
+#include "engine/common/log.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"
@@ -313,7 +314,9 @@ int32_t TakeRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
 }  // namespace
 
 int32_t VxSetGUIEvent(const GuiEventRecord& event, Dispatcher dispatcher) noexcept {
-    return Answer(kRequestRefused, [&] { return TakeRequest(event, dispatcher); });
+    const int32_t answer = Answer(kRequestRefused, [&] { return TakeRequest(event, dispatcher); });
+    if (answer < 0) BTrace("request %d is refused with %d", Number(event.code), answer);
+    return answer;
 }
 
 }  // namespace kx

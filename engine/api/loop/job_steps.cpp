@@ -145,16 +145,15 @@ bool Search(const EngineMessage& message) {
 // ---- Save and print
 
 bool HasDocumentWriter(DocumentType type) {
-    switch (static_cast<int>(type)) {
-        case 1:
-        case 2:
-        case 3:
-        case 4:
-        case 9:
-        case 11:
-        case 15:
-        case 20:
-        case 25:
+    switch (type) {
+        case DocumentType::html:
+        case DocumentType::mht:
+        case DocumentType::doc:
+        case DocumentType::plainText:
+        case DocumentType::ppt:
+        case DocumentType::docx:
+        case DocumentType::pptx:
+        case DocumentType::note:
             return true;
         default:
             return false;
@@ -199,14 +198,15 @@ bool Save(const EngineMessage& message) {
 bool Print(const EngineMessage& message) {
     const auto& request = message.record.as<PrintEvent>();
     BeginPrintStatus(request);
+    Status().print.error = kErrorCannotCreateFile;  // until all is written: the job may be ended on its way
     {
         ShownProgress progress(message, ProgressKind::print);
-        PrintAction(request, message.dispatcher);
+        if (PrintAction(request, message.dispatcher) == 1) Status().print.error = 0;
     }
     ClearSaveProgress();
     Status().print.state = PrintState::done;
-    Status().print.error = 0;
     SendPrintResult(message);
+    Status().print.error = 0;
     return true;
 }
 

@@ -51,33 +51,83 @@ enum class ResultCode : uint16_t {
     lineMark = 50,  // LineMarkResult
     totalLoadComplete = 52,
 
-    saved = 261,   // in a spreadsheet SheetActionResult
+    saved = 261,  // in a spreadsheet SheetActionResult
+    undone = 262,
+    redone = 263,
+    aligned = 264,
+    sheetKeyDone = 265,
+    insertCharacterDone = 266,
+    overwriteCharacterDone = 267,
+    deleteCharacterDone = 268,
+    caretUpDone = 269,
+    caretDownDone = 270,
+    caretLeftDone = 271,
+    caretRightDone = 272,
+    caretHomeDone = 273,
+    caretEndDone = 274,
+    caretPageUpDone = 275,
+    caretPageDownDone = 276,
+    touchDone = 277,
     copied = 278,  // ClipboardResult; in a spreadsheet SheetActionResult
     cut = 279,
     pasted = 280,
-    fontPreview = 283,      // PictureResult
-    borderPreview = 284,    // PictureResult
-    selection = 292,        // SelectionReport
+    selectAllDone = 281,
+    fontAttributesDone = 282,
+    fontPreview = 283,    // PictureResult
+    borderPreview = 284,  // PictureResult
+    continuousLayoutDone = 285,
+    singlePageLayoutDone = 286,
+    objectAttributesDone = 287,
+    insertLineDone = 288,
+    insertShapeDone = 289,
+    objectOrderDone = 290,
+    objectPatternDone = 291,
+    selection = 292,  // SelectionReport
+    bordersDone = 293,
+    colorsDone = 294,
+    editObjectTextDone = 295,
+    deleteObjectDone = 296,
+    resizeObjectDone = 297,
+    invalidateViewDone = 298,
+    imageEffectsDone = 299,
     documentCreated = 512,  // SheetActionResult
-    memo = 560,             // MemoResult
-    frameEntered = 568,     // FrameResult
-    frameLeft = 569,        // FrameResult
+    insertImageDone = 513,
+    insertTableDone = 514,
+    showCaretDone = 515,
+    leaveCellSelectionDone = 516,
+    cellOperationDone = 517,
+    extendSelectionDone = 518,
+    endCaretMarkDone = 519,
+    memo = 560,          // MemoResult
+    frameEntered = 568,  // FrameResult
+    frameLeft = 569,     // FrameResult
     notePageChanged = 576,
+    insertSignatureDone = 579,
+    deleteSignatureDone = 580,
     contactTextEdited = 581,
     externalUndo = 585,
     externalRedo = 592,
     externalUndoDeleted = 593,
     redoCleared = 594,
     undoReset = 595,
-    sheetFunction = 771,       // SheetActionResult
-    formulaRanges = 799,       // FormulaRangesResult
-    filterMenu = 801,          // FilterMenusResult
-    filterCells = 802,         // FilterMenusResult
+    sheetFunction = 771,  // SheetActionResult
+    setCommentDone = 798,
+    formulaRanges = 799,  // FormulaRangesResult
+    toggleFilterDone = 800,
+    filterMenu = 801,   // FilterMenusResult
+    filterCells = 802,  // FilterMenusResult
+    deleteCommentDone = 803,
+    isHighlightAreaDone = 1283,
     notePageThumbnail = 1285,  // PictureResult
     objectsFound = 1286,       // ObjectSearchResult
-    pdfImport = 1296,          // PdfImportResult
-    annotations = 1537,        // AnnotationsResult
-    annotationShown = 1538,    // AnnotationResult
+    replaceObjectTextDone = 1287,
+    viewPositionDone = 1288,
+    fillNoteFieldsDone = 1289,
+    pdfImport = 1296,  // PdfImportResult
+    insertRecognizedTextDone = 1297,
+    placeCaretDone = 1298,
+    annotations = 1537,      // AnnotationsResult
+    annotationShown = 1538,  // AnnotationResult
 };
 
 // The codes of most editing answers follow from their request and have no names.
@@ -202,7 +252,7 @@ struct LineMarkResult {
 };
 
 struct PrintResult {
-    static constexpr int32_t kPageCount = 2;  // the kind that reports how many pages there are
+    static constexpr int32_t kPageCount = 2;  // the print has failed, and got as far as `page`
 
     int32_t kind = 0;  // 0 ended
     int32_t page = 0;

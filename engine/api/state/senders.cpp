@@ -1,8 +1,5 @@
 #include "engine/api/state/senders.h"
 
-#include "engine/api/protocol/edit_results.h"
-#include "engine/api/protocol/events_sheet.h"
-#include "engine/api/protocol/events_text.h"
 #include "engine/api/state/api_guard.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
@@ -137,20 +134,6 @@ void SendObjectSearchResult(const EngineMessage& request, int32_t mode) {
     ObjectSearchResult found = std::exchange(Globals().foundObjects, {});
     found.mode = mode;
     SendUnlessMuted(request, ResultCode::objectsFound, 0, std::move(found));
-}
-
-// ---- Editing
-
-void SendEventActionResult(const EngineMessage& request, SheetActionResult result) {
-    const auto code = SheetResultCode(request.code);
-    if (!code) return;
-    // The app tells its own requests apart by these.
-    if (request.record.holds<TouchEvent>()) {
-        result.values[0] = static_cast<uint16_t>(request.record.as<TouchEvent>().kind);
-    } else if (request.record.holds<EditSheetsEvent>()) {
-        result.values[0] = static_cast<uint16_t>(request.record.as<EditSheetsEvent>().action);
-    }
-    SendResult(request, *code, 0, std::move(result));
 }
 
 }  // namespace kx

@@ -67,9 +67,4 @@ void SendPreviewResult(int32_t kind, const PdfImportResult& progress, Dispatcher
 // Globals().foundObjects, which are gone then.
 void SendObjectSearchResult(const EngineMessage& request, int32_t mode);
 
-// ---- Editing
-
-// The answer to an action of the spreadsheet. Some messages have none.
-void SendEventActionResult(const EngineMessage& request, SheetActionResult result);
-
 }  // namespace kx

@@ -193,6 +193,7 @@ std::vector<int32_t> PagesToPrint(EngineContext& context, const std::string& pag
 bool PrintPagesToImages(EngineContext& context, const PrintPaper& paper, const std::string& pageList,
                         const std::string& folder, Dispatcher dispatcher) {
     std::string target = folder.empty() ? GetTempDirectory() : folder;
+    Status().print.currentPage = 0;
     if (!MakeDirectory(target)) return false;
     if (target.ends_with('/')) target.pop_back();
 
