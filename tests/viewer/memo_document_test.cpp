@@ -11,6 +11,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
+#include "engine/common/task.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_text.h"
@@ -176,6 +177,22 @@ TEST_F(MemoDocument, PrintingLeavesTheViewAsItWas) {
     EXPECT_EQ(GetEngineContext()->currentPage, 2);
     EXPECT_EQ(GetEngineContext()->scroll, scroll);
     EXPECT_GT(marked, 300);
+}
+
+TEST_F(MemoDocument, APrintThatCannotBeWrittenIsReportedAsFailed) {
+    static std::vector<int32_t> kinds;
+    kinds.clear();
+    const Dispatcher noteKinds = [](const ResultRecord& result) {
+        if (result.code == ResultCode::printed) kinds.push_back(result.data.as<PrintResult>().kind);
+    };
+    const auto print = [&] {
+        VxSetGUIEvent({EventCode::print, PrintEvent{.outputFolder = "/dev/null/printed"}}, noteKinds);
+        while (AreTasksReady()) VxSetGUIEvent({EventCode::timer, {}}, noteKinds);
+    };
+    print();
+    ask(EventCode::close);
+    print();
+    EXPECT_EQ(kinds, std::vector<int32_t>(2, PrintResult::kPageCount));
 }
 
 }  // namespace
