@@ -25,6 +25,13 @@ struct PaletteColor {
     friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
 };
 
+constexpr uint32_t MakeColor(uint8_t red, uint8_t green, uint8_t blue) {
+    return static_cast<uint32_t>(red | green << 8 | blue << 16);
+}
+// From 0xRRGGBB, as texts write a colour, and back.
+constexpr uint32_t SwapRedBlue(uint32_t color) {
+    return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
+}
 constexpr uint8_t RedOf(uint32_t color) { return color & 0xFF; }
 constexpr uint8_t GreenOf(uint32_t color) { return color >> 8 & 0xFF; }
 constexpr uint8_t BlueOf(uint32_t color) { return color >> 16 & 0xFF; }

@@ -1,0 +1,49 @@
+// A shape's own outline (custGeom, ECMA-376 20.1.9.8), read into the form that the presets are defined in.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "engine/common/element_handler.h"
+#include "engine/shape/geometry/shape_definition.h"
+
+namespace kx {
+class AttributeReader;
+}
+
+namespace kx::dml {
+
+// Guides count in EMU, the definition's results in twips. A name that is not defined counts as 0, and a path
+// command with too few points is left out.
+class PathListHandler : public ElementHandler {
+public:
+    PathListHandler();
+
+    // For ShapeGeometry::setCustom, once the element has ended.
+    std::shared_ptr<const ShapeDefinition> definition() const { return m_definition; }
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    void addAdjustValue(const AttributeReader& attributes);
+    void addGuide(const AttributeReader& attributes);
+    void startPath(const AttributeReader& attributes);
+    void readPathCommand(std::string_view name, const AttributeReader& attributes);
+    void addCommand();
+
+    ShapeOperand operand(std::string_view text);
+    ShapeOperand builtInGuide(std::string_view name);
+    ShapeOperand compute(const ShapeFormula& formula);
+    ShapeOperand twips(std::string_view text);
+    ShapeOperand pathLength(std::string_view text, int32_t pathExtent);
+
+    std::shared_ptr<ShapeDefinition> m_definition;
+    std::unordered_map<std::string, ShapeOperand> m_guides;
+    // The command whose points are being read.
+    char m_command = 0;
+    size_t m_operandsWanted = 0;
+    std::vector<ShapeOperand> m_operands;
+};
+
+}  // namespace kx::dml

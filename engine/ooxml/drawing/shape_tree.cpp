@@ -1,0 +1,115 @@
+#include "engine/ooxml/drawing/shape_tree.h"
+
+#include <algorithm>
+
+#include "engine/common/xml_values.h"
+#include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::dml {
+
+namespace {
+
+constexpr int kDeepestGroup = 32;
+
+std::unique_ptr<ShapeTreeElementHandler> MakeShape(const ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "pic") return std::make_unique<PictureHandler>();
+    if (name == "cxnSp") return std::make_unique<ConnectorHandler>();
+    if (name == "grpSp") return std::make_unique<GroupShapeHandler>();
+    if (name == "graphicFrame") return std::make_unique<GraphicFrameHandler>();
+    if (name != "sp") return nullptr;
+    auto shape = std::make_unique<ShapeHandler>();
+    SetIfGiven(shape->useBgFill, AttributeReader(event).flag("useBgFill"));
+    return shape;
+}
+
+}  // namespace
+
+std::optional<VxRect> ShapeTreeElementHandler::getRect() const {
+    if (takesPositionFromPlaceholder()) return std::nullopt;
+    return spPr.transform.rect();
+}
+
+bool ShapeTreeElementHandler::matchesPlaceholder(const PlaceholderProps& wanted,
+                                                 PlaceholderMatch match) const {
+    const std::optional<PlaceholderProps>& own = nonVisual.placeholder;
+    return own && (m_kind == Kind::shape ? own->serves(wanted, match) : own->isSameAs(wanted));
+}
+
+void ShapeTreeElementHandler::place(TurnedGroupBox box) {
+    if (std::exchange(m_placed, true)) return;
+    if (m_kind == Kind::group && box == TurnedGroupBox::covered && spPr.transform.liesOnItsSide())
+        spPr.transform.turnBoxByQuarter();
+    placeInGroup(nullptr);
+}
+
+void ShapeTreeElementHandler::placeInGroup(const ShapeTransform* group) {
+    if (group) spPr.transform.mapOutOf(*group);
+    if (auto* own = as<GroupShapeHandler>()) {
+        own->fitChildBox();
+        for (const auto& child : own->children) child->placeInGroup(&spPr.transform);
+    }
+    spPr.transform.convertToTwips();
+    m_placed = true;
+}
+
+void ShapeTreeElementHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "spPr" || name == "grpSpPr")
+        HandChildrenTo(spPr, event);
+    else if (name == "style")
+        HandChildrenTo(style.emplace(), event);
+    else if (name.starts_with("nv"))
+        HandChildrenTo(nonVisual, event);
+    else if (!FollowFallback(event))
+        event.skip = true;
+}
+
+void ShapeHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "txBody")
+        HandChildrenTo(txBody.emplace(), event);
+    else if (name != "txSp")
+        ShapeTreeElementHandler::startElement(event);
+}
+
+void PictureHandler::startElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) == "blipFill")
+        blipFill = createDmlFill(event);
+    else
+        ShapeTreeElementHandler::startElement(event);
+}
+
+void GroupShapeHandler::fitChildBox() {
+    std::optional<VxRect> covered;
+    for (const auto& child : children) {
+        ShapeTransform& transform = child->spPr.transform;
+        if (!transform.offset || !transform.extent) continue;
+        if (transform.liesOnItsSide()) transform.turnBoxByQuarter();
+        const VxRect box = transform.rect();
+        covered = !covered
+                      ? box
+                      : VxRect(std::min(covered->left, box.left), std::min(covered->top, box.top),
+                               std::max(covered->right, box.right), std::max(covered->bottom, box.bottom));
+    }
+    if (!covered) return;
+    spPr.transform.childOffset = covered->topLeft();
+    spPr.transform.childExtent =
+        VxPoint::fromDoubles(1.0 * covered->right - covered->left, 1.0 * covered->bottom - covered->top);
+}
+
+void GroupShapeHandler::startElement(ElementEvent& event) {
+    std::unique_ptr<ShapeTreeElementHandler> child = m_depth < kDeepestGroup ? createShape(event) : nullptr;
+    if (!child) return ShapeTreeElementHandler::startElement(event);
+    if (auto* group = child->as<GroupShapeHandler>()) group->m_depth = m_depth + 1;
+    children.push_back(std::move(child));
+}
+
+std::unique_ptr<ShapeTreeElementHandler> createShape(ElementEvent& event) {
+    std::unique_ptr<ShapeTreeElementHandler> shape = MakeShape(event);
+    if (shape) HandChildrenTo(*shape, event);
+    return shape;
+}
+
+}  // namespace kx::dml

@@ -1,0 +1,139 @@
+#include "engine/ooxml/drawing/text_body.h"
+
+#include "engine/common/utf8.h"
+#include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::dml {
+
+namespace {
+
+using Overflow = BodyProperties::Overflow;
+
+// clang-format off
+constexpr Named<TextAnchor> kAnchors[] = {
+    {"b", TextAnchor::bottom}, {"ctr", TextAnchor::center}, {"dist", TextAnchor::distributed},
+    {"just", TextAnchor::justified}, {"t", TextAnchor::top}};
+constexpr Named<TextDirection> kDirections[] = {
+    {"eaVert", TextDirection::eaVert}, {"horz", TextDirection::horz},
+    {"mongolianVert", TextDirection::mongolianVert}, {"vert", TextDirection::vert},
+    {"vert270", TextDirection::vert270}, {"wordArtVert", TextDirection::wordArtVert},
+    {"wordArtVertRtl", TextDirection::wordArtVertRtl}};
+constexpr Named<Overflow> kOverflows[] = {
+    {"clip", Overflow::clip}, {"ellipsis", Overflow::ellipsis}, {"overflow", Overflow::overflow}};
+constexpr Named<int32_t BodyProperties::*> kInsets[] = {
+    {"lIns", &BodyProperties::lIns}, {"tIns", &BodyProperties::tIns}, {"rIns", &BodyProperties::rIns},
+    {"bIns", &BodyProperties::bIns}};
+constexpr Named<bool BodyProperties::*> kFlags[] = {
+    {"compatLnSpc", &BodyProperties::compatLnSpc}, {"forceAA", &BodyProperties::forceAA},
+    {"fromWordArt", &BodyProperties::fromWordArt}, {"rtlCol", &BodyProperties::rtlCol},
+    {"spcFirstLastPara", &BodyProperties::spcFirstLastPara}, {"upright", &BodyProperties::upright}};
+
+// In the order of their shape types.
+constexpr int32_t kFirstWarpType = 136;
+constexpr std::string_view kWarps[] = {
+    "textPlain", "textStop", "textTriangle", "textTriangleInverted", "textChevron", "textChevronInverted",
+    "textRingInside", "textRingOutside", "textArchUp", "textArchDown", "textCircle", "textButton",
+    "textArchUpPour", "textArchDownPour", "textCirclePour", "textButtonPour", "textCurveUp", "textCurveDown",
+    "textCascadeUp", "textCascadeDown", "textWave1", "textWave2", "textDoubleWave1", "textWave4", "textInflate",
+    "textDeflate", "textInflateBottom", "textDeflateBottom", "textInflateTop", "textDeflateTop",
+    "textDeflateInflate", "textDeflateInflateDeflate", "textFadeRight", "textFadeLeft", "textFadeUp",
+    "textFadeDown", "textSlantUp", "textSlantDown", "textCanUp", "textCanDown"};
+// clang-format on
+
+constexpr int32_t kMostColumns = 16;  // ST_TextColumnCount
+
+}  // namespace
+
+std::optional<TextAnchor> TextAnchorFromName(std::string_view name) { return ValueOfName(kAnchors, name); }
+
+std::optional<TextDirection> TextDirectionFromName(std::string_view name) {
+    return ValueOfName(kDirections, name);
+}
+
+BodyProperties::BodyProperties(const ElementEvent& event) {
+    const AttributeReader attributes(event);
+    anchor = attributes.choice("anchor", kAnchors);
+    anchorCtr = attributes.flag("anchorCtr");
+    for (const auto& [name, field] : kInsets) SetIfGiven(this->*field, ReadTwips(attributes, name));
+    for (const auto& [name, field] : kFlags) SetIfGiven(this->*field, attributes.flag(name));
+    SetIfGiven(numCol, attributes.number("numCol", 1, kMostColumns));
+    SetIfGiven(spcCol, ReadEmu(attributes, "spcCol"));
+    SetIfGiven(rot, ReadDegrees(attributes, "rot"));
+    vert = attributes.choice("vert", kDirections);
+    attributes.update("horzOverflow", kOverflows, horzOverflow);
+    vertOverflow = attributes.choice("vertOverflow", kOverflows);
+    wrap = attributes.find("wrap").value_or("square") == "square";
+}
+
+void BodyProperties::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    event.skip = true;
+    if (name == "normAutofit") {
+        autofit = Autofit::shrinkText;
+        fontScale = attributes.percentage("fontScale");
+        lnSpcReduction = attributes.percentage("lnSpcReduction");
+    } else if (name == "spAutoFit") {
+        autofit = Autofit::resizeShape;
+    } else if (name == "noAutofit") {
+        autofit = Autofit::none;
+    } else if (name == "prstTxWarp") {
+        if (auto number = NumberOfName<int32_t>(kWarps, attributes.text("prst")))
+            warp = kFirstWarpType + *number - 1;
+    }
+}
+
+void TextRun::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "rPr")
+        rPr = createDmlRunProperties(event);
+    else if (name == "pPr" && field)
+        field->pPr = createDmlParagraphProperties(event);
+    else if (name != "t")
+        event.skip = true;
+}
+
+void TextRun::endElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) == "t") text += Utf8ToUtf16(event.text);
+}
+
+void TextParagraph::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "r" || name == "br") {
+        HandChildrenTo(runs.emplace_back(), event).isBreak = name == "br";
+    } else if (name == "fld") {
+        const AttributeReader attributes(event);
+        HandChildrenTo(runs.emplace_back(), event).field = {std::string(attributes.text("id")),
+                                                            std::string(attributes.text("type"))};
+    } else if (name == "pPr") {
+        pPr = createDmlParagraphProperties(event);
+    } else if (name == "endParaRPr") {
+        endParaRPr = createDmlRunProperties(event);
+    } else if (!FollowFallback(event)) {
+        event.skip = true;
+    }
+}
+
+std::u16string TextBodyHandler::plainText() const {
+    std::u16string text;
+    for (const TextParagraph& paragraph : paragraphs) {
+        if (&paragraph != &paragraphs.front()) text += u'\n';
+        for (const TextRun& run : paragraph.runs) text += run.isBreak ? u"\n" : run.text;
+    }
+    return text;
+}
+
+void TextBodyHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "bodyPr")
+        HandChildrenTo(bodyPr.emplace(event), event);
+    else if (name == "lstStyle")
+        HandChildrenTo(lstStyle.emplace(), event);
+    else if (name == "p")
+        HandChildrenTo(paragraphs.emplace_back(), event);
+    else if (!FollowFallback(event))
+        event.skip = true;
+}
+
+}  // namespace kx::dml

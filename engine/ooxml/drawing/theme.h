@@ -1,0 +1,68 @@
+// A theme part (ECMA-376 20.1.6): the colours that scheme colours stand for, two sets of fonts, and the
+// fills, lines and effects that the styles of shapes refer to.
+//
+//     dml::DmlTheme theme;
+//     package.parseMainChild({&theme}, "theme");
+//
+// A missing or damaged part leaves an empty theme, in which nothing resolves.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/common/utf8_text.h"
+#include "engine/ooxml/drawing/line.h"
+
+namespace kx {
+class OpcPackage;
+}
+
+namespace kx::dml {
+
+// Typefaces by script; empty where none is given.
+class DmlFontCollection : public ElementHandler {
+public:
+    std::u16string latin;
+    std::u16string eastAsian;
+    std::u16string complexScript;
+    std::u16string symbol;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DmlExtraColorScheme : public ElementHandler {
+public:
+    DmlColorScheme colorScheme;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DmlTheme : public ElementHandler {
+public:
+    DmlColorScheme colorScheme;
+    std::optional<DmlFontCollection> majorFont;
+    std::optional<DmlFontCollection> minorFont;
+    DmlFillList fillStyles;
+    DmlFillList backgroundFillStyles;
+    DmlLineStyleList lineStyles;
+    std::vector<DmlEffectContainer> effectStyles;
+    std::vector<DmlExtraColorScheme> extraColorSchemes;
+
+    // False when the master has no theme that can be read.
+    bool loadForMaster(OpcPackage& package, const Utf8Text& masterId);
+
+    // By the index of a style reference, which counts from 1, and the background fills from 1001. Null where
+    // there is none.
+    const DmlFill* fillStyle(int32_t index) const;
+    const DmlLineProperties* lineStyle(int32_t index) const;
+    const DmlEffectContainer* effectStyle(int32_t index) const;
+
+    // The typeface that "+mj-lt", "+mn-ea" and the like stand for. Other names stay, and so do references to
+    // fonts that the theme lacks.
+    std::u16string resolveThemeFontRef(std::u16string typeface) const;
+
+    void startElement(ElementEvent& event) override;
+};
+
+}  // namespace kx::dml

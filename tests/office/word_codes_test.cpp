@@ -1,0 +1,42 @@
+#include "engine/office/common/word_codes.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/office/common/line_heights.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx {
+namespace {
+
+int32_t AttrInFont(CWpDocument& document, const char* face) {
+    CCharAttr attr;
+    attr.fontIdLatin = document.m_FontTable->addFontByName(face);
+    return document.m_CharAttrPool.findOrAdd(attr);
+}
+
+TEST(WordCodes, TablesEndWhereTheFormatDoes) {
+    EXPECT_EQ(ColorToIco(IcoToColor(3)), 3);
+    EXPECT_EQ(ColorToIco(0), 0);
+    EXPECT_EQ(IcoToColor(17), 17u);
+    for (auto [pattern, ipat] : {std::pair{-1, 0}, {8, 10}, {21, 25}, {26, 9}, {40, 17}, {41, 3}})
+        EXPECT_EQ(ShadePatternToWord(pattern), ipat) << pattern;
+    EXPECT_EQ(LineStyleToBorderType(5, 2), 10);
+    EXPECT_EQ(LineStyleToBorderType(1, 2), 6);
+}
+
+TEST(WordCodes, FontsDecideSignsAndLineHeights) {
+    CWpDocument document;
+    EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Wingdings")), 0x4A);
+    EXPECT_EQ(MapSymbolFontChar(document, 0xF04A, AttrInFont(document, "Arial")), 0xF04A);
+
+    CParaAttr paragraph;
+    paragraph.lineValue = 115;
+    EXPECT_EQ(LineSpacingIn240ths(document, paragraph, AttrInFont(document, "Calibri"), FontScript::latin),
+              226);
+    EXPECT_EQ(LineSpacingIn240ths(document, paragraph, AttrInFont(document, "Unknown"), FontScript::latin),
+              240);
+}
+
+}  // namespace
+}  // namespace kx
