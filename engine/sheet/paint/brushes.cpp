@@ -1,0 +1,92 @@
+#include "engine/sheet/paint/brushes.h"
+
+#include "engine/shape/geometry/fill_patterns.h"
+#include "engine/sheet/paint/attributes.h"
+#include "engine/sheet/style/fill.h"
+#include "engine/sheet/style/palette.h"
+
+namespace kx::sheet {
+
+namespace {
+
+RasterBrush NoBrush() {
+    RasterBrush brush;
+    brush.setNone();
+    return brush;
+}
+
+// `entry` counts from 0. Set bits cover most of a light pattern.
+RasterBrush PatternBrush(int32_t entry, uint32_t cover, uint32_t marks) {
+    RasterBrush brush;
+    brush.setBitPattern(FillPattern(entry + 1), cover, marks);
+    return brush;
+}
+
+}  // namespace
+
+RasterBrush GradientKindBrush(int32_t kind, uint32_t fore, uint32_t back) {
+    using enum GradientType;
+    enum Variant : uint8_t { kForth = 1, kBack, kForthAndBack, kBackAndForth };
+    constexpr std::pair<GradientType, Variant> kKinds[] = {
+        {down, kForth},
+        {across, kForth},
+        {diagonalDown, kForth},
+        {diagonalUp, kBack},
+        {down, kForthAndBack},
+        {across, kBackAndForth},
+        {diagonalDown, kBackAndForth},
+        {diagonalUp, kBackAndForth},
+        {diagonalDown, kForth},
+        {diagonalDown, kForth},
+        {diagonalUp, kForth},
+        {diagonalUp, kBack},
+        {down, kForthAndBack},
+        {down, kForthAndBack},
+    };
+    RasterBrush brush(fore);
+    const auto index = static_cast<size_t>(kind) - xlsFillAttr::kFirstGradient;
+    if (index < std::size(kKinds)) brush.setGradient(kKinds[index].first, kKinds[index].second, fore, back);
+    return brush;
+}
+
+RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_t shade) {
+    const auto shaded = [&](ColorValue color, int32_t percent) {
+        const uint32_t rgb = palette.colorRef(color) & 0xFFFFFF;
+        return percent == 100 ? rgb : darkenColor(rgb, percent);
+    };
+    if (!fill.isVisible()) return NoBrush();
+    const uint32_t fore = shaded(fill.foreColor, shade);
+    if (fill.isPattern())
+        return PatternBrush(fill.kind - xlsFillAttr::kFirstPattern, fore, shaded(fill.backColor, 100));
+    if (!fill.isGradient()) return RasterBrush(fore);
+
+    const uint32_t back = shaded(fill.backColor, fill.shade);
+    const auto type = static_cast<GradientType>(fill.gradientStyle);
+    if (type < GradientType::down || type > GradientType::focus)
+        return GradientKindBrush(fill.kind, fore, back);
+    RasterBrush brush;
+    brush.setGradient(type, static_cast<uint8_t>(fill.gradientVariant), fore, back);
+    return brush;
+}
+
+RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
+    constexpr int32_t kPatternEntries[] = {6, 7, 3, 9, 10, 38, 39, 13, 14, 15, 16, 17, 18, 19, 4, 2, 1};
+
+    if (fill.kind == xlsFill::kNone) return NoBrush();
+    const uint32_t first = palette.colorRef(fill.firstColor) & 0xFFFFFF;
+    const uint32_t second = palette.colorRef(fill.secondColor) & 0xFFFFFF;
+    const auto pattern = static_cast<size_t>(fill.kind) - xlsFill::kFirstPattern;
+    if (pattern < std::size(kPatternEntries)) return PatternBrush(kPatternEntries[pattern], first, second);
+    return GradientKindBrush(fill.kind, first, second);
+}
+
+RasterBrush FaceBrush(const xlsFillAttr& fill, const xlsPalette& palette, FaceShade face) {
+    constexpr int32_t kBrightness[] = {107, 113, 80, 60};  // percent, from FaceShade::light on
+
+    if (!fill.isVisible() || face == FaceShade::none) return NoBrush();
+    const auto shade = static_cast<size_t>(face) - static_cast<size_t>(FaceShade::light);
+    if (shade >= std::size(kBrightness)) return FillBrush(fill, palette);
+    return RasterBrush(lightenColor(palette.colorRef(fill.foreColor) & 0xFFFFFF, kBrightness[shade]));
+}
+
+}  // namespace kx::sheet

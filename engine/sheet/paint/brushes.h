@@ -1,0 +1,28 @@
+// The brushes of the software painter that the fills of a workbook stand for. Colours are 0xBBGGRR.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/paint/brush_pen.h"
+
+namespace kx::sheet {
+
+class xlsPalette;
+struct xlsFill;
+struct xlsFillAttr;
+
+// The gradient that one of the kinds xlsFillAttr::kFirstGradient to kLastGradient means by itself.
+RasterBrush GradientKindBrush(int32_t kind, uint32_t fore, uint32_t back);
+
+// Solid fills, patterns and gradients; a picture fill gives its fore colour, for when the picture is missing.
+// The fore colour is darkened by `shade` percent.
+RasterBrush FillBrush(const xlsFillAttr& fill, const xlsPalette& palette, int32_t shade = 100);
+
+// Cells number their patterns in another way ([MS-XLS] 2.5.111).
+RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette);
+
+// How the faces of a shape that looks solid are filled.
+enum class FaceShade : uint8_t { plain = 0, none = 2, light = 3, lighter = 4, dark = 5, darker = 6 };
+RasterBrush FaceBrush(const xlsFillAttr& fill, const xlsPalette& palette, FaceShade face);
+
+}  // namespace kx::sheet

@@ -1,0 +1,71 @@
+// The font of the Painter, and runs of text.
+
+#include <numbers>
+
+#include "engine/paint/pen_selection.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx::sheet {
+
+void Painter::setFont(const xlsFont& font) {
+    if (m_fontHeight != 0 && font == m_font) return;
+    m_font = font;
+    realizeFont();
+}
+
+void Painter::realizeFont() {
+    const int32_t size = m_font.script == FontScript::normal ? m_font.height : m_font.height * 2 / 3;
+    m_measure.setDeviceMetrics(MappingMode::twips, m_zoom, m_dpi, m_dpi);
+    m_measure.setFaceName(m_font.name.view());
+    m_measure.setFont(size, m_font.bold, m_font.underline, m_font.strikeout, m_font.italic);
+    m_fontHeight = std::max(twipToPixel(size), 1);
+    m_fontDescent = m_measure.getDescent();
+    m_fontAscent = std::min(m_measure.getAscent(), m_fontHeight - m_fontDescent);
+}
+
+int32_t Painter::charWidth(char16_t unit) const { return twipToPixel(m_measure.getCharAdvance(unit)); }
+
+int32_t Painter::measureText(std::u16string_view text) const {
+    int32_t twips = 0;
+    for (char16_t unit : text) twips += m_measure.getCharAdvance(unit);
+    return twipToPixel(twips);
+}
+
+void Painter::textOut(std::u16string_view text, VxPoint at) {
+    at += origin;
+    m_measure.setColor(colorRef(textColor));
+    m_measure.drawString(canvas, at.x, at.y, text);
+}
+
+void Painter::drawTextScript(std::u16string_view text, VxPoint at) { drawTextAngle(text, at, 0); }
+
+void Painter::drawTextAngle(std::u16string_view text, VxPoint at, int32_t degrees,
+                            std::optional<VxPoint> centre) {
+    if (text.empty()) return;
+    const VxPoint pivot = centre.value_or(at);
+    const int32_t shift = (m_fontAscent + m_fontDescent) / 2;
+    if (m_font.script != FontScript::normal)
+        at.y += m_font.script == FontScript::superscript ? -shift : shift;
+    if (degrees != 0) {
+        m_measure.setAngle(degrees);
+        m_measure.setRotationCentre(pivot.x + origin.x, pivot.y + origin.y);
+    }
+    textOut(text, at);
+    if (degrees != 0) m_measure.setAngle(0);
+    if (m_font.underline || m_font.strikeout) decorate(text, at, degrees, pivot);
+}
+
+void Painter::decorate(std::u16string_view text, VxPoint at, int32_t degrees, VxPoint centre) {
+    const int32_t width = measureText(text), baseline = at.y + m_measure.getAscent();
+    const auto strokeAt = [&](int32_t y) {
+        const double turn = -degrees * std::numbers::pi / 180;
+        const VxPoint from = toCanvas(rotatePoint({at.x, y}, centre, turn));
+        const VxPoint to = toCanvas(rotatePoint({at.x + width, y}, centre, turn));
+        DrawLineWithPen(canvas, from.x, from.y, to.x, to.y, 1, colorRef(textColor));
+    };
+    if (m_font.underline) strokeAt(baseline + std::max(m_fontDescent / 3, 1));
+    if (m_font.strikeout) strokeAt(baseline - m_fontAscent / 3);
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,147 @@
+#include "engine/sheet/paint/rich_text.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/image/font/bidi_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx::sheet {
+
+// ---- Layout
+
+namespace {
+
+struct MeasuredChar {
+    uint16_t font;
+    int32_t advance;  // twips
+};
+
+std::vector<MeasuredChar> Measure(Painter& painter, const RichTextView& text) {
+    std::vector<MeasuredChar> measured;
+    uint16_t font = text.defaultFont;
+    auto run = text.runs.begin();
+    for (size_t i = 0; i < text.text.size(); ++i) {
+        for (; run != text.runs.end() && run->start <= i; ++run) font = run->font;
+        if (i == 0 || font != measured.back().font) painter.setFont(painter.workbook.fonts[font]);
+        measured.push_back({font, painter.textMeasure().getCharAdvance(text.text[i])});
+    }
+    return measured;
+}
+
+bool IsLineEnd(char16_t unit) { return unit == u'\r' || unit == u'\n'; }
+
+size_t FindLineEnd(const Painter& painter, std::u16string_view text, std::span<const MeasuredChar> measured,
+                   size_t start, int32_t width) {
+    size_t behindBlank = 0;
+    int32_t twips = 0;
+    for (size_t i = start; i < text.size(); ++i) {
+        if (IsLineEnd(text[i])) return i;
+        twips += measured[i].advance;
+        if (IsTextBlank(text[i])) {
+            behindBlank = i + 1;
+        } else if (i > start && painter.twipToPixel(twips) > width) {
+            return behindBlank != 0 ? behindBlank : i;
+        }
+    }
+    return text.size();
+}
+
+RichLine MakeLine(const Painter& painter, std::u16string_view text, std::span<const MeasuredChar> measured,
+                  size_t start, size_t end) {
+    const auto heightOf = [&](uint16_t font) {
+        return painter.twipToPixel(painter.workbook.fonts[font].height);
+    };
+    RichLine line{.height = heightOf(measured[start].font)};
+    while (end > start && IsTextBlank(text[end - 1])) --end;
+    for (size_t from = start, to = start; from < end; from = to) {
+        const uint16_t font = measured[from].font;
+        int32_t twips = 0;
+        for (; to < end && measured[to].font == font; ++to) twips += measured[to].advance;
+        line.pieces.push_back({font, text.substr(from, to - from), painter.twipToPixel(twips)});
+        line.width += line.pieces.back().width;
+        line.height = std::max(line.height, heightOf(font));
+    }
+    return line;
+}
+
+int32_t HeightOf(std::span<const RichLine> lines) {
+    int32_t height = 0;
+    for (const RichLine& line : lines) height += line.height;
+    return height;
+}
+
+}  // namespace
+
+std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& rich, int32_t width) {
+    const std::u16string_view text = rich.text;
+    const std::vector<MeasuredChar> measured = Measure(painter, rich);
+    std::vector<RichLine> lines;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = FindLineEnd(painter, text, measured, start, width);
+        lines.push_back(MakeLine(painter, text, measured, start, end));
+        const std::u16string_view rest = text.substr(end);
+        start = end + (rest.starts_with(u"\r\n") ? 2 : !rest.empty() && IsLineEnd(rest[0]) ? 1 : 0);
+    }
+    return lines;
+}
+
+VxPoint measureRichText(Painter& painter, const RichTextView& text) {
+    const auto lines = layoutRichText(painter, text, std::numeric_limits<int32_t>::max());
+    VxPoint size(0, HeightOf(lines));
+    for (const RichLine& line : lines) size.x = std::max(size.x, line.width);
+    return size;
+}
+
+// ---- Drawing
+
+namespace {
+
+constexpr int32_t kSideInset = 2;  // pixels
+
+int32_t TopOf(std::span<const RichLine> lines, const SheetRect& rect, TextAlignY alignment) {
+    const int32_t height = HeightOf(lines), inset = lines.front().height / 4;
+    if (alignment == TextAlignY::top || height + inset > rect.height) return rect.y + inset;
+    return alignment == TextAlignY::centre ? rect.centerY() - height / 2 : rect.bottom() - height;
+}
+
+int32_t LeftOf(const RichLine& line, const SheetRect& rect, TextAlignX alignment) {
+    if (alignment == TextAlignX::centre) return rect.x + (rect.width - line.width) / 2;
+    return alignment == TextAlignX::right ? rect.right() - kSideInset - line.width : rect.x + kSideInset;
+}
+
+void DrawPiece(Painter& painter, const RichLine::Piece& piece, VxPoint baseline, int32_t degrees,
+               VxPoint centre) {
+    painter.setFont(painter.workbook.fonts[piece.font]);
+    painter.textColor = painter.font().color;
+    const VxPoint at(baseline.x, baseline.y - painter.textMeasure().getAscent());
+    const std::u16string seen = ContainsRtl(piece.text) ? ReorderText(piece.text, kBidiSheetText, true).text
+                                                        : std::u16string(piece.text);
+    painter.drawTextAngle(seen, at, degrees, centre);
+}
+
+}  // namespace
+
+void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
+                   TextAlignY vertical, int32_t degrees) {
+    if (text.text.empty() || rect.width < 1) return;
+    std::vector<RichLine> lines = layoutRichText(painter, text, rect.width - kSideInset);
+    const bool rightToLeft = ContainsHebrewArabic(text.text);
+    if (rightToLeft && horizontal == TextAlignX::left) horizontal = TextAlignX::right;
+
+    int32_t top = TopOf(lines, rect, vertical);
+    for (RichLine& line : lines) {
+        if (top >= rect.bottom() && &line != &lines.front()) break;
+        if (rightToLeft) std::ranges::reverse(line.pieces);
+        // A fifth of a font's size lies below its baseline.
+        VxPoint baseline(LeftOf(line, rect, horizontal), top + line.height - line.height / 5);
+        for (const RichLine::Piece& piece : line.pieces) {
+            DrawPiece(painter, piece, baseline, degrees, {rect.centerX(), rect.centerY()});
+            baseline.x += piece.width;
+        }
+        top += line.height;
+    }
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,41 @@
+// Text in several fonts of the workbook, as text boxes, shapes and comments have it.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/sheet/model/cell.h"
+#include "engine/sheet/paint/text_box.h"
+
+namespace kx::sheet {
+
+struct RichTextView {
+    std::u16string_view text;
+    std::span<const RichRun> runs;
+    uint16_t defaultFont = 0;  // before the first run
+};
+
+// In pixels at the painter's zoom.
+struct RichLine {
+    struct Piece {
+        uint16_t font = 0;
+        std::u16string_view text;
+        int32_t width = 0;
+    };
+    std::vector<Piece> pieces;
+    int32_t width = 0;
+    int32_t height = 0;  // of its largest font
+};
+
+// Lines end at line ends, and else behind the last blank that keeps them within `width`. All three functions
+// leave another font in the painter.
+std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& text, int32_t width);
+// The size of the text when it is not wrapped.
+VxPoint measureRichText(Painter& painter, const RichTextView& text);
+// In the colours of its fonts, turned about the rectangle's centre. Lines that begin below it are left out.
+void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
+                   TextAlignY vertical, int32_t degrees = 0);
+
+}  // namespace kx::sheet

@@ -1,0 +1,159 @@
+#include "engine/sheet/paint/text_box.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+
+#include "engine/image/font/bidi_text.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx::sheet {
+
+// ---- Breaking
+
+namespace {
+
+class LineBreaker {
+public:
+    LineBreaker(const Painter& painter, std::u16string_view text, int32_t width)
+        : m_painter(painter), m_text(text), m_width(width), m_offsets(text.size() + 1) {
+        for (size_t i = 0; i < text.size(); ++i) {
+            m_offsets[i + 1] = m_offsets[i] + painter.textMeasure().getCharAdvance(text[i]);
+        }
+    }
+
+    TextLine lineFrom(size_t start) const {
+        size_t fitting = start;
+        while (!isParagraphEnd(fitting) && widthOf(start, fitting + 1) <= m_width) ++fitting;
+        const size_t end = isParagraphEnd(fitting) ? fitting : findBreak(start, fitting);
+        size_t seen = end;
+        while (seen > start && IsTextBlank(m_text[seen - 1])) --seen;
+        return {start, end, widthOf(start, seen)};
+    }
+
+    // Over the blanks between two lines, and one line end.
+    size_t startAfter(size_t end) const {
+        while (!isParagraphEnd(end) && IsTextBlank(m_text[end])) ++end;
+        const std::u16string_view rest = m_text.substr(end);
+        return end + (rest.starts_with(u"\r\n") ? 2 : !rest.empty() && isParagraphEnd(end) ? 1 : 0);
+    }
+
+private:
+    bool isParagraphEnd(size_t at) const {
+        return at == m_text.size() || m_text[at] == u'\r' || m_text[at] == u'\n';
+    }
+    int32_t widthOf(size_t start, size_t end) const {
+        return m_painter.twipToPixel(m_offsets[end] - m_offsets[start]);
+    }
+
+    size_t findBreak(size_t start, size_t fitting) const {
+        for (size_t end = fitting; end > start; --end) {
+            if (IsTextBlank(m_text[end]) || IsTextBlank(m_text[end - 1]) || m_text[end - 1] == u'-')
+                return end;
+        }
+        return std::max(fitting, start + 1);
+    }
+
+    const Painter& m_painter;
+    std::u16string_view m_text;
+    int32_t m_width;
+    std::vector<int32_t> m_offsets;  // of each character, in twips
+};
+
+}  // namespace
+
+std::vector<TextLine> breakLines(const Painter& painter, std::u16string_view text, int32_t width) {
+    const LineBreaker breaker(painter, text, width);
+    std::vector<TextLine> lines;
+    for (size_t start = 0; start < text.size(); start = breaker.startAfter(lines.back().end)) {
+        lines.push_back(breaker.lineFrom(start));
+    }
+    return lines;
+}
+
+// ---- Drawing
+
+namespace {
+
+struct Turn {
+    int32_t degrees = 0;
+    std::optional<VxPoint> centre;
+};
+
+std::u16string SeenText(std::u16string_view text, const TextLine& line, bool rightToLeft) {
+    text = text.substr(line.start, line.end - line.start);
+    while (!text.empty() && IsTextBlank(text.back())) text.remove_suffix(1);
+    return ContainsRtl(text) ? ReorderText(text, kBidiSheetText, rightToLeft).text : std::u16string(text);
+}
+
+void DrawJustified(Painter& painter, std::u16string_view text, VxPoint at, int32_t width, const Turn& turn) {
+    const auto spaces = static_cast<int64_t>(std::ranges::count(text, u' '));
+    const int64_t room = std::max(width - painter.measureText(text), 0);
+    size_t start = 0;
+    for (int64_t word = 0; word <= spaces; ++word) {
+        const size_t end = std::min(text.find(u' ', start), text.size());
+        const auto added = static_cast<int32_t>(word == 0 ? 0 : room * word / spaces);
+        const VxPoint place(at.x + painter.measureText(text.substr(0, start)) + added, at.y);
+        painter.drawTextAngle(text.substr(start, end - start), place, turn.degrees, turn.centre);
+        start = end + 1;
+    }
+}
+
+int32_t LeftOf(const Painter& painter, int32_t width, const SheetRect& rect, TextAlignX alignment) {
+    if (alignment == TextAlignX::centre) return rect.centerX() - width / 2;
+    if (alignment != TextAlignX::right) return rect.x;
+    return rect.right() - width - (painter.font().italic ? painter.fontAscent() / 3 : 0);
+}
+
+int32_t TopOf(const Painter& painter, size_t lineCount, const SheetRect& rect, TextAlignY alignment) {
+    const int32_t height = static_cast<int32_t>(lineCount) * painter.fontHeight();
+    const int32_t inset = 2 * painter.fontDescent() / 3, centred = rect.centerY() - height / 2;
+    int32_t top = rect.y;
+    if (alignment == TextAlignY::centre) top = centred;
+    if (alignment == TextAlignY::bottom) {
+        top = std::max(rect.bottom() - height - (painter.font().underline ? inset : 0), centred);
+    }
+    return std::max(top, rect.y + inset);
+}
+
+void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
+               const SheetRect& rect, const TextBoxFormat& format, int32_t y, const Turn& turn) {
+    for (const TextLine& line : lines) {
+        const std::u16string seen = SeenText(text, line, format.rightToLeft);
+        if (format.horizontal == TextAlignX::justify && &line != &lines.back()) {
+            DrawJustified(painter, seen, {rect.x, y}, rect.width, turn);
+        } else {
+            const int32_t x = LeftOf(painter, painter.measureText(seen), rect, format.horizontal);
+            painter.drawTextAngle(seen, {x, y}, turn.degrees, turn.centre);
+        }
+        y += painter.fontHeight();
+    }
+}
+
+}  // namespace
+
+void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format,
+                    int32_t degrees) {
+    if (text.empty() || rect.width < 1) return;
+    const auto lines =
+        format.wrap ? breakLines(painter, text, rect.width) : std::vector<TextLine>{{0, text.size()}};
+    DrawLines(painter, text, lines, rect, format, TopOf(painter, lines.size(), rect, format.vertical),
+              {degrees});
+}
+
+void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
+                      const SheetRect& rect, TextAlignX alignment, int32_t degrees) {
+    DrawLines(painter, text, lines, rect, {alignment}, rect.y,
+              {degrees, VxPoint(rect.centerX(), rect.centerY())});
+}
+
+void drawVerticalText(Painter& painter, std::u16string_view text, const SheetRect& rect) {
+    if (rect.width < 1) return;
+    VxPoint at(rect.x, rect.y);
+    for (const char16_t& unit : text) {
+        painter.drawTextScript({&unit, 1}, at);
+        at.y += painter.fontHeight();
+    }
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,51 @@
+// Text of one font, the painter's, in a rectangle: broken into lines, aligned and drawn. Texts come as they
+// are stored; Hebrew and Arabic are turned into what is seen line by line. To clip, hold a Painter::Clip.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/sheet/paint/sheet_rect.h"
+
+namespace kx::sheet {
+
+class Painter;
+
+enum class TextAlignX : uint8_t { left, centre, right, justify };  // the last line is not justified
+enum class TextAlignY : uint8_t { top, centre, bottom };
+
+struct TextBoxFormat {
+    TextAlignX horizontal = TextAlignX::left;
+    TextAlignY vertical = TextAlignY::top;
+    bool wrap = false;
+    bool rightToLeft = false;
+};
+
+struct TextLine {
+    size_t start = 0;
+    size_t end = 0;     // behind its last character
+    int32_t width = 0;  // pixels, without the blanks that it ends in
+    friend bool operator==(const TextLine&, const TextLine&) = default;
+};
+
+// Lines end at line ends, and else behind a hyphen or a blank. A word that is wider than a line is divided;
+// each line takes at least one character.
+std::vector<TextLine> breakLines(const Painter& painter, std::u16string_view text, int32_t width);
+
+// Each piece is turned about its own start by `degrees`, clockwise.
+void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect& rect, TextBoxFormat format,
+                    int32_t degrees = 0);
+// Lines that are broken already, from the rectangle's top on; the whole is turned about the rectangle's
+// centre.
+void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
+                      const SheetRect& rect, TextAlignX alignment, int32_t degrees);
+// One character below the other.
+void drawVerticalText(Painter& painter, std::u16string_view text, const SheetRect& rect);
+
+constexpr bool IsTextBlank(char16_t unit) {
+    return unit == u' ' || unit == u'\t' || unit == u'\r' || unit == u'\n';
+}
+
+}  // namespace kx::sheet
