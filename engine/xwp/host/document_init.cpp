@@ -4,6 +4,7 @@
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/text/font_table.h"
@@ -41,13 +42,6 @@ void SetDefaultFormat(CPage& page) {
     page.m_Setup = GetWpDefaults().pageSetup;
 }
 
-void SetUpLongPage(CPage& page) {
-    SetDefaultFormat(page);
-    page.m_Size.height = kLongPageHeight;
-    page.m_Setup.setMargins(page.m_Size, kLongPageMargin, kLongPageMargin, kLongPageMargin, kLongPageMargin);
-    makeColumnFrames(page);
-}
-
 void SetUpFirstPages(CWpDocument& document) {
     CPage& page = *document.m_Pages.getPage(1);
     CPage& master = *document.m_MasterPages.getPage(1);
@@ -78,7 +72,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_CmdEngine = MakePart<CCmdEngine>(document);
 
     SetDefaultAttributes(document);
-    if (!document.m_bSlides) SetUpLongPage(*document.m_AltPages.getPage(1));
+    if (!document.m_bSlides) setupLongPage(*document.m_AltPages.getPage(1));
     if (pages == PageDefaults::always || !HasPagesOfItsOwn(type)) SetUpFirstPages(document);
     document.m_CmdEngine->updatePages();
 }

@@ -9,10 +9,6 @@ namespace kx {
 
 class CWpDocument;
 
-// The one page of the continuous view: a hundred sheets of A4 to begin with. Twips.
-constexpr int32_t kLongPageHeight = 1683800;
-constexpr int32_t kLongPageMargin = 113;
-
 enum class PageDefaults : uint8_t {
     byReader,  // formats with pages of their own get a first page without size and columns
     always,    // a new document

@@ -80,7 +80,7 @@ VxPoint CCmdEngine::getFramesExtent() const {
 VxPoint CCmdEngine::getLongPageExtent(const CPage& page) const {
     VxPoint extent(page.m_Size.width, screenToLengthY(m_szView.y));
     const CLine* last = page.getLastLine();
-    while (last && !last->isPlaced()) last = last->getPrevInList();
+    while (last && (!last->isPlaced() || last->m_bNeedsLayout)) last = last->getPrevInList();
     if (last) {
         const int32_t bottom = last->getFrame()->m_rcFrame.top + last->m_nBaseline + last->m_nDescent;
         extent.y = std::max(extent.y, WrapAdd(bottom, page.m_Setup.marginBottom));

@@ -1,0 +1,18 @@
+// What the view of an edited document shows: the desk, the visible pages with the aids of editing, and the
+// selection over them.
+#pragma once
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class EngineBitmap;
+class TextView;
+
+// The part of the view that begins at this pixel and is as large as the bitmap.
+void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner);
+
+// Around all that is drawn over the pages, in pixels; empty for nothing.
+VxRect GetSelectionBounds(const TextView& view);
+
+}  // namespace kx

@@ -1,0 +1,92 @@
+#include "engine/viewer/paint_xwp/page_images.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kPaperWhite = 0xFFFFFF;
+
+CPage* LoadPage(CWpDocument& document, int32_t number) {
+    if (number >= 1) loadMorePages(document, number);
+    return document.getActivePages().getPage(number);
+}
+
+// The height of the sheet that begins there: it ends above the first line that it cannot hold whole.
+int32_t SheetHeightAt(const CPage& page, int32_t top) {
+    const int32_t height = getPageImageSize(page).y;
+    const CLine* line = page.getFirstLine();
+    const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
+    while (line && topOf() + line->m_nAscent * 3 / 2 <= height) line = line->getNextInList();
+    return line && topOf() > 0 ? std::min(topOf(), height) : height;
+}
+
+}  // namespace
+
+void PaintXwpView(const PageView& view, EngineBitmap& bitmap) {
+    const NoYield noYield;
+    CWpDocument* document = GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr;
+    CPage* page = document ? LoadPage(*document, view.currentPage) : nullptr;
+    if (!page) return;
+    const CDrawParams place{.dpiX = view.dpi, .dpiY = view.dpi, .zoom = view.zoom, .scroll = view.scroll};
+    renderForView(*page, place, bitmap);
+    if (!view.isPrinting || !document->m_bContinuousView) return;
+    // The line that the sheet would cut through comes on the next one.
+    const int32_t top = place.toPage(VxPoint()).y;
+    const int32_t end = std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top))).y, bitmap.height());
+    DibFillRect(*bitmap.pixels(), 0, end, bitmap.width(), bitmap.height() - end, kPaperWhite, 255);
+}
+
+std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document) {
+    std::vector<int32_t> tops{0};
+    if (!document.m_bContinuousView) return tops;
+    finishLoading(document);
+    const CPage& page = *document.m_AltPages.getPage(1);
+    const CLine* last = page.getLastLine();
+    const int32_t bottom = last ? last->getFrame()->m_rcFrame.top + last->m_nBaseline : 0;
+    for (int32_t top = SheetHeightAt(page, 0); top < bottom; top += SheetHeightAt(page, top)) tops.push_back(top);
+    return tops;
+}
+
+std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t number, VxPoint box) {
+    // Letters of a few pixels are blots, so a small picture is shrunk from a larger one.
+    constexpr int32_t kLeastDrawnSide = 700;
+    constexpr int32_t kDpi = 144, kPixelTwipsAtOnePercent = 144000 / kDpi;
+    const NoYield noYield;
+    CPage* page = LoadPage(document, number);
+    const VxPoint twips = page ? getPageImageSize(*page) : VxPoint();
+    if (twips.x < 1 || twips.y < 1 || box.x < 1 || box.y < 1) return nullptr;
+    const double scale = std::min(1.0 * box.x / twips.x, 1.0 * box.y / twips.y);
+    const VxPoint size(std::clamp(ToInt(twips.x * scale + 0.5), 1, box.x), std::clamp(ToInt(twips.y * scale + 0.5), 1, box.y));
+
+    const double drawnScale = std::max(scale, 1.0 * kLeastDrawnSide / std::max(twips.x, twips.y));
+    EngineBitmap drawn;
+    if (!renderToBitmap(*page, kDpi, std::max(ToInt(drawnScale * kPixelTwipsAtOnePercent + 0.5), 1), drawn)) return nullptr;
+    auto image = std::make_unique<EngineBitmap>();
+    return drawn.scaledCopyTo(size.x, size.y, *image) ? std::move(image) : nullptr;
+}
+
+std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box) {
+    const std::unique_ptr<EngineBitmap> image = XwpRenderPageImage(document, page, box);
+    char name[48];
+    std::snprintf(name, sizeof name, "tvk_thumbnailimage%03d.jpg", page);
+    const std::string path = GetTempDirectory() + name;
+    return image && image->saveToFile(path, kFormatJpeg) ? path : std::string();
+}
+
+}  // namespace kx

@@ -1,0 +1,117 @@
+#include "engine/viewer/paint_xwp/repaint.h"
+
+#include <cstring>
+
+#include "engine/common/errors.h"
+#include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/viewer/paint_xwp/draw_pages.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/xwp/draw/page_draw.h"
+
+namespace kx {
+
+namespace {
+
+// False when the bitmap is a new one.
+bool KeepPageBitmap(TextView& view) {
+    EngineBitmap& bitmap = view.context.buffers.page;
+    const VxPoint size = view.engine.m_szView;
+    if (bitmap.getSize() == PixelSize{size.x, size.y}) return true;
+    if (!AllocateViewBuffers(view.context, size.x, size.y)) throw EngineError(kErrorOutOfMemory, "the view");
+    return false;
+}
+
+// Reading and laying out may move the view, so it comes before anything is compared or painted.
+void Prepare(TextView& view) {
+    view.scrollTo(view.engine.getScrollPixels());
+    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage; ++number) {
+        if (CPage* page = view.document.getActivePages().getPage(number)) composeBeforePaint(view.document, *page);
+    }
+    view.engine.getCurrentPageNumber(true);
+    view.publishPages();
+    if (!KeepPageBitmap(view)) view.memory.painted.reset();
+}
+
+// A part is painted in a bitmap of its own: nothing that is drawn can reach beyond it.
+void PaintArea(TextView& view, const VxRect& area) {
+    EngineBitmap& bitmap = view.context.buffers.page;
+    const VxRect whole = view.engine.getViewRect(), part = Overlap(area, whole);
+    if (!HasInside(part)) return;
+    EngineBitmap piece;
+    if (part == whole || !piece.create(SizeOf(part).x, SizeOf(part).y)) return XwpDrawPages(view, bitmap, {});
+    XwpDrawPages(view, piece, part.topLeft());
+    bitmap.copyFrom(part.left, part.top, piece, 0, 0, piece.width(), piece.height());
+}
+
+void ShiftPixels(PixelBlock& pixels, VxPoint by) {
+    const int32_t rows = pixels.height - std::abs(by.y);
+    const size_t bytes = sizeof(uint16_t) * static_cast<size_t>(pixels.width - std::abs(by.x));
+    for (int32_t i = 0; i < rows; ++i) {
+        const int32_t row = by.y > 0 ? pixels.height - 1 - i : i;
+        std::memmove(pixels.row16(row) + std::max(by.x, 0), pixels.row16(row - by.y) + std::max(-by.x, 0), bytes);
+    }
+}
+
+// `changed` is empty for all of the view.
+void Finish(TextView& view, const VxRect& changed) {
+    view.memory.painted = view.getState();
+    view.memory.selection = GetSelectionBounds(view);
+    view.document.m_InvalidRect.setEmpty();
+    view.engine.m_nRepaint = Repaint::none;
+    const bool isPart = !changed.isEmpty() && view.context.rotation == 0;
+    view.context.editedArea = isPart ? Overlap(changed, view.engine.getViewRect()) : VxRect(0, 0, 0, 0);
+    view.context.editIsShown = isPart;
+}
+
+void PaintAll(TextView& view) {
+    PaintArea(view, view.engine.getViewRect());
+    Finish(view, {});
+}
+
+// Nothing noted stands for everything. Empty for all of the view.
+VxRect GetChangedArea(const TextView& view) {
+    VxRect area = view.document.m_InvalidRect;
+    if (area.isEmpty() || view.memory.painted != view.getState() || view.engine.m_nRepaint == Repaint::wholeView)
+        return {};
+    for (const VxRect& selection : {view.memory.selection, GetSelectionBounds(view)}) {
+        if (!selection.isEmpty()) area.unite(selection);
+    }
+    area.inflateSides(0, 0, 1, 1);
+    return area;
+}
+
+}  // namespace
+
+void RepaintXwpView(EngineContext& context, bool) {
+    const NoYield noYield;
+    TextView view(context);
+    view.fitTextToView();
+    Prepare(view);
+    const VxRect changed = GetChangedArea(view);
+    if (changed.isEmpty()) return PaintAll(view);
+    PaintArea(view, changed);
+    Finish(view, changed);
+}
+
+void RepaintScrolledView(TextView& view) {
+    const NoYield noYield;
+    Prepare(view);
+    const XwpViewState now = view.getState();
+    XwpViewState before = view.memory.painted.value_or(XwpViewState());
+    const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);
+    const bool keepsSome = std::abs(moved.x) < now.size.x && std::abs(moved.y) < now.size.y;
+    // The frame of the current slide follows the view.
+    if (before != now || !keepsSome || !view.document.m_InvalidRect.isEmpty() || view.document.m_bSlides)
+        return PaintAll(view);
+
+    ShiftPixels(*view.context.buffers.page.pixels(), {-moved.x, -moved.y});
+    const auto [width, height] = now.size;
+    PaintArea(view, moved.y > 0 ? VxRect(0, height - moved.y, width, height) : VxRect(0, 0, width, -moved.y));
+    PaintArea(view, moved.x > 0 ? VxRect(width - moved.x, 0, width, height) : VxRect(0, 0, -moved.x, height));
+    Finish(view, {});
+}
+
+}  // namespace kx

@@ -1,0 +1,127 @@
+#include "engine/viewer/paint_xwp/text_view.h"
+
+#include <stdexcept>
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/transition/transition.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
+
+namespace kx {
+
+XwpViewMemory::XwpViewMemory() = default;
+XwpViewMemory::~XwpViewMemory() = default;
+
+namespace {
+
+WpDocumentHost& HostOf(const EngineContext& context) {
+    WpDocumentHost* host = GetDocumentHost(context);
+    if (!host) throw std::logic_error("the word processor's view of another kind of document");
+    return *host;
+}
+
+class ContextLink final : public ViewListener {
+public:
+    ContextLink(EngineContext& context, const CCmdEngine& engine) : m_context(context), m_engine(engine) {}
+
+    void onViewChanged() override {
+        m_context.zoom = m_engine.getZoom();
+        m_context.scroll = m_engine.getScrollPixels();
+        m_context.currentPage = m_engine.getCurPageNum();
+    }
+
+private:
+    EngineContext& m_context;
+    const CCmdEngine& m_engine;
+};
+
+}  // namespace
+
+void LinkView(EngineContext& context) {
+    WpDocumentHost& host = HostOf(context);
+    CCmdEngine& engine = *host.document().m_CmdEngine;
+    host.view.link = std::make_unique<ContextLink>(context, engine);
+    engine.setListener(host.view.link.get());
+}
+
+void UnlinkView(EngineContext& context) {
+    WpDocumentHost& host = HostOf(context);
+    host.document().m_CmdEngine->setListener(nullptr);
+    host.view.link.reset();
+}
+
+TextView::TextView(EngineContext& shown) : TextView(shown, HostOf(shown)) {}
+
+TextView::TextView(EngineContext& shown, WpDocumentHost& host)
+    : context(shown), document(host.document()), engine(*document.m_CmdEngine), memory(host.view) {
+    // Each step changes the context.
+    const int32_t zoom = context.zoom, page = context.currentPage;
+    const VxPoint scroll = context.scroll;
+    engine.m_nResX = engine.m_nResY = context.dpi;
+    engine.m_szView = ScreenSizeOf(context);
+    engine.setZoom(zoom, true);
+    engine.setCurPageNum(std::clamp(page, 1, std::max(getPageCount(), 1)));
+    engine.updateDocumentExtent();
+    engine.setScrollPixels(scroll.x, scroll.y);
+}
+
+XwpViewState TextView::getState() const {
+    return {engine.m_szView, engine.getScrollPixels(), engine.getZoom(), isSinglePage() ? engine.getCurPageNum() : 0,
+            isWebLayout() ? 0 : getPageCount()};
+}
+
+void TextView::loadFor(VxPoint scroll) {
+    if (isLayoutFinished(document)) return;
+    const int32_t bottom = engine.screenToLengthY(ToInt(1.0 * std::max(scroll.y, 0) + 2 * engine.m_szView.y));
+    try {
+        if (isWebLayout()) {
+            while (getComposedBottom(document) < bottom && stepLayout(document)) continue;
+        } else if (isSinglePage()) {
+            loadMorePages(document, engine.getCurPageNum());
+        } else {
+            while (engine.getPageTop(getLaidOutPageCount(document)) < bottom && stepLayout(document)) continue;
+        }
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotOpen) throw;
+        NoteCaughtError("text");  // what was read is shown
+        Status().error = error.code();
+    }
+    publishPages();
+}
+
+void TextView::scrollTo(VxPoint scroll) {
+    loadFor(scroll);
+    scroll = engine.clampScroll(scroll);
+    engine.setScrollPixels(scroll.x, scroll.y);
+}
+
+void TextView::fitTextToView() {
+    const int32_t width = engine.screenToLength(engine.m_szView).x;
+    if (!isWebLayout() || document.m_AltPages.getPage(1)->m_Size.width == width) return;
+    CLine* top = engine.getScrollPixels().y > 0 ? findLongPageLine(document, engine.getViewOrg().y) : nullptr;
+    const TrackedPlace place(document, {top, 0});
+    if (!fitLongPage(document, width)) return;
+    memory.painted.reset();
+
+    const auto isPending = [&] { return place->line && (!place->line->isPlaced() || place->line->m_bNeedsLayout); };
+    while (isPending() && stepLayout(document)) continue;
+    const CLine* line = place->line;
+    scrollTo({0, line ? engine.lengthToScreenY(line->getFrame()->m_rcFrame.top + line->getTop()) : 0});
+}
+
+void TextView::publishPages() {
+    const int32_t count = getLaidOutPageCount(document);
+    if (context.pages.count() > count) context.pages.clear();
+    context.pages.grow(count);
+    Globals().document.pageCount = count;
+    context.continuousText = !isSinglePage();
+}
+
+}  // namespace kx

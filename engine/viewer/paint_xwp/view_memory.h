@@ -1,0 +1,39 @@
+// What the word processor's view remembers from one request to the next.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class PageTransition;
+class ViewListener;
+
+// What decides which pixels of the document the view shows.
+struct XwpViewState {
+    VxPoint size;
+    VxPoint scroll;
+    int32_t zoom = 0;
+    int32_t page = 0;  // 0 where all pages lie in one plane
+    int32_t pageCount = 0;
+
+    friend bool operator==(const XwpViewState&, const XwpViewState&) = default;
+};
+
+struct XwpViewMemory {
+    XwpViewMemory();
+    ~XwpViewMemory();
+
+    std::unique_ptr<ViewListener> link;  // to the context, while the document is edited
+    std::optional<XwpViewState> painted;  // what the page bitmap shows
+    VxRect selection;                     // the part of it that is highlighted
+    VxPoint fling;                        // pixels at each step
+    int32_t zoomBeforeWebLayout = 0;      // 0 for none
+    bool fittedTextBeforeWebLayout = false;
+    std::unique_ptr<PageTransition> transition;  // of a slide show
+};
+
+}  // namespace kx

@@ -1,0 +1,181 @@
+// Into the word processor's view and out of it, and from one of its layouts to another.
+#include "engine/api/state/globals.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/zoom.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kWebLayoutZoom = 100;
+
+bool AllowsWebLayout(const CWpDocument& document) {
+    return !document.m_bSlides && document.m_nTypeCode != DocumentType::note;
+}
+
+void EndEditing(CWpDocument&) {}
+
+// Everything is painted anew, within the zoom's range.
+void Settle(TextView& view, int32_t zoom) {
+    view.engine.updatePages();
+    UpdateZoomRange(view.context);
+    view.engine.setZoom(LimitZoom(view.context, zoom), true);
+    view.memory.painted.reset();
+    view.publishPages();
+}
+
+void EnterWebLayout(TextView& view) {
+    finishLoading(view.document);  // a reader appends to the document's own pages
+    view.memory.fittedTextBeforeWebLayout = view.engine.getZoomMode() == kFitTextWidth;
+    view.memory.zoomBeforeWebLayout = view.engine.getZoom();
+    view.engine.setZoomMode(kFreeZoom);
+    switchPageList(view.document, true);
+    Settle(view, std::min(view.engine.getZoom(), kWebLayoutZoom));
+}
+
+void EnterPrintLayout(TextView& view) {
+    finishLoading(view.document);
+    switchPageList(view.document, false);
+    loadMorePages(view.document, 1);
+    view.engine.m_nLayoutMode = LayoutMode::continuous;
+    if (std::exchange(view.memory.fittedTextBeforeWebLayout, false)) view.engine.setZoomMode(kFitTextWidth);
+    const int32_t before = std::exchange(view.memory.zoomBeforeWebLayout, 0);
+    Settle(view, before != 0 ? before : ComputeFitZoom(view.context, FitMode::width));
+}
+
+}  // namespace
+
+void EnterXwpView(EngineContext& context) {
+    LinkView(context);
+    const int32_t page = context.currentPage;
+    context.scroll = {};
+    TextView view(context);
+    view.document.m_nDocKind = context.kind;
+    view.document.m_bViewOnly = false;
+    Settle(view, view.isWebLayout() ? kWebLayoutZoom : ComputeFitZoom(context, FitMode::width));
+    view.engine.gotoPage(page);
+}
+
+void LeaveXwpView(EngineContext& context) {
+    TextView view(context);
+    EndEditing(view.document);
+    view.document.m_bViewOnly = true;
+    view.document.m_nDocKind = DocumentKind::pages;
+    // The viewer scrolls over one page.
+    const VxPoint corner = view.engine.docToScreenPoint(view.engine.getCurrentPage(true), {});
+    UnlinkView(context);
+    view.memory.painted.reset();
+    context.scroll = {std::max(-corner.x, 0), std::max(-corner.y, 0)};
+}
+
+void RefreshXwpView(EngineContext& context) {
+    TextView view(context);
+    EndEditing(view.document);
+    Settle(view, context.zoom);
+}
+
+void LeaveEditState(EngineContext& context) {
+    CWpDocument* document = GetTextDocument(context);
+    if (!document) return;
+    EndEditing(*document);
+    if (Globals().document.modifyOnOpen) SetDocModified(*document, true);
+}
+
+bool XwpSetViewMode(EngineContext& context, EventCode layout) {
+    if (!context.isEdited()) return false;
+    TextView view(context);
+    const bool wantsWeb = layout == EventCode::webLayout;
+    if (IsWebType(view.document.m_nTypeCode)) return !wantsWeb;  // it has no other layout
+    if (wantsWeb && !AllowsWebLayout(view.document)) return false;
+    if (wantsWeb != view.isWebLayout()) wantsWeb ? EnterWebLayout(view) : EnterPrintLayout(view);
+    view.scrollTo({});
+    return true;
+}
+
+bool IsXwpWebLayout(const PageView&) {
+    const CWpDocument* document = GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr;
+    return document && document->m_bContinuousView;
+}
+
+bool XwpAllowsTextFit(const EngineContext& context) {
+    const CWpDocument* document = GetTextDocument(context);
+    return document && AllowsWebLayout(*document);
+}
+
+int32_t XwpContinuousLayout(EngineContext& context, bool continuous) {
+    TextView view(context);
+    CCmdEngine& engine = view.engine;
+    const LayoutMode mode = continuous ? LayoutMode::continuous : LayoutMode::singlePage;
+    if (engine.m_bSlideShow) return 0;
+    if (mode == engine.m_nLayoutMode) return 1;
+
+    // The current page stays where it is, as far as it can.
+    const CPage* page = engine.getCurrentPage(true);
+    const VxPoint corner = engine.docToScreenPoint(page, {});
+    engine.m_nLayoutMode = mode;
+    Settle(view, engine.getZoom());
+    VxPoint scroll = engine.getScrollPixels();
+    (scroll += engine.docToScreenPoint(page, {})) -= VxPoint(corner.x, std::min(corner.y, 0));
+    view.scrollTo(scroll);
+    return 1;
+}
+
+// ---- The screen
+
+void XwpOnViewResize(EngineContext& context, bool reset) {
+    TextView view(context);
+    CCmdEngine& engine = view.engine;
+    const int32_t fitWidth = ComputeFitZoom(context, FitMode::width);
+    int32_t zoom = engine.getZoom();
+    if (engine.m_bSlideShow) {
+        zoom = ComputeFitZoom(context, FitMode::page);
+    } else if (engine.getZoomMode() == kFitTextWidth && !view.isWebLayout()) {
+        zoom = fitWidth;
+    } else if (reset && !view.isWebLayout()) {
+        // Pages fill a wide screen, and what the user had comes back with the upright one.
+        const bool isWide = engine.m_szView.x > engine.m_szView.y;
+        const int32_t before = std::exchange(context.zoomBeforeTurn, isWide && fitWidth > zoom ? zoom : 0);
+        zoom = isWide ? std::max(zoom, fitWidth) : before != 0 ? before : zoom;
+    }
+    Settle(view, zoom);
+    view.fitTextToView();
+    view.scrollTo(engine.getScrollPixels());
+}
+
+void XwpOnScreenPivot(EngineContext& context) {
+    XwpOnViewResize(context, true);
+    RepaintXwpView(context, true);
+}
+
+// ---- What is shown with the pages
+
+int32_t XwpInvalidateView(EngineContext& context) {
+    invalidateView(TextView(context).document);
+    return 1;
+}
+
+int32_t ResetWpVisibleArea(EngineContext& context) { return XwpInvalidateView(context); }
+
+int32_t ResetVisibleAreaWithOption(EngineContext& context, bool showsPictures) {
+    SetPackedOption(TextView(context).engine.m_ViewOptions, PackedOptions::kShowPictures, showsPictures);
+    return XwpInvalidateView(context);
+}
+
+int32_t XwpSetWrapOption(EngineContext& context, const ShowGridEvent& grid) {
+    constexpr int32_t kShown = 1, kHidden = 2, kWidestGrid = 15;
+    PackedOptions& options = TextView(context).engine.m_ViewOptions;
+    const bool shows = grid.show == 1;
+    SetPackedOption(options, PackedOptions::kSnapToGrid, shows);
+    if (shows && grid.size >= 1 && grid.size <= kWidestGrid)
+        SetPackedOption(options, PackedOptions::kGridMillimetres, grid.size);
+    XwpInvalidateView(context);
+    return shows ? kShown : kHidden;
+}
+
+}  // namespace kx

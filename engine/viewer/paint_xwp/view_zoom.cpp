@@ -1,0 +1,99 @@
+// How large the word processor's pages are, and zooming them.
+#include <algorithm>
+
+#include "engine/api/state/globals.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/repaint.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/zoom.h"
+#include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/model/settings.h"
+
+namespace kx {
+
+namespace {
+
+// Views of pages are copies of the open document's.
+CWpDocument* OpenDocument() { return GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr; }
+
+const CPage* PageOf(CWpDocument& document, const PageView& view) {
+    const CPageList& pages = document.getActivePages();
+    return pages.getPage(std::clamp(view.currentPage, 1, std::max(pages.getCount(), 1)));
+}
+
+}  // namespace
+
+VxPoint XwpPageSizeAtZoom(const PageView& view, int32_t zoom) {
+    CWpDocument* document = OpenDocument();
+    const CPage* page = document ? PageOf(*document, view) : nullptr;
+    if (!page) return {};
+    const VxPoint twips = view.isPrinting ? getPageImageSize(*page) : document->m_CmdEngine->m_szDoc;
+    return CDrawParams{view.dpi, view.dpi, zoom}.toView(twips);
+}
+
+int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
+    constexpr int32_t kLargestZoom = 400;
+    CWpDocument* document = OpenDocument();
+    const CPage* page = document ? PageOf(*document, view) : nullptr;
+    if (!page) return 0;
+    if (document->m_bContinuousView && !view.isPrinting) return PageView::kSingleBitmapFitZoom;
+
+    const CCmdEngine& engine = *document->m_CmdEngine;
+    const VxPoint gap = view.isPrinting || engine.m_bSlideShow ? VxPoint() : GetWpSettings().pageGap;
+    VxPoint size = getPageImageSize(*page);
+    size.offset(2 * gap.x, 2 * gap.y);
+    if (engine.getZoomMode() == kFitTextWidth && !view.isPrinting) {
+        size.x -= page->m_Setup.marginLeft + page->m_Setup.marginRight;
+        mode = FitMode::width;
+    }
+    const VxPoint pixels = CDrawParams{view.dpi, view.dpi, 100}.toView(size), screen = ScreenSizeOf(view);
+    const int32_t width = 100 * screen.x / std::max(pixels.x, 1), height = 100 * screen.y / std::max(pixels.y, 1);
+    const int32_t zoom = mode == FitMode::width ? width : mode == FitMode::height ? height : std::min(width, height);
+    return std::clamp(zoom, 1, kLargestZoom);
+}
+
+bool SetXwpZoom(EngineContext& context, int32_t zoom) {
+    TextView view(context);
+    CCmdEngine& engine = view.engine;
+    const bool isPinching = Globals().gesture.isRunning();
+    zoom = LimitZoom(context, zoom);
+    if (isPinching && zoom == engine.getZoom()) return false;
+    context.zoomBeforeTurn = 0;
+
+    // The long page keeps its first line; of pages, what lies under the fingers stays there.
+    const VxPoint focus = view.isWebLayout() ? VxPoint() : GetZoomCentre(context);
+    const VxPoint place = engine.screenToLayout(focus);
+    engine.setZoom(zoom, true);
+    engine.updateDocumentExtent();
+    if (view.document.m_bSlides)
+        engine.setZoomMode(zoom == ComputeFitZoom(context, FitMode::page) ? kFitPage : kFreeZoom);
+    if (!isPinching) view.fitTextToView();
+    if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(place) -= focus);
+    RepaintScrolledView(view);
+    return true;
+}
+
+XwpZoom GetXwpZoom(const EngineContext& context) {
+    const auto placeOf = [&](int32_t zoom, VxPoint scroll) {
+        return XwpViewPlace{zoom, CDrawParams{context.dpi, context.dpi, zoom}.toPage(scroll)};
+    };
+    const XwpViewPlace now = placeOf(context.zoom, context.scroll);
+    const WpDocumentHost* host = GetDocumentHost(context);
+    if (!host || !host->view.painted) return {now, now};
+    return {now, placeOf(host->view.painted->zoom, host->view.painted->scroll)};
+}
+
+VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest) {
+    constexpr int32_t kRoomBefore = 10;
+    CWpDocument* document = OpenDocument();
+    const CPage* page = document ? PageOf(*document, view) : nullptr;
+    if (!page) return furthest;
+    const VxPoint text =
+        CDrawParams{view.dpi, view.dpi, view.zoom}.toView(VxPoint(page->m_Setup.marginLeft, page->m_Setup.marginTop));
+    return {std::clamp(text.x - kRoomBefore, 0, furthest.x), std::clamp(text.y - kRoomBefore, 0, furthest.y)};
+}
+
+}  // namespace kx

@@ -1,0 +1,101 @@
+#include "engine/viewer/text_document/document_host.h"
+
+#include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
+#include "engine/common/screen.h"
+#include "engine/common/utf8.h"
+#include "engine/ppt/new_slides.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/open/text_reader.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/host/document_init.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+WpDocumentHost::WpDocumentHost(std::unique_ptr<CWpDocument> document) : m_document(std::move(document)) {}
+
+WpDocumentHost::~WpDocumentHost() {
+    m_document.reset();
+    ResetWpSettings();
+}
+
+int32_t WpDocumentHost::pageCount() { return getLaidOutPageCount(*m_document); }
+bool WpDocumentHost::isComplete() { return isLayoutFinished(*m_document); }
+
+bool WpDocumentHost::readOn(int32_t page) {
+    if (m_document->m_bContinuousView || page <= pageCount() + 1) return stepLayout(*m_document);
+    if (isComplete()) return false;
+    loadMorePages(*m_document, page);
+    return true;
+}
+
+std::unique_ptr<MemoPage> WpDocumentHost::readPage(int32_t number, MemoObject&) {
+    const CPage* page = m_document->getActivePages().getPage(number);
+    if (!page) throw DamagedData("there is no such page");
+    const VxPoint size = m_document->m_bContinuousView ? m_document->m_CmdEngine->m_szDoc
+                                                       : VxPoint(page->m_Size.width, page->m_Size.height);
+    auto shown = std::make_unique<MemoPage>();
+    shown->m_Header.m_nExtentX = size.x;
+    shown->m_Header.m_nExtentY = size.y;
+    return shown;
+}
+
+WpDocumentHost* GetDocumentHost(const EngineContext& context) {
+    return dynamic_cast<WpDocumentHost*>(context.reader.get());
+}
+
+CWpDocument* GetTextDocument(const EngineContext& context) {
+    const WpDocumentHost* host = GetDocumentHost(context);
+    return host ? &host->document() : nullptr;
+}
+
+// ---- Opening
+
+namespace {
+
+// A damaged file is shown as far as it can be read.
+void ReadFirstPage(CWpDocument& document) {
+    try {
+        loadMorePages(document, 1);
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotOpen || !getFirstLine(document)) throw;
+        NoteCaughtError("text");
+        loadMorePages(document, 1);
+    }
+}
+
+std::unique_ptr<DocumentReader> Host(std::unique_ptr<CWpDocument> document, MemoObject& pages) {
+    auto host = std::make_unique<WpDocumentHost>(std::move(document));
+    CWpDocument& model = host->document();
+    pages.m_Header.m_nDocKind = model.m_nTypeCode;
+    if (model.m_bContinuousView) fitLongPage(model, PixelsToTwips(GetScreenWidth(), GetScreenDpi(), 100));
+    ReadFirstPage(model);
+    return host;
+}
+
+}  // namespace
+
+std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObject& pages) {
+    auto document = DocumentOpenByType(file.path, ClassifyDocumentPath(file.path, file.format), file.password);
+    if (const std::string& shownPath = Globals().document.secondPath; !shownPath.empty())
+        document->m_WorkingPath = std::exchange(document->m_Name, Utf8ToRefString(shownPath));
+    return Host(std::move(document), pages);
+}
+
+std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slideOption, MemoObject& pages) {
+    DocumentType type = GetDocumentType();
+    if (type == DocumentType::none) type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;
+    auto document = std::make_unique<CWpDocument>();
+    initDocument(*document, type, PageDefaults::always);
+    if (document->m_bSlides) buildSlideMasters(*document, slideOption);
+    return Host(std::move(document), pages);
+}
+
+}  // namespace kx

@@ -1,0 +1,39 @@
+// What an open word-processor document has besides its model: the viewer keeps the host as the document's
+// reader (EngineContext::reader), and the host owns the CWpDocument and what its view remembers.
+//
+// The pages that it gives the viewer have a size and no items: the word processor paints them itself
+// (PaintXwpView), whether the document is edited or only shown.
+#pragma once
+
+#include <memory>
+
+#include "engine/viewer/memo/document_reader.h"
+#include "engine/viewer/paint_xwp/view_memory.h"
+
+namespace kx {
+
+class CWpDocument;
+struct EngineContext;
+
+class WpDocumentHost : public DocumentReader {
+public:
+    explicit WpDocumentHost(std::unique_ptr<CWpDocument> document);
+    ~WpDocumentHost() override;
+
+    CWpDocument& document() const { return *m_document; }
+    XwpViewMemory view;
+
+    int32_t pageCount() override;
+    std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& pages) override;
+    bool isComplete() override;
+    bool readOn(int32_t page) override;
+
+private:
+    std::unique_ptr<CWpDocument> m_document;
+};
+
+// Both null for a document of another kind.
+WpDocumentHost* GetDocumentHost(const EngineContext& context);
+CWpDocument* GetTextDocument(const EngineContext& context);
+
+}  // namespace kx

@@ -1,0 +1,116 @@
+#include "engine/viewer/text_document/formats.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/open/classify.h"
+#include "engine/xwp/host/document_init.h"
+#include "engine/xwp/host/plain_text.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
+
+namespace kx {
+
+namespace {
+
+struct TextFormat {
+    DocumentType type;
+    OpenFilter open;
+    WriteDocument write;  // null for a format that is only read
+};
+
+constexpr TextFormat kFormats[] = {
+    {DocumentType::plainText, OpenTextDocument, SavePlainText},
+};
+
+struct Extension {
+    std::string_view name;
+    DocumentType type;
+    bool isTemplate = false;
+};
+
+constexpr Extension kExtensions[] = {
+    {".tvk", DocumentType::note},        {".doc", DocumentType::doc},         {".dot", DocumentType::doc, true},
+    {".docx", DocumentType::docx},       {".dotx", DocumentType::docx, true}, {".ppt", DocumentType::ppt},
+    {".pot", DocumentType::ppt, true},   {".pptx", DocumentType::pptx},       {".potx", DocumentType::pptx, true},
+    {".txt", DocumentType::plainText},   {".htm", DocumentType::html},        {".html", DocumentType::html},
+    {".sms", DocumentType::html},        {".mht", DocumentType::mht},         {".mhtml", DocumentType::mht},
+};
+
+const Extension* FindExtension(std::string_view path) {
+    const auto found = std::ranges::find(kExtensions, GetExtensionLower(path), &Extension::name);
+    return found == std::end(kExtensions) ? nullptr : found;
+}
+
+const TextFormat* FindFormat(DocumentType type) {
+    const auto found = std::ranges::find(kFormats, type, &TextFormat::type);
+    return found == std::end(kFormats) ? nullptr : found;
+}
+
+WriteDocument FindWriter(std::string_view path) {
+    const Extension* extension = FindExtension(path);
+    const TextFormat* format = extension ? FindFormat(extension->type) : nullptr;
+    return format ? format->write : nullptr;
+}
+
+std::unique_ptr<CWpDocument> OpenAs(DocumentType type, const std::string& path, const std::string& password) {
+    const TextFormat* format = FindFormat(type);
+    if (!format) throw EngineError(kErrorUnknownFileKind, "documents of this format have no reader");
+    auto document = std::make_unique<CWpDocument>();
+    initDocument(*document, type);
+    const Extension* extension = FindExtension(path);
+    document->m_Name = Utf8ToRefString(path);
+    document->m_bTemplate = extension && extension->isTemplate;
+    document->m_bShortMessage = extension && extension->name == ".sms";
+    document->m_LockPassword = Utf8ToRefString(password);
+    document->m_pDocFilter = format->open(*document, path, password);
+    return document;
+}
+
+}  // namespace
+
+DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested) {
+    if (const Extension* extension = FindExtension(path)) return extension->type;
+    if (!GetExtensionLower(path).empty()) return DocumentType::plainText;
+    switch (requested) {
+        case FileFormat::doc:
+            return DocumentType::doc;
+        case FileFormat::docx:
+            return DocumentType::docx;
+        case FileFormat::ppt:
+            return DocumentType::ppt;
+        case FileFormat::pptx:
+            return DocumentType::pptx;
+        case FileFormat::note:
+            return DocumentType::note;
+        default:
+            return DocumentType::plainText;
+    }
+}
+
+std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
+                                                const std::string& password) {
+    try {
+        return OpenAs(type, path, password);
+    } catch (const EngineError& error) {
+        const DocumentType other = type == DocumentType::doc    ? DocumentType::docx
+                                   : type == DocumentType::docx ? DocumentType::doc
+                                                                : DocumentType::none;
+        if (error.code() != kErrorUnknownFileKind || !FindFormat(other)) throw;
+        return OpenAs(other, path, password);
+    }
+}
+
+bool CanSaveDocumentAs(std::string_view path) { return FindWriter(path) != nullptr; }
+
+void SaveDocumentAs(CWpDocument& document, const std::string& path) {
+    const WriteDocument write = FindWriter(path);
+    if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
+    finishLoading(document);
+    if (document.m_nLoadStatus < 0) throw DamagedData("the document is incomplete");
+    write(document, path);
+}
+
+}  // namespace kx

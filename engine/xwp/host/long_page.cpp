@@ -1,0 +1,111 @@
+#include "engine/xwp/host/long_page.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+// The column of the long page; null in a presentation.
+CFrame* ColumnOf(const CWpDocument& document) { return document.m_AltPages.getPage(1)->m_pColumns->getFirst(); }
+
+bool IsPending(const CLine& line) { return line.m_bNeedsLayout || !line.isPlaced(); }
+
+CLine* LastComposedLine(const CFrame& column) {
+    CLine* line = column.getLastLine();
+    while (line && IsPending(*line)) line = line->getPrevInList();
+    return line;
+}
+
+void Resize(CPage& page, int32_t width, int32_t height) {
+    page.m_Size.width = width;
+    page.m_Size.height = height;
+    page.m_Setup.setMargins(page.m_Size, kLongPageMargin, kLongPageMargin, kLongPageMargin, kLongPageMargin);
+    if (CFrame* column = page.m_pColumns->getFirst()) column->setRect(page.getBodyRect());
+}
+
+void MarkAllPending(CLineList& lines) {
+    for (CLine& line : lines) {
+        line.setUnplaced();
+        line.m_bNeedsLayout = true;
+    }
+}
+
+}  // namespace
+
+void setupLongPage(CPage& page) {
+    page.m_Setup = GetWpDefaults().pageSetup;
+    Resize(page, GetWpDefaults().pageSize.width, kLongPageHeight);
+    makeColumnFrames(page);
+}
+
+bool fitLongPage(CWpDocument& document, int32_t width) {
+    CPage& page = *document.m_AltPages.getPage(1);
+    width = std::max(width, 4 * kLongPageMargin);
+    if (page.m_Size.width == width || !ColumnOf(document)) return false;
+    Resize(page, width, page.m_Size.height);
+    if (CLineList* lines = ColumnOf(document)->getLineList()) MarkAllPending(*lines);
+    document.m_bTailComposed = false;
+    return true;
+}
+
+int32_t getComposedBottom(const CWpDocument& document) {
+    const CFrame* column = ColumnOf(document);
+    const CLine* last = column ? LastComposedLine(*column) : nullptr;
+    return last ? WrapAdd(column->m_rcFrame.top, last->m_nBaseline) : 0;
+}
+
+void composeLongPage(CWpDocument& document, int32_t bottom) {
+    constexpr int32_t kDeepest = 2'000'000'000 - kLongPageHeight;
+    const CFrame* column = ColumnOf(document);
+    if (document.m_bTailComposed || !column) return;
+    const CLine* composed = LastComposedLine(*column);
+    if (composed && composed->m_nBaseline >= bottom && composed != column->getLastLine()) return;
+
+    // The page stays far longer than its text, so that nothing ever has to move to another.
+    CPage& page = *column->m_pPage;
+    bottom = std::min(bottom, kDeepest);
+    if (page.m_Size.height < bottom + kLongPageHeight / 2) Resize(page, page.m_Size.width, bottom + kLongPageHeight);
+    CLine* first = composed ? composed->getNextInList() : column->getFirstLine();
+    const bool isDone = !first || !reflowFrom(document, first, nullptr, {.bottom = bottom, .skipClean = true});
+    document.m_bTailComposed = isDone || bottom == kDeepest;
+}
+
+CLine* findLongPageLine(const CWpDocument& document, int32_t y) {
+    const CFrame* column = ColumnOf(document);
+    CLine* line = column ? column->getFirstLine() : nullptr;
+    if (!line || IsPending(*line)) return nullptr;
+    while (CLine* next = line->getNextInList()) {
+        if (IsPending(*next) || column->m_rcFrame.top + next->getTop() > y) break;
+        line = next;
+    }
+    return line;
+}
+
+void switchPageList(CWpDocument& document, bool toLongPage) {
+    CPage& longPage = *document.m_AltPages.getPage(1);
+    CPage* firstPage = document.m_Pages.getPage(1);
+    if (document.m_bContinuousView == toLongPage || !firstPage) return;
+    CPage& target = toLongPage ? longPage : *firstPage;
+    (toLongPage ? *firstPage : longPage).moveBodyTextTo(target, false);
+    document.m_bContinuousView = toLongPage;
+    if (CFrame* column = target.m_pColumns->getFirst(); column && column->getLineList()) {
+        MarkAllPending(*column->getLineList());
+        for (CFrame* held : column->getHeldFrames()) held->m_pPage = &target;
+    }
+    document.m_bTailComposed = !toLongPage;
+    document.m_bLayoutComplete = toLongPage;
+    document.m_nRelayoutPage = toLongPage ? 0 : 1;
+    document.m_CmdEngine->setCurPageNum(1);
+    document.m_CmdEngine->updatePages();
+}
+
+}  // namespace kx

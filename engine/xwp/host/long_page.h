@@ -1,0 +1,31 @@
+// The continuous view: all text on one page that is as wide as the screen and as long as the text. Plain text
+// and HTML begin there; other documents can move into it and back to their own pages. Lengths are twips.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CLine;
+class CPage;
+class CWpDocument;
+
+constexpr int32_t kLongPageHeight = 1683800;  // to begin with: a hundred sheets of A4
+constexpr int32_t kLongPageMargin = 113;
+
+// Gives the page its margins and its column.
+void setupLongPage(CPage& page);
+
+// Another width; all its text is pending then. False when it has that width.
+bool fitLongPage(CWpDocument& document, int32_t width);
+// Lays pending text out until it reaches this far down.
+void composeLongPage(CWpDocument& document, int32_t bottom);
+// How far down the text is laid out.
+int32_t getComposedBottom(const CWpDocument& document);
+// The line that stands at this height, or the last one above it that is laid out. Null without one.
+CLine* findLongPageLine(const CWpDocument& document, int32_t y);
+
+// Moves the text to the long page, or back to the document's own pages, and leaves its layout pending.
+void switchPageList(CWpDocument& document, bool toLongPage);
+
+}  // namespace kx

@@ -1,0 +1,180 @@
+#include "engine/xwp/host/plain_text.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "engine/common/code_page.h"
+#include "engine/common/file.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx {
+
+// ---- Reading
+
+namespace {
+
+constexpr char16_t kByteOrderMark = 0xFEFF;
+
+std::u16string DecodeUtf16(std::span<const uint8_t> bytes, bool isBigEndian) {
+    std::u16string text(bytes.size() / 2, u'\0');
+    for (size_t i = 0; i < text.size(); ++i)
+        text[i] = static_cast<char16_t>(bytes[2 * i + !isBigEndian] << 8 | bytes[2 * i + isBigEndian]);
+    return text;
+}
+
+// By its first letter, as the file cannot say. Nothing without a letter.
+std::optional<bool> RunsRightToLeft(std::u16string_view paragraph) {
+    for (char16_t code : paragraph) {
+        const Script script = ScriptClass(code);
+        if (script != Script::neutral && script != Script::digit && code > u' ')
+            return script == Script::arabic || script == Script::hebrew;
+    }
+    return {};
+}
+
+class PlainTextFilter : public DocumentFilter {
+public:
+    explicit PlainTextFilter(std::u16string text) : m_text(std::move(text)) {}
+
+    bool read(CWpDocument& document, int32_t) override {
+        constexpr size_t kPortion = 32 * 1024;
+        CLineList& lines = *findLastFrame(document)->getLineList();
+        if (m_place == 0) lines.removeAll();  // the empty paragraph of a new document
+        const size_t end = m_place + kPortion;
+        while (m_place <= std::min(end, m_text.size())) lines.append(MakeParagraph(document, takeParagraph()));
+        if (m_place <= m_text.size()) return false;
+        m_text = {};
+        return true;
+    }
+
+private:
+    // What follows the last line end is a paragraph too, be it empty.
+    std::u16string_view takeParagraph() {
+        const size_t start = m_place, end = std::min(m_text.find_first_of(u"\r\n", start), m_text.size());
+        m_place = end + (m_text.compare(end, 2, u"\r\n") == 0 ? 2 : 1);
+        return std::u16string_view(m_text).substr(start, end - start);
+    }
+
+    static std::unique_ptr<CLine> MakeParagraph(CWpDocument& document, std::u16string_view text) {
+        CCharAttr letters = document.m_CharAttrPool.m_Default;
+        const int32_t leftToRight = document.m_CharAttrPool.findOrAdd(letters);
+        CTextCharArray cells(text.data(), static_cast<int32_t>(text.size()), leftToRight);
+        letters.rightToLeft = true;
+        for (CTextChar& cell : cells) {
+            if (IsHebrewOrArabic(cell.code)) cell.attrIndex = document.m_CharAttrPool.findOrAdd(letters);
+        }
+        cells.add({leftToRight, kParagraphMark});
+
+        CParaAttr paragraph = document.m_ParaAttrPool.m_Default;
+        paragraph.rightToLeft = RunsRightToLeft(text).value_or(paragraph.rightToLeft);
+        paragraph.align = paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left;
+        auto line = std::make_unique<CLine>(std::move(cells));
+        line->m_nParaAttr = document.m_ParaAttrPool.findOrAdd(paragraph);
+        line->m_bParaStart = line->m_bParaEnd = true;
+        line->setUnplaced();
+        return line;
+    }
+
+    std::u16string m_text;
+    size_t m_place = 0;
+};
+
+}  // namespace
+
+std::u16string DecodePlainText(std::span<const uint8_t> bytes) {
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (text.starts_with("\xFF\xFE")) return DecodeUtf16(bytes.subspan(2), false);
+    if (text.starts_with("\xFE\xFF")) return DecodeUtf16(bytes.subspan(2), true);
+    if (text.starts_with("\xEF\xBB\xBF")) return Utf8ToUtf16(text.substr(3));
+    return DecodeUtf8OrCodePage(text);
+}
+
+std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument&, const std::string& path, const std::string&) {
+    return std::make_unique<PlainTextFilter>(DecodePlainText(CFile(path, FileMode::read).readRest().span()));
+}
+
+// ---- Writing
+
+namespace {
+
+class PlainTextWriter {
+public:
+    PlainTextWriter(const CWpDocument& document, CStream& file) : m_document(document), m_file(file) {}
+
+    void writeDocument(const CLine* line) {
+        put(kByteOrderMark);
+        while (line) {
+            const CLine* next = line->getNextLine();
+            // The mark that ends the whole text ends no line of the file.
+            const bool endsText = !next && line->getLastChar() && IsLineBreakChar(*line->getLastChar());
+            writeLine(*line, line->getCharCount() - endsText);
+            line = next;
+        }
+        flush();
+    }
+
+private:
+    void writeLine(const CLine& line, int32_t count) {
+        for (int32_t index = 0; index < count; ++index) {
+            const CTextChar& cell = *line.getChar(index);
+            if (IsLineEndChar(cell)) {
+                put(u'\r');
+                put(u'\n');
+            } else if (IsPlainTextCharacter(cell)) {
+                put(static_cast<char16_t>(cell.code));
+            } else if (const CFrame* frame = cell.getAnchoredFrame(&m_document)) {
+                writeFrame(*frame);
+            }
+        }
+    }
+
+    void writeFrame(const CFrame& frame) {
+        if (!m_written.insert(&frame).second) return;  // a damaged file hangs it in itself
+        if (const CTable* table = frame.getTable()) {
+            for (const CFrame* cell : table->getCellFrames()) writeFrame(*cell);
+        } else if (frame.getTextBody()) {
+            // The pieces of a cell that a page break divides are one text.
+            for (const CLine* line = frame.getFirstLine(); line; line = line->getNextLine()) {
+                m_written.insert(line->getFrame());
+                writeLine(*line, line->getCharCount());
+            }
+        } else {
+            put(u' ');
+        }
+    }
+
+    void put(char16_t unit) {
+        constexpr size_t kBufferSize = 16 * 1024;
+        m_buffer.push_back(unit & 0xFF);
+        m_buffer.push_back(unit >> 8);
+        if (m_buffer.size() >= kBufferSize) flush();
+    }
+
+    void flush() {
+        m_file.write(m_buffer.data(), m_buffer.size());
+        m_buffer.clear();
+    }
+
+    const CWpDocument& m_document;
+    CStream& m_file;
+    std::vector<uint8_t> m_buffer;
+    std::unordered_set<const CFrame*> m_written;
+};
+
+}  // namespace
+
+void SavePlainText(CWpDocument& document, const std::string& path) {
+    FileReplacement target(path);
+    PlainTextWriter(document, target.file()).writeDocument(getFirstLine(document));
+    YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
+    target.commit();
+}
+
+}  // namespace kx

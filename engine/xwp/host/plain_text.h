@@ -1,0 +1,24 @@
+// Plain text files.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "engine/xwp/model/document_filter.h"
+
+namespace kx {
+
+// UTF-16 and UTF-8 are told by their byte order marks, UTF-8 also by being valid; anything else is in the
+// locale's code page.
+std::u16string DecodePlainText(std::span<const uint8_t> bytes);
+
+// Each line of the file becomes a paragraph.
+std::unique_ptr<DocumentFilter> OpenTextDocument(CWpDocument& document, const std::string& path,
+                                                 const std::string& password);
+
+// As UTF-16 with its mark, and CR LF between paragraphs. Text boxes and tables are written where they hang,
+// cell by cell; any other object leaves a space.
+void SavePlainText(CWpDocument& document, const std::string& path);
+
+}  // namespace kx

@@ -1,0 +1,108 @@
+#include "engine/xwp/host/step_load.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/document_filter.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kPagesPerStep = 6;
+constexpr int32_t kSheetHeight = CPageSize().height;
+
+// What the reader appends stands behind all pages that are laid out.
+void MarkTailPending(CWpDocument& document, int32_t lastPage) {
+    if (document.m_bContinuousView) {
+        document.m_bTailComposed = false;
+        return;
+    }
+    if (std::exchange(document.m_bRelayoutRequested, false)) lastPage = 1;
+    document.m_nRelayoutPage = document.m_nRelayoutPage == 0 ? lastPage : std::min(document.m_nRelayoutPage, lastPage);
+    document.m_bLayoutComplete = false;
+}
+
+void ReadOn(CWpDocument& document, int32_t pageLimit) {
+    const int32_t lastPage = std::max(document.m_Pages.getCount(), 1);
+    const ScopedValue quiet(GetWpSettings().invalidationSuppressed, true);
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
+    // Once the user has the document, nothing may edit it while the reader is in the middle of a paragraph.
+    std::optional<NoYield> noYield;
+    if (document.m_nLaidOutPages > 0) noYield.emplace();
+    try {
+        document.m_bFullyRead = !document.m_pDocFilter || document.m_pDocFilter->read(document, pageLimit);
+    } catch (const EngineError& error) {
+        document.m_bFullyRead = true;
+        document.m_nLoadStatus = error.code();
+        MarkTailPending(document, lastPage);
+        throw;
+    }
+    MarkTailPending(document, lastPage);
+}
+
+bool HasPendingLayout(const CWpDocument& document) {
+    return document.m_bContinuousView ? !document.m_bTailComposed : document.m_nRelayoutPage != 0;
+}
+
+void NoteProgress(CWpDocument& document) {
+    document.m_bLayoutComplete = document.m_nRelayoutPage == 0;
+    document.m_nLaidOutPages = getLaidOutPageCount(document);
+    document.m_CmdEngine->updatePages();
+}
+
+}  // namespace
+
+bool isLayoutFinished(const CWpDocument& document) { return document.m_bFullyRead && !HasPendingLayout(document); }
+
+int32_t getLaidOutPageCount(CWpDocument& document) {
+    const int32_t count = document.getActivePages().getCount();
+    const bool isPending = !document.m_bContinuousView && document.m_nRelayoutPage != 0;
+    return std::max(isPending ? std::min(document.m_nRelayoutPage - 1, count) : count, 1);
+}
+
+void loadMorePages(CWpDocument& document, int32_t page) {
+    if (document.m_bContinuousView) return loadLongPageTo(document, kSheetHeight);
+    const auto isDone = [&] {
+        if (document.m_nRelayoutPage != 0) return document.m_nRelayoutPage > page;
+        return document.m_bFullyRead || (document.m_nLaidOutPages > 0 && document.m_Pages.getCount() > page);
+    };
+    while (!isDone()) {
+        if (document.m_nRelayoutPage == 0) ReadOn(document, std::min(page, DocumentFilter::kAllPages - 1) + 1);
+        layoutPendingUpTo(document, page);
+        NoteProgress(document);
+        if (document.m_nRelayoutPage != 0) break;  // the layout has reached the page
+    }
+}
+
+void loadLongPageTo(CWpDocument& document, int32_t bottom) {
+    while (!isLayoutFinished(document) && getComposedBottom(document) < bottom) {
+        if (document.m_bTailComposed) ReadOn(document, bottom / kSheetHeight + 1);
+        composeLongPage(document, bottom);
+        NoteProgress(document);
+        if (!document.m_bTailComposed) break;  // the layout has reached the height
+    }
+}
+
+bool stepLayout(CWpDocument& document) {
+    if (isLayoutFinished(document)) return false;
+    if (document.m_bContinuousView) {
+        const int64_t bottom = int64_t{getComposedBottom(document)} + 2 * kPagesPerStep * kSheetHeight;
+        loadLongPageTo(document, ToInt(static_cast<double>(bottom)));
+    } else {
+        loadMorePages(document, getLaidOutPageCount(document) + kPagesPerStep);
+    }
+    return true;
+}
+
+void finishLoading(CWpDocument& document) {
+    while (stepLayout(document)) YieldToNextTask();
+}
+
+}  // namespace kx
