@@ -169,7 +169,7 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
     // What is shown may change while other tasks run.
     const PageView view = shown;
-    if (view.kind == DocumentKind::text || view.kind == DocumentKind::slides)
+    if (view.isEdited() || IsTextDocumentOpen())
         PaintXwpView(view, bitmap);
     else if (view.kind == DocumentKind::sheet || IsSheetPageView(view))
         PaintSheetView(view, bitmap);

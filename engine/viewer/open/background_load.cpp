@@ -11,6 +11,8 @@
 #include "engine/viewer/draw/page_paint.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"
+#include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/zoom.h"
 
@@ -167,9 +169,11 @@ std::unique_ptr<EngineBitmap> FramePicture(const EngineBitmap& picture, PixelSiz
 }  // namespace
 
 std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t page) {
-    if (page == context.currentPage && context.page) RenderPageToStore(context, context.page, page);
-    auto picture = NewBitmapFromStore(context, page);
     const PixelSize size{Status().thumbnails.width, Status().thumbnails.height};
+    if (page == context.currentPage && context.page) RenderPageToStore(context, context.page, page);
+    CWpDocument* text = context.isEdited() ? GetTextDocument(context) : nullptr;
+    auto picture =
+        text ? XwpRenderPageImage(*text, page, {size.width, size.height}) : NewBitmapFromStore(context, page);
     if (!picture || size.width < 1 || size.height < 1 || picture->getSize() == size) return picture;
     if (!IsSingleCanvasView(context) && !context.hasFlag(PageView::kSingleBitmap))
         return FramePicture(*picture, size);

@@ -17,6 +17,8 @@
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/output/page_list.h"
 #include "engine/viewer/output/sheet_pieces.h"
+#include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
 #include "engine/viewer/view/grid_place.h"
@@ -82,12 +84,19 @@ int32_t ZoomOnPaper(const PageView& view) {
     return fits ? kOwnSize : std::min(ComputeFitZoom(view, FitMode::page), kOwnSize);
 }
 
-// What each sheet of paper shows of the page: all of it, or a piece of a workbook's sheet.
+// What each sheet of paper shows of the page: all of it, or a piece of a workbook's sheet or of a long page
+// of text.
 std::vector<PageView> PagePrinter::sheetsOf(PageView view) const {
     const PaperAsScreen paper(m_paper);
     if (!IsSheetPageView(view) || Status().print.options & PrintOptions::kKeepsSheetScale) {
         view.zoom = ZoomOnPaper(view);
-        return {view};
+        CWpDocument* text = view.isEdited() ? GetTextDocument(m_context) : nullptr;
+        std::vector<PageView> sheets;
+        for (int32_t top : text ? CutLongPageIntoSheets(*text) : std::vector{0}) {
+            view.scroll.y = TwipsToPixels(top, view.dpi, view.zoom);
+            sheets.push_back(view);
+        }
+        return sheets;
     }
     view.zoom = GetSheetPrintZoom(CurrentPageSize(view).width, GetSheetPaper(view));
     std::vector<PageView> sheets;

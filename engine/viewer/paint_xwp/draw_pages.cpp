@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/api/state/globals.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/pen_selection.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
@@ -31,7 +32,8 @@ void DrawSlideFrame(RasterPainter& painter, const VxRect& slide, bool isCurrent)
     constexpr uint32_t kCurrent = 0xE7ED04, kBorder = 0, kShadow = 0x5B503E;
     constexpr int32_t kDepth = 3;
     const uint32_t shadow = isCurrent ? kCurrent : kShadow;
-    painter.fillSolidRect(slide.right, slide.top + kDepth, slide.right + kDepth, slide.bottom + kDepth, shadow);
+    painter.fillSolidRect(slide.right, slide.top + kDepth, slide.right + kDepth, slide.bottom + kDepth,
+                          shadow);
     painter.fillSolidRect(slide.left + kDepth, slide.bottom, slide.right, slide.bottom + kDepth, shadow);
     RasterPen pen(kPenSolid, 1, isCurrent ? kCurrent : kBorder);
     const PenSelection selection(painter, pen);
@@ -40,17 +42,18 @@ void DrawSlideFrame(RasterPainter& painter, const VxRect& slide, bool isCurrent)
 
 // The pages of a strip touch each other.
 void DrawPageBreak(const FrameDrawing& drawing, const VxRect& page) {
-    drawing.painter.fillSolidRect(page.left, page.top, page.right, page.top + 1, Globals().properties.outlineColor);
+    drawing.painter.fillSolidRect(page.left, page.top, page.right, page.top + 1,
+                                  Globals().properties.outlineColor);
 }
 
 void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner) {
     const CCmdEngine& engine = view.engine;
-    FrameDrawing drawing{.painter = painter,
-                         .view = engine.fillDrawParams(&page),
-                         .aids = AidsOf(view),
-                         .showsPictures = GetPackedOption(engine.m_ViewOptions, PackedOptions::kShowPictures) != 0,
-                         .highlights = engine.m_Highlights,
-                         .buildStep = engine.m_nBuildStep};
+    FrameDrawing drawing{
+        .painter = painter,
+        .view = engine.fillDrawParams(&page),
+        .aids = AidsOf(view),
+        .showsPictures = GetPackedOption(engine.m_ViewOptions, PackedOptions::kShowPictures) != 0,
+        .buildStep = engine.m_nBuildStep};
     drawing.view.scroll += corner;
     const VxRect place = engine.getPageScreenRect(page).offsetBy(-corner.x, -corner.y);
     drawPageBackground(view.document, drawing, view.isWebLayout() ? drawing.getPaintArea() : place);
@@ -58,7 +61,8 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, 
 
     const bool isStrip = !view.isWebLayout() && !view.isSinglePage();
     if (view.document.m_bSlides && !engine.m_bSlideShow) {
-        DrawSlideFrame(painter, place, isStrip && view.getPageCount() > 1 && page.m_nPageNumber == engine.getCurPageNum());
+        DrawSlideFrame(painter, place,
+                       isStrip && view.getPageCount() > 1 && page.m_nPageNumber == engine.getCurPageNum());
     } else if (isStrip && page.m_nPageNumber > 1) {
         DrawPageBreak(drawing, place);
     }
@@ -71,7 +75,8 @@ std::vector<VxRect> GetSelectedAreas(const TextView&) { return {}; }
 void Invert(PixelBlock& pixels, const VxRect& area) {
     const VxRect inside = Overlap(area, {0, 0, pixels.width, pixels.height});
     for (int32_t y = inside.top; HasInside(inside) && y < inside.bottom; ++y) {
-        for (uint16_t& pixel : std::span(pixels.row16(y) + inside.left, pixels.row16(y) + inside.right)) pixel = ~pixel;
+        for (uint16_t& pixel : std::span(pixels.row16(y) + inside.left, pixels.row16(y) + inside.right))
+            pixel = ~pixel;
     }
 }
 
@@ -80,7 +85,8 @@ VxRect GetReadingMark(const TextView& view) {
     constexpr int32_t kThickness = 2;
     const auto& [line, start, end] = view.engine.m_Marks;
     const CPage* page = view.engine.m_bKeepSelection && line ? line->getPage() : nullptr;
-    const std::optional<VxRect> text = page ? getCharRangeRect(view.document, *line, start, end) : std::nullopt;
+    const std::optional<VxRect> text =
+        page ? getCharRangeRect(view.document, *line, start, end) : std::nullopt;
     if (!text || !view.engine.isPageVisible(page->m_nPageNumber)) return {};
     VxRect mark = view.engine.docToScreenRect(page, *text);
     if (line->getFrame()->m_bVerticalText) {
@@ -98,8 +104,10 @@ void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
     RasterPainter painter;
     if (!painter.attachBitmap(&bitmap)) return;
     bitmap.fill(view.engine.m_bSlideShow ? kBlack : Globals().properties.backgroundColor);
-    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage; ++number) {
-        if (CPage* page = view.document.getActivePages().getPage(number)) DrawVisiblePage(view, painter, *page, corner);
+    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
+         ++number) {
+        if (CPage* page = view.document.getActivePages().getPage(number))
+            DrawVisiblePage(view, painter, *page, corner);
     }
     for (VxRect area : GetSelectedAreas(view)) Invert(*bitmap.pixels(), area.offsetBy(-corner.x, -corner.y));
     if (VxRect mark = GetReadingMark(view); !mark.isEmpty()) {

@@ -47,6 +47,8 @@ XwpZoom GetXwpZoom(const EngineContext& context);
 // Lays out what an edit has left for later, and shows it. True when there was anything.
 bool RunPendingLayoutStep(EngineContext& context, Dispatcher dispatcher);
 
+// Whether the word processor has the open document, be it edited or only shown.
+bool IsTextDocumentOpen();
 // The part of the current page that begins at view.scroll, as large as the bitmap.
 void PaintXwpView(const PageView& view, EngineBitmap& bitmap);
 

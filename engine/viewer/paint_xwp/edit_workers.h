@@ -6,12 +6,12 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_objects.h"
 #include "engine/api/protocol/events_slides.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/message_queue.h"
 
 namespace kx {
@@ -115,7 +115,6 @@ int32_t VxAddExternalUndoObject(EngineContext& context);
 // Finds pages or objects; the hits are then in Globals().foundObjects. Answers the mode.
 int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search);
 int32_t XwpReadAloud(EngineContext& context, const EngineMessage& request);
-int32_t XwpMakeThumbnails(EngineContext& context, const EngineMessage& request);
 
 // ---- Pen
 int32_t SetPenDrawMode(EngineContext& context, const NumberEvent& mode);

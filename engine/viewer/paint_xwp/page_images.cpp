@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/image/codec/image_detect.h"
@@ -12,6 +11,7 @@
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -40,7 +40,7 @@ int32_t SheetHeightAt(const CPage& page, int32_t top) {
 
 void PaintXwpView(const PageView& view, EngineBitmap& bitmap) {
     const NoYield noYield;
-    CWpDocument* document = GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr;
+    CWpDocument* document = GetOpenTextDocument();
     CPage* page = document ? LoadPage(*document, view.currentPage) : nullptr;
     if (!page) return;
     const CDrawParams place{.dpiX = view.dpi, .dpiY = view.dpi, .zoom = view.zoom, .scroll = view.scroll};
@@ -48,7 +48,8 @@ void PaintXwpView(const PageView& view, EngineBitmap& bitmap) {
     if (!view.isPrinting || !document->m_bContinuousView) return;
     // The line that the sheet would cut through comes on the next one.
     const int32_t top = place.toPage(VxPoint()).y;
-    const int32_t end = std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top))).y, bitmap.height());
+    const int32_t end =
+        std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top))).y, bitmap.height());
     DibFillRect(*bitmap.pixels(), 0, end, bitmap.width(), bitmap.height() - end, kPaperWhite, 255);
 }
 
@@ -59,7 +60,8 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document) {
     const CPage& page = *document.m_AltPages.getPage(1);
     const CLine* last = page.getLastLine();
     const int32_t bottom = last ? last->getFrame()->m_rcFrame.top + last->m_nBaseline : 0;
-    for (int32_t top = SheetHeightAt(page, 0); top < bottom; top += SheetHeightAt(page, top)) tops.push_back(top);
+    for (int32_t top = SheetHeightAt(page, 0); top < bottom; top += SheetHeightAt(page, top))
+        tops.push_back(top);
     return tops;
 }
 
@@ -72,11 +74,13 @@ std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t 
     const VxPoint twips = page ? getPageImageSize(*page) : VxPoint();
     if (twips.x < 1 || twips.y < 1 || box.x < 1 || box.y < 1) return nullptr;
     const double scale = std::min(1.0 * box.x / twips.x, 1.0 * box.y / twips.y);
-    const VxPoint size(std::clamp(ToInt(twips.x * scale + 0.5), 1, box.x), std::clamp(ToInt(twips.y * scale + 0.5), 1, box.y));
+    const VxPoint size(std::clamp(ToInt(twips.x * scale + 0.5), 1, box.x),
+                       std::clamp(ToInt(twips.y * scale + 0.5), 1, box.y));
 
     const double drawnScale = std::max(scale, 1.0 * kLeastDrawnSide / std::max(twips.x, twips.y));
     EngineBitmap drawn;
-    if (!renderToBitmap(*page, kDpi, std::max(ToInt(drawnScale * kPixelTwipsAtOnePercent + 0.5), 1), drawn)) return nullptr;
+    if (!renderToBitmap(*page, kDpi, std::max(ToInt(drawnScale * kPixelTwipsAtOnePercent + 0.5), 1), drawn))
+        return nullptr;
     auto image = std::make_unique<EngineBitmap>();
     return drawn.scaledCopyTo(size.x, size.y, *image) ? std::move(image) : nullptr;
 }
@@ -84,7 +88,7 @@ std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t 
 std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box) {
     const std::unique_ptr<EngineBitmap> image = XwpRenderPageImage(document, page, box);
     char name[48];
-    std::snprintf(name, sizeof name, "tvk_thumbnailimage%03d.jpg", page);
+    std::snprintf(name, sizeof name, "/tvk_thumbnailimage%03d.jpg", page);
     const std::string path = GetTempDirectory() + name;
     return image && image->saveToFile(path, kFormatJpeg) ? path : std::string();
 }

@@ -1,5 +1,5 @@
-// Pictures of whole pages: for thumbnails, for paper, and for the app's own use. They show none of the aids of
-// editing, and leave the view as it is.
+// Pictures of whole pages: for thumbnails, for paper, and for the app's own use. They show none of the aids
+// of editing, and leave the view as it is.
 #pragma once
 
 #include <memory>

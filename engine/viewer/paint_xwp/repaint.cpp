@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -27,8 +28,10 @@ bool KeepPageBitmap(TextView& view) {
 // Reading and laying out may move the view, so it comes before anything is compared or painted.
 void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
-    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage; ++number) {
-        if (CPage* page = view.document.getActivePages().getPage(number)) composeBeforePaint(view.document, *page);
+    for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
+         ++number) {
+        if (CPage* page = view.document.getActivePages().getPage(number))
+            composeBeforePaint(view.document, *page);
     }
     view.engine.getCurrentPageNumber(true);
     view.publishPages();
@@ -51,7 +54,8 @@ void ShiftPixels(PixelBlock& pixels, VxPoint by) {
     const size_t bytes = sizeof(uint16_t) * static_cast<size_t>(pixels.width - std::abs(by.x));
     for (int32_t i = 0; i < rows; ++i) {
         const int32_t row = by.y > 0 ? pixels.height - 1 - i : i;
-        std::memmove(pixels.row16(row) + std::max(by.x, 0), pixels.row16(row - by.y) + std::max(-by.x, 0), bytes);
+        std::memmove(pixels.row16(row) + std::max(by.x, 0), pixels.row16(row - by.y) + std::max(-by.x, 0),
+                     bytes);
     }
 }
 
@@ -74,7 +78,8 @@ void PaintAll(TextView& view) {
 // Nothing noted stands for everything. Empty for all of the view.
 VxRect GetChangedArea(const TextView& view) {
     VxRect area = view.document.m_InvalidRect;
-    if (area.isEmpty() || view.memory.painted != view.getState() || view.engine.m_nRepaint == Repaint::wholeView)
+    if (area.isEmpty() || view.memory.painted != view.getState() ||
+        view.engine.m_nRepaint == Repaint::wholeView)
         return {};
     for (const VxRect& selection : {view.memory.selection, GetSelectionBounds(view)}) {
         if (!selection.isEmpty()) area.unite(selection);

@@ -1,5 +1,6 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/api/state/globals.h"
@@ -8,6 +9,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
@@ -73,8 +75,8 @@ TextView::TextView(EngineContext& shown, WpDocumentHost& host)
 }
 
 XwpViewState TextView::getState() const {
-    return {engine.m_szView, engine.getScrollPixels(), engine.getZoom(), isSinglePage() ? engine.getCurPageNum() : 0,
-            isWebLayout() ? 0 : getPageCount()};
+    return {engine.m_szView, engine.getScrollPixels(), engine.getZoom(),
+            isSinglePage() ? engine.getCurPageNum() : 0, isWebLayout() ? 0 : getPageCount()};
 }
 
 void TextView::loadFor(VxPoint scroll) {
@@ -86,7 +88,8 @@ void TextView::loadFor(VxPoint scroll) {
         } else if (isSinglePage()) {
             loadMorePages(document, engine.getCurPageNum());
         } else {
-            while (engine.getPageTop(getLaidOutPageCount(document)) < bottom && stepLayout(document)) continue;
+            while (engine.getPageTop(getLaidOutPageCount(document)) < bottom && stepLayout(document))
+                continue;
         }
     } catch (const EngineError& error) {
         if (error.code() != kErrorCannotOpen) throw;
@@ -110,9 +113,11 @@ void TextView::fitTextToView() {
     if (!fitLongPage(document, width)) return;
     memory.painted.reset();
 
-    const auto isPending = [&] { return place->line && (!place->line->isPlaced() || place->line->m_bNeedsLayout); };
+    const auto isPending = [&] {
+        return place.line && (!place.line->isPlaced() || place.line->m_bNeedsLayout);
+    };
     while (isPending() && stepLayout(document)) continue;
-    const CLine* line = place->line;
+    const CLine* line = place.line;
     scrollTo({0, line ? engine.lengthToScreenY(line->getFrame()->m_rcFrame.top + line->getTop()) : 0});
 }
 

@@ -27,7 +27,7 @@ struct XwpViewMemory {
     XwpViewMemory();
     ~XwpViewMemory();
 
-    std::unique_ptr<ViewListener> link;  // to the context, while the document is edited
+    std::unique_ptr<ViewListener> link;   // to the context, while the document is edited
     std::optional<XwpViewState> painted;  // what the page bitmap shows
     VxRect selection;                     // the part of it that is highlighted
     VxPoint fling;                        // pixels at each step

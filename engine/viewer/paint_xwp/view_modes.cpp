@@ -98,8 +98,10 @@ bool XwpSetViewMode(EngineContext& context, EventCode layout) {
     return true;
 }
 
+bool IsTextDocumentOpen() { return GetOpenTextDocument() != nullptr; }
+
 bool IsXwpWebLayout(const PageView&) {
-    const CWpDocument* document = GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr;
+    const CWpDocument* document = GetOpenTextDocument();
     return document && document->m_bContinuousView;
 }
 

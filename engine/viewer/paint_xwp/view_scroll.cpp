@@ -40,10 +40,12 @@ int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     constexpr double kSteepest = 0.3;
     if (!view.isSinglePage()) return 0;
     const VxPoint scroll = view.engine.getScrollPixels();
-    const bool isAcross = std::abs(velocity.x) > kLeastSpeed && std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
+    const bool isAcross =
+        std::abs(velocity.x) > kLeastSpeed && std::abs(velocity.y) < kSteepest * std::abs(velocity.x);
     if (!isAcross && !(view.document.m_bSlides && velocity.y != 0)) return 0;
     const int32_t step = (isAcross ? velocity.x : velocity.y) > 0 ? 1 : -1;
-    const VxPoint further = isAcross ? VxPoint(scroll.x + step, scroll.y) : VxPoint(scroll.x, scroll.y + step);
+    const VxPoint further =
+        isAcross ? VxPoint(scroll.x + step, scroll.y) : VxPoint(scroll.x, scroll.y + step);
     return view.engine.clampScroll(further) == scroll ? step : 0;
 }
 
@@ -83,7 +85,8 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage&) {
     TextView view(context);
     view.memory.fling = {};
     if (velocity == VxPoint()) return false;
-    if (const int32_t step = PageTurnOf(view, velocity)) return XwpGotoPage(context, context.currentPage + step) != 0;
+    if (const int32_t step = PageTurnOf(view, velocity))
+        return XwpGotoPage(context, context.currentPage + step) != 0;
     view.memory.fling = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
                          std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
     return XwpFlingStep(context);

@@ -8,6 +8,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/page_rects.h"
+#include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/model/settings.h"
@@ -15,9 +16,6 @@
 namespace kx {
 
 namespace {
-
-// Views of pages are copies of the open document's.
-CWpDocument* OpenDocument() { return GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr; }
 
 const CPage* PageOf(CWpDocument& document, const PageView& view) {
     const CPageList& pages = document.getActivePages();
@@ -27,7 +25,7 @@ const CPage* PageOf(CWpDocument& document, const PageView& view) {
 }  // namespace
 
 VxPoint XwpPageSizeAtZoom(const PageView& view, int32_t zoom) {
-    CWpDocument* document = OpenDocument();
+    CWpDocument* document = GetOpenTextDocument();
     const CPage* page = document ? PageOf(*document, view) : nullptr;
     if (!page) return {};
     const VxPoint twips = view.isPrinting ? getPageImageSize(*page) : document->m_CmdEngine->m_szDoc;
@@ -36,7 +34,7 @@ VxPoint XwpPageSizeAtZoom(const PageView& view, int32_t zoom) {
 
 int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
     constexpr int32_t kLargestZoom = 400;
-    CWpDocument* document = OpenDocument();
+    CWpDocument* document = GetOpenTextDocument();
     const CPage* page = document ? PageOf(*document, view) : nullptr;
     if (!page) return 0;
     if (document->m_bContinuousView && !view.isPrinting) return PageView::kSingleBitmapFitZoom;
@@ -50,8 +48,11 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
         mode = FitMode::width;
     }
     const VxPoint pixels = CDrawParams{view.dpi, view.dpi, 100}.toView(size), screen = ScreenSizeOf(view);
-    const int32_t width = 100 * screen.x / std::max(pixels.x, 1), height = 100 * screen.y / std::max(pixels.y, 1);
-    const int32_t zoom = mode == FitMode::width ? width : mode == FitMode::height ? height : std::min(width, height);
+    const int32_t width = 100 * screen.x / std::max(pixels.x, 1),
+                  height = 100 * screen.y / std::max(pixels.y, 1);
+    const int32_t zoom = mode == FitMode::width    ? width
+                         : mode == FitMode::height ? height
+                                                   : std::min(width, height);
     return std::clamp(zoom, 1, kLargestZoom);
 }
 
@@ -88,11 +89,11 @@ XwpZoom GetXwpZoom(const EngineContext& context) {
 
 VxPoint GetXwpContentStart(const PageView& view, VxPoint furthest) {
     constexpr int32_t kRoomBefore = 10;
-    CWpDocument* document = OpenDocument();
+    CWpDocument* document = GetOpenTextDocument();
     const CPage* page = document ? PageOf(*document, view) : nullptr;
     if (!page) return furthest;
-    const VxPoint text =
-        CDrawParams{view.dpi, view.dpi, view.zoom}.toView(VxPoint(page->m_Setup.marginLeft, page->m_Setup.marginTop));
+    const VxPoint text = CDrawParams{view.dpi, view.dpi, view.zoom}.toView(
+        VxPoint(page->m_Setup.marginLeft, page->m_Setup.marginTop));
     return {std::clamp(text.x - kRoomBefore, 0, furthest.x), std::clamp(text.y - kRoomBefore, 0, furthest.y)};
 }
 

@@ -56,6 +56,10 @@ CWpDocument* GetTextDocument(const EngineContext& context) {
     return host ? &host->document() : nullptr;
 }
 
+CWpDocument* GetOpenTextDocument() {
+    return GetEngineContext() ? GetTextDocument(*GetEngineContext()) : nullptr;
+}
+
 // ---- Opening
 
 namespace {
@@ -83,7 +87,8 @@ std::unique_ptr<DocumentReader> Host(std::unique_ptr<CWpDocument> document, Memo
 }  // namespace
 
 std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObject& pages) {
-    auto document = DocumentOpenByType(file.path, ClassifyDocumentPath(file.path, file.format), file.password);
+    auto document =
+        DocumentOpenByType(file.path, ClassifyDocumentPath(file.path, file.format), file.password);
     if (const std::string& shownPath = Globals().document.secondPath; !shownPath.empty())
         document->m_WorkingPath = std::exchange(document->m_Name, Utf8ToRefString(shownPath));
     return Host(std::move(document), pages);
@@ -91,7 +96,8 @@ std::unique_ptr<DocumentReader> OpenTextReader(const DocumentFile& file, MemoObj
 
 std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slideOption, MemoObject& pages) {
     DocumentType type = GetDocumentType();
-    if (type == DocumentType::none) type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;
+    if (type == DocumentType::none)
+        type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;
     auto document = std::make_unique<CWpDocument>();
     initDocument(*document, type, PageDefaults::always);
     if (document->m_bSlides) buildSlideMasters(*document, slideOption);

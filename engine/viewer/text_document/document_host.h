@@ -35,5 +35,7 @@ private:
 // Both null for a document of another kind.
 WpDocumentHost* GetDocumentHost(const EngineContext& context);
 CWpDocument* GetTextDocument(const EngineContext& context);
+// Of the open document, for those who have only a copy of its view.
+CWpDocument* GetOpenTextDocument();
 
 }  // namespace kx

@@ -32,11 +32,14 @@ struct Extension {
 };
 
 constexpr Extension kExtensions[] = {
-    {".tvk", DocumentType::note},        {".doc", DocumentType::doc},         {".dot", DocumentType::doc, true},
-    {".docx", DocumentType::docx},       {".dotx", DocumentType::docx, true}, {".ppt", DocumentType::ppt},
-    {".pot", DocumentType::ppt, true},   {".pptx", DocumentType::pptx},       {".potx", DocumentType::pptx, true},
-    {".txt", DocumentType::plainText},   {".htm", DocumentType::html},        {".html", DocumentType::html},
-    {".sms", DocumentType::html},        {".mht", DocumentType::mht},         {".mhtml", DocumentType::mht},
+    {".tvk", DocumentType::note},        {".doc", DocumentType::doc},
+    {".dot", DocumentType::doc, true},   {".docx", DocumentType::docx},
+    {".dotx", DocumentType::docx, true}, {".ppt", DocumentType::ppt},
+    {".pot", DocumentType::ppt, true},   {".pptx", DocumentType::pptx},
+    {".potx", DocumentType::pptx, true}, {".txt", DocumentType::plainText},
+    {".htm", DocumentType::html},        {".html", DocumentType::html},
+    {".sms", DocumentType::html},        {".mht", DocumentType::mht},
+    {".mhtml", DocumentType::mht},
 };
 
 const Extension* FindExtension(std::string_view path) {

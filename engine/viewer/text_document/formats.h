@@ -1,5 +1,5 @@
-// The file formats of the word processor, each with its reader and writer. A new format is one row of the table
-// in formats.cpp; xwp/model/document_filter.h says what it has to bring.
+// The file formats of the word processor, each with its reader and writer. A new format is one row of the
+// table in formats.cpp; xwp/model/document_filter.h says what it has to bring.
 #pragma once
 
 #include <memory>
@@ -16,17 +16,17 @@ class CWpDocument;
 // is unknown is plain text.
 DocumentType ClassifyDocumentPath(std::string_view path, FileFormat requested = FileFormat::none);
 
-// A document with the reader of its file, which has read no text yet. A DOC file that is none is tried as DOCX
-// and the other way round. Throws EngineError: kErrorUnknownFileKind for a type without a reader, and what the
-// reader throws.
+// A document with the reader of its file, which has read no text yet. A DOC file that is none is tried as
+// DOCX and the other way round. Throws EngineError: kErrorUnknownFileKind for a type without a reader, and
+// what the reader throws.
 std::unique_ptr<CWpDocument> DocumentOpenByType(const std::string& path, DocumentType type,
                                                 const std::string& password);
 
 // Whether there is a writer for files of this name.
 bool CanSaveDocumentAs(std::string_view path);
 // Reads what is not read yet, and writes the document in the format that the name asks for. Whatever fails
-// leaves an old file as it was. Throws EngineError: kErrorUnknownFileKind without a writer, kErrorCannotOpen for
-// a document that could not be read to its end, and what the writer throws.
+// leaves an old file as it was. Throws EngineError: kErrorUnknownFileKind without a writer, kErrorCannotOpen
+// for a document that could not be read to its end, and what the writer throws.
 void SaveDocumentAs(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

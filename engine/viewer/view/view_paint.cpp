@@ -1,4 +1,5 @@
 #include "engine/viewer/view/view_paint.h"
+#include "engine/image/bitmap/pixel_rotate.h"
 
 #include <algorithm>
 
@@ -128,10 +129,10 @@ EngineBitmap* CopyEditedView(EngineContext& context) {
     if (Globals().containerOperation) return DrawHalfView(context);
     EngineBitmap* screen = EnsureScreenBitmap(context);
     if (!screen) return nullptr;
-    const VxRect all(0, 0, screen->width(), screen->height());
-    const VxRect changed = HasInside(context.editedArea) ? Overlap(context.editedArea, all) : all;
-    screen->copyFrom(changed.left, changed.top, context.buffers.page, changed.left, changed.top,
-                     SizeOf(changed).x, SizeOf(changed).y);
+    const EngineBitmap& page = context.buffers.page;
+    if (context.rotation == 0 || !page.hasPixels() ||
+        !DibRotateInto(*screen->pixels(), *page.pixels(), context.rotation))
+        screen->copyFrom(0, 0, page, 0, 0, page.width(), page.height());
     return screen;
 }
 

@@ -15,7 +15,9 @@ namespace kx {
 namespace {
 
 // The column of the long page; null in a presentation.
-CFrame* ColumnOf(const CWpDocument& document) { return document.m_AltPages.getPage(1)->m_pColumns->getFirst(); }
+CFrame* ColumnOf(const CWpDocument& document) {
+    return document.m_AltPages.getPage(1)->m_pColumns->getFirst();
+}
 
 bool IsPending(const CLine& line) { return line.m_bNeedsLayout || !line.isPlaced(); }
 
@@ -73,9 +75,11 @@ void composeLongPage(CWpDocument& document, int32_t bottom) {
     // The page stays far longer than its text, so that nothing ever has to move to another.
     CPage& page = *column->m_pPage;
     bottom = std::min(bottom, kDeepest);
-    if (page.m_Size.height < bottom + kLongPageHeight / 2) Resize(page, page.m_Size.width, bottom + kLongPageHeight);
+    if (page.m_Size.height < bottom + kLongPageHeight / 2)
+        Resize(page, page.m_Size.width, bottom + kLongPageHeight);
     CLine* first = composed ? composed->getNextInList() : column->getFirstLine();
-    const bool isDone = !first || !reflowFrom(document, first, nullptr, {.bottom = bottom, .skipClean = true});
+    const bool isDone =
+        !first || !reflowFrom(document, first, nullptr, {.bottom = bottom, .skipClean = true});
     document.m_bTailComposed = isDone || bottom == kDeepest;
 }
 

@@ -48,7 +48,8 @@ public:
         CLineList& lines = *findLastFrame(document)->getLineList();
         if (m_place == 0) lines.removeAll();  // the empty paragraph of a new document
         const size_t end = m_place + kPortion;
-        while (m_place <= std::min(end, m_text.size())) lines.append(MakeParagraph(document, takeParagraph()));
+        while (m_place <= std::min(end, m_text.size()))
+            lines.append(MakeParagraph(document, takeParagraph()));
         if (m_place <= m_text.size()) return false;
         m_text = {};
         return true;

@@ -25,7 +25,8 @@ void MarkTailPending(CWpDocument& document, int32_t lastPage) {
         return;
     }
     if (std::exchange(document.m_bRelayoutRequested, false)) lastPage = 1;
-    document.m_nRelayoutPage = document.m_nRelayoutPage == 0 ? lastPage : std::min(document.m_nRelayoutPage, lastPage);
+    document.m_nRelayoutPage =
+        document.m_nRelayoutPage == 0 ? lastPage : std::min(document.m_nRelayoutPage, lastPage);
     document.m_bLayoutComplete = false;
 }
 
@@ -59,7 +60,9 @@ void NoteProgress(CWpDocument& document) {
 
 }  // namespace
 
-bool isLayoutFinished(const CWpDocument& document) { return document.m_bFullyRead && !HasPendingLayout(document); }
+bool isLayoutFinished(const CWpDocument& document) {
+    return document.m_bFullyRead && !HasPendingLayout(document);
+}
 
 int32_t getLaidOutPageCount(CWpDocument& document) {
     const int32_t count = document.getActivePages().getCount();
@@ -74,7 +77,8 @@ void loadMorePages(CWpDocument& document, int32_t page) {
         return document.m_bFullyRead || (document.m_nLaidOutPages > 0 && document.m_Pages.getCount() > page);
     };
     while (!isDone()) {
-        if (document.m_nRelayoutPage == 0) ReadOn(document, std::min(page, DocumentFilter::kAllPages - 1) + 1);
+        if (document.m_nRelayoutPage == 0)
+            ReadOn(document, std::min(page, DocumentFilter::kAllPages - 1) + 1);
         layoutPendingUpTo(document, page);
         NoteProgress(document);
         if (document.m_nRelayoutPage != 0) break;  // the layout has reached the page

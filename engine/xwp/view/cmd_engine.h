@@ -11,6 +11,7 @@
 
 #include <bitset>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/common/geometry.h"
@@ -46,10 +47,8 @@ enum class ViewSide : uint8_t { inside = 0, above = 1, below = 2, left = 3, righ
 // Who shows the document, and keeps zoom, scroll position and page in records of its own.
 class ViewListener {
 public:
+    virtual ~ViewListener() = default;
     virtual void onViewChanged() = 0;
-
-protected:
-    ~ViewListener() = default;
 };
 
 class CCmdEngine {
@@ -67,6 +66,8 @@ public:
     LayoutMode m_nLayoutMode = LayoutMode::continuous;
     Repaint m_nRepaint = Repaint::none;
     bool m_bSlideShow = false;
+    std::optional<int32_t> m_nBuildStep;  // while the slide that is shown is built up
+    int32_t m_nActiveField = 0;           // has a box around it; 0 for none
 
     VxRect getViewRect() const { return {0, 0, m_szView.x, m_szView.y}; }
     int32_t getZoom() const { return m_nZoom; }

@@ -2,22 +2,27 @@
 
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
+#include "engine/api/view/thumbnails.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/edit_mode.h"
+#include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_senders.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx {
 
 void EditorView::goToPage(const EngineMessage& request) {
     const int32_t page = request.record.as<GoToPageMessage>().page;
-    const int32_t pageCount = Globals().document.pageCount;
     const int32_t shown = XwpGotoPage(m_context, page);
     if (shown == 0) return;
-    SendPageMoveResult(request, shown, page, pageCount);
+    SendPageMoveResult(request, shown, shown, Globals().document.pageCount);
     RunEngineLoopStep(request);
 }
 
@@ -25,15 +30,35 @@ bool EditorView::setZoom(int32_t zoom) { return SetXwpZoom(m_context, zoom); }
 
 VxPoint EditorView::scrollBy(VxPoint delta) { return XwpScrollAction(m_context, delta); }
 
-void EditorView::flick(const EngineMessage& request) {
-    Globals().gesture = {.kind = EventCode::flick};
-    if (!XwpFling(m_context, FlickVelocity(m_context, request), request)) return;
-    SendResult(request, ResultCode::scrolled);
+bool EditorView::showMove(const EngineMessage& request, int32_t pageBefore) {
+    if (m_context.currentPage != pageBefore)
+        SendPageMoveResult(request, 1, m_context.currentPage, Globals().document.pageCount);
+    return RunEngineLoopStep(request);
+}
+
+void EditorView::scroll(const EngineMessage& request) {
+    const int32_t page = m_context.currentPage;
+    scrollBy(ScrollDelta(m_context, request.record.as<ScrollMessage>()));
+    showMove(request, page);
+}
+
+void EditorView::scrollStep(const EngineMessage& request) {
+    if (!request.record.as<ScrollMessage>().isLast) return scroll(request);
+    Globals().gesture.clear();
     RunEngineLoopStep(request);
 }
 
+void EditorView::flick(const EngineMessage& request) {
+    const int32_t page = m_context.currentPage;
+    Globals().gesture = {.kind = EventCode::flick};
+    if (!XwpFling(m_context, FlickVelocity(m_context, request), request)) return;
+    SendResult(request, ResultCode::scrolled);
+    showMove(request, page);
+}
+
 bool EditorView::showNextMovement(Dispatcher dispatcher) {
-    return AnimationStep() && RunEngineLoopStep(GestureMessage(MessageCode::movement, dispatcher));
+    const int32_t page = m_context.currentPage;
+    return AnimationStep() && showMove(GestureMessage(MessageCode::movement, dispatcher), page);
 }
 
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {
@@ -51,7 +76,25 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool) {
     return true;
 }
 
-void EditorView::showThumbnail(const EngineMessage& request) { XwpMakeThumbnails(m_context, request); }
+void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context, true); }
+
+// What is seen may have changed with the last pages: their number stands in headers and footers.
+void EditorView::afterReload(const EngineMessage& request, bool) {
+    if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
+    RepaintXwpView(m_context, true);
+    RunEngineLoopStep(request);
+}
+
+void EditorView::showThumbnail(const EngineMessage& request) {
+    const auto& wanted = request.record.as<PageThumbnailEvent>();
+    if (wanted.page < 1 || wanted.page > Globals().document.pageCount) return;
+    const ThumbnailStatus& form = Status().thumbnails;
+    const auto image =
+        XwpRenderPageImage(*GetTextDocument(m_context), wanted.page, {wanted.width, wanted.height});
+    if (image)
+        return SendThumbnailResult(*image, {wanted.page, form.format, form.folder, wanted.option}, request);
+    SendResult(request, ResultCode::notePageThumbnail, wanted.option, PictureResult{.number = wanted.page});
+}
 
 int32_t EditorView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();

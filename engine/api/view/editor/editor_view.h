@@ -12,15 +12,21 @@ public:
     void goToPage(const EngineMessage& request) override;
     bool setZoom(int32_t zoom) override;
     VxPoint scrollBy(VxPoint delta) override;
+    void scroll(const EngineMessage& request) override;
+    void scrollStep(const EngineMessage& request) override;
     void flick(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
     bool pivotScreen(int32_t width, int32_t height, bool turned) override;
     void showThumbnail(const EngineMessage& request) override;
     int32_t search(const EngineMessage& request) override;
     void removeSearchMarks() override;
+    void afterReload(const EngineMessage& request, bool isComplete) override;
+    void render(const EngineMessage& request) override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
+    // Shows the view, and tells the app when it has come to another page than this.
+    bool showMove(const EngineMessage& request, int32_t pageBefore);
 };
 
 }  // namespace kx
