@@ -111,7 +111,7 @@ public:
     void moveCells(const xlsCellRange& block, int32_t rowShift, int32_t columnShift);
     // Drops the empty rows at the end and gives spare memory back.
     void compact();
-    void clear() { m_rows = {}; }
+    void clear() { HeapVector<xlsRow>().swap(m_rows); }
 
 private:
     template <typename Store, typename Visit>

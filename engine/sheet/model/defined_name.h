@@ -18,6 +18,7 @@ enum class BuiltInName : uint8_t { printArea = 6, printTitles = 7, filterDatabas
 class xlsDefinedName {
 public:
     static constexpr int32_t kWholeWorkbook = 0;
+    static constexpr int32_t kDeletedSheet = -1;  // it has no definition then
 
     // As files have them, to be written back.
     struct Options {

@@ -201,6 +201,8 @@ private:
     std::vector<xlsWorkbookListener*> m_listeners;
     int64_t m_changeCount = 0;
     bool m_notifies = false;
+    // Where cells are missing, the results that the file has are better than ours, until something changes.
+    bool m_keepsFileResults = false;
 };
 
 }  // namespace kx::sheet

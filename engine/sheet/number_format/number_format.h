@@ -33,7 +33,7 @@ public:
     static xlsNumberFormat fromFile(std::u16string_view code);
     static const xlsNumberFormat& builtIn(int id);
 
-    // The code as it was given: what a writer should save, unless it was typed in localised form.
+    // What a writer should save: the code as it was given, with neutral separators.
     const xlsStringBuffer& sourceText() const { return m_sourceText; }
     xlsStringBuffer writeCode(CodeTextMode mode = CodeTextMode::file) const;
     bool isBadCode() const { return m_sections.empty(); }

@@ -48,7 +48,7 @@ private:
 
     Kind m_kind;
     std::vector<uint32_t> m_colors;
-    std::unordered_map<uint32_t, ColorValue> m_lastIndexOf;
+    std::unordered_map<uint32_t, ColorValue> m_lastIndexOf;  // empty until it is needed
 };
 
 }  // namespace kx::sheet

@@ -1,0 +1,93 @@
+#include "engine/sheet/model/edit_context.h"
+
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// The block that has the cell at `from` in it, moved so that this cell lies at `to`.
+xlsCellRange Moved(xlsCellRange block, CellPosition from, CellPosition to) {
+    block.offset(to.row - from.row, to.col - from.col);
+    block.clamp();
+    return block;
+}
+
+}  // namespace
+
+bool xlsEditContext::needsMapping() const { return &m_source.workbook() != &m_target.workbook(); }
+
+ColorValue xlsEditContext::mapColor(ColorValue color) {
+    if (!needsMapping() || IsExplicitColor(color) || color <= kAutomaticBackground) return color;
+    uint32_t rgb = m_source.workbook().palette.getColor(color);
+    xlsPalette& palette = m_target.workbook().palette;
+    return IsStandardColor(color) && palette.getColor(color) == rgb ? color : palette.findOrAppend(rgb);
+}
+
+uint16_t xlsEditContext::mapFont(uint16_t index) {
+    if (!needsMapping()) return index;
+    xlsFont font = m_source.workbook().fonts[index];
+    font.color = mapColor(font.color);
+    return m_target.workbook().addFont(font);
+}
+
+XFIndex xlsEditContext::mapXF(XFIndex index) {
+    if (!needsMapping()) return index;
+    if (auto known = m_formats.find(index); known != m_formats.end()) return known->second;
+    const xlsWorkbook& from = m_source.workbook();
+    xlsWorkbook& to = m_target.workbook();
+    xlsXF xf = from.getXF(index);
+
+    xlsFill fill = from.getFillOfXF(xf);
+    xlsBorder border = from.getBorderOfXF(xf);
+    for (ColorValue* color : {&fill.firstColor, &fill.secondColor, &border.left.color, &border.top.color,
+                              &border.right.color, &border.bottom.color, &border.diagonal.color}) {
+        *color = mapColor(*color);
+    }
+    xlsValidationRule rule = from.getValidationRuleOfXF(xf);
+    if (rule.formula) rule.formula = mapFormula(rule.formula, {});
+
+    xf.font = mapFont(xf.font);
+    xf.fill = to.addFill(fill);
+    xf.border = to.addBorder(border);
+    xf.numberFormat = to.addNumFormat(from.getNumFormatOfXF(xf));
+    xf.validationRule = rule.formula ? static_cast<uint16_t>(to.validationRules.findOrAdd(rule)) : 0;
+    xf.parentStyle = xf.isStyle ? xlsXF::kNoParent : 0;
+    return m_formats[index] = to.addXF(xf);
+}
+
+// Through its text, as if it stood at the same place of the target: relative references stay distances.
+FormulaPtr xlsEditContext::mapFormula(const FormulaPtr& formula, CellPosition from) {
+    if (!needsMapping()) return formula;
+    if (formula->isArray()) from = formula->arrayBlock()->topLeft();
+    RefString text =
+        formulaToText(*formula, FormulaSite(const_cast<xlsSheet&>(m_source), from.row, from.col));
+    return parseFormulaText(text.view(), FormulaSite(m_target, from.row, from.col),
+                            {.kind = formula->isArray() ? FormulaKind::Array : FormulaKind::Cell,
+                             .arrayBlock = formula->arrayBlock()});
+}
+
+xlsCell xlsEditContext::copyCell(const xlsCell& cell, CellPosition from, CellPosition to) {
+    xlsCell copy = cell;
+    copy.setXFIndex(mapXF(cell.getXFIndex()));
+    if (cell.hasFormula()) {
+        FormulaPtr formula = mapFormula(cell.formula(), from);
+        if (formula && formula->isArray() && from != to)
+            formula = formula->withArrayBlock(Moved(*formula->arrayBlock(), from, to));
+        copy.setFormula(std::move(formula));
+    } else if (const StoredFormula* stored = cell.storedFormula()) {
+        copy.setStoredFormula(
+            {OffsetFormulaText(stored->text.view(), to.row - from.row, to.col - from.col),
+             stored->arrayBlock ? std::optional(Moved(*stored->arrayBlock, from, to)) : std::nullopt});
+    } else if (needsMapping() && !cell.richRuns().empty()) {
+        std::vector<RichRun> runs = *cell.sharedRichRuns();
+        for (RichRun& run : runs) run.font = mapFont(run.font);
+        copy.setRichText(cell.value().getText(),
+                         std::make_shared<const std::vector<RichRun>>(std::move(runs)));
+    }
+    return copy;
+}
+
+}  // namespace kx::sheet

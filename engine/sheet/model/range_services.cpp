@@ -1,0 +1,158 @@
+#include "engine/sheet/model/range_services.h"
+
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// Whole rows and columns end with their last cell. Invalid where nothing is left.
+xlsCellRange Narrowed(const CellStore& cells, xlsCellRange range) {
+    if (range.spansAllRows() && range.spansAllColumns()) return cells.getUsedRange();
+    CellPosition last = range.topLeft();
+    cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell&) {
+        last = {row, std::max(last.col, col)};
+    });
+    if (range.spansAllColumns()) range.lastCol = last.col;
+    if (range.spansAllRows()) range.lastRow = last.row;
+    range.lastRow = std::min(range.lastRow, cells.rowCount() - 1);
+    return range;
+}
+
+// visit(line, field, text). A line end at the very end begins no line.
+template <typename Visit>
+void ForEachField(std::u16string_view text, Visit visit) {
+    for (int32_t line = 0, field = 0; !text.empty();) {
+        std::u16string_view content = text.substr(0, text.find_first_of(u"\t\r\n"));
+        visit(line, field++, content);
+        text.remove_prefix(content.size());
+        if (!text.starts_with('\t')) ++line, field = 0;
+        text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
+    }
+}
+
+void PasteField(xlsSheet& sheet, CellPosition at, std::u16string_view text, bool keepFormats) {
+    xlsWorkbook& workbook = sheet.workbook();
+    xlsCell& cell = sheet.createCellAt(at.row, at.col);
+    xlsXF xf = workbook.getXF(cell.getXFIndex());
+    bool staysText = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::text;
+    std::optional<TypedValue> typed = staysText ? std::nullopt : parseText(text, workbook);
+    cell.setValue(typed ? typed->value : RefString(text));
+    if (!typed || !typed->builtInFormat || keepFormats) return;
+    xf.numberFormat = static_cast<uint16_t>(*typed->builtInFormat);
+    xf.usedNumberFormat = true;
+    cell.setXFIndex(workbook.addXF(xf));
+}
+
+// Looks once at each stretch of empty positions that have one format.
+bool HasLockedPosition(const xlsSheet& sheet, const xlsCellRange& range) {
+    for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
+        for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
+            if (sheet.getCellOrEmptyXF(row, col).locked) return true;
+            if (sheet.getCell(row, col)) continue;
+            int32_t last = sheet.colRuns.seek(col).lastIndex;
+            xlsCellIterator next(sheet.cells, {row, col, row, last});
+            col = next.next() ? next.column() - 1 : last;
+        }
+        if (row >= sheet.cells.rowCount()) row = sheet.rowRuns.seek(row).lastIndex;
+    }
+    return false;
+}
+
+}  // namespace
+
+xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options) {
+    xlsStringBuffer text;
+    range = Narrowed(sheet.cells, range);
+    if (range.isInvalid()) return text;
+    for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
+        // The line goes on below the blocks only when nothing else stands beside them.
+        int32_t lastRow = range.lastRow;
+        for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
+            if (col > range.firstCol) text += '\t';
+            text += (options.raw ? getValueText(sheet, row, col) : getDisplayText(sheet, row, col)).view();
+            const xlsCellRange* block = sheet.findMergedRange(row, col);
+            lastRow = std::min(lastRow, block ? block->lastRow : row);
+            if (block) col = block->lastCol;
+        }
+        text += options.lineEnd;
+        row = lastRow;
+    }
+    return text;
+}
+
+std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
+                                      bool keepFormats) {
+    xlsCellRange range(first);
+    ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view) {
+        range = range.united({first.row + line, first.col + field});
+    });
+    if (range.isInvalid() || checkRange(sheet, range) != RangeVerdict::allowed) return std::nullopt;
+
+    clearRange(sheet, range, keepFormats ? ClearMode::contents : ClearMode::everything);
+    ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view content) {
+        if (content.empty()) return;
+        PasteField(sheet, {first.row + line, first.col + field}, content.substr(0, xlsCell::kMaxTextLength),
+                   keepFormats);
+    });
+    sheet.workbook().markForRecalculation();
+    sheet.markRowsChanged(range.firstRow, range.lastRow);
+    return range;
+}
+
+void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool resetRuns) {
+    if (range.isInvalid()) return;
+    if (mode != ClearMode::contents) {
+        if (range.spansAllRows()) sheet.colRuns.setXF(range.firstCol, range.lastCol, kDefaultXF);
+        if (range.spansAllColumns()) sheet.rowRuns.setXF(range.firstRow, range.lastRow, kDefaultXF);
+    }
+    if (mode == ClearMode::everything) sheet.cells.removeCells(range);
+    sheet.cells.forEachCell(range, [&](int32_t, int32_t, xlsCell& cell) {
+        mode == ClearMode::formats ? cell.setXFIndex(kDefaultXF) : cell.clearValue();
+    });
+    for (int32_t row = range.firstRow;
+         mode == ClearMode::contents && row <= range.lastRow && row < sheet.cells.rowCount(); ++row) {
+        sheet.cells.getRow(row)->eraseIf([&](const xlsCell& cell) {
+            return range.contains(row, cell.column()) &&
+                   cell.getXFIndex() == sheet.getRunXF(row, cell.column());
+        });
+    }
+    if (resetRuns && mode != ClearMode::contents)
+        sheet.changeFormats(range, [&](xlsXF& xf) { xf = sheet.workbook().getXF(kDefaultXF); });
+    if (mode != ClearMode::formats && sheet.index() >= 0) sheet.workbook().markChanged();
+    sheet.markRowsChanged(range.firstRow, range.lastRow);
+}
+
+RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks) {
+    if ((checks & kCheckLocked) && sheet.protectedFlag && HasLockedPosition(sheet, range))
+        return RangeVerdict::locked;
+    for (xlsCellIterator cells(sheet.cells, range); (checks & kCheckArrays) && cells.next();) {
+        const xlsCell& cell = cells.cell();
+        if (cell.isArrayFormula() && !range.containsRange(*cell.formula()->arrayBlock()))
+            return RangeVerdict::partOfArray;
+    }
+    return RangeVerdict::allowed;
+}
+
+xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {
+    xlsOperandMatrix matrix(range.getRowCount(), range.getColCount());
+    sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell& cell) {
+        matrix.element(row - range.firstRow, col - range.firstCol) = cell.value();
+    });
+    return matrix;
+}
+
+bool xlsRangeCellCursor::next() {
+    if (++m_at.col > m_range.lastCol) m_at = {m_at.row + 1, m_range.firstCol};
+    if (m_at.row > m_range.lastRow) return false;
+    m_sheet.createCellAt(m_at.row, m_at.col);
+    return true;
+}
+
+xlsCell& xlsRangeCellCursor::cell() const { return m_sheet.createCellAt(m_at.row, m_at.col); }
+
+}  // namespace kx::sheet

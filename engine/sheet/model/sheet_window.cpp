@@ -1,0 +1,30 @@
+#include "engine/sheet/model/sheet_window.h"
+
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+void xlsSheetWindow::copyFrom(const xlsSheetWindow& other) {
+    SheetWindowSettings::operator=(other);
+    m_selection.copyFrom(other.m_selection);
+}
+
+void xlsSheetWindow::reset() {
+    SheetWindowSettings::operator=({});
+    m_selection.clear();
+}
+
+void xlsSheetWindow::setFrozen(CellPosition first, int32_t rowCount, int32_t columnCount) {
+    frozenFirst = first;
+    frozenRowCount = rowCount;
+    frozenColumnCount = columnCount;
+    notifyChanged();
+}
+
+void xlsSheetWindow::notifyChanged() const {
+    if (!m_listener) return;
+    m_owner.workbook().countChange();
+    m_listener->onChanged(kSheetWindowChanged, 0);
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,161 @@
+#include "engine/sheet/model/stored_formula.h"
+
+#include "engine/common/characters.h"
+#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/text/reference_text.h"
+#include "engine/sheet/text/text_scanner.h"
+
+namespace kx::sheet {
+
+namespace {
+
+struct TextReference {
+    xlsStringBuffer sheet;     // empty for the formula's own
+    bool isElsewhere = false;  // in another workbook, or on several sheets
+    xlsRefParse cells;         // an invalid range is written as #REF!
+};
+using Rewrite = std::function<void(TextReference&)>;
+
+bool IsWordChar(char16_t unit) {
+    return isIdentifierChar(unit) || unit == '.' || unit == '\\' || unit == '$';
+}
+
+// From behind the opening quote. A doubled quote is one of the text.
+xlsStringBuffer ReadQuoted(xlsString& text, char16_t quote) {
+    xlsStringBuffer content;
+    while (!text.atEnd() && (!text.accept(quote) || text.peekIs(quote))) content += text.next();
+    return content;
+}
+
+void SkipBrackets(xlsString& text) {
+    for (int depth = 1; depth > 0 && !text.atEnd();) {
+        char16_t unit = text.next();
+        depth += (unit == '[') - (unit == ']');
+    }
+}
+
+std::optional<TextReference> ReadReference(xlsString& text) {
+    xlsString ahead = text;
+    TextReference reference;
+    if (ahead.accept('\'')) {
+        reference.sheet = ReadQuoted(ahead, '\'');
+    } else {
+        while (IsWordChar(ahead.peek())) reference.sheet += ahead.next();
+    }
+    if (ahead.accept('!')) {
+        char16_t before = text.charAt(-1);
+        reference.isElsewhere =
+            before == ']' || before == ':' || reference.sheet.find_first_of(u"[:") != reference.sheet.npos;
+    } else {
+        reference.sheet.clear();
+        ahead = text;
+    }
+    std::optional<xlsRefParse> cells = parseReference(ahead);
+    if (!cells || ahead.peekIs('(') || ahead.peekIs('!') || ahead.peekIs('[')) return std::nullopt;
+    reference.cells = *cells;
+    text = ahead;
+    return reference;
+}
+
+void AppendCells(xlsStringBuffer& out, const xlsRefParse& cells) {
+    const xlsCellRange& range = cells.range;
+    auto appendLines = [&](auto append, int32_t first, bool firstAbsolute, int32_t last, bool lastAbsolute) {
+        append(out.append(firstAbsolute, '$'), first);
+        append(out.append(1, ':').append(lastAbsolute, '$'), last);
+    };
+    if (range.isInvalid())
+        out += u"#REF!";
+    else if (range.spansAllColumns())
+        appendLines(AppendRowNumber, range.firstRow, cells.first.row, range.lastRow, cells.last.row);
+    else if (range.spansAllRows())
+        appendLines(AppendColumnLetters, range.firstCol, cells.first.column, range.lastCol,
+                    cells.last.column);
+    else
+        AppendRangeRefA1(out, range, cells.first, cells.last, cells.isRange);
+}
+
+// What `rewrite` leaves as it is keeps its spelling.
+RefString RewriteReferences(std::u16string_view formula, const Rewrite& rewrite) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        size_t start = text.pos();
+        if (std::optional<TextReference> old = ReadReference(text)) {
+            TextReference now = *old;
+            rewrite(now);
+            if (now.sheet != old->sheet || now.cells.range != old->cells.range) {
+                if (!now.sheet.empty()) AppendSheetName(out, now.sheet);
+                out.append(!now.sheet.empty(), '!');
+                AppendCells(out, now.cells);
+                continue;
+            }
+        } else if (char16_t unit = text.next(); unit == '"' || unit == '\'') {
+            ReadQuoted(text, unit);
+        } else if (unit == '[') {
+            SkipBrackets(text);
+        } else if (IsWordChar(unit)) {
+            while (IsWordChar(text.peek())) text.advance();
+        }
+        out += formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
+
+// `rewriteFor` gets the sheet of the formula, or null.
+void RewriteAll(xlsWorkbook& workbook, const std::function<Rewrite(xlsSheet*)>& rewriteFor) {
+    for (const auto& sheet : workbook.sheets()) {
+        Rewrite rewrite = rewriteFor(sheet.get());
+        sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
+            const StoredFormula* stored = cell.storedFormula();
+            if (!stored) return;
+            std::optional<xlsCellRange> block = stored->arrayBlock;
+            if (block) block->offset(row - block->firstRow, col - block->firstCol);
+            cell.setStoredFormula({RewriteReferences(stored->text.view(), rewrite), block});
+        });
+    }
+    for (int32_t i = 0; i < workbook.getNameCount(); ++i) {
+        RefString& text = workbook.getName(i)->formulaText;
+        text = RewriteReferences(text.view(), rewriteFor(nullptr));
+    }
+}
+
+}  // namespace
+
+RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns) {
+    return RewriteReferences(text, [&](TextReference& reference) {
+        auto& [range, isRange, first, last] = reference.cells;
+        range.firstRow += first.row ? 0 : rows;
+        range.firstCol += first.column ? 0 : columns;
+        range.lastCol += last.column ? 0 : columns;
+        range.lastRow += last.row ? 0 : rows;
+        if (isRange) range.lastRow = std::min(range.lastRow, kLastRow);
+        if (range.firstRow > range.lastRow)
+            std::swap(range.firstRow, range.lastRow), std::swap(first.row, last.row);
+        if (range.firstCol > range.lastCol)
+            std::swap(range.firstCol, range.lastCol), std::swap(first.column, last.column);
+    });
+}
+
+void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change) {
+    RewriteAll(workbook, [&](xlsSheet* own) -> Rewrite {
+        return [&, own](TextReference& reference) {
+            xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
+            if (!sheet || reference.isElsewhere) return;
+            std::optional<ReferenceChange::Place> place = change.adjustRange(*sheet, reference.cells.range);
+            reference.cells.range = place ? place->range : xlsCellRange::unset();
+            if (place && place->sheet != sheet) reference.sheet = place->sheet->name().view();
+        };
+    });
+}
+
+void RenameSheetInStoredFormulas(xlsWorkbook& workbook, std::u16string_view oldName,
+                                 std::u16string_view newName) {
+    RewriteAll(workbook, [&](xlsSheet*) -> Rewrite {
+        return [&](TextReference& reference) {
+            if (!reference.isElsewhere && equalsIgnoreCase(reference.sheet, oldName))
+                reference.sheet = newName;
+        };
+    });
+}
+
+}  // namespace kx::sheet

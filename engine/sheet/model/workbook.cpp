@@ -1,0 +1,290 @@
+#include "engine/sheet/model/workbook.h"
+
+#include <utility>
+
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/model/blip.h"
+
+namespace kx::sheet {
+
+xlsWorkbook::xlsWorkbook(Origin origin, std::shared_ptr<xlsFormulaEngine> engine)
+    : StylePools(origin == Origin::xlsx ? xlsPalette::Kind::xlsx : xlsPalette::Kind::binary),
+      m_origin(origin),
+      m_engine(std::move(engine)) {
+    if (m_engine) m_engine->attach(*this);
+}
+
+xlsWorkbook::~xlsWorkbook() {
+    if (m_engine) m_engine->detach(*this);
+}
+
+void xlsWorkbook::setupDefaults() {
+    m_notifies = false;
+    completeDefaults();
+    if (m_sheets.empty()) addSheet();
+    for (const auto& sheet : m_sheets) giveHeadingsTheirFormat(*sheet);
+    window.sheetsRemoved(sheetCount());
+    m_notifies = true;
+}
+
+void xlsWorkbook::clear() {
+    for (const auto& sheet : m_sheets)
+        forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*sheet); });
+    m_notifies = false;
+    // Other workbooks keep what they know of this one, as of one that is closed.
+    if (m_engine) m_engine->detach(*this);
+    m_sheets.clear();
+    m_names.clear();
+    m_pictures.clear();
+    m_source.reset();
+    clearPools();
+    externalReferences.clear();
+    calculation = {};
+    dateSystem = DateSystem::from1900;
+    readOnlyRecommended = wasCutOnReading = false;
+    window.reset();
+    if (m_engine) m_engine->attach(*this);
+}
+
+void xlsWorkbook::resetWorkbook(bool createDefaults) {
+    clear();
+    if (createDefaults) setupDefaults();
+    notifyEverything();
+}
+
+void xlsWorkbook::setName(const RefString& name) {
+    m_name = name;
+    if (m_engine) m_engine->resolveExternalReferences();
+}
+
+RefString xlsWorkbook::getBaseName() const {
+    std::u16string_view path = m_name.view();
+    return path.substr(path.rend() - std::find_if(path.rbegin(), path.rend(), IsPathSeparator));
+}
+
+// ---- Sheets that are read when they are first needed
+
+void xlsWorkbook::setSource(std::unique_ptr<WorkbookSource> source) { m_source = std::move(source); }
+
+bool xlsWorkbook::ensureSheetLoaded(int32_t index) {
+    xlsSheet* sheet = getSheet(index);
+    if (!sheet || sheet->isLoaded || !m_source) return sheet && sheet->isLoaded;
+
+    bool isWhole = true;
+    bool notified = std::exchange(m_notifies, false);
+    try {
+        m_source->loadSheet(*sheet);
+    } catch (const EngineError&) {
+        isWhole = false;
+    } catch (...) {
+        // The task has ended: the next one begins anew.
+        sheet->clear();
+        m_notifies = notified;
+        throw;
+    }
+    m_notifies = notified;
+    sheet->isLoaded = true;
+    wasCutOnReading |= !isWhole;
+    if (allSheetsLoaded()) {
+        markChanged();
+        m_keepsFileResults = wasCutOnReading;
+    }
+    return isWhole;
+}
+
+bool xlsWorkbook::loadAllSheets() {
+    bool areWhole = true;
+    for (int32_t index = 0; index < sheetCount(); ++index) areWhole &= ensureSheetLoaded(index);
+    return areWhole;
+}
+
+bool xlsWorkbook::allSheetsLoaded() const {
+    return std::all_of(m_sheets.rbegin(), m_sheets.rend(), [](const auto& sheet) { return sheet->isLoaded; });
+}
+
+// ---- Defined names
+
+xlsDefinedName& xlsWorkbook::getOrCreateName(int32_t index) {
+    while (getNameCount() <= index) m_names.push_back(std::make_unique<xlsDefinedName>(*this));
+    return *m_names[index];
+}
+
+xlsDefinedName* xlsWorkbook::getNameByText(std::u16string_view text) const {
+    for (const auto& name : m_names) {
+        if (equalsIgnoreCase(name->getNameText().view(), text)) return name.get();
+    }
+    return nullptr;
+}
+
+xlsDefinedName* xlsWorkbook::findLocalName(std::u16string_view text, int32_t sheetIndex) const {
+    for (const auto& name : m_names) {
+        if (name->isLocalTo(sheetIndex) && name->getFormula() &&
+            equalsIgnoreCase(name->getNameText().view(), text))
+            return name.get();
+    }
+    return nullptr;
+}
+
+xlsDefinedName* xlsWorkbook::findName(std::u16string_view text, const xlsSheet* sheet) const {
+    xlsDefinedName* global = nullptr;
+    for (const auto& name : m_names) {
+        bool isLocal = sheet && sheet->index() >= 0 && name->isLocalTo(sheet->index());
+        bool isCandidate = isLocal || (!global && name->getSheet() == xlsDefinedName::kWholeWorkbook);
+        if (!isCandidate || !equalsIgnoreCase(name->getNameText().view(), text)) continue;
+        if (isLocal) return name.get();
+        global = name.get();
+    }
+    return global;
+}
+
+bool xlsWorkbook::defineName(const RefString& text, std::u16string_view formula) {
+    xlsDefinedName* name = findName(text.view(), nullptr);
+    if (!name && !xlsDefinedName::isValidNameText(text.view())) return false;
+    FormulaPtr definition = parseFormulaText(formula, FormulaSite(*this), {.kind = FormulaKind::Reference});
+    if (!definition) return false;
+    if (!name) (name = &appendName())->setNameText(text);
+    name->setFormula(std::move(definition));
+    name->formulaText = RefString();
+    markChanged();
+    countChange();
+    notifyAll(0);
+    return true;
+}
+
+void xlsWorkbook::removeLocalName(std::u16string_view text, int32_t sheetIndex) {
+    xlsDefinedName* name = findLocalName(text, sheetIndex);
+    if (!name) return;
+    name->setFormula(nullptr);
+    markChanged();
+    countChange();
+    notifyRangeChanged(kSheetLayoutChanged, kNamesChanged, ChangedArea::everything());
+}
+
+// ---- Pictures
+
+int32_t xlsWorkbook::addBlip(xlsBlip blip) {
+    m_pictures.push_back(std::make_unique<xlsBlip>(std::move(blip)));
+    return getBlipCount() - 1;
+}
+
+xlsBlip* xlsWorkbook::getBlip(int32_t index) const {
+    return index >= 0 && index < getBlipCount() ? m_pictures[index].get() : nullptr;
+}
+
+int32_t xlsWorkbook::findBlip(const RefString& name) const {
+    auto found = std::ranges::find_if(m_pictures, [&](const auto& blip) { return blip->name == name; });
+    return found == m_pictures.end() ? -1 : static_cast<int32_t>(found - m_pictures.begin());
+}
+
+// ---- Formulas
+
+const std::shared_ptr<xlsFormulaEngine>& xlsWorkbook::shareFormulaEngine() {
+    if (!m_engine) {
+        m_engine = std::make_shared<xlsFormulaEngine>();
+        m_engine->attach(*this);
+    }
+    return m_engine;
+}
+
+void xlsWorkbook::markForRecalculation() {
+    m_keepsFileResults = false;
+    if (m_engine) m_engine->markGroupDirty();
+}
+
+void xlsWorkbook::markChanged() {
+    if (m_engine) m_engine->resetCalcState();
+    markForRecalculation();
+}
+
+void xlsWorkbook::recalculate(bool onlyIfAutomatic) {
+    if (!m_engine || m_keepsFileResults || (onlyIfAutomatic && !calculation.automatic)) return;
+    if (m_engine->isGroupDirty() && allSheetsLoaded()) m_engine->calculateIfDirty();
+}
+
+void xlsWorkbook::recalculateNow() {
+    loadAllSheets();
+    getFormulaEngine().calculate();
+}
+
+void xlsWorkbook::recalculateForSave() {
+    loadAllSheets();
+    if (calculation.automatic || calculation.beforeSave) recalculate();
+}
+
+// ---- Before writing
+
+std::vector<bool> xlsWorkbook::usedFormats() const {
+    std::vector<bool> used(formats.size());
+    auto use = [&](int32_t index) {
+        if (formats.has(index)) used[index] = true;
+    };
+    for (int32_t index = 0; index < kBuiltInXFCount; ++index) use(index);
+    for (const xlsXF& xf : formats) use(xf.parentStyle == xlsXF::kNoParent ? 0 : xf.parentStyle);
+    for (const auto& sheet : m_sheets) {
+        sheet->cells.forEachCell(xlsCellRange::wholeSheet(),
+                                 [&](int32_t, int32_t, const xlsCell& cell) { use(cell.getXFIndex()); });
+        for (const xlsSegment& run : sheet->rowRuns.segments()) use(run.xf);
+        for (const xlsSegment& run : sheet->colRuns.segments()) use(run.xf);
+        std::ranges::for_each(sheet->headingXF, use);
+    }
+    return used;
+}
+
+void xlsWorkbook::purgeUnusedStyles() {
+    loadAllSheets();
+    std::vector<bool> used = usedFormats();
+    std::vector<XFIndex> newIndexes(used.size());
+    for (size_t index = 0, next = 0; index < used.size(); ++index)
+        newIndexes[index] = static_cast<XFIndex>(used[index] ? next++ : 0);
+    auto renumbered = [&](XFIndex index) { return index < used.size() ? newIndexes[index] : kDefaultXF; };
+
+    StylePool<xlsValidationRule> oldRules = std::exchange(validationRules, {});
+    StylePool<xlsXF> oldFormats = std::exchange(formats, {});
+    validationRules.append({});
+    for (int32_t index = 0; index < oldFormats.size(); ++index) {
+        if (!used[index]) continue;
+        xlsXF xf = oldFormats[index];
+        if (xf.parentStyle != xlsXF::kNoParent) xf.parentStyle = renumbered(xf.parentStyle);
+        xf.validationRule = static_cast<uint16_t>(validationRules.findOrAdd(oldRules[xf.validationRule]));
+        formats.append(xf);
+    }
+    for (const auto& sheet : m_sheets) {
+        sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t, int32_t, xlsCell& cell) {
+            cell.setXFIndex(renumbered(cell.getXFIndex()));
+        });
+        sheet->rowRuns.mapXF(0, kLastRow, renumbered);
+        sheet->colRuns.mapXF(0, kLastColumn, renumbered);
+        std::ranges::transform(sheet->headingXF, sheet->headingXF.begin(), renumbered);
+    }
+}
+
+// ---- Listeners
+
+void xlsWorkbook::removeListener(xlsWorkbookListener& listener) { std::erase(m_listeners, &listener); }
+
+void xlsWorkbook::notifyRangeChanged(uint32_t flags, uint32_t detail, const ChangedArea& area) {
+    if (flags & kRowHeightsStale) {
+        for (const auto& sheet : m_sheets) sheet->widenAutoFit(0, kLastRow);
+    }
+    if (flags & kSheetWindowChanged) detail |= kSheetWindowStale;
+    if (flags & kWorkbookWindowChanged) detail |= kWorkbookWindowStale;
+    forEachListener([&](xlsWorkbookListener& listener) { listener.onCellsChanged(flags, detail, area); });
+}
+
+void xlsWorkbook::notifyRecalculated(bool partial) {
+    for (const auto& sheet : m_sheets) {
+        if (m_notifies && !partial && sheet->drawings) sheet->drawings->valuesChanged();
+    }
+    forEachListener([](xlsWorkbookListener& listener) { listener.onRefreshRequest(); });
+}
+
+ValidationVerdict xlsWorkbook::validateEntry(xlsSheet& sheet, CellPosition cell, xlsStringBuffer& text,
+                                             xlsStringBuffer& message) {
+    ValidationVerdict verdict = ValidationVerdict::refuse;
+    forEachListener([&](xlsWorkbookListener& listener) {
+        verdict = listener.filterValue(sheet, cell, verdict, text, message);
+    });
+    return verdict;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,139 @@
+// The list of sheets of a workbook.
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+xlsSheet* xlsWorkbook::findSheet(std::u16string_view name) const {
+    for (const auto& sheet : m_sheets) {
+        if (equalsIgnoreCase(sheet->name().view(), name)) return sheet.get();
+    }
+    return nullptr;
+}
+
+std::vector<int32_t> xlsWorkbook::visibleSheets() const {
+    std::vector<int32_t> indexes;
+    for (const auto& sheet : m_sheets) {
+        if (!sheet->isHidden()) indexes.push_back(sheet->index());
+    }
+    return indexes;
+}
+
+std::unique_ptr<xlsSheet> xlsWorkbook::createSheet(int32_t index) {
+    auto sheet = std::make_unique<xlsSheet>(*this);
+    int32_t number = index;
+    do {
+        sheet->m_name = RefString("Sheet") + RefString::number(++number);
+    } while (findSheet(sheet->m_name.view()));
+    sheet->m_index = index;
+    // A reader has yet to bring the formats.
+    if (m_notifies) giveHeadingsTheirFormat(*sheet);
+    return sheet;
+}
+
+void xlsWorkbook::giveHeadingsTheirFormat(xlsSheet& sheet) {
+    if (sheet.headingXF[xlsSheet::kCornerBox] != kDefaultXF) return;
+    sheet.headingXF.fill(addXF({.font = kHeadingFont,
+                                .parentStyle = xlsXF::kNoParent,
+                                .horizontalAlign = HorizontalAlign::center,
+                                .verticalAlign = VerticalAlign::center,
+                                .usedFont = true,
+                                .usedFill = true}));
+}
+
+xlsSheet& xlsWorkbook::addSheet() {
+    if (sheetCount() == kMaxSheets) throw DamagedData("too many sheets");
+    xlsSheet& sheet = *m_sheets.emplace_back(createSheet(sheetCount()));
+    announceSheets(kSheetsInserted);
+    return sheet;
+}
+
+bool xlsWorkbook::insertSheets(int32_t index, int32_t count, AdjustRecorder* recorder) {
+    if (index < 0 || index > sheetCount() || count < 1 || count > kMaxSheets - sheetCount()) return false;
+    // What is still in the file knows the sheets by their old numbers.
+    loadAllSheets();
+    for (int32_t at = index; at < index + count; ++at)
+        m_sheets.insert(m_sheets.begin() + at, createSheet(at));
+    followSheets([&](int32_t old) { return old < index ? old : old + count; });
+    if (m_engine) m_engine->insertSheetRange(*this, index, count, recorder);
+    announceSheets(kSheetsInserted);
+    return true;
+}
+
+bool xlsWorkbook::deleteSheets(int32_t index, int32_t count, AdjustRecorder* recorder) {
+    if (index < 0 || count < 1 || count >= sheetCount() || index > sheetCount() - count) return false;
+    loadAllSheets();
+    for (int32_t at = index; at < index + count; ++at)
+        forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*m_sheets[at]); });
+    m_sheets.erase(m_sheets.begin() + index, m_sheets.begin() + index + count);
+    followSheets([&](int32_t old) { return old < index ? old : old < index + count ? -1 : old - count; });
+    if (m_engine) m_engine->removeSheetRange(*this, index, index + count - 1, recorder);
+    announceSheets(kSheetsDeleted);
+    return true;
+}
+
+bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder) {
+    if (count < 1 || std::min(from, to) < 0 || std::max(from, to) > sheetCount() - count) return false;
+    loadAllSheets();
+    if (count > 1 && to <= from) {
+        // The tabs close up at `from`.
+        for (int32_t at = from, gathered = 0; at < sheetCount() && gathered < count; ++at) {
+            if (!m_sheets[at]->isHidden()) moveBlock(at, 1, from + gathered++, recorder);
+        }
+    } else if (count > 1) {
+        int32_t end = to + count - 1;
+        for (int32_t at = to, tabs = 0; at < sheetCount() && tabs < count; ++at) {
+            if (!m_sheets[at]->isHidden()) end = at, ++tabs;
+        }
+        to = end + 1 - count;
+        // The hidden sheets on the way go in front of the block.
+        for (int32_t at = from; at < end && from + count < sheetCount(); ++at) {
+            if (m_sheets[at]->isHidden()) moveBlock(at, 1, from++, recorder);
+        }
+    }
+    moveBlock(from, count, std::max(to, 0), recorder);
+    announceSheets(kSheetsMoved);
+    return true;
+}
+
+void xlsWorkbook::moveBlock(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder) {
+    if (from == to) return;
+    auto first = m_sheets.begin();
+    if (to < from)
+        std::rotate(first + to, first + from, first + from + count);
+    else
+        std::rotate(first + from, first + from + count, first + to + count);
+    followSheets([&](int32_t old) {
+        if (old >= from && old < from + count) return old + to - from;
+        int32_t withoutBlock = old < from ? old : old - count;
+        return withoutBlock < to ? withoutBlock : withoutBlock + count;
+    });
+    if (m_engine) m_engine->moveSheetRange(*this, from, count, to, recorder);
+}
+
+bool xlsWorkbook::setSheetCount(int32_t count) {
+    if (count < sheetCount()) return deleteSheets(count, sheetCount() - count);
+    return count == sheetCount() || insertSheets(sheetCount(), count - sheetCount());
+}
+
+void xlsWorkbook::followSheets(const std::function<int32_t(int32_t)>& newIndexOf) {
+    for (int32_t index = 0; index < sheetCount(); ++index) m_sheets[index]->m_index = index;
+    window.followSheets(sheetCount(), newIndexOf);
+    for (const auto& name : m_names) {
+        if (name->getSheet() <= xlsDefinedName::kWholeWorkbook) continue;
+        int32_t index = newIndexOf(name->getSheet() - 1);
+        name->setSheet(index < 0 ? xlsDefinedName::kDeletedSheet : index + 1);
+        if (index < 0) {
+            name->setFormula(nullptr);
+            name->formulaText = RefString();
+        }
+    }
+}
+
+void xlsWorkbook::announceSheets(ChangeDetail what) {
+    markChanged();
+    countChange();
+    notifyRangeChanged(kSheetLayoutChanged, what, ChangedArea::everything());
+}
+
+}  // namespace kx::sheet

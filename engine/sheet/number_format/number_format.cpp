@@ -1,0 +1,148 @@
+#include "engine/sheet/number_format/number_format.h"
+
+#include "engine/sheet/number_format/format_code.h"
+#include "engine/sheet/text/text_scanner.h"
+
+namespace kx::sheet {
+
+namespace {
+
+using Comparison = xlsFormatSection::Comparison;
+using Sections = std::vector<xlsFormatSection>;
+
+constexpr size_t kMostSections = 4;
+
+xlsFormatSection GeneralSection() { return {.tokens = {FormatToken()}, .category = FormatCategory::general}; }
+
+std::optional<Sections> ParseSections(xlsString& code, CodeTextMode mode) {
+    Sections sections;
+    do {
+        bool isComplete = sections.size() == kMostSections ||
+                          (!sections.empty() && sections.back().category == FormatCategory::text);
+        std::optional<xlsFormatSection> section = isComplete ? std::nullopt : ParseFormatSection(code, mode);
+        if (!section) return std::nullopt;
+        sections.push_back(std::move(*section));
+    } while (code.accept(';'));
+
+    if (sections.size() == kMostSections) {
+        FormatCategory& last = sections.back().category;
+        if (last == FormatCategory::undetermined) last = FormatCategory::text;
+        if (last != FormatCategory::text && last != FormatCategory::general) return std::nullopt;
+    }
+    for (xlsFormatSection& section : sections) {
+        if (section.category == FormatCategory::undetermined) section.category = FormatCategory::number;
+    }
+    return sections;
+}
+
+// Sections that spell out no condition are for the positive numbers, the negative ones, and zero.
+void AssignConditions(Sections& sections) {
+    size_t forNumbers = sections.size() - (sections.back().category == FormatCategory::text);
+    auto assume = [&](size_t index, Comparison comparison) {
+        if (!sections[index].hasCondition) sections[index].conditionOp = comparison;
+    };
+    if (forNumbers >= 3) {
+        assume(0, Comparison::greater);
+        assume(1, Comparison::less);
+    } else if (forNumbers == 2) {
+        assume(0, sections[1].hasCondition ? Comparison::greater : Comparison::atLeast);
+        if (sections[0].conditionOp == Comparison::atLeast && sections[0].conditionValue == 0)
+            assume(1, Comparison::less);
+    }
+    if (sections.size() <= 2 && sections.back().hasCondition) sections.push_back(GeneralSection());
+}
+
+}  // namespace
+
+bool xlsFormatSection::matches(double value) const {
+    switch (conditionOp) {
+        case Comparison::atMost:
+            return value <= conditionValue;
+        case Comparison::atLeast:
+            return value >= conditionValue;
+        case Comparison::notEqual:
+            return value != conditionValue;
+        case Comparison::less:
+            return value < conditionValue;
+        case Comparison::equal:
+            return value == conditionValue;
+        case Comparison::greater:
+            return value > conditionValue;
+        case Comparison::always:
+            break;
+    }
+    return true;
+}
+
+xlsNumberFormat::xlsNumberFormat() : xlsNumberFormat(u"General", {GeneralSection()}) {}
+
+xlsNumberFormat::xlsNumberFormat(std::u16string_view code, std::vector<xlsFormatSection> sections)
+    : m_sourceText(code), m_sections(std::move(sections)) {}
+
+std::optional<xlsNumberFormat> xlsNumberFormat::parse(std::u16string_view code, CodeTextMode mode,
+                                                      size_t* errorPos) {
+    // Far beyond the 255 characters of other programs; parsing and showing take time by the square of it.
+    constexpr size_t kLongestCode = 2048;
+    if (code.empty()) return xlsNumberFormat();
+    xlsString scanner(code);
+    std::optional<Sections> sections =
+        code.size() <= kLongestCode ? ParseSections(scanner, mode) : std::nullopt;
+    if (!sections) {
+        scanner.back();
+        if (errorPos) *errorPos = scanner.pos();
+        return std::nullopt;
+    }
+    AssignConditions(*sections);
+    xlsNumberFormat format(code, std::move(*sections));
+    if (mode == CodeTextMode::localised) format.m_sourceText = format.writeCode();
+    return format;
+}
+
+xlsNumberFormat xlsNumberFormat::fromFile(std::u16string_view code) {
+    std::optional<xlsNumberFormat> format = parse(code);
+    return format ? std::move(*format) : xlsNumberFormat(code, {});
+}
+
+const xlsNumberFormat& xlsNumberFormat::builtIn(int id) {
+    static const std::vector<xlsNumberFormat> formats = [] {
+        std::vector<xlsNumberFormat> all;
+        for (int i = 0; i < xlsLocale::builtinFormatCount; ++i) {
+            all.push_back(fromFile(xlsLocale::builtinFormatText(i)));
+            all.back().setCurrencyFlag(xlsLocale::isCurrencyBuiltin(i));
+        }
+        return all;
+    }();
+    return formats[id >= 0 && id < xlsLocale::builtinFormatCount ? id : 0];
+}
+
+xlsStringBuffer xlsNumberFormat::writeCode(CodeTextMode mode) const {
+    if (isBadCode()) return m_sourceText;
+    xlsStringBuffer code;
+    for (const xlsFormatSection& section : m_sections) {
+        if (&section != m_sections.data()) code += ';';
+        WriteFormatSection(section, mode, code);
+    }
+    return code;
+}
+
+FormatCategory xlsNumberFormat::getCategory() const {
+    if (isBadCode()) return FormatCategory::general;
+    return m_currencyFlag ? FormatCategory::currency : m_sections[0].category;
+}
+
+const xlsFormatSection* xlsNumberFormat::sectionForNumber(double value) const {
+    for (const xlsFormatSection& section : m_sections) {
+        if (section.category == FormatCategory::text) break;
+        if (section.matches(value)) return &section;
+    }
+    return nullptr;
+}
+
+const xlsFormatSection* xlsNumberFormat::sectionForText() const {
+    const xlsFormatSection& last = m_sections.back();
+    bool isForAll = last.category == FormatCategory::general &&
+                    (m_sections.size() == 1 || m_sections.size() == kMostSections);
+    return last.category == FormatCategory::text || isForAll ? &last : nullptr;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,179 @@
+#include "engine/sheet/text/string_buffer.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <functional>
+
+#include "engine/common/characters.h"
+#include "engine/image/font/thai_vietnamese.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// One letter for the search: a base and its tone mark count as the precomposed character.
+char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
+    char16_t unit = text[at++];
+    if (at < text.size() && IsCombiningMark(text[at])) {
+        char16_t composed = ComposeVietnameseChar(unit, text[at]);
+        if (composed != 0 && composed != unit) {
+            unit = composed;
+            ++at;
+        }
+    }
+    return ignoreCase ? ToUpperChar(unit) : unit;
+}
+
+// Matches the pattern up to its next star or its end, and moves both positions there.
+bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pattern, size_t& patternAt,
+                    bool ignoreCase) {
+    while (patternAt < pattern.size() && pattern[patternAt] != '*') {
+        if (at == text.size()) return false;
+        if (pattern[patternAt] == '?') {
+            ++patternAt, ++at;
+            continue;
+        }
+        if (pattern[patternAt] == '~' && ++patternAt == pattern.size()) return false;
+        if (TakeComposed(pattern, patternAt, ignoreCase) != TakeComposed(text, at, ignoreCase)) return false;
+    }
+    return true;
+}
+
+// Letters and then digits, as "AB12" has them, or "R1C1".
+bool LooksLikeCell(std::u16string_view name) {
+    constexpr ptrdiff_t kMostColumnLetters = 3;
+    auto digits = std::ranges::find_if_not(name, IsAsciiLetter);
+    if (digits != name.end() && digits - name.begin() <= kMostColumnLetters &&
+        std::all_of(digits, name.end(), IsAsciiDigit)) {
+        return true;
+    }
+    auto at = name.begin();
+    for (char16_t axis : {u'R', u'C'}) {
+        if (at != name.end() && ToUpperChar(*at) == axis)
+            at = std::find_if_not(at + 1, name.end(), IsAsciiDigit);
+    }
+    return at == name.end();
+}
+
+}  // namespace
+
+void appendAscii(xlsStringBuffer& out, std::string_view text) { out.append(text.begin(), text.end()); }
+
+void appendBoolean(xlsStringBuffer& out, bool value) { out += value ? u"TRUE" : u"FALSE"; }
+
+void appendQuotedName(xlsStringBuffer& out, std::u16string_view name) {
+    for (char16_t unit : name) out.append(unit == '\'' ? 2 : 1, unit);
+}
+
+void appendInt(xlsStringBuffer& out, int64_t value) { appendIntPadded(out, value, 1); }
+
+void appendIntPadded(xlsStringBuffer& out, int64_t value, int width) {
+    char digits[24];
+    char* first = digits;
+    char* end = std::to_chars(digits, std::end(digits), value).ptr;
+    if (value < 0) out += *first++;
+    if (end - first < width) out.append(width - (end - first), '0');
+    out.append(first, end);
+}
+
+void appendIntegral(xlsStringBuffer& out, double value) {
+    char digits[320];
+    double whole = std::trunc(value) + 0.0;  // the sum has no negative zero
+    out.append(digits, std::to_chars(digits, std::end(digits), whole, std::chars_format::fixed, 0).ptr);
+}
+
+void appendHex(xlsStringBuffer& out, uint32_t value) {
+    char digits[8];
+    char* end = std::to_chars(digits, std::end(digits), value, 16).ptr;
+    for (char* at = digits; at != end; ++at) out += ToUpperChar(*at);
+}
+
+void trimSpaces(xlsStringBuffer& text) {
+    auto repeated = std::ranges::unique(text, [](char16_t a, char16_t b) { return a == ' ' && b == ' '; });
+    text.erase(repeated.begin(), repeated.end());
+    if (text.ends_with(' ')) text.pop_back();
+    if (text.starts_with(' ')) text.erase(0, 1);
+}
+
+void toUpper(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToUpperChar); }
+
+void toLower(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToLowerChar); }
+
+void properCase(xlsStringBuffer& text) {
+    bool inWord = false;
+    for (char16_t& unit : text) {
+        unit = inWord ? ToLowerChar(unit) : ToUpperChar(unit);
+        inWord = isLetter(unit);
+    }
+}
+
+void removeNonPrintable(xlsStringBuffer& text) { std::erase_if(text, std::not_fn(isPrintableChar)); }
+
+int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_view with, int instance) {
+    if (find.empty()) return 0;
+    xlsStringBuffer result;
+    size_t copied = 0;
+    int seen = 0;
+    int replaced = 0;
+    for (size_t at = text.find(find); at != text.npos; at = text.find(find, at + find.size())) {
+        if (instance != 0 && ++seen != instance) continue;
+        result.append(text, copied, at - copied).append(with);
+        copied = at + find.size();
+        ++replaced;
+    }
+    if (replaced > 0) text = result.append(text, copied);
+    return replaced;
+}
+
+bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b) {
+    return std::ranges::equal(a, b, {}, ToUpperChar, ToUpperChar);
+}
+
+int collate(std::u16string_view a, std::u16string_view b) { return a.compare(b); }
+
+int collateIgnoreCase(std::u16string_view a, std::u16string_view b) {
+    auto [inA, inB] = std::ranges::mismatch(a, b, {}, ToUpperChar, ToUpperChar);
+    if (inA != a.end() && inB != b.end()) return ToUpperChar(*inA) - ToUpperChar(*inB);
+    return (inA != a.end()) - (inB != b.end());
+}
+
+// Each part between two stars takes its earliest place. Where one has none, a later start would not help.
+std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
+                                          bool ignoreCase) {
+    std::optional<size_t> start;
+    size_t at = from;
+    for (size_t part = 0; part <= pattern.size(); ++at) {
+        if (at > text.size()) return std::nullopt;
+        size_t end = at;
+        size_t partEnd = part;
+        if (!MatchFixedPart(text, end, pattern, partEnd, ignoreCase)) continue;
+        if (!start) start = at;
+        part = partEnd + 1;
+        at = end - 1;
+    }
+    return WildcardMatch{*start, at - *start};
+}
+
+bool isLetter(char16_t unit) {
+    if (unit < 0x80) return IsAsciiLetter(unit);
+    UnicodeCategory category = UnicodeCategoryOfUnit(unit);
+    return category >= UnicodeCategory::upperCaseLetter && category <= UnicodeCategory::otherLetter;
+}
+
+bool isPrintableChar(char16_t unit) {
+    return IsSpaceChar(unit) || UnicodeCategoryOfUnit(unit) != UnicodeCategory::control;
+}
+
+bool isNameSpecialChar(char16_t unit) {
+    return !isLetter(unit) && !IsAsciiDigit(unit) &&
+           std::u16string_view(u"_.:[]").find(unit) == std::string::npos;
+}
+
+bool needsQuotes(std::u16string_view sheetName) {
+    if (sheetName.empty()) return false;
+    return IsAsciiDigit(sheetName[0]) || sheetName[0] == '.' || LooksLikeCell(sheetName) ||
+           std::ranges::any_of(sheetName, isNameSpecialChar);
+}
+
+}  // namespace kx::sheet
