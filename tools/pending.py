@@ -2,7 +2,8 @@
 """Finds what the engine's objects call and none of them defines.
 
   pending.py OBJECTS OUT.cpp   write a stand-in for each: it throws "not built: NAME"
-  pending.py OBJECTS           list them, each with the files that call it
+  pending.py OBJECTS           list them, each with the files that call it, and then what the headers declare
+                               and nothing defines or calls
 
 OBJECTS is a file with the path of an object file on each line. Everything of the engine lives in namespace kx,
 so a symbol of a library is never taken for one of ours.
@@ -12,6 +13,13 @@ import pathlib
 import re
 import subprocess
 import sys
+
+ENGINE = pathlib.Path(__file__).resolve().parent.parent / "engine"
+ARGUMENTS = r"\((?:[^();]|\([^();]*\))*\)(?: const)?(?: noexcept)?(?: override)?"
+# At the indentation of a namespace or a class, behind a type, and with typed arguments or none.
+DECLARATION = re.compile(r"^(?: {4})?(?!return|throw|else|using)[\w\[][\w:<>,*&\[\] ]*[\w>*&] (\w+)"
+                         r"(?=\((?:\)|[\w:<>, ]+[*&]* \w+[,) ]))" + ARGUMENTS + ";", re.M)
+DEFINITION = re.compile(r"(\w+)" + ARGUMENTS + r"\s*\{")
 
 
 def symbols(objects, kind):
@@ -38,6 +46,16 @@ def missing(objects):
     return callers
 
 
+def uncalled(objects, called):
+    """(header, name) of declared functions of whose name the objects have none. Overloads are not told apart."""
+    symbols_named = [*demangled(sorted({name for _, name in symbols(objects, "--defined-only")})).values(), *called]
+    known = {name for symbol in symbols_named for name in re.findall(r"::(\w+)(?:\[abi:\w+\])?[(<]", symbol)}
+    for header in sorted(ENGINE.rglob("*.h")):
+        text = re.sub(r"//.*", "", header.read_text())
+        declared = set(DECLARATION.findall(text)) - set(DEFINITION.findall(text)) - known
+        yield from ((header.relative_to(ENGINE.parent), name) for name in sorted(declared))
+
+
 def stand_in(index, symbol, name):
     text = name.replace("\\", "\\\\").replace('"', '\\"')
     return (f'extern "C" void pending{index}() __asm__("{symbol}");\n'
@@ -57,6 +75,10 @@ def main():
         for symbol, name in sorted(names.items(), key=lambda item: item[1]):
             print(f"{name}\n    {' '.join(sorted(callers[symbol]))}")
         print(f"{len(names)} operations are called and not built yet.")
+        declared = list(uncalled(objects, names.values()))
+        for header, name in declared:
+            print(f"{name}\n    {header}")
+        print(f"{len(declared)} more are declared, and neither called nor built.")
         return
     lines = [stand_in(index, symbol, name) for index, (symbol, name) in enumerate(names.items())]
     pathlib.Path(sys.argv[2]).write_text('#include "engine/common/errors.h"\n' + "".join(lines))

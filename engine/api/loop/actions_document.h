@@ -6,6 +6,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/message_queue.h"
+#include "engine/viewer/open/background_load.h"
 #include "engine/viewer/open/page_load.h"
 
 namespace kx {
@@ -20,8 +21,8 @@ bool OpenDocumentForInsert(const NewDocumentEvent& request, Dispatcher dispatche
 // ---- Thumbnails
 // Page 0 makes those that the app has asked for.
 void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher);
-// Page 0 does whatever work on pages is due. 0 nothing is left, 1 done, 2 more is.
-int32_t PageThumbnailAction(int32_t page, Dispatcher dispatcher);
+// Page 0 does whatever work on pages is due.
+BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher);
 
 // ---- Save and print. Both return 1 when all was written, else the reason.
 int32_t SaveDocumentJob(const EngineMessage& request);

@@ -337,7 +337,7 @@ void DispatchAlone(const EngineMessage& message) {
     } catch (const std::exception&) {
         NoteCaughtError("message");
     } catch (const TaskEnd&) {
-        // On the main task the next message may go on: it belongs to another document, or the app is told
+        // On the main task the next message may go on: it belongs to another document, or the app is notified
         // first.
         if (!IsOnMainTask()) throw;
     }

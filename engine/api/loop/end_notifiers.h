@@ -6,7 +6,7 @@
 //     StartTask(job, EndNotifierOf(request));
 //     ... in the job: write, which may throw ...
 //     ClearSaveProgress();
-//     ... tell the app that it is done ...
+//     ... report that it is done ...
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@
 
 namespace kx {
 
-constexpr int32_t kSaveEnded = 48;  // told of a save that did not come to its end
+constexpr int32_t kSaveEnded = 48;  // reported of a save that did not come to its end
 
 class SaveProgress : public TaskAttachment {
 public:

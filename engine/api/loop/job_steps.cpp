@@ -66,7 +66,7 @@ bool OpenDocument(const EngineMessage& message) {
     return false;
 }
 
-bool TellOpened(const EngineMessage& message, bool opened) {
+bool ReportOpened(const EngineMessage& message, bool opened) {
     SetProgressState(false, ProgressKind::load);
     Status().job = {Status().error, JobState::finished};
     EngineContext* context = GetEngineContext();
@@ -90,7 +90,7 @@ bool TellOpened(const EngineMessage& message, bool opened) {
     return true;
 }
 
-bool TellCreated(const EngineMessage& message, bool created) {
+bool ReportCreated(const EngineMessage& message, bool created) {
     if (created)
         SendEventActionResult(message, {.status = 1});
     else
@@ -107,7 +107,7 @@ bool GoToPage(const EngineMessage& message) {
 }
 
 // An empty page stands in for one that cannot be read.
-void TellUnreadablePage(const EngineContext& context, const EngineMessage& message) {
+void ReportUnreadablePage(const EngineContext& context, const EngineMessage& message) {
     if (Status().error >= 0) return;
     SendPageMoveResult(message, TakeLoadError(false), context.currentPage, Globals().document.pageCount);
 }
@@ -224,9 +224,9 @@ bool DoWork(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::open:
         case MessageCode::openWithPassword:
-            return TellOpened(message, OpenDocument(message));
+            return ReportOpened(message, OpenDocument(message));
         case MessageCode::newDocument:
-            return TellCreated(message, OpenDocument(message));
+            return ReportCreated(message, OpenDocument(message));
         default:
             break;
     }
@@ -235,7 +235,7 @@ bool DoWork(const EngineMessage& message) {
     switch (message.code) {
         case MessageCode::goToPage:
             if (!GoToPage(message)) return false;
-            TellUnreadablePage(*context, message);
+            ReportUnreadablePage(*context, message);
             SettleOnPage(*context);
             return true;
         case MessageCode::bookmark: {

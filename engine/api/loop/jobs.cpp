@@ -105,7 +105,7 @@ public:
 private:
     void run() override;
     void readOn();
-    bool tellWhenLoaded();
+    bool reportWhenLoaded();
 };
 
 // Makes thumbnails, or does the next step of what the pages near the view need.
@@ -118,7 +118,7 @@ private:
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
         const int32_t fitBefore = stripFitZoom();
-        SetRedrawState(static_cast<uint8_t>(PageThumbnailAction(m_page, m_dispatcher)));
+        SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
         // A page was read that is larger than all others: the distance between pages follows it.
         if (stripFitZoom() != fitBefore)
             GetEngineContext()->view().afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
@@ -147,7 +147,7 @@ void PageLoaderTask::run() {
     SignalAtEnd signal{.forJob = true};
     YieldToMainTask();
     readOn();
-    const bool isIdle = tellWhenLoaded();
+    const bool isIdle = reportWhenLoaded();
 
     const EngineMessage reload = answerTo(EventCode::redraw, MessageCode::afterReload);
     GetEngineContext()->view().afterReload(reload, isIdle);
@@ -172,7 +172,7 @@ void PageLoaderTask::readOn() {
 }
 
 // True when all has been read that can be, and the view may be drawn anew.
-bool PageLoaderTask::tellWhenLoaded() {
+bool PageLoaderTask::reportWhenLoaded() {
     if (!GetEngineContext()->loadingFailed && !Driver().isFullyLoaded()) return false;
     SetDrawPending(false);
     SendTotalLoadResult(m_dispatcher);

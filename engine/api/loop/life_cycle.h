@@ -11,7 +11,7 @@
 namespace kx {
 
 // Start-up for the app. Refused, with kRequestNotInitialised, when it is done already, with less than 1 MiB
-// of memory and for a screen of less than 10 by 10 pixels; the app is told either way.
+// of memory and for a screen of less than 10 by 10 pixels; the app is notified either way.
 int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher);
 
 // Start-up for a call on a closed note, without a word to the app. The next request ends it. The size is that

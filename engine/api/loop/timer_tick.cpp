@@ -35,11 +35,11 @@ RequestOutcome StopTimer(Dispatcher dispatcher) {
     return {};
 }
 
-bool TellsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
+bool ReportsProgress() { return IsProgressShown() && Globals().viewMode != 1; }
 
 // A document that takes long may hold up the app's thread for longer at a time.
 int SliceLength() {
-    if (!TellsProgress()) return 20;
+    if (!ReportsProgress()) return 20;
     const uint32_t elapsed = SinceLastActivity();
     if (elapsed <= 500) return static_cast<int>((elapsed / 100 + 1) * 20);
     return static_cast<int>(std::min<uint32_t>(elapsed / 1000 * 50 + 100, 250));
@@ -63,7 +63,7 @@ void ShowUnfinishedView(const EngineMessage& tick) {
 
 void RunTasks(Dispatcher dispatcher) {
     const EngineMessage tick{MessageCode::timer, Number(EventCode::timer), dispatcher, {}};
-    if (TellsProgress()) SendProgressResult(tick, GetProgressKind(), -1);
+    if (ReportsProgress()) SendProgressResult(tick, GetProgressKind(), -1);
     RunTasksFor(SliceLength());
     EndTimedDisplay();
     if (!Globals().fatalError && !Globals().failedLoad) ShowUnfinishedView(tick);

@@ -1,5 +1,5 @@
 // The ways in which the engine sorts documents. A file's extension decides its format and its engine kind;
-// what the opened document is, its reader tells.
+// what the opened document is, its reader says.
 #pragma once
 
 #include <cstdint>

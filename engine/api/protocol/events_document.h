@@ -72,7 +72,7 @@ struct PrintEvent {
     uint32_t options = 0;  // see PrintOptions in engine/viewer/output/print_pages.h
     int32_t width = 0;     // 0 takes the paper's size at the resolution
     int32_t height = 0;
-    int32_t mode = 0;  // told with each page
+    int32_t mode = 0;  // reported with each page
 };
 
 }  // namespace kx

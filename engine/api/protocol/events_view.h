@@ -14,7 +14,7 @@ struct TimerEvent {
     int32_t kind = kTick;
 };
 
-// Where a request stands within a movement of the finger.
+// Where a request is within a movement of the finger.
 enum class GesturePhase : int32_t { single = 0, step = 1, end = 2 };
 
 struct ZoomEvent {

@@ -1,8 +1,8 @@
 // What the app asks of the engine: the code of the request, and its parameters as one record.
 //
-// The records stand by subject in events_document.h, events_view.h, events_text.h, events_objects.h,
+// The records are by subject in events_document.h, events_view.h, events_text.h, events_objects.h,
 // events_note.h, events_sheet.h and events_slides.h; request_table.cpp says which record goes
-// with which code. A request without a record has the defaults of every field. The fields stand in the order
+// with which code. A request without a record has the defaults of every field. The fields are in the order
 // in which the app hands them over. Texts and paths are UTF-8, colors are 0xBBGGRR, and sizes are pixels
 // unless they say otherwise.
 #pragma once

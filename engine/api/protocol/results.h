@@ -1,5 +1,5 @@
-// What the engine tells the app: each answer goes, as a result code with one record, through the dispatcher
-// of the request that caused it. The senders stand in senders.h.
+// What the engine reports to the app: each answer goes, as a result code with one record, through the
+// dispatcher of the request that caused it. The senders are in senders.h.
 //
 // A dispatcher runs on the main task and may call back into the engine. The record is its own; pixels and the
 // pointers that a record names are the engine's and last until the dispatcher returns.
@@ -360,7 +360,7 @@ struct Annotation {
 
 struct AnnotationsResult {
     std::array<Annotation, 3> items;
-    bool complete = false;  // else the app is told nothing
+    bool complete = false;  // else the app is not notified
 };
 
 struct AnnotationResult {

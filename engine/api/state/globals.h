@@ -1,5 +1,5 @@
 // The one state that the whole engine shares: the open document, the settings of the view, the running
-// gesture, and what the app has to be told before the next drawing. What the engine is doing stands in
+// gesture, and what the app has to be notified of before the next drawing. What the engine is doing is in
 // status.h.
 #pragma once
 
@@ -97,11 +97,11 @@ struct EngineGlobals : DocumentState, ViewSettings {
     uint32_t documentNumber = 0;             // changes when a document is closed
 
     bool initialised = false;
-    bool fatalError = false;          // the app is told after the present request, and the document closed
-    Dispatcher failedLoad = nullptr;  // of an open request: the app is told likewise
+    bool fatalError = false;  // the app is notified after the present request, and the document closed
+    Dispatcher failedLoad = nullptr;  // of an open request: the app is notified likewise
     bool containerOperation = false;  // a call on a closed note runs: its results are muted
     bool noteCall = false;            // such a call was the last one: it needs no finalise
-    bool timerRunning = false;        // what the app was last told
+    bool timerRunning = false;        // what the app was last notified
     uint32_t lastActivity = 0;        // tick
 };
 

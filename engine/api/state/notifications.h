@@ -1,5 +1,5 @@
-// What the editors note for the app while they work. It is told before the next picture of the view, and then
-// forgotten, but for what moves with the view: that is told before each.
+// What the editors note for the app while they work. It is reported before the next picture of the view, and
+// then forgotten, but for what moves with the view: that is reported before each.
 #pragma once
 
 #include <cstdint>
@@ -12,11 +12,11 @@
 namespace kx {
 
 struct PendingNotifications {
-    SelectionReport selection;  // told each time
+    SelectionReport selection;  // reported each time
 
     // Spreadsheets
-    VxFilterMenus* filterMenus = nullptr;           // of the sheet whose filter runs; told each time
-    std::vector<VxFormulaRangeInfo> formulaRanges;  // told each time
+    VxFilterMenus* filterMenus = nullptr;           // of the sheet whose filter runs; reported each time
+    std::vector<VxFormulaRangeInfo> formulaRanges;  // reported each time
     std::optional<SheetActionResult> sheetFunction;
 
     // Text and slides

@@ -20,7 +20,7 @@ struct ProgressReport {
     int32_t percent = 0;
     int32_t value = 0;
 };
-// The share that is done of what runs, or `percent` where that tells more. Nothing when the app knows it
+// The share that is done of what runs, or `percent` where that says more. Nothing when the app knows it
 // already.
 std::optional<ProgressReport> ComputeProgressPercent(int32_t percent);
 

@@ -15,7 +15,7 @@ DocumentWork* innermostWork = nullptr;
 int runningWorks = 0;
 
 // What the app asks for from within an answer is no part of the work that the answer belongs to.
-void Tell(Dispatcher dispatcher, const ResultRecord& record) {
+void Deliver(Dispatcher dispatcher, const ResultRecord& record) {
     struct AppsTurn {
         DocumentWork* outer = std::exchange(innermostWork, nullptr);
         ~AppsTurn() { innermostWork = outer; }
@@ -49,7 +49,7 @@ void DocumentWork::check() {
 void SendResult(const EngineMessage& request, ResultCode code, int32_t value, AnyRecord data) {
     if (!request.dispatcher) return;
     RunOnMainTask([dispatcher = request.dispatcher, record = ResultRecord{request.event, code, value, data}] {
-        Tell(dispatcher, record);
+        Deliver(dispatcher, record);
     });
     DocumentWork::check();
 }

@@ -73,7 +73,7 @@ struct PrintStatus {
     int32_t lastPage = 0;  // 0 for that of the document
     int32_t currentPage = 0;
     size_t listPlace = 0;  // in the list of the pages to print
-    int32_t mode = 0;      // the app's word on it, told with each page
+    int32_t mode = 0;      // the app's own value, reported with each page
     uint32_t options = 0;
     std::string path;
 };
@@ -102,7 +102,7 @@ struct ThumbnailStatus {
 // Starts anew with each open request.
 struct DocumentStatus {
     int32_t error = kStatusIdle;
-    bool errorWasTold = false;
+    bool errorWasReported = false;
     OpenOptions open;
     JobStatus job;
     SearchStatus search;

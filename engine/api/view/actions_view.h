@@ -1,7 +1,7 @@
 // What the engine loop does to the view of the open document: pages, zoom, place, search, selection. An
 // action that cannot do what it is asked leaves the view as it was.
 //
-// The requests that lead here stand in navigation.h and gestures.h, editing in edit_dispatch.h.
+// The requests that lead here are in navigation.h and gestures.h, editing in edit_dispatch.h.
 #pragma once
 
 #include <cstdint>

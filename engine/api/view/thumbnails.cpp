@@ -218,26 +218,25 @@ void MakeThumbnailBatch(int32_t page, Dispatcher dispatcher) {
     if (thumbnails.kind == ThumbnailKind::intoFiles) thumbnails = {};
 }
 
-int32_t PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
-    if (!HasOpenDocument()) return 0;
+BackgroundStep PageThumbnailAction(int32_t page, Dispatcher dispatcher) {
+    if (!HasOpenDocument()) return BackgroundStep::nothing;
     EngineContext& context = *GetEngineContext();
-    const auto step = [](BackgroundStep done) { return static_cast<int32_t>(done); };
     try {
         if (page != 0) {
             LoadPageOnDemand(context, page);
             MakeThumbnailBatch(page, dispatcher);
-            return step(BackgroundStep::more);
+            return BackgroundStep::more;
         }
         if (context.kind == DocumentKind::text || context.kind == DocumentKind::slides) {
             const bool hasChanged = RunPendingLayoutStep(context, dispatcher);
-            if (context.kind == DocumentKind::text) return step(BackgroundStep::nothing);
-            if (hasChanged) return step(BackgroundStep::more);
+            if (context.kind == DocumentKind::text) return BackgroundStep::nothing;
+            if (hasChanged) return BackgroundStep::more;
         }
-        return step(BackgroundLoadStep(context));
+        return BackgroundLoadStep(context);
     } catch (const EngineError& error) {
         if (error.code() == kJobCancelled) throw;
         NoteCaughtError("thumbnail");
-        return step(BackgroundStep::nothing);
+        return BackgroundStep::nothing;
     }
 }
 

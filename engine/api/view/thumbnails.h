@@ -1,5 +1,5 @@
-// Small pictures of pages for the app: as pixels, as encoded pictures, or as files in a folder of the app's.
-// What the app has asked for stands in Status().thumbnails; actions_document.h and actions_view.h have the
+// Thumbnails of pages for the app: as pixels, as encoded pictures, or as files in a folder of the app's.
+// What the app has asked for is in Status().thumbnails; actions_document.h and actions_view.h have the
 // operations that the engine loop calls.
 #pragma once
 

@@ -124,7 +124,7 @@ void PaintPageItems(PageCanvas& canvas, MemoPage& page) {
     canvas.clips.clear();
 }
 
-// ---- Templates. What stands on them is seen on the pages that follow them.
+// ---- Templates. What is on them is seen on the pages that follow them.
 
 MemoPage* FindTemplate(const PageView& view) {
     constexpr uint8_t kFollowsTemplate = 1;

@@ -10,7 +10,7 @@ class EngineBitmap;
 class MemoPage;
 
 // The part of the page that begins at view.scroll, as large as the bitmap, at the view's zoom. The bitmap has
-// its background already, and is turned as the view is at the end. Notes in the page where its text stands
+// its background already, and is turned as the view is at the end. Notes in the page where its text is
 // now. May yield.
 void PaintPageContent(const PageView& view, EngineBitmap& bitmap);
 // The table of a spreadsheet that is shown as a page, over this part of the unturned view. Other pages have

@@ -282,7 +282,7 @@ std::vector<PlacedText> LayoutTextBlock(const PageView& view, MemoTextBlock& blo
     LineLayout layout(view, block);
     std::vector<std::vector<PlacedText>> placed;
     for (const Line& line : lines) placed.push_back(layout.place(line, lines.size() == 1));
-    // The last line stands at the block's own place, the others above it.
+    // The last line is at the block's own place, the others above it.
     int32_t rise = 0;
     for (size_t i = lines.size(); i-- > 0;) {
         for (PlacedText& text : placed[i]) text.rise = rise;

@@ -1,11 +1,11 @@
-// Where the characters of a text block stand on the page.
+// Where the characters of a text block are on the page.
 //
 // A block is a line of text. It begins at the block's x, and its baseline is the block's y, the lower edge.
 // Other fonts than those that the document was made with are a little wider or narrower: then the characters
 // share the difference, so that the text keeps its end. In a block that is much wider than its text, the
 // text is aligned as a whole.
 //
-// Line ends in the text make further lines, of which the last one stands at the block's y. For the screen's
+// Line ends in the text make further lines, of which the last one is at the block's y. For the screen's
 // width text has been broken into lines already (MemoTextBlock::m_ReflowLines).
 #pragma once
 

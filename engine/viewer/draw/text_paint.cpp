@@ -61,7 +61,7 @@ private:
     VxPoint m_centre;
 };
 
-// A text block as it stands on the page, in pixels of the page.
+// A text block as it is on the page, in pixels of the page.
 class PlacedBlock {
 public:
     PlacedBlock(const PageView& view, MemoTextBlock& block)

@@ -1,6 +1,6 @@
 // Draws the text blocks of a page, with the marks of search and selection.
 //
-// What it draws it also notes in the page: where each character stands now, for those who select text or look
+// What it draws it also notes in the page: where each character is now, for those who select text or look
 // for links, and where the current match is.
 #pragma once
 
@@ -12,9 +12,9 @@ class MemoPage;
 struct MemoTextBlock;
 
 void DrawTextBlock(PageCanvas& canvas, MemoTextBlock& block);
-// Only notes where the characters stand.
+// Only notes where the characters are.
 void MeasureTextBlock(const PageView& view, MemoTextBlock& block);
-// The same for all text of the page. A small picture of the page may have been drawn last, and its places are
+// The same for all text of the page. A thumbnail of the page may have been drawn last, and its places are
 // not exact.
 void MeasurePageText(const PageView& view, MemoPage& page);
 

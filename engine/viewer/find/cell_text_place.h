@@ -5,7 +5,7 @@
 
 namespace kx {
 
-// Puts the cell into the view: its column begins at the left side, its row stands near the middle. Of a cell
+// Puts the cell into the view: its column begins at the left side, its row is near the middle. Of a cell
 // that is larger than the screen, the part with its text is shown, or with the current match in that.
 void ShowCell(PageView& view, GridPosition::Cell cell);
 

@@ -19,7 +19,7 @@ namespace kx {
 
 namespace {
 
-constexpr int32_t kSearchEnded = 17;  // told of one that did not come to its end
+constexpr int32_t kSearchEnded = 17;  // reported of one that did not come to its end
 
 class SearchEnd : public TaskAttachment {
 public:
@@ -30,7 +30,7 @@ private:
     EngineMessage m_request;
 };
 
-// While this lives, the app is told when the search is ended.
+// While this lives, the app is notified when the search is ended.
 class SearchEndGuard {
 public:
     explicit SearchEndGuard(const EngineMessage& request) {

@@ -7,7 +7,7 @@ namespace kx {
 
 struct EngineContext;
 
-// Tells the app all of the current page, none included.
+// Reports to the app all of the current page, none included.
 void ReportLinkItems(const EngineContext& context, Dispatcher dispatcher);
 
 }  // namespace kx

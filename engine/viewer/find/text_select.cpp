@@ -112,7 +112,7 @@ bool SetTextSelectMode(EngineContext& context, const FindWordEvent& request) {
 void RefreshTextSelectMode(EngineContext& context) {
     const SelectMode mode = context.selection.mode;
     if (mode == SelectMode::off) return;
-    // A box stands where its text has been.
+    // A box is where its text has been.
     if (mode == SelectMode::atPoint) {
         SetTextSelectMode(context, {});
         return;

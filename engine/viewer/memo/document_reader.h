@@ -6,7 +6,7 @@
 // those that it needs (page_store.h).
 //
 // A reader puts into the document what its pages refer to: fonts, styles, link targets, template pages. It
-// also tells the document's type there (MemoObject::header). A format with a model of its own (text, sheets,
+// also says the document's type there (MemoObject::header). A format with a model of its own (text, sheets,
 // slides) fills that too; the view then goes over to it (edit_mode.h).
 #pragma once
 

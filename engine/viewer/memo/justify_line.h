@@ -1,4 +1,4 @@
-// How much further apart the characters of a line stand when it fills its width.
+// How much further apart the characters of a line are when it fills its width.
 #pragma once
 
 #include <cstdint>

@@ -66,7 +66,7 @@ void Write(CStream& target, const MemoTextEffect& effect) {
     Exchange(fields, ForWriting(effect), kFaceLength);
 }
 
-// Some records have half the room for the name. The length of the text tells.
+// Some records have half the room for the name. The length of the text says.
 void Read(ByteReader contents, MemoTextEffect& effect) {
     constexpr size_t kFixedSize = 79, kTextLength = 76;
     const size_t size = contents.size();

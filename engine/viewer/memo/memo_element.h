@@ -1,6 +1,6 @@
 // What every item on a page of the page-object model has: a kind, a place, and a form in which it is stored.
 //
-// The items themselves stand in memo_text.h, memo_table.h, memo_shape.h and memo_items.h.
+// The items themselves are in memo_text.h, memo_table.h, memo_shape.h and memo_items.h.
 #pragma once
 
 #include <cstdint>

@@ -65,7 +65,7 @@ public:
     void list(std::vector<T>& values, size_t count) {
         list(values, count, [this](T& value) { field(value); });
     }
-    // A list or text that stands right behind its own count.
+    // A list or text that is right behind its own count.
     template <std::unsigned_integral Count, typename T>
     void counted(std::vector<T>& values) {
         list(values, count<Count>(values.size()));

@@ -1,7 +1,7 @@
 // The memo file holds a whole page-object document so that a viewer can read one page of it at a time.
 //
 // It is a signature and a list of records: first the document's tables, then the template pages, then the
-// pages. Lengths stand before their contents everywhere, so readers pass over what they don't know, and take
+// pages. Lengths are before their contents everywhere, so readers pass over what they don't know, and take
 // older records, which are shorter. Damage costs the record that it is in.
 #pragma once
 

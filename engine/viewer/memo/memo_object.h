@@ -9,7 +9,7 @@
 //     auto& box = page.addItem<MemoStyledBox>();
 //     box.m_nStyle = document.internLineStyle({.m_nWidth = 20, .m_nLineColor = 0});
 //
-// memo_file.h tells how it is stored.
+// memo_file.h says how it is stored.
 #pragma once
 
 #include <cstdint>
@@ -82,11 +82,11 @@ public:
     // marked (MemoMark), the marks of before are gone.
     MemoSearchState m_Search;  // reset it to begin a new search
     // Goes to the next match in the direction of the query, from the page's beginning or end when the last
-    // call found nothing. False when there is none. `pageNumber` tells which pages are in the hit count
+    // call found nothing. False when there is none. `pageNumber` says which pages are in the hit count
     // already.
     bool findOnPage(MemoPage& page, int32_t pageNumber, const MemoQuery& query);
     // The word under a point, when both are the same, or everything between two points in reading order.
-    // Points are twips of the page, and characters stand where they were drawn last. Returns the text; empty
+    // Points are twips of the page, and characters are where they were drawn last. Returns the text; empty
     // for none.
     RefString selectOnPage(MemoPage& page, VxPoint from, VxPoint to, bool sheetAsText = false);
     // The word before or after the selected one, or the first of the page.

@@ -14,7 +14,7 @@ namespace kx {
 class EngineBitmap;
 class MemoItem;
 
-// What the memo file tells of a page before its items.
+// What the memo file says of a page before its items.
 struct MemoPageHeader {
     int32_t m_nExtentX = 0;  // twips; the columns and rows of a sheet
     int32_t m_nExtentY = 0;

@@ -13,7 +13,7 @@ namespace kx {
 struct MemoQuery {
     RefString pattern;
     bool matchCase = false;
-    bool wholeWords = false;  // matches stand between word separators
+    bool wholeWords = false;  // matches are between word separators
     bool forward = true;
     bool sheetAsText = false;  // look at the text blocks of a sheet's page, not at its table
 };
@@ -30,7 +30,7 @@ struct MemoPlace {
 
 enum class MemoStep { first, next, previous };
 
-// Where search and selection stand. They share the marks on the page, so each ends the other.
+// Where search and selection are. They share the marks on the page, so each ends the other.
 struct MemoSearchState {
     MemoPlace match;          // the first character that is marked kMemoCurrent
     int32_t matchLength = 0;  // may go on in the next paragraphs of the same item

@@ -20,7 +20,7 @@ namespace kx {
 
 namespace {
 
-// Small pictures show the page itself, whatever the view makes of it.
+// Thumbnails show the page itself, whatever the view makes of it.
 PageView PlainView(const EngineContext& context) {
     PageView view = context;
     view.rotation = 0;
@@ -61,7 +61,7 @@ BackgroundStep BackgroundLoadStep(EngineContext& context) {
     return FindPageToLoad(context) == 0 ? BackgroundStep::done : BackgroundStep::more;
 }
 
-// ---- Small pictures
+// ---- Thumbnails
 
 bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& picture) {
     constexpr double kSnapshotScale = 0.4;

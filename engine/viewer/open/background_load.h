@@ -12,7 +12,7 @@ namespace kx {
 struct EngineContext;
 
 enum class BackgroundStep : uint8_t { nothing = 0, done = 1, more = 2 };
-// Reads the page that is nearest to the current one and not kept yet, or makes its small picture.
+// Reads the page that is nearest to the current one and not kept yet, or makes its thumbnail.
 BackgroundStep BackgroundLoadStep(EngineContext& context);
 
 // Draws the whole page at two fifths of this zoom, or smaller when memory is short. False when there is no
@@ -22,14 +22,14 @@ bool RenderPageSnapshot(const PageView& view, int32_t zoom, EngineBitmap& pictur
 void RenderPageToStore(EngineContext& context, std::shared_ptr<MemoPage> page, int32_t number);
 // The same for the current page, from what is on the screen.
 void BackgroundThumbnailStep(EngineContext& context);
-// Lets go of the small pictures that were made for a screen of another size.
+// Lets go of the thumbnails that were made for a screen of another size.
 void RefreshThumbnails(EngineContext& context);
 
 // ---- For the app
-// The page's small picture at the size that the app has asked for; null when the page has none.
+// The page's thumbnail at the size that the app has asked for; null when the page has none.
 std::unique_ptr<EngineBitmap> MakePageThumbnail(EngineContext& context, int32_t page);
 // The current page and the next one, or the last two, one above the other on a bitmap of the screen's size.
-// Null when memory is short. Notes in the page table where each stands.
+// Null when memory is short. Notes in the page table where each is.
 EngineBitmap* MakeTwoPagePreview(EngineContext& context);
 
 }  // namespace kx

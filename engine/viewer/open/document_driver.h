@@ -21,7 +21,7 @@ public:
     // ---- Reading. Each runs in a task of its own and may yield.
 
     // Opens the file into a new Globals().context. False, or an EngineError, when it cannot be opened; the
-    // reason then stands in Status().error.
+    // reason then is in Status().error.
     virtual bool open(const OpenEvent& request, Dispatcher dispatcher);
     virtual bool openWithPassword(const OpenWithPasswordEvent& request, Dispatcher dispatcher);
     // The same for a new document, or one that starts from a file.

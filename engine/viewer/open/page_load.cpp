@@ -144,7 +144,7 @@ void SettlePage(EngineContext& context) {
         ReflowCurrentPage(context);
     if (!Status().open.isReflowSource()) TrimPageStore(context);
     // The pages around it come next, when the engine is idle.
-    if (context.pages.count() > 1) context.redrawState = 2;
+    if (context.pages.count() > 1) context.isPageStepDue = true;
 }
 
 }  // namespace
@@ -190,8 +190,8 @@ bool LoadPageOnDemand(EngineContext& context, int32_t page) {
         content = RestorePage(context, page);
     } else {
         if (!MayKeepPages(context)) return false;
-        int32_t untold = 0;  // nobody has asked for this page
-        content = ReadPage(context, page, untold);
+        int32_t unreported = 0;  // nobody has asked for this page
+        content = ReadPage(context, page, unreported);
         // It may have yielded, and more pages may be known now.
         info = context.pages.find(page);
         info->size = {content->m_Header.m_nExtentX, content->m_Header.m_nExtentY};

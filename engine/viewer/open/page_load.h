@@ -2,7 +2,7 @@
 // store when they are kept there, else from the document's reader.
 //
 // A page that cannot be read costs that page only: an empty one of its size stands in its place, and
-// Status().error tells why.
+// Status().error says why.
 #pragma once
 
 #include <cstdint>

@@ -85,7 +85,7 @@ void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepConten
 
 void ReleaseCurrentPage(EngineContext& context) { context.page.reset(); }
 
-// ---- Small pictures
+// ---- Thumbnails
 
 bool IsThumbnailMissing(const EngineContext& context, int32_t page) {
     const PageInfo* info = context.pages.find(page);

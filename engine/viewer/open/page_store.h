@@ -1,5 +1,5 @@
-// Pages that were read stay in memory in a packed form, with a small picture each, for as long as there is
-// room. What is kept stands in the context's page table; pages count from 1.
+// Pages that were read stay in memory in a packed form, with a thumbnail each, for as long as there is
+// room. What is kept is in the context's page table; pages count from 1.
 #pragma once
 
 #include <cstdint>
@@ -22,12 +22,12 @@ std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page
 void TrimPageStore(EngineContext& context);
 // Lets go of every page.
 void ReleaseStoredPages(EngineContext& context);
-// With keepContent only the small picture goes.
+// With keepContent only the thumbnail goes.
 void ReleasePageStoreEntry(EngineContext& context, int32_t page, bool keepContent);
 // Lets go of the page that is being shown; it will be read again.
 void ReleaseCurrentPage(EngineContext& context);
 
-// ---- Small pictures
+// ---- Thumbnails
 // Whether it is worth trying to make the page's picture.
 bool IsThumbnailMissing(const EngineContext& context, int32_t page);
 // Null when the page has none.

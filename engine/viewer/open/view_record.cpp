@@ -94,7 +94,7 @@ std::vector<ViewRecord> ReadViewRecords() {
         if (!std::equal(signature.begin(), signature.end(), kSignature.begin())) return {};
         while (!reader.atEnd()) records.push_back(ReadRecord(reader.part(kRecordSize)));
     } catch (const DamagedData&) {
-        // What stands before the damage is good.
+        // What is before the damage is good.
     }
     return records;
 }

@@ -1,5 +1,5 @@
 // The texts of the current page as captions: each runs through a strip at the bottom of the screen, from
-// right to left, while a mark on the page shows where it stands.
+// right to left, while a mark on the page shows where it is.
 //
 // The font's size and the speed are those of Status().captionTicker, which outlive the document.
 #pragma once
@@ -29,7 +29,7 @@ public:
     void reset();
     // Starts or pauses it.
     void toggle(const EngineContext& context);
-    // Pauses at the text that stands at this point of the page, or the next one after it. In pixels.
+    // Pauses at the text that is at this point of the page, or the next one after it. In pixels.
     void startAt(const EngineContext& context, VxPoint point);
     void step(int32_t delta);
     // After a change of the settings.

@@ -1,4 +1,4 @@
-// Small pictures that show the user what a choice will look like. Their pixels last until the next one; null
+// Thumbnails that show the user what a choice will look like. Their pixels last until the next one; null
 // without an open document or memory.
 #pragma once
 

@@ -1,6 +1,6 @@
 // Printing makes pictures of pages: files in a folder, or pixels that the app takes page by page.
 //
-// Status().print tells which pages, in which form and with which margin (PrintEvent). The user can go on with
+// Status().print says which pages, in which form and with which margin (PrintEvent). The user can go on with
 // the document meanwhile: the view stays as it is.
 #pragma once
 

@@ -167,7 +167,7 @@ bool IsLeftOut(MemoElement& item) {
 }
 
 // The strip of pages keeps the size of each.
-void TellLayout(EngineContext& context) {
+void ReportLayout(EngineContext& context) {
     if (!context.isContinuous()) return;
     auto even = [](int32_t pixels) { return pixels + pixels % 2; };
     context.layout->resizePage(
@@ -199,7 +199,7 @@ void ReflowCurrentPage(EngineContext& context) {
     page.m_nReflowZoom = context.zoom;
     page.m_nReflowScreenW = GetScreenWidthForAngle(context.rotation);
     page.m_nReflowScreenH = GetScreenHeightForAngle(context.rotation);
-    TellLayout(context);
+    ReportLayout(context);
 }
 
 bool WasReflowed(const PageView& view) { return view.page && view.page->m_bReflowLaidOut; }

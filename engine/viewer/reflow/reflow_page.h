@@ -1,7 +1,7 @@
 // The reflow view shows a page of objects as one column that fits the width of the screen: text is broken
-// anew, pictures are made to fit, and all of it stands from top to bottom in the order of the page.
+// anew, pictures are made to fit, and all of it is from top to bottom in the order of the page.
 //
-// The items keep their places on the page; where they stand in the column is their override rectangle
+// The items keep their places on the page; where they are in the column is their override rectangle
 // (memo_element.h). The page's own size becomes that of the column.
 #pragma once
 

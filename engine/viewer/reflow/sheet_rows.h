@@ -6,7 +6,7 @@ namespace kx {
 
 class MemoPage;
 
-// In place of the page's items. Pictures follow the rows that they stand in, or are left out with
+// In place of the page's items. Pictures follow the rows that they are in, or are left out with
 // withPictures unset; so is what the reflow view cannot show.
 void RebuildSheetPageItems(MemoPage& page, bool withPictures);
 

@@ -91,7 +91,7 @@ void PageLayoutView::refresh(std::optional<VxPoint> scroll) {
     arrange(m_context.currentPage, {start.x, measure().edgeGap});
 }
 
-// ---- What the strip stands in
+// ---- What the strip is in
 
 VxPoint PageLayoutView::screenSize() const { return ScreenSizeOf(m_context); }
 
@@ -160,7 +160,7 @@ StripMeasure PageLayoutView::measure() const {
             .sizeOf = [this](int32_t page) { return sizeOf(page); }};
 }
 
-// ---- Where pages stand
+// ---- Where pages are
 
 VxPoint PageLayoutView::centredPosition(VxPoint pageSize, VxPoint screenSize) {
     const EngineContext* context = GetEngineContext();
@@ -235,13 +235,13 @@ void PageLayoutView::reset(int32_t page, int32_t mode) {
     m_largestPage = {};
     for (int32_t known = 1; known <= m_context.pages.count(); ++known)
         notePageSize(m_context.pages.find(known)->size);
-    m_toldPage = page;
+    m_reportedPage = page;
     if (m_isContinuous) m_strip->beginWith(page);
 }
 
 namespace {
 
-// Where a page stands that has another size now: the user goes on seeing the same part of it.
+// Where a page is that has another size now: the user goes on seeing the same part of it.
 VxPoint CornerOfResized(const VxRect& place, VxPoint size, VxPoint screen) {
     const auto start = [](int32_t first, int32_t last, int32_t newLength, int32_t middle) {
         if (first >= 0) return first;

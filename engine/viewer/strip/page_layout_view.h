@@ -1,9 +1,9 @@
 // The order of the pages on the view: one at a time, or all below each other in one strip that scrolls
 // through the whole document.
 //
-// While single pages are shown, the open document's own view (PageView) tells where the page stands, and
+// While single pages are shown, the open document's own view (PageView) says where the page is, and
 // this object only answers for it. The strip has the pages near the screen here, each with its place, its
-// content and its tiles (page_strip.h); what it shows of the current page stands in PageView too.
+// content and its tiles (page_strip.h); what it shows of the current page is in PageView too.
 //
 // Places are pixels of the view before it is turned; rectangles end before their right and bottom. Requests
 // that move the strip first end the job that draws it.
@@ -41,13 +41,13 @@ public:
     bool isContinuous() const { return m_isContinuous; }
     // 0 single pages, 1 a strip. 1 when the mode has changed, else a Refusal.
     int32_t setMode(int32_t mode);
-    // A strip around the current page, which stood here at the old zoom.
+    // A strip around the current page, which was here at the old zoom.
     void enterWithRect(const VxRect& pageRect, int32_t oldZoom);
     // After a change of the document or the screen: the strip as it must be now, or single pages where it is
     // no longer possible. The current page is scrolled to this position, or to its beginning.
     void refresh(std::optional<VxPoint> scroll = {});
 
-    // ---- Where pages stand
+    // ---- Where pages are
     // Centred, with room for its shadow.
     static VxPoint centredPosition(VxPoint pageSize, VxPoint screenSize);
     // The empty rectangle for a page that is not near the screen.
@@ -108,7 +108,7 @@ private:
     friend class StripView;  // carries out the requests
     using Entry = std::shared_ptr<LayoutPageEntry>;
 
-    // ---- What the strip stands in
+    // ---- What the strip is in
     VxPoint screenSize() const;
     VxRect screenRect() const;
     VxRect prefetchRect() const;  // pages and their pictures are kept for this area
@@ -136,7 +136,7 @@ private:
     // Takes the page that can be seen best.
     void updateCurrentPage();
     // The app hears of it when it is another one than before.
-    void tellCurrentPage(const EngineMessage& request);
+    void reportCurrentPage(const EngineMessage& request);
 
     // ---- Reading and drawing pages (strip_render.cpp)
     PageView viewOf(const LayoutPageEntry& entry) const;
@@ -153,8 +153,8 @@ private:
 
     EngineContext& m_context;
     bool m_isContinuous = false;
-    int32_t m_toldPage = 0;  // the current one as the app knows it
-    PageSize m_largestPage;  // of those that are known
+    int32_t m_reportedPage = 0;  // the current one as the app knows it
+    PageSize m_largestPage;      // of those that are known
     std::unique_ptr<PageStrip> m_strip;
 };
 

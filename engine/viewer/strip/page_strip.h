@@ -1,7 +1,7 @@
-// Where the pages of a strip stand, and what is kept of those near the screen.
+// Where the pages of a strip are, and what is kept of those near the screen.
 //
 // The place of one page decides all others: they follow above and below it with a gap, each centred on its
-// neighbours. So a strip that was moved about stands exactly as one that was built at that place.
+// neighbours. So a strip that was moved about is exactly as one that was built at that place.
 //
 // Places are pixels of the view before it is turned; rectangles end before their right and bottom.
 #pragma once

@@ -28,7 +28,7 @@ namespace kx {
 void PageLayoutView::goToPage(const EngineMessage& request) {
     const int32_t page = request.record.as<GoToPageMessage>().page;
     EndDrawing();
-    m_context.currentPage = m_toldPage = page;
+    m_context.currentPage = m_reportedPage = page;
     m_context.scrollRatio = -1;
     ClearFittedCopy(m_context);
     const StripMeasure place = measure();
@@ -38,8 +38,8 @@ void PageLayoutView::goToPage(const EngineMessage& request) {
     arrange(page, {left, isLast ? place.screen.y - place.edgeGap - size.y : place.edgeGap});
 }
 
-void PageLayoutView::tellCurrentPage(const EngineMessage& request) {
-    if (std::exchange(m_toldPage, m_context.currentPage) != m_context.currentPage)
+void PageLayoutView::reportCurrentPage(const EngineMessage& request) {
+    if (std::exchange(m_reportedPage, m_context.currentPage) != m_context.currentPage)
         SendPageMoveResult(request, 1, m_context.currentPage, Globals().document.pageCount);
 }
 

@@ -151,7 +151,7 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
     while (const Entry entry = findEntryToLoad(area)) {
         if (!loadEntryPage(*entry) || needsPage(*entry)) break;
     }
-    tellCurrentPage(request);
+    reportCurrentPage(request);
     while (const Entry entry = findEntryToRender(screen)) {
         if (!renderEntry(*entry, screen)) return;
         SendZoomPreview(request);
@@ -162,7 +162,7 @@ void PageLayoutView::renderVisible(const EngineMessage& request) {
 }
 
 // Within a movement only as much is drawn as can be seen, so that it stays smooth. Pages that take long are
-// drawn ahead by the job, and until then their small pictures must do.
+// drawn ahead by the job, and until then their thumbnails must do.
 void PageLayoutView::renderSeen(const EngineMessage& request) {
     if (prefetchRect() != screenRect()) return queueVisible(request);
     const NoYield noYield;
@@ -181,9 +181,9 @@ void PageLayoutView::invalidateSheetTiles() {
     for (const Entry& entry : m_strip->entries()) entry->tiles.markNotReady();
 }
 
-// ---- Small pictures
+// ---- Thumbnails
 
-// Shows the page's small picture until the page itself is drawn.
+// Shows the page's thumbnail until the page itself is drawn.
 void PageLayoutView::prepareThumbnailTiles(LayoutPageEntry& entry) const {
     if (entry.tiles.hasPictures() || !entry.isPlaced()) return;
     auto picture = NewBitmapFromStore(m_context, entry.page);

@@ -7,7 +7,7 @@
 //     Render(nextSlide, *transition.page());
 //     transition.restart(effect);
 //
-// However an effect ends, the new slide then stands there whole, and the app is told to show it.
+// However an effect ends, the new slide then is there whole, and the app is asked to show it.
 #pragma once
 
 #include <cstdint>

@@ -2,7 +2,7 @@
 // and it goes when the document is reset.
 //
 // Who keeps something with the open document defines a small type for it in a header of its own, and has one
-// member here. Only what belongs to the view of a single page stands in PageView: that is copied for each
+// member here. Only what belongs to the view of a single page is in PageView: that is copied for each
 // drawing.
 #pragma once
 
@@ -68,7 +68,7 @@ struct EngineContext : PageView {
     bool isOpening = false;      // nobody but the open worker may use it yet
     bool isLoading = false;      // more of it is being read: jobs wait for that in place of ending it
     bool loadingFailed = false;  // the rest cannot be read, or not now; a page request tries again
-    int32_t viewValue = -1;      // told with each load
+    int32_t viewValue = -1;      // reported with each load
 
     std::vector<std::unique_ptr<DocumentView>> views;  // by ViewKind
 
@@ -95,7 +95,7 @@ struct EngineContext : PageView {
     LinkState link;
 
     // ---- Drawing
-    uint8_t redrawState = 0;  // 2: a page step is due
+    bool isPageStepDue = false;  // pages near the view wait to be read or drawn
     uint32_t firstDrawTick = 0;
     bool hasZoomPreview = false;
     bool editsSheet = false;

@@ -1,4 +1,4 @@
-// Questions about the open document that decide how it is drawn and moved. What kind of document it is stands
+// Questions about the open document that decide how it is drawn and moved. What kind of document it is is
 // in PageView and in Globals().document.
 #pragma once
 
@@ -14,7 +14,7 @@ bool IsSingleCanvasView(const PageView& view);
 bool IsSheetPageView(const PageView& view);
 // They all have one size.
 bool IsUniformGridDocument(const PageView& view);
-// Whether this view shows the small pictures of pages until the pages are drawn.
+// Whether this view shows the thumbnails of pages until the pages are drawn.
 bool ThumbnailsInUse(const PageView& view);
 // The items of the page, and of the template under it, are drawn over a picture of the page.
 bool IsOverlayItemDocumentType(DocumentType type);

@@ -1,4 +1,4 @@
-// The cell that stands at a place of a page of cells.
+// The cell that is at a place of a page of cells.
 #pragma once
 
 #include "engine/common/geometry.h"

@@ -42,7 +42,7 @@ public:
     // How much of the cell does not fit the screen.
     int32_t overflowOf(int32_t index) const { return std::max(sizeOf(index) - screenSide(), 0); }
 
-    // The last cell that may stand at the beginning of the screen.
+    // The last cell that may be at the beginning of the screen.
     int32_t lastFirst() const {
         const bool isRows = m_axis == MemoAxis::rows;
         if (isRows && Status().open.isReflowSource()) return lastFirstRowOfText();

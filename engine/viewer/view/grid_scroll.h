@@ -13,7 +13,7 @@ namespace kx {
 
 // In pixels; hidden cells have no size.
 VxPoint GetCellPixelSize(const PageView& view, GridPosition::Cell cell);
-// Where the first visible cell stands on the page.
+// Where the first visible cell is on the page.
 VxPoint GetGridOrigin(const PageView& view);
 
 // To the cell at this pixel of the page, or the last that may be the first.

@@ -29,7 +29,7 @@ struct LinkState {
     int32_t selected = -1;  // index in MemoObject::strings; -1 for none
 };
 struct TouchedLink {
-    RefString text;  // what stands on the page; empty for a picture
+    RefString text;  // what is on the page; empty for a picture
     RefString target;
 };
 // Nothing when there is no link, or when it was only selected.

@@ -33,7 +33,7 @@ bool PrepareCurrentPage(EngineContext& context) {
     return context.hasCurrentPage();
 }
 
-// Some requests change what the page shows, so that its small picture would be wrong.
+// Some requests change what the page shows, so that its thumbnail would be wrong.
 bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request) {
     if (!ThumbnailsInUse(context)) return true;
     switch (request.code) {

@@ -15,9 +15,9 @@ PageNeeds NeedsPagePreparation(const EngineContext& context);
 // False when there is no page afterwards.
 bool PrepareCurrentPage(EngineContext& context);
 
-// Whether pages that this request draws have no small picture stand in for them.
+// Whether pages that this request draws have no thumbnail stand in for them.
 bool SkipThumbnailPlaceholders(const EngineContext& context, const EngineMessage& request);
-// Has the page's small picture stand in until the page itself is drawn.
+// Has the page's thumbnail stand in until the page itself is drawn.
 void FillTilesFromThumbnail(EngineContext& context, const EngineMessage& request);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-// Where a page stands on the screen. Sizes and rectangles are in pixels, and a rectangle ends where its size
+// Where a page is on the screen. Sizes and rectangles are in pixels, and a rectangle ends where its size
 // does.
 #pragma once
 
@@ -15,7 +15,7 @@ constexpr VxRect RectAt(VxPoint corner, VxPoint size) {
 // Turned so that width and height change places.
 constexpr bool IsOnItsSide(int32_t angle) { return angle == 90 || angle == 270; }
 
-// By how much a centred page stands off the middle, to make room for its shadow.
+// By how much a centred page is off the middle, to make room for its shadow.
 VxPoint ShadowShift();
 
 // A page that is scrolled to this place.

@@ -29,7 +29,7 @@ struct PageSize {
     friend bool operator==(const PageSize&, const PageSize&) = default;
 };
 
-// Where a page of cells stands that scrolls cell by cell (IsSingleCanvasView, doc_state.h). Rows and columns
+// Where a page of cells is that scrolls cell by cell (IsSingleCanvasView, doc_state.h). Rows and columns
 // count from 0.
 struct GridPosition {
     struct Cell {

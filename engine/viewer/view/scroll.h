@@ -30,7 +30,7 @@ VxRect GetExposedStrip(VxPoint delta);
 // ---- Places on the page
 // Raises the position to at least this.
 void EnsureScrollAtLeast(EngineContext& context, VxPoint position);
-// To the first thing that stands on the page, unless the view keeps its position (context.keepsPosition).
+// To the first thing that is on the page, unless the view keeps its position (context.keepsPosition).
 void ScrollToContentStart(EngineContext& context);
 // To the item of the page that a link or a search asked for, when there is one.
 void ScrollToAnchor(EngineContext& context);

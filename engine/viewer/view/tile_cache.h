@@ -47,14 +47,14 @@ public:
     bool hasPictures() const;
     size_t bitmapBytes() const;
 
-    // Lays the tiles out anew where the grid has changed, and has the old ones stand in. The page stands at
+    // Lays the tiles out anew where the grid has changed, and has the old ones stand in. The page is at
     // `page`, and tiles begin where the screen does. Pictures outside of `kept` are dropped.
     void relayout(const Grid& grid, const VxRect& page, const VxRect& screen, const VxRect& kept);
     void clear() { *this = {}; }
     // Keeps the pictures until better ones are there.
     void markNotReady();
 
-    // ---- Parts of the page: what a window shows of it while it stands at `page`, perhaps larger or smaller
+    // ---- Parts of the page: what a window shows of it while it is at `page`, perhaps larger or smaller
     // than the tiles are made for.
     VxRect placeOf(const VxRect& part, const VxRect& page) const;
     std::vector<PageTile*> tilesIn(const VxRect& page, const VxRect& window);

@@ -35,7 +35,7 @@ public:
     ShownDrawing& operator=(const ShownDrawing&) = delete;
 };
 
-// The view may need memory for more than its tiles: pages, their pictures, small pictures of them.
+// The view may need memory for more than its tiles: pages, their pictures, thumbnails of them.
 bool HasMemoryForTile(const VxRect& screen) {
     constexpr size_t kBytesPerPixel = 16;
     const VxPoint size = SizeOf(screen);

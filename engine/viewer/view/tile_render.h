@@ -12,7 +12,7 @@ class EngineBitmap;
 class PageTileCache;
 
 struct TileRequest {
-    VxRect page;    // where the page stands on the screen
+    VxRect page;    // where the page is on the screen
     VxRect screen;  // before it is turned
     VxRect window;  // what is wanted: the screen, or more around it
     // Else only the part of each tile that the window shows: for the steps of a movement.

@@ -19,7 +19,7 @@ struct ViewBuffers {
     EngineBitmap screen;
     EngineBitmap page;        // of text, sheets and slides
     EngineBitmap half;        // the view at half the screen's size, for calls on closed notes
-    EngineBitmap fittedCopy;  // the current page as a small picture, from which quick zooming starts
+    EngineBitmap fittedCopy;  // the current page as a thumbnail, from which quick zooming starts
     EngineBitmap sample;      // of a font or a border (preview_images.h)
 };
 
@@ -41,8 +41,8 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
 
 // In the colour that the view has behind its pages.
 void FillPageBackground(const EngineContext& context, EngineBitmap& bitmap);
-// The bands beside a centred page. The page stands in the middle of a bitmap of this size,
-// where the view's position below 0 tells.
+// The bands beside a centred page. The page is in the middle of a bitmap of this size,
+// where the view's position below 0 says.
 void FillOutsidePage(const EngineContext& context, EngineBitmap& bitmap, int32_t width, int32_t height,
                      uint32_t color);
 // Turns a finished page as the view is turned. Throws when memory is short.

@@ -101,7 +101,7 @@ void DrawOverlays(const EngineContext& context, EngineBitmap& screen) {
 
 namespace {
 
-// For a call on a closed note, which wants a small picture.
+// For a call on a closed note, which wants a thumbnail.
 EngineBitmap* DrawHalfView(EngineContext& context) {
     const EngineBitmap& page = context.buffers.page;
     EngineBitmap& half = context.buffers.half;

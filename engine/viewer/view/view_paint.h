@@ -26,12 +26,12 @@ void RefitAndRenderView(EngineContext& context);
 
 enum class TileArea : uint8_t {
     // What the screen shows, to the pixel: for the steps of a movement. A page that cannot be drawn does not
-    // stop that; the job that follows it tells.
+    // stop that; the job that follows it reports it.
     seen,
     screen,  // the whole tiles that the screen shows
     around,  // and those that it may show next
 };
-// Draws what is missing there. The page stands at its place, or at this one. False when memory was short, and
+// Draws what is missing there. The page is at its place, or at this one. False when memory was short, and
 // without a page.
 bool RenderPageTiles(EngineContext& context, TileArea area);
 bool RenderPageTiles(EngineContext& context, TileArea area, const VxRect& page);

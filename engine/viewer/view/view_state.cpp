@@ -34,11 +34,11 @@ void SetDrawPending(bool pending) {
 bool IsRedrawDue() {
     if (!HasOpenDocument() || IsSheetCanvas() || GetDocumentKind() == DocumentKind::sheet) return false;
     const EngineContext& context = *GetEngineContext();
-    return !context.hasZoomPreview && !context.isLoading && context.redrawState == 2;
+    return !context.hasZoomPreview && !context.isLoading && context.isPageStepDue;
 }
 
-void SetRedrawState(uint8_t state) {
-    if (HasOpenDocument()) GetEngineContext()->redrawState = state;
+void SetPageStepDue(bool isDue) {
+    if (HasOpenDocument()) GetEngineContext()->isPageStepDue = isDue;
 }
 
 bool IsSingleImageDocument() {
@@ -121,15 +121,15 @@ void FreeContextText() {
 
 void ResetLoadError() {
     Status().error = kStatusWorking;
-    Status().errorWasTold = false;
+    Status().errorWasReported = false;
     Globals().failedLoad = nullptr;
 }
 
 int32_t TakeLoadError(bool opening) {
     EngineStatus& status = Status();
     if (!opening && status.error == kStatusPictureFailed) status.error = kStatusLoaderShortOfMemory;
-    if (status.errorWasTold || status.error == kStatusWorking) return 1;
-    status.errorWasTold = true;
+    if (status.errorWasReported || status.error == kStatusWorking) return 1;
+    status.errorWasReported = true;
     return status.error;
 }
 

@@ -15,7 +15,7 @@ void SetDrawPending(bool pending);
 
 // A page step is due (PageThumbnailAction).
 bool IsRedrawDue();
-void SetRedrawState(uint8_t state);
+void SetPageStepDue(bool isDue);
 
 bool IsSingleImageDocument();
 bool IsFixedPageMode();
@@ -42,7 +42,7 @@ int32_t GetCaptionTickerFlags();
 const std::string& GetContextText();
 void FreeContextText();
 
-// ---- The error that a load result tells. It is told once.
+// ---- The error that a load result says. It is reported once.
 void ResetLoadError();
 int32_t TakeLoadError(bool opening);
 int32_t GetJobStatusWord();

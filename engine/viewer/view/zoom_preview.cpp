@@ -41,7 +41,7 @@ void DrawCheckerboard(EngineBitmap& screen, const VxRect& place) {
     Stretch(screen, place, board, {0, 0, board.width(), board.height()});
 }
 
-// Along one side: where the sheet begins on the screen, and which of its pixels stands there.
+// Along one side: where the sheet begins on the screen, and which of its pixels is there.
 struct SheetStart {
     int32_t onScreen = 0;
     int32_t inPicture = 0;
@@ -73,7 +73,7 @@ EngineBitmap* DrawSheetPreview(EngineContext& context, VxPoint point) {
 
 // ---- Text and slides
 
-// Along one side: the part of the old picture, and where it stands now.
+// Along one side: the part of the old picture, and where it is now.
 struct ScaledSpan {
     int32_t from = 0;
     int32_t fromLength = 0;

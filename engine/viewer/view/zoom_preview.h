@@ -13,7 +13,7 @@ struct XwpZoom;
 // shows this point of it at the top left corner.
 EngineBitmap* DrawZoomPreviewBitmap(EngineContext& context, VxPoint point);
 
-// The page bitmap of a text, or a wider picture of it, as it stands where the view is now.
+// The page bitmap of a text, or a wider picture of it, as it is where the view is now.
 void DrawMovedText(EngineBitmap& screen, const EngineBitmap& page, const XwpZoom& zoom, int32_t dpi);
 
 }  // namespace kx

@@ -20,7 +20,7 @@ VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
 // The next step of a flick. False when the sheet stands still.
 bool ContinueSheetFlick(EngineContext& context);
 
-// True when the action was done or goes on by itself; the result then tells what came of it.
+// True when the action was done or goes on by itself; the result then says what came of it.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);
 
 bool HasPendingSheetWork();

@@ -9,7 +9,7 @@ namespace kx {
 
 class EngineBitmap;
 
-// The cells from view.grid on, with all that stands over them, as large as the bitmap.
+// The cells from view.grid on, with all that is over them, as large as the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
 // The paper that the page setup of the current sheet asks for. Nothing when it has none.

@@ -78,7 +78,7 @@ bool EditorView::pivotScreen(int32_t width, int32_t height, bool) {
 
 void EditorView::render(const EngineMessage&) { RepaintXwpView(m_context, true); }
 
-// What is seen may have changed with the last pages: their number stands in headers and footers.
+// What is seen may have changed with the last pages: their number is in headers and footers.
 void EditorView::afterReload(const EngineMessage& request, bool) {
     if (GetTextDocument(m_context)->m_InvalidRect.isEmpty()) return;
     RepaintXwpView(m_context, true);

@@ -25,7 +25,7 @@ public:
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;
-    // Shows the view, and tells the app when it has come to another page than this.
+    // Shows the view, and notifies the app when it has come to another page than this.
     bool showMove(const EngineMessage& request, int32_t pageBefore);
 };
 

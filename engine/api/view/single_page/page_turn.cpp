@@ -57,7 +57,7 @@ bool LoadIncomingPage(EngineContext& context, const EngineMessage& message) {
         FillTilesFromThumbnail(context, message);
         return true;
     } catch (const EngineError&) {
-        return false;  // the job will tell
+        return false;  // the job will report it
     }
 }
 

@@ -79,7 +79,7 @@ void StripView::handleScrollMessage(const EngineMessage& request) {
         layout().scrollBy(delta);
         layout().updateCurrentPage();
         layout().renderSeen(request);
-        layout().tellCurrentPage(request);
+        layout().reportCurrentPage(request);
         SendZoomDraw(request);
     }
     if (!isStep || scroll.isLast) {
@@ -97,7 +97,7 @@ void StripView::handleZoomMessage(const EngineMessage& request) {
         EndDrawing();
         layout().zoomAboutPoint(GetZoomCentre(m_context), zoom);
         if (!layout().isCurrentPageSeen()) layout().updateCurrentPage();
-        layout().tellCurrentPage(request);
+        layout().reportCurrentPage(request);
         if (GetFileFormat() == FileFormat::plainText) layout().renderSeen(request);
         SendZoomDraw(request);
         return;
@@ -123,7 +123,7 @@ void StripView::handleViewModeMessage(const EngineMessage& request) {
         layout().zoomAboutPoint(layout().screenRect().center(), zoom);
     }
     layout().updateCurrentPage();
-    layout().tellCurrentPage(request);
+    layout().reportCurrentPage(request);
     if (const auto entry = layout().currentEntry()) {
         const VxPoint centred = PageScreenRect(SizeOf(entry->rect), layout().screenSize()).topLeft();
         VxPoint corner = entry->rect.topLeft();
@@ -148,7 +148,7 @@ void StripView::handleSettingMessage(const EngineMessage& request) {
     layout().zoomAboutPoint(layout().screenRect().center(), wasFitted || fit >= before ? fit : before);
     UpdateZoomRange(m_context);
     layout().updateCurrentPage();
-    layout().tellCurrentPage(request);
+    layout().reportCurrentPage(request);
     // Text is laid out anew for the other width, and its old picture does not resemble it.
     if (m_context.hasFlag(PageView::kSingleBitmap))
         layout().clearTiles();
@@ -164,7 +164,7 @@ void StripView::handleScreenMessage(const EngineMessage& request, bool turned) {
     SendScreenSizeResult(request, resized);
     if (!resized) return;
     layout().settleOnScreen(before, wasFitted, turned);
-    layout().tellCurrentPage(request);
+    layout().reportCurrentPage(request);
     SendZoomDraw(request);
 }
 
