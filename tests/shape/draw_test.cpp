@@ -71,6 +71,29 @@ TEST(ShapeDraw, ScalesColors) {
     EXPECT_NEAR(after.saturation, before.saturation - 33, 1);
 }
 
+TEST(ShapeDraw, EachTextEffectFillsItsBoxAndNoMore) {
+    TestCanvas sheet(8 * 220, 5 * 120);
+    for (int32_t form = 0; form < 40; ++form) {
+        ShapeItem shape = Shape(136 + form, kOrange);
+        shape.textEffect = {
+            .text = form % 8 == 7 ? u"HELLO\r\nTEXT" : u"HELLO TEXT", .faceName = u"Arial", .alignment = 2};
+        const VxRect box(form % 8 * 220 + 10, form / 8 * 120 + 10, form % 8 * 220 + 210,
+                         form / 8 * 120 + 110);
+        DrawShape(sheet.painter, shape, {box, 96, 100}, {});
+        VxPoint least(9999, 9999), most;
+        for (int32_t y = box.top - 10; y < box.bottom + 10; ++y) {
+            for (int32_t x = box.left - 10; x < box.right + 10; ++x) {
+                if (sheet.at(x, y) == 0xFFFF) continue;
+                least = {std::min(least.x, x), std::min(least.y, y)};
+                most = {std::max(most.x, x), std::max(most.y, y)};
+            }
+        }
+        for (int32_t off : {least.x - box.left, least.y - box.top, most.x - box.right, most.y - box.bottom}) {
+            EXPECT_LE(std::abs(off), 2) << form;
+        }
+    }
+}
+
 TEST(ShapeDraw, LeavesThePainterAsItWas) {
     constexpr std::string_view kNoPicture = "\x89PNG\r\n\x1a\nand then nothing";
     EngineBitmap broken;
@@ -85,12 +108,13 @@ TEST(ShapeDraw, LeavesThePainterAsItWas) {
     page.painter.setFillBounds(1, 2, 3, 4);
     page.painter.state = {.opacity = 77, .rotation = 12, .flip = FlipMode::vertical};
 
-    for (const int32_t type : {1, 20, 75, 96, 202})
+    for (const int32_t type : {1, 20, 75, 96, 140, 202})
         for (uint16_t fill = 0; fill <= 5; ++fill)
             for (const uint8_t shadow : {0, 1, 2, 3, 6}) {
                 ShapeItem shape = Shape(type, kOrange, kBlack);
                 shape.fill.type = ShapeFill::Type{fill};
                 shape.rotation = 30;
+                shape.textEffect.text = u"Wave";
                 shape.shadow = {.type = ShapeShadow::Type{shadow}, .style = 11};
                 const ShapePictures pictures{&broken, &broken};
                 DrawShapeShadow(page.painter, shape, kPlace, pictures);

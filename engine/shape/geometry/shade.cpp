@@ -74,4 +74,19 @@ uint32_t scaleValueDown(uint32_t color, int32_t percent) {
     return hsvToRgb(hsv);
 }
 
+template <typename Change>
+static uint32_t ChangeChannels(uint32_t color, Change change) {
+    uint32_t changed = 0;
+    for (int shift : {0, 8, 16}) changed |= std::clamp(change(int{uint8_t(color >> shift)}), 0, 255) << shift;
+    return changed;
+}
+
+uint32_t ScaleChannels(uint32_t color, int32_t percent) {
+    return ChangeChannels(color, [&](int channel) { return channel * percent / 100; });
+}
+
+uint32_t ShadowHighlight(uint32_t color) {
+    return ChangeChannels(color, [](int channel) { return channel + 102; });
+}
+
 }  // namespace kx

@@ -20,4 +20,9 @@ uint32_t hsvToRgb(const Hsv& color);
 uint32_t scaleValueUp(uint32_t color, int32_t percent);
 uint32_t scaleValueDown(uint32_t color, int32_t percent);
 
+// Each channel at this percentage.
+uint32_t ScaleChannels(uint32_t color, int32_t percent);
+// The light copy of a double or embossed shadow: each channel two fifths of the range brighter.
+uint32_t ShadowHighlight(uint32_t color);
+
 }  // namespace kx

@@ -155,8 +155,10 @@ ShapePlace ShapePlace::onPage(const VxRect& twips, int32_t dpi, int32_t zoom, Vx
 void DrawShape(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                const ShapePictures& pictures) {
     if (!painter.bitmap()) return;
-    if (IsTextEffectType(shape.geometry.type()))
-        return renderTextEffect(painter, shape, place, pictures, ShapePass::shape);
+    if (IsTextEffectType(shape.geometry.type())) {
+        renderTextEffect(painter, shape, place, pictures, ShapePass::shape);
+        return;
+    }
     ShapePainter(painter, shape, place, pictures)
         .draw(shape.geometry.type() == kPictureFrameType ? pictures.frame : nullptr);
 }

@@ -67,6 +67,9 @@ struct ShapeShadow {
     std::array<int32_t, 4> scale{};
     VxPoint perspective;
     VxPoint origin;  // 16.16, in parts of the shape's size
+
+    // What documents leave out of the offset is given in another unit.
+    VxPoint offsetInTwips() const { return offset == VxPoint(25400, 25400) ? VxPoint(40, 40) : offset; }
 };
 
 // Text that is drawn as a shape, bent into one of forty forms.
@@ -75,9 +78,12 @@ struct TextEffect {
     std::u16string faceName;
     int32_t fontSize = 0;  // points
     uint16_t alignment = 0;
-    std::array<uint8_t, 4> styles{};
+    std::array<uint8_t, 4> styles{};  // bold, italic, underlined, struck out
     uint32_t color = kNoColor;
     uint8_t mode = 0;
+
+    bool isBold() const { return styles[0] != 0; }
+    bool isItalic() const { return styles[1] != 0; }
 };
 
 struct ShapeItem {

@@ -8,6 +8,7 @@
 #include "engine/common/transform_2d.h"
 #include "engine/image/bitmap/pixel_color.h"
 #include "engine/shape/geometry/arc_math.h"
+#include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/shape/geometry/shape_path.h"
 #include "engine/shape/geometry/shape_tools.h"
@@ -37,11 +38,6 @@ void DrawSilhouette(RasterPainter& painter, ShapeTools& tools, const ShapeItem& 
         tools.strokePath(path);
     }
     painter.abortPath();
-}
-
-// What documents leave out is given in another unit.
-VxPoint OffsetInTwips(const ShapeShadow& shadow) {
-    return shadow.offset == VxPoint(25400, 25400) ? VxPoint(40, 40) : shadow.offset;
 }
 
 // ---- Distorted shadows
@@ -94,7 +90,7 @@ public:
         const ShapeShadow& shadow = m_shape.shadow;
         switch (shadow.type) {
             case ShapeShadow::Type::offset:
-                return drawCopy(offsetOf(OffsetInTwips(shadow)), shadow.color);
+                return drawCopy(offsetOf(shadow.offsetInTwips()), shadow.color);
             case ShapeShadow::Type::twice:
                 drawCopy(offsetOf(shadow.offset2), 0xF2F2F2);
                 return drawCopy(offsetOf(shadow.offset), shadow.color);
@@ -103,7 +99,7 @@ public:
             case ShapeShadow::Type::embossed: {
                 const uint32_t dark = darkFill();
                 const VxPoint offset = offsetOf(shadow.offset);
-                drawCopy({-offset.x, -offset.y}, lighten(dark));
+                drawCopy({-offset.x, -offset.y}, ShadowHighlight(dark));
                 return drawCopy(offset, dark);
             }
             default:
@@ -121,15 +117,7 @@ private:
         return {(box.left + box.right) / 2, (box.top + box.bottom) / 2};
     }
 
-    // Each channel at three fifths; the light one is two fifths brighter.
-    uint32_t darkFill() const {
-        const uint32_t fill = m_shape.fill.color;
-        return RedOf(fill) * 3 / 5 | GreenOf(fill) * 3 / 5 << 8 | BlueOf(fill) * 3 / 5 << 16;
-    }
-    static uint32_t lighten(uint32_t color) {
-        auto lighter = [](uint8_t channel) { return static_cast<uint32_t>(std::min(channel + 102, 255)); };
-        return lighter(RedOf(color)) | lighter(GreenOf(color)) << 8 | lighter(BlueOf(color)) << 16;
-    }
+    uint32_t darkFill() const { return ScaleChannels(m_shape.fill.color, 60); }
 
     // About the centre of the shape: turned, then mirrored. The steps after these are for the distortion, the
     // last one leads back to the page.
@@ -219,10 +207,12 @@ void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const Shape
                      const ShapePictures& pictures) {
     if (!painter.bitmap() || !shape.hasShadow()) return;
     // The shadow of a text has its place from its form.
-    if (IsTextEffectType(shape.geometry.type()))
-        return renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
+    if (IsTextEffectType(shape.geometry.type())) {
+        renderTextEffect(painter, shape, place, pictures, ShapePass::shadow);
+        return;
+    }
     ShapePlace behind = place;
-    const VxPoint offset = OffsetInTwips(shape.shadow);
+    const VxPoint offset = shape.shadow.offsetInTwips();
     behind.box.offset(TwipsToPixels(offset.x, place.dpi, place.zoom),
                       TwipsToPixels(offset.y, place.dpi, place.zoom));
     ShapeTools tools(painter, shape, behind, pictures, ShapePass::shadow);

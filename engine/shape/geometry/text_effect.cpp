@@ -1,23 +1,22 @@
 #include "engine/shape/geometry/text_effect.h"
 
-#include "engine/api/state/status.h"
-#include "engine/common/errors.h"
 #include "engine/shape/text_effect/shape_text_renderer.h"
 
 namespace kx {
 
-void renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+bool renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                       const ShapePictures& pictures, ShapePass pass) {
-    const ShapeTools tools(painter, shape, place, pictures, pass);
-    try {
-        ShapeTextRenderer renderer;
-        if (renderer.setup(painter, place.box, shape, place.dpi, place.zoom) &&
-            renderer.draw(painter, pass == ShapePass::shadow))
-            return;
-    } catch (const EngineError&) {
-        NoteCaughtError("text effect");
+    ShapeTextRenderer renderer;
+    if (!renderer.setup(place.box, shape, place.dpi, place.zoom)) return false;
+    ShapeTools tools(painter, shape, place, pictures, pass);
+    // Half of a line lies inside the letters, and would fill the thin ones.
+    tools.pen.width = tools.pen.effectiveWidth = std::max(tools.pen.width / 2, 1);
+    if (pass == ShapePass::shadow) {
+        renderer.drawShadow(painter);
+    } else {
+        renderer.draw(painter);
     }
-    Status().error = kStatusPictureFailed;
+    return true;
 }
 
 }  // namespace kx

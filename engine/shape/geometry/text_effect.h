@@ -6,8 +6,8 @@
 
 namespace kx {
 
-// What cannot be drawn is left out, and the engine's status says so.
-void renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
+// False when the text has nothing to be seen.
+bool renderTextEffect(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                       const ShapePictures& pictures, ShapePass pass);
 
 }  // namespace kx

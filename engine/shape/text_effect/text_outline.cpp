@@ -1,0 +1,139 @@
+#include "engine/shape/text_effect/text_outline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <string>
+
+#include "engine/image/font/bidi_text.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/shape/geometry/shape_item.h"
+
+namespace kx {
+
+namespace {
+
+// The outline is fitted to its shape afterwards, so one size serves all.
+constexpr int32_t kFontPixels = 200;
+constexpr double kUnitsPerPixel = 64;
+constexpr double kLongestEdge = kFontPixels * kUnitsPerPixel / 16;
+// What a file can make of one shape stays bounded.
+constexpr size_t kMostCharacters = 2000;
+
+using Contour = std::vector<OutlinePoint>;
+
+// In the order in which they are seen. A line ends at a carriage return, a line feed, or both.
+std::vector<std::u16string> prepareText(std::u16string_view text) {
+    std::vector<std::u16string> lines;
+    text = text.substr(0, std::min(text.find(u'\0'), kMostCharacters));
+    while (!text.empty()) {
+        const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n"));
+        lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, 0, true).text : std::u16string(line));
+        text.remove_prefix(line.size());
+        text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
+    }
+    return lines;
+}
+
+// A quadratic curve from the contour's last point; a straight edge has its control point in the middle.
+void AddCurve(Contour& contour, OutlinePoint control, OutlinePoint end, int leastSteps) {
+    const OutlinePoint start = contour.back();
+    const double length = std::hypot(end.x - start.x, end.y - start.y);
+    const int steps = std::max(static_cast<int>(std::ceil(length / kLongestEdge)), leastSteps);
+    for (int step = 1; step <= steps; ++step) {
+        const double t = static_cast<double>(step) / steps, s = 1 - t;
+        contour.push_back({s * s * start.x + 2 * s * t * control.x + t * t * end.x,
+                           s * s * start.y + 2 * s * t * control.y + t * t * end.y});
+    }
+}
+
+void AddEdge(Contour& contour, OutlinePoint end) {
+    AddCurve(contour, {(contour.back().x + end.x) / 2, (contour.back().y + end.y) / 2}, end, 0);
+}
+
+void FlattenOutline(TextOutline& outline, const GlyphOutline& glyph, OutlinePoint origin) {
+    constexpr int kCurveSteps = 6;
+
+    const auto at = [&](size_t i) {
+        return OutlinePoint{origin.x + glyph.points[i].x, origin.y + glyph.points[i].y};
+    };
+    const size_t first = outline.contours.size();
+    for (size_t i = 0; i < glyph.points.size(); ++i) {
+        const uint8_t kind = glyph.kinds[i] & ~GlyphOutline::kFigureEnd;
+        if (kind == GlyphOutline::kFigureStart || outline.contours.size() == first) {
+            outline.contours.push_back({at(i)});
+        } else if (kind == GlyphOutline::kCurvePoint && i + 2 < glyph.points.size()) {
+            AddCurve(outline.contours.back(), at(i + 1), at(i + 2), kCurveSteps);
+            i += 2;
+        } else {
+            AddEdge(outline.contours.back(), at(i));
+        }
+    }
+    for (Contour& contour : std::span(outline.contours).subspan(first)) AddEdge(contour, contour.front());
+}
+
+struct GlyphLine {
+    std::vector<GlyphOutline> glyphs;
+    double width = 0;
+};
+
+std::vector<GlyphLine> layoutLines(const TextEffect& effect) {
+    CTextMeasure font;
+    font.setFaceName(effect.faceName);
+    font.setFont(kFontPixels, effect.isBold(), false, false, effect.isItalic());
+    std::vector<GlyphLine> lines;
+    for (const std::u16string& text : prepareText(effect.text)) {
+        GlyphLine& line = lines.emplace_back();
+        for (char16_t unit : text) {
+            GlyphOutline& glyph = line.glyphs.emplace_back(font.getGlyphOutline(unit));
+            glyph.advance = static_cast<int32_t>(font.getCharAdvance(unit) * kUnitsPerPixel);
+            line.width += glyph.advance;
+        }
+    }
+    return lines;
+}
+
+}  // namespace
+
+bool TextOutline::normalise() {
+    constexpr double kFar = std::numeric_limits<double>::max();
+    OutlinePoint least{kFar, kFar}, most{-kFar, -kFar};
+    for (const Contour& contour : contours) {
+        for (const auto& [x, y] : contour) {
+            least = {std::min(least.x, x), std::min(least.y, y)};
+            most = {std::max(most.x, x), std::max(most.y, y)};
+        }
+    }
+    for (Contour& contour : contours) {
+        for (OutlinePoint& point : contour) point = {point.x - least.x, point.y - least.y};
+    }
+    size = {most.x - least.x, most.y - least.y};
+    return size.x >= 2 && size.y >= 2;
+}
+
+TextOutline buildOutline(const TextEffect& effect) {
+    const std::vector<GlyphLine> lines = layoutLines(effect);
+    double blockWidth = 0;
+    for (const GlyphLine& line : lines) blockWidth = std::max(blockWidth, line.width);
+
+    const auto alignment = static_cast<EffectAlignment>(effect.alignment);
+    TextOutline outline;
+    double y = 0;
+    for (const GlyphLine& line : lines) {
+        const double room = blockWidth - line.width;
+        const bool stretches = alignment == EffectAlignment::stretch && line.glyphs.size() > 1;
+        const double gap = stretches ? room / static_cast<double>(line.glyphs.size() - 1) : 0;
+        double x = stretches || alignment == EffectAlignment::left ? 0
+                   : alignment == EffectAlignment::right           ? room
+                                                                   : room / 2;
+        for (const GlyphOutline& glyph : line.glyphs) {
+            FlattenOutline(outline, glyph, {x, y});
+            x += glyph.advance + gap;
+        }
+        y += kFontPixels * kUnitsPerPixel;
+    }
+    if (!outline.normalise()) outline.contours.clear();
+    return outline;
+}
+
+}  // namespace kx

@@ -1,0 +1,106 @@
+#include "engine/sheet/paint/painter.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/rich_text.h"
+#include "engine/sheet/paint/text_box.h"
+#include "tests/paint/canvas.h"
+
+namespace kx::sheet {
+namespace {
+
+class SheetPainting : public testing::Test {
+protected:
+    SheetPainting() { painter.setFont({.name = "Arial", .height = 240}); }
+
+    // The box around all that is not white.
+    SheetRect ink() const {
+        SheetRect box;
+        for (int32_t y = 0; y < page.bitmap.height(); ++y) {
+            for (int32_t x = 0; x < page.bitmap.width(); ++x) {
+                if (page.at(x, y) == page.at(0, 0)) continue;
+                if (box.hasArea())
+                    box.unionWith({x, y, 1, 1});
+                else
+                    box = {x, y, 1, 1};
+            }
+        }
+        return box;
+    }
+
+    TestCanvas page{200, 120};
+    xlsWorkbook workbook;
+    Painter painter{page.painter, workbook, 96};
+};
+
+TEST_F(SheetPainting, FillsExactlyItsRectangleFromTheOriginWithinNestedClips) {
+    painter.offsetWindow(-10, -5);
+    painter.fillAttr.set(xlsFillAttr::kSolid, ExplicitColor(0xFF0000));
+    {
+        const Painter::Clip outer(painter, {0, 0, 50, 100});
+        const Painter::Clip inner(painter, {0, 0, 100, 30});
+        EXPECT_TRUE(Painter::Clip(painter, {60, 0, 70, 10}).isEmpty());
+        painter.fillRect({10, 10, 100, 100});
+    }
+    EXPECT_EQ(ink(), (SheetRect{20, 15, 30, 15}));
+    painter.fillSolidRect({10, 10, 100, 50}, kFirstStandardColor);
+    EXPECT_EQ(ink(), (SheetRect{20, 15, 100, 50}));
+}
+
+TEST_F(SheetPainting, AFillWithoutAPictureOrWithEqualColoursIsSolid) {
+    for (const int32_t kind : {62, 75, 76, 77}) {
+        page.painter.fillTarget(255, 255, 255);
+        painter.fillAttr.set(kind, kFirstStandardColor, kFirstStandardColor);
+        painter.fillRect({10, 10, 20, 20});
+        EXPECT_EQ(ink(), (SheetRect{10, 10, 20, 20})) << kind;
+    }
+}
+
+TEST(SheetSplines, PassThroughTheirPoints) {
+    const VxPoint points[] = {{0, 0}, {50, -40}, {100, 10}, {0, 0}};
+    const auto curve = splinePoints(points, 8, 0.5);
+    ASSERT_EQ(curve.size(), 25u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(curve[8 * i], points[i]);
+}
+
+TEST_F(SheetPainting, LinesAreAsFullAsTheyCanBeAndLoseNoLetter) {
+    std::mt19937 random(7);
+    for (int round = 0; round < 200; ++round) {
+        std::u16string text, letters;
+        for (int i = 0; i < 60; ++i) text += u"mmiiw  -\n"[random() % (round % 2 ? 9 : 7)];
+        const int32_t width = 1 + random() % 120;
+        for (const TextLine& line : breakLines(painter, text, width)) {
+            letters += text.substr(line.start, line.end - line.start);
+            EXPECT_TRUE(line.width <= width || line.end == line.start + 1);
+            const size_t wordEnd = text.find_first_of(u" \n", text.find_first_not_of(u' ', line.end));
+            if (round % 2 || wordEnd == text.npos) continue;
+            EXPECT_GT(painter.measureText(text.substr(line.start, wordEnd - line.start)), width);
+        }
+        std::erase_if(text, IsTextBlank);
+        std::erase_if(letters, IsTextBlank);
+        EXPECT_EQ(letters, text);
+    }
+    EXPECT_EQ(breakLines(painter, u"a\r\nb\n\nc", 100).size(), 4u);
+}
+
+TEST_F(SheetPainting, TextGoesIntoTheCornerThatIsAskedFor) {
+    const SheetRect box{20, 10, 160, 100};
+    drawTextInRect(painter, u"Hello there", box, {TextAlignX::right, TextAlignY::bottom});
+    EXPECT_NEAR(ink().right(), box.right(), 3);
+    EXPECT_NEAR(ink().bottom(), box.bottom(), 4);
+
+    page.painter.fillTarget(255, 255, 255);
+    const RichRun runs[] = {{6, workbook.addFont({.name = "Arial", .height = 480})}};
+    const RichTextView text{u"Hello THERE", runs, workbook.addFont({.name = "Arial", .height = 200})};
+    drawShapeText(painter, text, box, TextAlignX::centre, TextAlignY::centre);
+    EXPECT_NEAR(ink().centerX(), box.centerX(), 3);
+    EXPECT_NEAR(ink().centerY(), box.centerY(), 3);
+    EXPECT_NEAR(ink().width, measureRichText(painter, text).x, 4);
+    EXPECT_EQ(layoutRichText(painter, text, 120).size(), 2u);
+}
+
+}  // namespace
+}  // namespace kx::sheet
