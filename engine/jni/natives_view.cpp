@@ -203,17 +203,17 @@ void ISetPrintEx(int32_t paperSize, int32_t firstPage, int32_t lastPage, const s
                                       .mode = mode});
 }
 
-void ISetPaperInfo(int32_t orientation, int32_t paper, int32_t marginSet, int32_t columns,
-                   int32_t columnOption, int32_t left, int32_t top, int32_t right, int32_t bottom) {
-    Post(EventCode::pageSetup, PageSetupEvent{.orientation = orientation,
+void ISetPaperInfo(int32_t mask, int32_t paper, int32_t marginSet, int32_t orientation, int32_t columns,
+                   int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    Post(EventCode::pageSetup, PageSetupEvent{.mask = static_cast<uint32_t>(mask),
                                               .paper = static_cast<uint16_t>(paper),
                                               .marginSet = static_cast<uint16_t>(marginSet),
                                               .left = left,
                                               .top = top,
                                               .right = right,
                                               .bottom = bottom,
-                                              .columns = static_cast<uint16_t>(columns),
-                                              .columnOption = static_cast<uint16_t>(columnOption)});
+                                              .orientation = static_cast<uint16_t>(orientation),
+                                              .columns = static_cast<uint16_t>(columns)});
 }
 
 void ISetColumn(int32_t columns, int32_t option) {

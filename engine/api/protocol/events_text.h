@@ -98,15 +98,17 @@ struct FindTextEvent {
 };
 
 struct PageSetupEvent {
-    int32_t orientation = 0;
+    enum Value : uint32_t { kPaper = 1, kMargins = 2, kOrientation = 4, kColumns = 8 };
+
+    uint32_t mask = 0;  // which of the values to apply
     uint16_t paper = 0;
     uint16_t marginSet = 0;
-    int32_t left = 0;  // margins in twips
+    int32_t left = 0;  // margins in millimetres
     int32_t top = 0;
     int32_t right = 0;
     int32_t bottom = 0;
+    uint16_t orientation = 0;
     uint16_t columns = 0;
-    uint16_t columnOption = 0;
 };
 
 struct ColumnsEvent {

@@ -18,6 +18,7 @@ void EngineGlobals::closeDocument() {
 void EngineGlobals::startAnew() {
     closeDocument();
     static_cast<ViewSettings&>(*this) = {};
+    clip.reset();
     initialised = false;
     fatalError = false;
     containerOperation = false;

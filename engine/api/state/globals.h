@@ -15,6 +15,7 @@
 
 namespace kx {
 
+class CClipContent;
 class DecryptionContext;
 struct EngineContext;
 
@@ -95,6 +96,8 @@ struct EngineGlobals : DocumentState, ViewSettings {
 
     std::shared_ptr<EngineContext> context;  // null while no document is open
     uint32_t documentNumber = 0;             // changes when a document is closed
+
+    std::shared_ptr<const CClipContent> clip;  // what was copied last; it outlives its document
 
     bool initialised = false;
     bool fatalError = false;  // the app is notified after the present request, and the document closed

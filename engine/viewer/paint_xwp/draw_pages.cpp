@@ -8,6 +8,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/line.h"
@@ -70,7 +71,9 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, 
 
 // ---- Over them
 
-std::vector<VxRect> GetSelectedAreas(const TextView&) { return {}; }
+std::vector<VxRect> GetSelectedAreas(const TextView& view) {
+    return getSelectionRects(*view.document.m_Caret);
+}
 
 void Invert(PixelBlock& pixels, const VxRect& area) {
     const VxRect inside = Overlap(area, {0, 0, pixels.width, pixels.height});

@@ -80,6 +80,6 @@ int32_t FindInDocument(EngineContext& context, const SearchEvent& search);
 // Whether a web document can be laid out for the screen.
 bool XwpAllowsTextFit(const EngineContext& context);
 
-void ResetViewSearchMarks(const EngineContext& context);
+void ResetViewSearchMarks(EngineContext& context);
 
 }  // namespace kx

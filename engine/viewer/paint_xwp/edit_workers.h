@@ -13,6 +13,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/gui_event_record.h"
 #include "engine/api/state/message_queue.h"
+#include "engine/xwp/edit/caret.h"
 
 namespace kx {
 
@@ -65,7 +66,6 @@ int32_t XwpToggleFitWidth(EngineContext& context);
 // ---- Tables
 // 0 when it was inserted.
 int32_t XwpInsertTable(EngineContext& context, const InsertTableEvent& table);
-enum class CaretKeyMode : uint8_t { plain = 0, extend = 1, leaveCells = 2, cellOperation = 3, table = 4 };
 int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument);
 enum class TableCommand : uint8_t { insert, remove, merge, split, equalRows, equalColumns, equalBoth };
 int32_t XwpTableCommand(EngineContext& context, TableCommand command, const TableEvent& table);

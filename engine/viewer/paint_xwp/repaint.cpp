@@ -6,6 +6,7 @@
 #include "engine/common/screen.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/draw_pages.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
@@ -65,6 +66,8 @@ void Finish(TextView& view, const VxRect& changed) {
     view.memory.selection = GetSelectionBounds(view);
     view.document.m_InvalidRect.setEmpty();
     view.engine.m_nRepaint = Repaint::none;
+    view.memory.onlyCaretMoved = false;
+    UpdateEditorStatus(view.document);
     const bool isPart = !changed.isEmpty() && view.context.rotation == 0;
     view.context.editedArea = isPart ? Overlap(changed, view.engine.getViewRect()) : VxRect(0, 0, 0, 0);
     view.context.editIsShown = isPart;

@@ -30,6 +30,7 @@ struct XwpViewMemory {
     std::unique_ptr<ViewListener> link;   // to the context, while the document is edited
     std::optional<XwpViewState> painted;  // what the page bitmap shows
     VxRect selection;                     // the part of it that is highlighted
+    bool onlyCaretMoved = false;          // the last key left the view as it was
     VxPoint fling;                        // pixels at each step
     int32_t zoomBeforeWebLayout = 0;      // 0 for none
     bool fittedTextBeforeWebLayout = false;

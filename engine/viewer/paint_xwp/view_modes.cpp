@@ -5,6 +5,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/view/invalidate.h"
@@ -18,8 +19,6 @@ constexpr int32_t kWebLayoutZoom = 100;
 bool AllowsWebLayout(const CWpDocument& document) {
     return !document.m_bSlides && document.m_nTypeCode != DocumentType::note;
 }
-
-void EndEditing(CWpDocument&) {}
 
 // Everything is painted anew, within the zoom's range.
 void Settle(TextView& view, int32_t zoom) {
@@ -35,12 +34,14 @@ void EnterWebLayout(TextView& view) {
     view.memory.fittedTextBeforeWebLayout = view.engine.getZoomMode() == kFitTextWidth;
     view.memory.zoomBeforeWebLayout = view.engine.getZoom();
     view.engine.setZoomMode(kFreeZoom);
+    finishEdit(view.document);
     switchPageList(view.document, true);
     Settle(view, std::min(view.engine.getZoom(), kWebLayoutZoom));
 }
 
 void EnterPrintLayout(TextView& view) {
     finishLoading(view.document);
+    finishEdit(view.document);
     switchPageList(view.document, false);
     loadMorePages(view.document, 1);
     view.engine.m_nLayoutMode = LayoutMode::continuous;
@@ -64,7 +65,7 @@ void EnterXwpView(EngineContext& context) {
 
 void LeaveXwpView(EngineContext& context) {
     TextView view(context);
-    EndEditing(view.document);
+    finishEdit(view.document);
     view.document.m_bViewOnly = true;
     view.document.m_nDocKind = DocumentKind::pages;
     // The viewer scrolls over one page.
@@ -76,14 +77,14 @@ void LeaveXwpView(EngineContext& context) {
 
 void RefreshXwpView(EngineContext& context) {
     TextView view(context);
-    EndEditing(view.document);
+    finishEdit(view.document);
     Settle(view, context.zoom);
 }
 
 void LeaveEditState(EngineContext& context) {
     CWpDocument* document = GetTextDocument(context);
     if (!document) return;
-    EndEditing(*document);
+    finishEdit(*document);
     if (Globals().document.modifyOnOpen) SetDocModified(*document, true);
 }
 

@@ -1,32 +1,113 @@
-// The caret and the text selection of a document.
+// The caret and the text selection of a document: where they are, and how typed text will look.
+//
+// Both ends are logical places, also in right-to-left text: where they are seen is a matter of
+// selection_geometry.h. They are tracked, so they stay with their characters while
+// text is edited and composed. Keys move them in caret_keys.h, selections are made in selecting.h, and
+// typing.h changes the text at them.
 #pragma once
 
 #include <cstdint>
 
+#include "engine/common/geometry.h"
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/text/range.h"
+
 namespace kx {
 
 class CFrame;
-class CLocation;
+class CPage;
+class CWpDocument;
+struct CParaAttr;
 
-enum class CaretMode : uint8_t { none = 0, caret = 1, selection = 2, keep = 255 };
+enum class CaretMode : uint8_t {
+    none = 0,
+    caret = 1,
+    selection = 2,
+    object = 4,  // stands before the anchor of the selected frame
+    keep = 255,  // as an argument
+};
+
+// What the navigation keys do.
+enum class CaretKeyMode : uint8_t { plain = 0, extend = 1, leaveCells = 2, cellOperation = 3, table = 4 };
 
 class CCaret {
 public:
-    CaretMode getMode() const;
-    void setMode(CaretMode mode);
-    CFrame* getFrame() const;  // null without an active caret
-    CLocation getLocation() const;
-    CLocation getSelectionAnchor() const;  // invalid without a selection
-    int32_t getTypingAttr() const;         // what is typed next looks like that; an index in the pool
-    // takeAttr: what is typed next looks like the text there.
-    void moveToLocation(const CLocation& location, CaretMode mode, bool takeAttr = true,
-                        bool syncTable = true);
-    void setSelectionAnchor(const CLocation& location);
-    // To where it is seen in right-to-left text.
-    void adjustForRightToLeft();
+    explicit CCaret(CWpDocument& document);
+    CCaret(const CCaret&) = delete;
+    CCaret& operator=(const CCaret&) = delete;
 
-    // False when it may not be deleted.
-    bool deleteSelection(bool recordUndo);
+    CWpDocument& getDocument() const { return m_document; }
+
+    // ---- Where it is
+    CaretMode getMode() const;  // none once its line is gone
+    // Without a caret the place is remembered, for `restore`.
+    void setMode(CaretMode mode);
+    bool isInText() const { return getMode() == CaretMode::caret || getMode() == CaretMode::selection; }
+    bool hasSelection() const;  // of one character at least
+    // Of a selection the end that moves, which may come before the anchor.
+    const CLocation& getLocation() const { return m_place; }
+    CLocation getSelectionAnchor() const;  // invalid without a selection
+    // The selection in the order of the text, or the place of the caret. Invalid unless isInText.
+    CRange getRange() const;
+    bool isSelectionForward() const;
+    // Null without a caret.
+    CLine* getLine() const;
+    CFrame* getFrame() const;
+    CPage* getPage() const;
+    const CParaAttr* getParaAttr() const;  // of the paragraph where the selection starts
+    // Not between two parts of a divided table.
+    bool isEditablePosition() const;
+    int32_t getFieldIdAtCaret() const;  // of the innermost field around it, 0 for none
+
+    // ---- Placing it. A selection that goes is repainted; an invalid place resets the caret.
+    void reset();
+    // takeAttr: what is typed next looks like the text there. syncTable: the table selection follows.
+    void moveToLocation(const CLocation& location, CaretMode mode = CaretMode::caret, bool takeAttr = true,
+                        bool syncTable = true);
+    void moveTo(CLine* line, int32_t index, CaretMode mode = CaretMode::caret) {
+        moveToLocation({line, index}, mode);
+    }
+    void moveToFrameStart(CFrame* frame);
+    // A caret where the two are one place.
+    void select(const CLocation& anchor, const CLocation& end);
+    void select(const CRange& range) { select(range.start, range.end); }
+    void setSelectionAnchor(const CLocation& location);
+    // Makes the end that comes first the anchor.
+    void normalizeSelection();
+    // Where it was last if that is on the current page, with forceCaret else at the start of that page.
+    void restore(bool forceCaret);
+    // Makes a caret of a selection, or of none.
+    void activate();
+
+    // ---- Showing it. A rotated text box stands upright from `show` until the caret leaves it.
+    void show();
+    void hide();
+    bool isShown() const { return m_bShown && getMode() == CaretMode::caret; }
+    void invalidateSelection() const;
+
+    // ---- What is typed next
+    CCharAttr m_TypingAttr;
+    int32_t internTypingAttr() const;  // its index in the document's pool
+    void updateTypingAttr();           // from the text at the caret
+    // The characters before the caret that the input method may still replace.
+    int32_t m_nCompositionLength = 0;
+
+    CaretKeyMode m_nKeyMode = CaretKeyMode::plain;
+    // The x within its frame that Up and Down keep, twips; -1 for none. Every other move forgets it.
+    int32_t m_nKeptX = -1;
+
+private:
+    void turnUpright();
+    void restoreRotation();
+
+    CWpDocument& m_document;
+    TrackedPlace m_place;
+    TrackedPlace m_anchor;
+    CaretMode m_mode = CaretMode::none;
+    bool m_bShown = false;
+    int32_t m_nUprightFrameId = 0;
+    int32_t m_nSavedRotation = 0;
 };
 
 }  // namespace kx

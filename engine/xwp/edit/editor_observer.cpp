@@ -1,8 +1,9 @@
 // Passes the model's notifications on to the layout, and to those parts of the editor that the document has.
 
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
@@ -10,7 +11,11 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
 
 namespace kx {
 
@@ -21,22 +26,24 @@ public:
     explicit EditorObserver(CWpDocument& document) : m_document(document) {}
 
     void onInserted(CLine& line, int32_t index, int32_t count) override {
-        if (CUndoManager* undo = history()) undo->recordInsert(line.getFrame(), line, index, count);
+        recordInsertion(m_document, {{&line, index}, {&line, index + count}}, UndoType::textInserted);
     }
     bool takeDeleted(CLine& line, int32_t index, int32_t count) override {
-        return history() && history()->recordDeletion(line.getFrame(), line, index, count);
+        return cutIntoRecord(m_document, line, index, count);
     }
     void beforeFormatChange(CLine& first, CLine& last) override {
-        if (CUndoManager* undo = history()) undo->recordFormats(first, last);
+        const UndoGroup step(m_document);
+        recordParagraphs(m_document, UndoType::paraFormat, first, last);
+        recordCharFormats(m_document, {{&first, 0}, {&last, last.getCharCount()}}, false);
     }
     void onUnrecordedEdit() override {
-        if (CUndoManager* undo = history()) undo->clear(true);
+        if (CUndoManager* undo = GetHistory(m_document)) undo->clear(true);
     }
     bool setGrouping(bool on) override { return m_document.m_Undo && m_document.m_Undo->setGrouping(on); }
 
     void reflow(CLine* first, CLine* last) override { reflowFrom(m_document, first, last); }
     bool layOutPage(CPage& page) override {
-        if (view()) view()->layoutPage(page);
+        if (view()) relayoutPageBody(m_document, page);
         return view() != nullptr;
     }
 
@@ -56,9 +63,6 @@ public:
     void onLaidOut(CPage& page, const VxRect& changed) override {
         invalidatePageRect(m_document, &page, changed);
     }
-    void forgetStoredLocation() override {
-        if (view()) view()->resetStoredLocation();
-    }
 
     CFrame* caretFrame() override { return m_document.m_Caret ? m_document.m_Caret->getFrame() : nullptr; }
     CFrame* currentCellFrame() override {
@@ -69,14 +73,14 @@ public:
     std::optional<int32_t> typingAttr() override {
         const CCaret* caret = m_document.m_Caret.get();
         if (!caret || caret->getMode() != CaretMode::caret) return {};
-        return caret->getTypingAttr();
+        return caret->internTypingAttr();
     }
     bool locateText(CPage& page, VxPoint point, CLocation& location) override {
-        return view() && view()->locateTextOnPage(page, point, location);
+        return view() && locateTextOnPage(page, point, location);
     }
     std::optional<int32_t> footnoteNumberOnPage(int32_t number) override {
         if (!view()) return {};
-        return view()->footnoteNumberOnPage(number);
+        return getFootnoteNumberOnPage(m_document, number);
     }
     bool isResizeLocked(int32_t noteObjType) override {
         return view() && view()->isResizeLocked(noteObjType);
@@ -88,9 +92,6 @@ public:
 
 private:
     CCmdEngine* view() const { return m_document.m_CmdEngine.get(); }
-    CUndoManager* history() const {
-        return m_document.m_Undo && m_document.m_Undo->isRecording() ? m_document.m_Undo.get() : nullptr;
-    }
 
     CWpDocument& m_document;
 };

@@ -5,13 +5,17 @@
 
 #include "engine/common/characters.h"
 #include "engine/image/font/thai_vietnamese.h"
-#include "engine/xwp/edit/undo_manager.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/format/char_flags.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -129,20 +133,10 @@ CDocPosition PositionOf(CWpDocument& document, const CLocation& place) {
 
 // ---- Looks
 
-struct FormatFlag {
-    uint32_t flag;
-    uint16_t effect;
-};
-constexpr FormatFlag kFormatFlags[] = {
-    {0x20, kBold},           {0x40, kItalic},    {0x80, kUnderline},
-    {0x100, kStrikeThrough}, {0x200, kOutline},  {0x1000, kSubscript},
-    {0x2000, kSuperscript},  {0x10000, kEmboss}, {0x20000, kImprint},
-};
-
 uint16_t EffectsOf(uint32_t flags) {
     int effects = 0;
-    for (const auto& [flag, effect] : kFormatFlags) {
-        if (flags & flag) effects |= effect;
+    for (const CharFlag& flag : kCharFlags) {
+        if (flags & flag.request) effects |= flag.effect;
     }
     return static_cast<uint16_t>(effects);
 }
@@ -273,9 +267,7 @@ FindResult CFindEngine::findNext(CWpDocument& document, bool byFormat, bool repl
         return hadFound ? FindResult::cameRound : FindResult::notFound;
     }
     const FindResult result = noteHit(replacing);
-    if (m_Range.select() && document.m_CmdEngine) {
-        document.m_CmdEngine->ensureVisible(m_Range.end.line, m_Range.end.index);
-    }
+    if (m_Range.select()) revealCaret(document);
     return result;
 }
 
@@ -296,14 +288,17 @@ void CFindEngine::layOutChange(CWpDocument& document) {
     SetDocModified(document, true);
     CLocation behind = place;
     if (document.m_CmdEngine) {
-        reflowFrom(document, m_Range.start.line, m_Range.end.line);
+        layOutEdit(document, m_Range);
         position.locate(document, behind, true);
     }
+    if (document.m_Caret) document.m_Caret->moveToLocation(behind);
     m_Range = CRange(behind);
 }
 
 bool CFindEngine::replaceText(CWpDocument& document) {
     if (!isHit(false)) return false;
+    // The selection would be left beyond the end of a shorter line.
+    if (document.m_Caret) document.m_Caret->reset();
     const UndoGroup step(document);
     if (!m_Range.replaceText(m_strReplace.view(), true)) return false;
     layOutChange(document);
@@ -312,7 +307,7 @@ bool CFindEngine::replaceText(CWpDocument& document) {
 
 bool CFindEngine::replaceFormat(CWpDocument& document) {
     if (!isHit(true)) return false;
-    if (document.m_Undo) document.m_Undo->recordFormats(*m_Range.start.line, *m_Range.end.line);
+    document.observer().beforeFormatChange(*m_Range.start.line, *m_Range.end.line);
     constexpr uint32_t kAllFlags = 0xFFFFFFFF;
     const uint16_t replaceable = EffectsOf(kAllFlags);
     for (const auto& [line, from, to] : m_Range.getLineParts()) {
@@ -342,7 +337,7 @@ int32_t CFindEngine::replaceAllCommand(CWpDocument& document) {
     m_Range.start = m_Range.end;
     if (!m_ReplaceFrom) m_Range.collapseToCurrentPosition(document);
 
-    const UndoGroup step(document);
+    const CUndoNestedList step(document, UndoType::replaced);
     int32_t count = 0;
     while (count < kMostAtOnce && search(document, false) && replaceText(document)) ++count;
     m_ReplaceFrom = PositionOf(document, m_Range.end);

@@ -1,6 +1,7 @@
 #include "engine/xwp/host/document_init.h"
 
 #include "engine/common/platform.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/page_columns.h"
@@ -72,6 +73,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     document.m_CmdEngine = MakePart<CCmdEngine>(document);
 
     SetDefaultAttributes(document);
+    attachEditor(document);
     if (!document.m_bSlides) setupLongPage(*document.m_AltPages.getPage(1));
     if (pages == PageDefaults::always || !HasPagesOfItsOwn(type)) SetUpFirstPages(document);
     document.m_CmdEngine->updatePages();

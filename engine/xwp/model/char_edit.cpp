@@ -117,7 +117,7 @@ CTextChar* StepToNextChar(CLocation& location, bool advance) {
     return cell;
 }
 
-// ---- Notes and the remembered place
+// ---- Notes
 
 bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell) {
     switch (cell.getSubKind()) {
@@ -131,10 +131,6 @@ bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell) {
         default:
             return false;
     }
-}
-
-void resetStoredLocation() {
-    if (g_pCurrentDocument) g_pCurrentDocument->observer().forgetStoredLocation();
 }
 
 }  // namespace kx

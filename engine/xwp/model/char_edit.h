@@ -36,7 +36,5 @@ CTextChar* StepToNextChar(CLocation& location, bool advance);
 
 // Whether a note's number stands raised.
 bool noteMarkRaised(const CWpDocument& document, const CTextChar& cell);
-// Lets the command engine forget the place in the text that it remembers.
-void resetStoredLocation();
 
 }  // namespace kx

@@ -4,6 +4,7 @@
 
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -59,17 +60,20 @@ const CFrame& GetLastingFrame(const CFrame& frame) {
 bool Count(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
            CDocPosition& position) {
     position.paraOrdinal = position.charOffset = 0;
+    CLine* paragraph = from;
     CLine* line = from;
-    for (; line && line != to; line = next(document, *line)) {
-        if (line->m_bParaEnd) {
-            ++position.paraOrdinal;
-            position.charOffset = 0;
-        } else {
-            position.charOffset += line->getCharCount();
-        }
+    while (line && line != to) {
+        const bool endsParagraph = line->m_bParaEnd;
+        line = next(document, *line);
+        if (!endsParagraph) continue;
+        ++position.paraOrdinal;
+        paragraph = line;
     }
     if (!line) return false;
-    position.charOffset += index;
+    for (; paragraph != line; paragraph = next(document, *paragraph)) {
+        position.charOffset += countLastingCells(*paragraph, 0, paragraph->getCharCount());
+    }
+    position.charOffset += countLastingCells(*line, 0, index);
     return true;
 }
 
@@ -110,8 +114,9 @@ bool Locate(CWpDocument& document, const CDocPosition& position, CLocation& loca
         return lenient && location.set(line, line->getCharCount());
     }
     for (int32_t left = position.charOffset;;) {
-        if (left <= line->getCharCount()) return location.set(line, left);
-        left -= line->getCharCount();
+        const int32_t count = countLastingCells(*line, 0, line->getCharCount());
+        if (left <= count) return location.set(line, 0) && advanceByLastingCells(location, left);
+        left -= count;
         CLine* following = next(document, *line);
         if (!following || (lenient && line->m_bParaEnd)) {
             return lenient && location.set(line, std::max(line->getCharCount() - 1, 0));

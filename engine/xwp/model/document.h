@@ -53,6 +53,7 @@ class DocumentObserver;
 class DocumentFilter;
 class OpcPackage;
 struct CDrawDefaults;
+struct EditorState;
 struct CImagePoolEntry;
 
 class CWpDocument {
@@ -159,6 +160,7 @@ public:
     // ---- The editor. All null in a document that nobody edits.
     PartPtr<CCmdEngine> m_CmdEngine;
     PartPtr<CTableSelection> m_TableSelection;
+    PartPtr<EditorState> m_Editor;
     PartPtr<CCaret> m_Caret;
     PartPtr<CUndoManager> m_Undo;
     CFrameRefList m_ObjectSelection;

@@ -12,8 +12,12 @@ namespace kx {
 CLine::CLine() = default;
 CLine::CLine(CTextCharArray chars) : m_Chars(std::move(chars)) {}
 
-// No frame points at a line that is gone.
+// No frame and no tracked place points at a line that is gone.
 CLine::~CLine() {
+    if (!g_pCurrentDocument) return;
+    for (CLocation* place : g_pCurrentDocument->m_TrackedPlaces) {
+        if (place->line == this) place->clear();
+    }
     if (!mayHoldAnchors(*this)) return;
     for (const CTextChar& cell : m_Chars) {
         CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <memory>
 #include <optional>
 
@@ -43,7 +44,6 @@ public:
     virtual void onModified() = 0;
     virtual void onPagesRenumbered(const CPageList& pages, int32_t fromPage) = 0;
     virtual void onFrameUnanchored(const CFrame& frame, CLine& line) = 0;
-    virtual void forgetStoredLocation() = 0;
 
     // A part of the page looks different after a layout.
     virtual void onLaidOut(CPage& /*page*/, const VxRect& /*changed*/) {}
@@ -73,7 +73,8 @@ public:
 // The observer that each document starts with (edit/editor_observer.cpp).
 std::unique_ptr<DocumentObserver> MakeDocumentObserver(CWpDocument& document);
 
-// All edits during its life are undone in one step.
+// All edits during its life are undone in one step. An exception that ends it may have cut an edit short, so
+// the history is dropped then.
 class UndoGroup {
 public:
     explicit UndoGroup(CWpDocument& document);
@@ -84,6 +85,7 @@ public:
 private:
     DocumentObserver& m_observer;
     bool m_wasGrouping;
+    int m_exceptions = std::uncaught_exceptions();
 };
 
 }  // namespace kx

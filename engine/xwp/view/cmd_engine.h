@@ -184,19 +184,6 @@ public:
     // Frames whose cached images are stale once the document changes.
     CFrameRefList& getReleaseList() { return m_ReleaseList; }
 
-    // ---- What the model asks of layout and editing, which define these
-    void ensureVisible(CLine* line, int32_t index);
-    // The place of a footnote among those of its page, from 1.
-    int32_t footnoteNumberOnPage(int32_t number) const;
-    // Leaves whatever is edited besides text, such as a selection of cells.
-    void resetEditState();
-    // Forgets the place in the text that it remembers.
-    void resetStoredLocation();
-    // Composes the frames of a page that have lines without a place.
-    void layoutPage(CPage& page);
-    // The place in the text of a page under a point, in twips. False where there is no text.
-    bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location);
-
 private:
     using NoteObjectTypes = std::bitset<100>;
 

@@ -11,7 +11,7 @@
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/rotation.h"
-#include "engine/xwp/frame/undo_records.h"
+#include "engine/xwp/undo/snapshots.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {

@@ -1,4 +1,4 @@
-#include "engine/xwp/frame/undo_records.h"
+#include "engine/xwp/undo/snapshots.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,7 +1,4 @@
-// What the history of a document keeps of an edit, to take it back and to do it again.
-//
-// A record owns what the edit took out of the document, for as long as it is out. Places are kept as
-// CDocPosition and frames by their id, so that a new layout changes nothing.
+// Copies of frames and table cells as they were before a change, for the records that undo it.
 #pragma once
 
 #include <cstdint>
@@ -19,38 +16,8 @@ namespace kx {
 class CTableCell;
 class CTableSelection;
 
-struct CUndoRecord {
-    CUndoRecord() = default;
-    virtual ~CUndoRecord() = default;
-    CUndoRecord(const CUndoRecord&) = delete;
-    CUndoRecord& operator=(const CUndoRecord&) = delete;
-};
-
-// One entry of the history. Several make a step.
-struct CUndoNode {
-    int32_t type = 0;
-    bool continuesStep = false;
-    std::unique_ptr<CUndoRecord> record;
-};
-
-// Text that was typed or deleted.
-struct CUndoTextRecord : CUndoRecord {
-    CDocPosition m_Position;
-    int32_t m_nCount = 0;  // characters
-    bool m_bForward = true;
-    std::unique_ptr<CLineList> m_pLines;
-};
-
-// A frame that came or went, with its anchor if it hangs in the text.
-struct CUndoObjectRecord : CUndoRecord {
-    CDocPosition m_Position;
-    int32_t m_nFrameId = 0;
-    std::unique_ptr<CFrame> m_pFrame;
-    VxRect m_rcOld;
-};
-
 // Frames as they were before a change.
-struct CUndoFrameList : CUndoRecord {
+struct CUndoFrameList {
     struct Entry {
         int32_t beforeId = 0;  // of the frame below it in its list, 0 for none
         int32_t pageNumber = 0;
@@ -100,7 +67,7 @@ struct CUndoCellContent {
     std::vector<int32_t> m_Values;     // the attributes of its characters, if they change too
 };
 
-struct CUndoTableRecord : CUndoRecord {
+struct CUndoTableRecord {
     int32_t m_nTableId = 0;
     bool m_bBlock = false;  // cells were selected; else the caret stood in one
     CDocPosition m_Caret;

@@ -1,0 +1,90 @@
+// The worker for copy, cut and paste, which also hands the app's clipboard what it can use.
+
+#include <cstdio>
+#include <string>
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/senders.h"
+#include "engine/common/clipboard_folders.h"
+#include "engine/common/file.h"
+#include "engine/common/platform.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+
+namespace kx {
+
+namespace {
+
+enum PasteFormat : uint16_t { kPlainText = 0, kHtml = 1, kOwnText = 2 };
+enum ClipboardKind : int32_t { kTextClip = 1, kPictureClip = 2 };
+
+std::string Numbered(const char* pattern, int32_t number) {
+    char name[32];
+    std::snprintf(name, sizeof name, pattern, number);
+    return name;
+}
+
+// The picture of the first selected frame as a file in the clipboard folder; empty without one.
+std::string saveClipboardImages(CWpDocument& document) {
+    CPictureFrame* frame = AsPictureFrame(document.m_ObjectSelection.getFirstFrame());
+    if (!frame) return {};
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const EngineBitmap* bitmap =
+        frame->renderDisplayBitmap({MulDivRound(frame->getWidth(), view.m_nResX, 1440),
+                                    MulDivRound(frame->getHeight(), view.m_nResY, 1440)});
+    if (!bitmap) return {};
+    const bool isLossless = bitmap->mask() || bitmap->pixels()->bitCount <= 8;
+    const std::string path = NextClipboardDirectory() +
+                             Numbered(isLossless ? "/clipimg%02d.png" : "/clipimg%02d.jpg", frame->getId());
+    return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
+}
+
+ClipboardResult DescribeCopy(CWpDocument& document) {
+    constexpr uint32_t kShapeNumbers = 1000;
+    ClipboardResult result{.documentKind = static_cast<int32_t>(document.m_nDocKind), .kind = kTextClip};
+    result.text = Utf16ToUtf8(Globals().clip->toPlainText());
+    if (result.text.empty()) {
+        result.text = saveClipboardImages(document);
+        if (!result.text.empty()) result.kind = kPictureClip;
+    }
+    // The system's clipboard needs some text, and a new one for each copy.
+    if (result.text.empty())
+        result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
+    result.file = result.text;
+    return result;
+}
+
+bool Paste(CWpDocument& document, const ClipboardEvent& event) {
+    if (event.text.empty() || event.format > kOwnText) return PasteClipboard(document);
+    Globals().clip.reset();
+    const std::u16string text = Utf8ToUtf16(event.text);
+    return event.format == kHtml ? pasteMarkupText(document, text) : pastePlainText(document, text);
+}
+
+}  // namespace
+
+int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request) {
+    CWpDocument& document = TextView(context).document;
+    const auto code = static_cast<EventCode>(request.code);
+    if (code == EventCode::copy || code == EventCode::cut) {
+        if ((code == EventCode::cut && !IsEditable(document)) || !copySelection(document)) return 0;
+        SendResult(request, code == EventCode::cut ? ResultCode::cut : ResultCode::copied, 0,
+                   DescribeCopy(document));
+        return code == EventCode::copy || deleteCommand(document, 0);
+    }
+    const auto& event = request.record.as<ClipboardEvent>();
+    if (!Paste(document, event)) return 0;
+    SendResult(request, ResultCode::pasted, 0,
+               ClipboardResult{.documentKind = static_cast<int32_t>(document.m_nDocKind),
+                               .kind = event.format,
+                               .text = event.text});
+    return 1;
+}
+
+}  // namespace kx

@@ -1,0 +1,199 @@
+// The workers for find and replace, links, bookmarks and memos.
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+int32_t ResultOf(FindResult result) {
+    return static_cast<int32_t>(result == FindResult::replaced ? FindResult::found : result);
+}
+
+// The caret goes back to where it was when the search ends.
+int32_t ReplaceAll(TextView& view, CFindEngine& find) {
+    CWpDocument& document = view.document;
+    document.m_Editor->m_CaretBeforeSearch = PositionOf(document, document.m_Caret->getRange().start);
+    const CUndoNestedList step(document, UndoType::replaced);
+    view.context.replaceCount = 0;
+    while (const int32_t count = find.replaceAllCommand(document)) {
+        view.context.replaceCount += count;
+        ProgressTick();
+        YieldToNextTask();
+    }
+    find.reset();
+    return view.context.replaceCount > 0 ? SearchResult::kReplacedAll : ResultOf(FindResult::notFound);
+}
+
+bool MoveToSearchStart(CWpDocument& document, bool backward) {
+    CLocation start;
+    if (!(backward ? start.jumpDocEnd(&document) : start.jumpDocStart(&document))) return false;
+    resetEditState(document);
+    document.m_Caret->moveToLocation(start);
+    return true;
+}
+
+// A search that has reached the end says so, and the next one starts over. In a note it goes round at once.
+FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent& search) {
+    const auto step = [&] {
+        return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
+                                                           : find.OnFind(document);
+    };
+    bool& startsOver = document.m_Editor->m_bSearchStartsOver;
+    if (startsOver) MoveToSearchStart(document, search.backward);
+    FindResult result = step();
+    const bool goesRound =
+        document.m_nTypeCode == DocumentType::note && search.replace == SearchEvent::Replace::none;
+    if (!startsOver && (result == FindResult::notFound || (result == FindResult::cameRound && goesRound))) {
+        const TrackedPlace before(document, document.m_Caret->getRange().start);
+        if (MoveToSearchStart(document, search.backward)) result = step();
+        if (result == FindResult::notFound) document.m_Caret->moveToLocation(before);
+    }
+    startsOver = result == FindResult::cameRound;
+    return result;
+}
+
+int32_t XwpFindReplace(EngineContext& context, const SearchEvent& search) {
+    TextView view(context);
+    CWpDocument& document = view.document;
+    const bool replaces = search.replace != SearchEvent::Replace::none;
+    if (replaces && !IsEditable(document)) return 0;
+    finishLoading(document);
+    CFindEngine& find = *document.m_Editor->m_pFindEngine;
+    find.setFindText(Utf8ToRefString(search.text), {search.wholeWord, search.matchCase, search.backward});
+    find.setReplaceText(Utf8ToRefString(search.replacement));
+
+    const int32_t result = search.replace == SearchEvent::Replace::all
+                               ? ReplaceAll(view, find)
+                               : ResultOf(FindNext(document, find, search));
+    view.engine.setCurPageFromCaret();
+    Status().search.page = view.engine.getCurPageNum();
+    invalidateView(document);
+    return result;
+}
+
+bool IsMemo(const CField& field) {
+    const auto* link = dynamic_cast<const CHyperlink*>(&field);
+    return link && link->m_nLinkType == LinkType::memo;
+}
+
+void DescribeMemo(const CWpDocument& document, MemoResult& result) {
+    constexpr int32_t kHasPrevious = 0x80000;
+    constexpr int32_t kHasNext = 0x100000;
+    int32_t index = 0;
+    for (const auto& field : *document.m_FieldList) {
+        if (field->m_nId == document.m_nActiveMemo) {
+            result.values[0] = index;
+        } else if (IsMemo(*field)) {
+            result.values[1] |= field->m_nId < document.m_nActiveMemo ? kHasPrevious : kHasNext;
+        }
+        ++index;
+    }
+}
+
+bool GoToMemo(CWpDocument& document, bool backward) {
+    TrackedPlace& place = document.m_Editor->m_MemoPlace;
+    if (!place.isValid() && !(backward ? place.jumpDocEnd(&document) : place.jumpDocStart(&document)))
+        return false;
+    const CTextChar* mark = backward ? place.findFieldStartBack() : place.findFieldStartForward();
+    if (!mark) return false;
+    document.m_nActiveMemo = mark->code;
+    leaveCaretMode(document);
+    ensureVisible(document, place);
+    return true;
+}
+
+}  // namespace
+
+// ---- Find and replace
+
+int32_t FindInDocument(EngineContext& context, const SearchEvent& search) {
+    return XwpFindReplace(context, search);
+}
+
+int32_t XwpFindText(EngineContext& context, const FindTextEvent& search) {
+    constexpr uint16_t kReplace = 1;
+    constexpr uint16_t kForward = 1;
+    if (search.mode > kReplace) return 0;
+    return XwpFindReplace(
+        context, {.text = search.text,
+                  .backward = search.direction != kForward,
+                  .replace = search.mode == kReplace ? SearchEvent::Replace::one : SearchEvent::Replace::none,
+                  .replacement = search.replacement});
+}
+
+void ResetViewSearchMarks(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    Status().search.state = SearchState::done;
+    context.replaceCount = 0;
+    document.m_Editor->m_bSearchStartsOver = false;
+    document.m_Editor->m_pFindEngine->reset();
+    if (document.m_Caret->hasSelection()) document.m_Caret->moveToLocation(document.m_Caret->getLocation());
+    const std::optional<CDocPosition> before = std::exchange(document.m_Editor->m_CaretBeforeSearch, {});
+    if (CLocation place; before && before->locate(document, place, true)) editTextAt(document, place);
+    document.m_Caret->show();
+}
+
+// ---- Links, bookmarks and memos
+
+int32_t XwpHyperlinkCommand(EngineContext& context, const SetHyperlinkEvent& link) {
+    CWpDocument& document = TextView(context).document;
+    if (link.text.empty()) return !link.address.empty() && removeHyperlink(document);
+    return insertHyperlink(document, Utf8ToRefString(link.address), Utf8ToRefString(link.text));
+}
+
+int32_t XwpBookmarkCommand(EngineContext& context, const BookmarkNameEvent& bookmark) {
+    enum Action : uint16_t { kAdd, kGoTo, kDelete };
+    TextView view(context);
+    const RefString name = Utf8ToRefString(bookmark.name);
+    finishLoading(view.document);
+    if (bookmark.action == kAdd) return addBookmark(view.document, name);
+    if (bookmark.action == kDelete) return deleteBookmark(view.document, name);
+    if (bookmark.action != kGoTo || !goTo(view.document, name)) return 0;
+    view.engine.setCurPageFromCaret();
+    return 1;
+}
+
+std::optional<MemoResult> XwpFieldNavigation(EngineContext& context, const MemoEvent& step) {
+    enum Action : uint16_t { kShow, kCurrent, kStep };
+    TextView view(context);
+    CWpDocument& document = view.document;
+    if (view.isWebLayout()) return {};
+    invalidateView(document);
+    MemoResult result{.kind = step.kind, .index = step.index};
+    if (step.kind == kShow || (step.kind == kCurrent && step.index == 0)) {
+        if (step.kind == kShow) document.m_Editor->m_bShowsMemos = step.index != 0;
+        document.m_Editor->m_MemoPlace.clear();
+        view.engine.m_nActiveField = document.m_nActiveMemo = -1;
+        return step.kind == kShow ? std::optional(result) : std::nullopt;
+    }
+    if (step.kind == kStep && !GoToMemo(document, step.option != 0)) return {};
+    if (!document.m_FieldList->findById(document.m_nActiveMemo)) return {};
+    view.engine.m_nActiveField = document.m_nActiveMemo;
+    DescribeMemo(document, result);
+    return result;
+}
+
+}  // namespace kx

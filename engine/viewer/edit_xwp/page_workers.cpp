@@ -1,0 +1,206 @@
+// The workers for the pages of notes and the text of their frames.
+
+#include <algorithm>
+#include <string>
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/draw/prompts.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/page/page_make.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+bool XwpReplaceFrameText(CWpDocument& document, const CFrame* frame, std::u16string_view text) {
+    if (!frame || !frame->getFirstLine() || !IsEditable(document)) return false;
+    const UndoGroup step(document);
+    const ScopedValue staysInPlace(GetWpSettings().viewRefreshSuspended, true);
+    resetEditState(document);
+    document.m_Caret->select(getFlowAt({frame->getFirstLine(), 0}));
+    const bool isReplaced = text.empty() ? deleteSelection(document) : insertText(document, text);
+    finishEdit(document);
+    return isReplaced;
+}
+
+std::vector<CFrame*> FramesOn(CWpDocument& document, const CPage* page) {
+    std::vector<CFrame*> frames;
+    for (CFrame& frame : document.m_Frames) {
+        if (page && frame.m_pPage == page) frames.push_back(&frame);
+    }
+    return frames;
+}
+
+// The page that new ones are made after: the master of the current page.
+const CPage* ModelPage(TextView& view) {
+    const CPage* current = view.engine.getCurrentPage(true);
+    const CPage* master = current ? current->getMasterPage(&view.document) : nullptr;
+    return master && (!master->m_pColumns->isEmpty() || current->m_pColumns->isEmpty()) ? master : current;
+}
+
+bool InsertFromModel(TextView& view, int32_t number, bool isFilled) {
+    CWpDocument& document = view.document;
+    const CPage* model = ModelPage(view);
+    if (!model) return false;
+    const UndoGroup step(document);
+    const bool copies = isFilled && model->m_pOwnerList == &document.m_MasterPages;
+    if (!insertPageRecorded(document, number, [&](int32_t at) -> CPage& {
+            return copies ? copyPage(document, at, *model) : insertPageLike(document, at, *model);
+        })) {
+        return false;
+    }
+    for (const CFrame* frame : FramesOn(document, document.getActivePages().getPage(number))) {
+        const std::u16string text = getTemplateFieldText(document, *frame);
+        if (!text.empty()) XwpReplaceFrameText(document, frame, text);
+    }
+    return true;
+}
+
+// The page that is to be shown afterwards; 0 when nothing was done.
+int32_t RunPageCommand(TextView& view, PageCommand command, const NotePagesEvent& pages) {
+    CWpDocument& document = view.document;
+    const int32_t count = view.getPageCount();
+    const auto orCurrent = [&](int32_t number) {
+        return number > 0 ? std::min(number, count) : view.engine.getCurPageNum();
+    };
+    switch (command) {
+        case PageCommand::move: {
+            // The target is the page behind which they go.
+            const int32_t to = pages.target >= pages.last
+                                   ? WrapSub(pages.target, WrapSub(pages.last, pages.first))
+                                   : WrapAdd(pages.target, 1);
+            const bool isWithin = pages.first <= pages.target && pages.target < pages.last;
+            return !isWithin && movePages(document, pages.first, pages.last, to) ? to : 0;
+        }
+        case PageCommand::remove:
+            return deletePagesRecorded(document, pages.first, pages.last) ? std::max(pages.first - 1, 1) : 0;
+        case PageCommand::insertFilled:
+        case PageCommand::insertPlain: {
+            const int32_t number = orCurrent(pages.target) + 1;
+            return InsertFromModel(view, number, command == PageCommand::insertFilled) ? number : 0;
+        }
+        case PageCommand::duplicate: {
+            const CPage& source = *document.getActivePages().getPage(orCurrent(pages.first));
+            const int32_t number = std::clamp(pages.target, 1, count + 1);
+            return insertPageRecorded(document, number,
+                                      [&](int32_t at) -> CPage& { return copyPage(document, at, source); })
+                       ? number
+                       : 0;
+        }
+    }
+    return 0;
+}
+
+int32_t ShowPage(TextView& view, int32_t page) {
+    if (page == 0) return 0;
+    view.publishPages();
+    view.engine.gotoPage(page);
+    invalidateView(view.document);
+    return 1;
+}
+
+int32_t Repainted(EngineContext& context, bool isChanged) {
+    if (isChanged) RepaintXwpView(context, true);
+    return isChanged;
+}
+
+}  // namespace
+
+int32_t XwpPageCommand(EngineContext& context, PageCommand command, const NotePagesEvent& pages) {
+    TextView view(context);
+    if (view.isWebLayout()) return 0;
+    finishLoading(view.document);
+    return ShowPage(view, RunPageCommand(view, command, pages));
+}
+
+int32_t XwpRenewPage(EngineContext& context) {
+    TextView view(context);
+    const CPage* old = view.isWebLayout() ? nullptr : view.engine.getCurrentPage(true);
+    if (!old) return 0;
+    finishLoading(view.document);
+    const int32_t number = old->m_nPageNumber;
+    const UndoGroup step(view.document);
+    // The new page first: it may be the only one.
+    if (!InsertFromModel(view, number + 1, old->m_bTemplateUse) ||
+        !deletePagesRecorded(view.document, number, number))
+        return 0;
+    return Repainted(context, ShowPage(view, number));
+}
+
+// ---- The text of frames
+
+int32_t XwpSetFrameText(EngineContext& context, const ObjectTextEvent& text) {
+    CWpDocument& document = TextView(context).document;
+    return Repainted(
+        context, XwpReplaceFrameText(document, document.m_Frames.findById(text.id), Utf8ToUtf16(text.text)));
+}
+
+int32_t XwpSetSelectedFrameText(EngineContext& context, const ObjectTextEvent& text) {
+    CWpDocument& document = TextView(context).document;
+    return XwpReplaceFrameText(document, document.m_ObjectSelection.getFirstFrame(), Utf8ToUtf16(text.text));
+}
+
+int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& event) {
+    TextView view(context);
+    const UndoGroup step(view.document);
+    for (const CFrame* frame : FramesOn(view.document, view.engine.getCurrentPage(true))) {
+        const auto field = std::ranges::find_if(event.fields, [&](const FillNoteFieldsEvent::Field& given) {
+            return given.type == frame->m_nNoteObjType && !given.text.empty();
+        });
+        if (frame->m_nConnectId == event.key && field != event.fields.end()) {
+            XwpReplaceFrameText(view.document, frame, Utf8ToUtf16(field->text));
+        }
+    }
+    return 1;
+}
+
+// ---- Searching the objects of a note
+
+int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search) {
+    using Mode = SearchObjectsEvent::Mode;
+    constexpr int32_t kClipArt = 8;
+    CWpDocument& document = TextView(context).document;
+    finishLoading(document);
+    const RefString text = Utf8ToRefString(search.text);
+    ObjectSearchResult& found = Globals().foundObjects = {.mode = static_cast<int32_t>(search.mode)};
+    const auto add = [&](const CPage* page, int32_t object, int32_t index) {
+        if (!page) return;
+        found.pages.push_back(page->m_nPageNumber);
+        found.objects.push_back(object);
+        found.indexes.push_back(index);
+    };
+    for (const auto& page : document.m_Pages) {
+        if (search.mode == Mode::marked && page->m_nFavorite == 1) add(page.get(), -1, -1);
+        for (const RefString& tag : page->m_Tags) {
+            if (search.mode == Mode::tags && tag.compareNoCase(text) == 0) add(page.get(), -1, -1);
+        }
+    }
+    for (CFrame& frame : document.m_Frames) {
+        const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
+        const CPictureFrame* picture = frame.m_nNoteObjType == kClipArt ? AsPictureFrame(&frame) : nullptr;
+        if (search.mode == Mode::name && named != frame.m_aNoteData.end()) {
+            add(frame.m_pPage, frame.getId(), static_cast<int32_t>(named - frame.m_aNoteData.begin()));
+        } else if (search.mode == Mode::type
+                       ? frame.m_nNoteObjType == search.type
+                       : search.mode == Mode::clipArt && picture && picture->m_strPicturePath == text) {
+            add(frame.m_pPage, frame.getId(), -1);
+        }
+    }
+    Status().search.state = SearchState::done;
+    return found.mode;
+}
+
+}  // namespace kx

@@ -1,0 +1,132 @@
+#include "engine/viewer/edit_xwp/save_as.h"
+
+#include <algorithm>
+
+#include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/platform.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/pdf4/export/image_pdf_writer.h"
+#include "engine/viewer/open/classify.h"
+#include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kSaved = 1;
+constexpr int32_t kErrorPageNotLoaded = -23;
+constexpr uint32_t kPaper = 0xFFFFFF;
+constexpr int32_t kTwipsPerInch = 1440;
+constexpr int32_t kTwipsPerPoint = 20;
+
+void ProgressStep() {
+    constexpr int32_t kStep = 5;
+    AdvanceProgress(kStep);
+    YieldToNextTask();
+}
+
+// A page, or a stretch of the long one.
+struct Sheet {
+    CPage* page = nullptr;
+    int32_t top = 0;
+    int32_t height = 0;
+};
+
+std::vector<Sheet> ListSheets(CWpDocument& document, const std::vector<int32_t>& listed) {
+    std::vector<Sheet> all;
+    for (const auto& page : document.getActivePages()) {
+        const std::vector<int32_t> tops = CutLongPageIntoSheets(document);
+        const int32_t height = getPageImageSize(*page).y;
+        for (size_t i = 0; i < tops.size(); ++i) {
+            all.push_back({page.get(), tops[i], i + 1 < tops.size() ? tops[i + 1] - tops[i] : height});
+        }
+    }
+    if (listed.empty()) return all;
+    std::vector<Sheet> sheets;
+    for (size_t i = 0; i < all.size(); ++i) {
+        sheets.insert(sheets.end(), std::ranges::count(listed, static_cast<int32_t>(i + 1)), all[i]);
+    }
+    return sheets;
+}
+
+pdf::PageBox BoxOf(const Sheet& sheet) {
+    return {0, 0, MulDivRound(getPageImageSize(*sheet.page).x, 1, kTwipsPerPoint),
+            MulDivRound(sheet.height, 1, kTwipsPerPoint)};
+}
+
+void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
+    finishLoading(document);
+    const std::vector<Sheet> sheets = ListSheets(document, request.pages);
+    if (sheets.empty() || document.m_nLoadStatus < 0)
+        throw EngineError(kErrorPageNotLoaded, "no pages to export");
+    pdf::PdfImageWriter writer(request.path, BoxOf(sheets.front()), static_cast<int32_t>(sheets.size()));
+    int32_t number = 0;
+    for (const Sheet& sheet : sheets) {
+        const auto pixels = [&](int32_t twips) {
+            return std::max(MulDivRound(twips, dpi, kTwipsPerInch), 1);
+        };
+        EngineBitmap bitmap;
+        if (!bitmap.create(pixels(getPageImageSize(*sheet.page).x), pixels(sheet.height)))
+            throw EngineError(kErrorOutOfMemory, "a page");
+        bitmap.fill(kPaper);
+        composeBeforePaint(document, *sheet.page);
+        renderForView(*sheet.page,
+                      {.dpiX = dpi,
+                       .dpiY = dpi,
+                       .zoom = 100,
+                       .scroll = {0, MulDivRound(sheet.top, dpi, kTwipsPerInch)}},
+                      bitmap);
+        writer.addPage(++number, BoxOf(sheet), bitmap);
+        document.m_CmdEngine->purgeFarPageCaches(false);
+        ProgressStep();
+    }
+    writer.finish();
+}
+
+void Save(CWpDocument& document, const SaveEvent& request) {
+    const RefString path = Utf8ToRefString(request.path);
+    if (path == document.m_Name && !document.m_bModified && FileExists(request.path)) return;
+    ProgressStep();
+    SaveDocumentAs(document, request.path);
+    // A temporary copy is no place where the user's work is safe.
+    if (request.isTemporary) return;
+    document.m_Name = path;
+    SetDocModified(document, false);
+}
+
+}  // namespace
+
+int32_t XwpSaveAs(EngineContext& context, const SaveEvent& request) {
+    CWpDocument* document = GetTextDocument(context);
+    if (!document) return kErrorUnknownFileKind;
+    finishEdit(*document);
+    invalidateView(*document);
+    Status().save.state = SaveState::saving;
+    ProgressStep();
+    document->m_CmdEngine->purgeFarPageCaches(true);
+    try {
+        GetExtensionLower(request.path) == ".pdf" ? ExportPdf(*document, request, context.dpi)
+                                                  : Save(*document, request);
+    } catch (const EngineError& error) {
+        NoteCaughtError("save");
+        return error.code() == kSaved ? int32_t{kErrorCannotWriteFile} : error.code();
+    }
+    return kSaved;
+}
+
+}  // namespace kx

@@ -1,0 +1,210 @@
+// The workers for text, keys and undo.
+
+#include <algorithm>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+int32_t BodyPageOfCaret(const CWpDocument& document) {
+    const CFrame* frame = document.m_Caret->getFrame();
+    return frame && frame->m_nType == FrameType::body && frame->m_pPage ? frame->m_pPage->m_nPageNumber : 0;
+}
+
+// The app's page list follows the caret when typing takes it to another page.
+template <typename Edit>
+bool Typing(TextView& view, Edit edit) {
+    const int32_t before = BodyPageOfCaret(view.document);
+    if (!edit()) return false;
+    const int32_t after = BodyPageOfCaret(view.document);
+    if (before != 0 && after != 0 && before != after) Globals().notifications.notePageChanged = true;
+    return true;
+}
+
+bool DeleteByKey(CWpDocument& document, const KeyEvent& event) {
+    constexpr uint16_t kBackspace = 8;
+    if (event.key != kBackspace || !document.m_Caret->isInText()) return deleteCommand(document);
+    const UndoGroup step(document);
+    int32_t deleted = 0;
+    while (deleted < std::max<int32_t>(event.count, 1) && deleteChar(document, Side::before)) ++deleted;
+    return deleted > 0;
+}
+
+Key NavigationKeyOf(EventCode code) {
+    constexpr Key kKeys[] = {Key::up,   Key::down, Key::left,   Key::right,
+                             Key::home, Key::end,  Key::pageUp, Key::pageDown};
+    return kKeys[Number(code) - Number(EventCode::caretUp)];
+}
+
+// The app draws the caret, so a move that changes nothing else needs no new picture.
+bool Navigate(TextView& view, Key key, bool extend) {
+    const XwpViewState before = view.getState();
+    view.document.m_InvalidRect.setEmpty();
+    dispatchKey(view.document, key, {.extend = extend});
+    view.engine.setCurPageFromCaret();
+    view.memory.onlyCaretMoved = view.document.m_InvalidRect.isEmpty() && view.getState() == before;
+    UpdateEditorStatus(view.document);
+    return !view.memory.onlyCaretMoved;
+}
+
+}  // namespace
+
+int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
+    TextView view(context);
+    const std::u16string text = Utf8ToUtf16(event.text);
+    if (text.empty() && (event.committed || view.document.m_Caret->m_nCompositionLength == 0)) {
+        view.document.m_Caret->m_nCompositionLength = 0;
+        return 0;
+    }
+    return Typing(view, [&] {
+        // Enter ends a composition as it stands.
+        if (text == u"\n") return ensureCaret(view.document) && typeChar(view.document, kParagraphMark);
+        return composeText(view.document, text, event.cursor, event.committed != 0);
+    });
+}
+
+int32_t XwpKeyCommand(EngineContext& context, EventCode key, const KeyEvent& event) {
+    TextView view(context);
+    CWpDocument& document = view.document;
+    if (!IsEditable(document)) return 0;
+    const bool types = document.m_Caret->m_nKeyMode != CaretKeyMode::table;
+    switch (key) {
+        case EventCode::insertCharacter:
+            if (event.key == '\t' && document.m_Caret->getFrame() && document.m_Caret->getFrame()->m_pCell) {
+                return Navigate(view, Key::tab, event.extend);
+            }
+            return types && Typing(view, [&] { return typeChar(document, event.key); });
+        case EventCode::overwriteCharacter:
+            return types && Typing(view, [&] { return replaceAtCaret(document, event.key); });
+        case EventCode::deleteCharacter:
+            return Typing(view, [&] { return DeleteByKey(document, event); });
+        default:
+            return Navigate(view, NavigationKeyOf(key), event.extend);
+    }
+}
+
+int32_t XwpDeleteCommand(EngineContext& context) { return deleteCommand(TextView(context).document); }
+
+int32_t XwpKeyMode(EngineContext& context, CaretKeyMode mode, int32_t argument) {
+    CWpDocument& document = TextView(context).document;
+    setKeyMode(*document.m_Caret, mode, argument);
+    if (document.m_Caret->isInText()) document.m_Editor->m_nEditSubState = EditSubState::text;
+    return 1;
+}
+
+int32_t XwpSelectAll(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+        cells->selectAllCells();
+        return 1;
+    }
+    finishLoading(document);
+    if (CLocation start;
+        !document.m_Caret->isInText() && !document.m_bSlides && start.jumpDocStart(&document)) {
+        resetEditState(document);
+        document.m_Caret->moveToLocation(start);
+    }
+    selectFlow(*document.m_Caret);
+    return document.m_Caret->isInText();
+}
+
+// ---- Undo
+
+int32_t XwpUndoRedo(EngineContext& context, UndoStep step) {
+    TextView view(context);
+    view.engine.purgeFarPageCaches(false);
+    const bool all = step == UndoStep::undoAll || step == UndoStep::redoAll;
+    step == UndoStep::undo || step == UndoStep::undoAll ? undo(view.document, all) : redo(view.document, all);
+    view.engine.setCurPageFromCaret();
+    return 1;
+}
+
+int32_t XwpDiscardFormatChange(EngineContext& context) {
+    discardLastFormatChange(TextView(context).document);
+    return 1;
+}
+
+int32_t VxAddExternalUndoObject(EngineContext& context) {
+    TextView(context).document.m_Undo->addExternalMarker();
+    return 1;
+}
+
+// ---- The caret
+
+int32_t XwpEndEdit(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    clearSelection(document);
+    invalidateView(document);
+    return 1;
+}
+
+int32_t XwpPageCaret(EngineContext& context, const ShowCaretEvent& caret) {
+    TextView view(context);
+    const CPage* page = view.engine.getCurrentPage(true);
+    if (caret.show && page && page->getFirstLine() && IsEditable(view.document)) {
+        editTextAt(view.document, {page->getFirstLine(), 0});
+    } else {
+        leaveCaretMode(view.document);
+    }
+    return 1;
+}
+
+int32_t XwpPlaceCaretAtPoint(EngineContext& context, const NotePointEvent& place) {
+    CWpDocument& document = TextView(context).document;
+    const CLocation hit = locateTextInView(document, place.point);
+    if (!hit.isValid() || !IsEditable(document)) return 0;
+    editTextAt(document, getFlowAt(hit).end);
+    return 1;
+}
+
+int32_t XwpInsertTextAtCaret(EngineContext& context, const NoteTextEvent& event) {
+    CWpDocument& document = TextView(context).document;
+    if (event.text.empty() || !IsEditable(document)) return 0;
+    const UndoGroup step(document);
+    if (!document.m_Caret->isInText()) resetEditState(document, true);
+    if (!document.m_Caret->isInText() && !addPasteTextBox(document)) return 0;
+    return insertText(document, Utf8ToUtf16(event.text));
+}
+
+int32_t XwpDragSelectionHandle(EngineContext& context, const TouchEvent& handle) {
+    CWpDocument& document = TextView(context).document;
+    if (!document.m_Caret->hasSelection()) return 0;
+    const auto kind = static_cast<int32_t>(handle.kind);
+    const bool isStart = kind == 0 || kind == static_cast<int32_t>(SelectionHandle::start);
+    grabSelectionHandle(document, isStart ? SelectionHandle::start : SelectionHandle::end);
+    dragSelectionEnd(document, handle.point);
+    finishSelectionDrag(document);
+    return 1;
+}
+
+int32_t XwpEditFrameText(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (const CTable* table = frame ? frame->getTable() : nullptr) frame = table->getFirstCell()->getFrame();
+    if (!frame || !takesCaret(*frame) || !IsEditable(document)) return 0;
+    editTextAt(document, getFlowAt({frame->getFirstLine(), 0}).end);
+    return 1;
+}
+
+}  // namespace kx

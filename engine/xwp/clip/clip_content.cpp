@@ -1,0 +1,320 @@
+#include "engine/xwp/clip/clip_content.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <unordered_map>
+#include <utility>
+
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+
+namespace {
+
+// A frame, its members and its cells: all that a clone of it contains.
+template <typename Visit>
+void ForEachPart(CFrame& frame, Visit visit) {
+    visit(frame);
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) ForEachPart(member, visit);
+    } else if (const CTable* table = frame.getTable()) {
+        for (CFrame* cell : table->getCellFrames()) ForEachPart(*cell, visit);
+    }
+}
+
+// ---- Out of the source
+
+class Copier {
+public:
+    explicit Copier(CWpDocument& source) : m_source(source) {}
+
+    void addFrame(const CFrame& frame, TextFragment& fragment) {
+        if (!m_frames.insert(frame.getId()).second) return;
+        CFrame& copy = *fragment.frames.emplace_back(frame.clone()).frame;
+        ForEachPart(copy, [&](CFrame& part) {
+            part.m_pPage = nullptr;
+            // A picture source goes with its file.
+            if (CPictureFrame* picture = AsPictureFrame(&part); picture && picture->getPictureSource()) {
+                picture->setImage(m_source.m_ImagePool->addImage(picture->getEncodedData()));
+            }
+            if (const CField* link = m_source.m_FieldList->findFrameHyperlink(part.getId())) {
+                fragment.fields.push_back(link->cloneField());
+            }
+            for (CLine* line = part.getLineList() ? part.getLineList()->getFirst() : nullptr; line;
+                 line = line->getNextInList()) {
+                addObjects(line->m_Chars, fragment);
+            }
+        });
+    }
+
+    void addObjects(const CTextCharArray& cells, TextFragment& fragment) {
+        for (const CTextChar& cell : cells) {
+            if (const CFrame* frame = cell.getAnchoredFrame(&m_source)) {
+                addFrame(*frame, fragment);
+            } else if (IsNoteReference(cell)) {
+                addNote(cell, fragment);
+            } else if (GetFieldSubKind(cell) & kFieldEnd) {
+                const CField* field = m_source.m_FieldList->findById(cell.code);
+                if (field && m_open.contains({CharKind::field, cell.code}))
+                    fragment.fields.push_back(field->cloneField());
+            } else if (cell.getKind() == CharKind::bookmark && (cell.getSubKind() & kBookmarkEnd)) {
+                const CBookmark* bookmark = m_source.m_BookmarkList->findById(cell.code);
+                if (bookmark && m_open.contains({CharKind::bookmark, cell.code}))
+                    fragment.bookmarks.push_back(*bookmark);
+            } else if (!IsPlainTextCharacter(cell)) {
+                m_open.insert({cell.getKind(), cell.code});
+            }
+        }
+    }
+
+private:
+    void addNote(const CTextChar& reference, TextFragment& fragment) {
+        NoteText note;
+        const CRange range = getNoteRange(m_source, reference);
+        if (range.isValid() && m_notes.insert(range.start.line).second) {
+            note.firstHead = ParagraphHead(*range.start.line);
+            note.text = copyCells(range);
+            addObjects(note.text.cells, note.text);
+        }
+        fragment.notes.push_back(std::move(note));
+    }
+
+    CWpDocument& m_source;
+    std::set<int32_t> m_frames;
+    std::set<const CLine*> m_notes;
+    std::set<std::pair<CharKind, int32_t>> m_open;  // the start marks met
+};
+
+void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
+                     bool inCell);
+
+void AppendPlainText(const CWpDocument& document, const CFrame& frame, std::u16string& text, bool inCell) {
+    if (const CTable* table = frame.getTable(); table && !inCell) {
+        for (const auto& row : table->getRowFrames()) {
+            if (!row.empty() && row.front() != table->getFirstCell()->getFrame()) text += u"\r\n";
+            for (const CFrame* cell : row) {
+                if (cell != row.front()) text += u'\t';
+                AppendPlainText(document, *cell, text, true);
+            }
+        }
+    }
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        AppendPlainText(document, line->m_Chars, text, inCell);
+    }
+}
+
+void AppendPlainText(const CWpDocument& document, const CTextCharArray& cells, std::u16string& text,
+                     bool inCell) {
+    for (const CTextChar& cell : cells) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        if (frame && frame->getTable() && !inCell) {
+            AppendPlainText(document, *frame, text, false);
+        } else if (IsLineEndChar(cell)) {
+            if (!inCell) text += u"\r\n";
+        } else if (IsPlainTextCharacter(cell)) {
+            text += static_cast<char16_t>(cell.code);
+        } else if (frame || cell.getKind() == CharKind::note) {
+            text += u' ';
+        }
+    }
+}
+
+}  // namespace
+
+CClipContent::CClipContent(CWpDocument& source, const CRange& range)
+    : m_firstHead(*range.start.line->getParaFirstLine()), m_text(copyCells(range)) {
+    AppendPlainText(source, m_text.cells, m_plainText, false);
+    CTextCharArray unlabelled;
+    for (const CTextChar& cell : m_text.cells) {
+        if (!IsListLabelChar(cell)) unlabelled.add(cell);
+    }
+    m_text.cells = std::move(unlabelled);
+    Copier(source).addObjects(m_text.cells, m_text);
+    if (const CPage* page = range.start.line->getPage()) m_sourcePage = page->m_nPageNumber;
+    snapshotTables(source);
+}
+
+CClipContent::CClipContent(CWpDocument& source, std::span<const CFrame* const> frames, Kind kind)
+    : m_kind(kind) {
+    Copier copier(source);
+    for (const CFrame* frame : frames) {
+        m_text.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
+        copier.addFrame(*frame, m_text);
+        if (frame->m_pPage) m_sourcePage = frame->m_pPage->m_nPageNumber;
+    }
+    if (frames.size() == 1) AppendPlainText(source, *frames.front(), m_plainText, false);
+    if (m_plainText.ends_with(u"\r\n")) m_plainText.resize(m_plainText.size() - 2);
+    snapshotTables(source);
+}
+
+CClipContent::~CClipContent() = default;
+
+void CClipContent::snapshotTables(const CWpDocument& source) {
+    m_charAttrs = source.m_CharAttrPool;
+    m_paraAttrs = source.m_ParaAttrPool;
+    m_fonts = *source.m_FontTable;
+    m_styles = *source.m_StyleList;
+    if (source.m_Numbering) m_numbering = *source.m_Numbering;
+}
+
+// ---- Into the target
+
+class CClipContent::Importer {
+public:
+    Importer(const CClipContent& clip, CWpDocument& target)
+        : m_clip(clip), m_target(target), m_nLastFieldId(target.m_FieldList->getMaxId()) {}
+
+    // Sections stay behind.
+    ParagraphHead head(ParagraphHead source) {
+        source.takeSectionOf({});
+        source.paraAttr = m_target.m_ParaAttrPool.findOrAdd(m_clip.m_paraAttrs.get(source.paraAttr));
+        source.styleId = std::max(style(source.styleId), 1);
+        const CNumberingDef* list = m_clip.m_numbering.getAt(source.bulletId - 1);
+        if (list && !m_target.m_Numbering) m_target.m_Numbering = MakePart<CNumberingTable>();
+        source.bulletId = list ? m_target.m_Numbering->findOrAdd(*list) + 1 : 0;
+        return source;
+    }
+
+    TextFragment fragment(const TextFragment& source) {
+        TextFragment copy;
+        for (const auto& [frame, below] : source.frames) {
+            ForEachPart(*frame,
+                        [&](const CFrame& part) { m_frameIds[part.getId()] = m_target.newFrameId(); });
+        }
+        for (const auto& field : source.fields) copy.fields.push_back(this->field(*field));
+        for (const CBookmark& bookmark : source.bookmarks) addBookmark(bookmark, copy);
+        // They are put back from the last to the first.
+        for (const auto& [frame, below] : source.frames)
+            copy.frames.emplace(copy.frames.begin(), this->frame(*frame));
+        for (const ParagraphHead& paragraph : source.heads) copy.heads.push_back(head(paragraph));
+        for (const NoteText& note : source.notes)
+            copy.notes.push_back({head(note.firstHead), fragment(note.text)});
+        copy.cells = cells(source.cells);
+        return copy;
+    }
+
+private:
+    int32_t font(int32_t index) {
+        const FontRecord* record = m_clip.m_fonts.getFont(index);
+        return record ? m_target.m_FontTable->addFont(*record) : 0;
+    }
+
+    int32_t style(int32_t id) {
+        const CStyle* source = m_clip.m_styles.findById(id);
+        if (!source) return 0;
+        if (const CStyle* known = m_target.m_StyleList->findByName(source->name)) return known->id;
+        CStyle copy = *source;
+        copy.charFormat = m_clip.m_styles.resolveCharFormat(*source);
+        copy.paraFormat = m_clip.m_styles.resolveParaFormat(*source);
+        copy.charFormat.attr.fontIdFar = font(copy.charFormat.attr.fontIdFar);
+        copy.charFormat.attr.fontIdLatin = font(copy.charFormat.attr.fontIdLatin);
+        copy.baseId = copy.nextId = 1;
+        return m_target.m_StyleList->addStyle(copy);
+    }
+
+    int32_t look(int32_t index) {
+        const auto [known, isNew] = m_looks.try_emplace(index);
+        if (isNew) {
+            CCharAttr attr = m_clip.m_charAttrs.get(index);
+            attr.fontIdFar = font(attr.fontIdFar);
+            attr.fontIdLatin = font(attr.fontIdLatin);
+            attr.styleId = style(attr.styleId);
+            known->second = m_target.m_CharAttrPool.findOrAdd(attr);
+        }
+        return known->second;
+    }
+
+    std::unique_ptr<CField> field(const CField& source) {
+        std::unique_ptr<CField> copy = source.cloneField();
+        copy->m_nId = m_fieldIds[source.m_nId] = m_nLastFieldId = WrapAdd(m_nLastFieldId, 1);
+        auto* link = dynamic_cast<CHyperlink*>(copy.get());
+        if (link && link->m_nAnchorId != 0) link->m_nAnchorId = m_frameIds[link->m_nAnchorId];
+        return copy;
+    }
+
+    void addBookmark(const CBookmark& source, TextFragment& copy) {
+        CBookmarkList& bookmarks = *m_target.m_BookmarkList;
+        if (bookmarks.findByName(source.m_strName)) return;
+        const int32_t id = copy.bookmarks.emplace_back(bookmarks.create(source.m_strName)).m_nId;
+        bookmarks.removeById(id);
+        m_bookmarkIds[source.m_nId] = id;
+    }
+
+    // Marks whose object was left behind are dropped; what such a field showed becomes plain text.
+    CTextCharArray cells(const CTextCharArray& source) {
+        CTextCharArray copy;
+        int fieldDepth = 0;
+        for (CTextChar cell : source) {
+            cell.attrIndex = look(cell.attrIndex);
+            const CharKind kind = cell.getKind();
+            const uint8_t fieldPart = GetFieldSubKind(cell);
+            if (fieldPart & kFieldText) {
+                if (fieldDepth == 0) cell.setKindAndSubKind(CharKind::text, 0);
+            } else if (kind != CharKind::text && kind != CharKind::note) {
+                const auto& ids = kind == CharKind::anchor  ? m_frameIds
+                                  : kind == CharKind::field ? m_fieldIds
+                                                            : m_bookmarkIds;
+                const auto id = ids.find(cell.code);
+                if (id == ids.end()) continue;
+                cell.code = id->second;
+                fieldDepth += fieldPart & kFieldStart ? 1 : fieldPart & kFieldEnd ? -1 : 0;
+            }
+            copy.add(cell);
+        }
+        return copy;
+    }
+
+    void text(CLineList& lines) {
+        // One line for each paragraph keeps a field's cells together.
+        for (CLine* line = lines.getFirst(); line; line = line->getNextInList()) {
+            while (!line->m_bParaEnd && line->getNextInList()) {
+                CLine& next = *line->getNextInList();
+                line->m_Chars.append(next.m_Chars.splitOff(0));
+                line->m_bParaEnd = next.m_bParaEnd;
+                lines.remove(next);
+            }
+            line->m_Chars = cells(line->m_Chars);
+            head(ParagraphHead(*line)).applyTo(*line);
+            line->m_bNeedsLayout = true;
+            line->m_bPositionsValid = false;
+        }
+    }
+
+    std::unique_ptr<CFrame> frame(const CFrame& source) {
+        std::unique_ptr<CFrame> copy = source.clone();
+        ForEachPart(*copy, [&](CFrame& part) {
+            part.setId(part.m_nOrderId = m_frameIds[part.getId()]);
+            part.m_bLaidOut = false;
+            part.m_nEditFlags |= kNewFrame;
+            if (CTable* table = part.getTable()) table->m_nId = m_target.newTableId();
+            if (CLineList* lines = part.getLineList()) text(*lines);
+            if (CPictureFrame* picture = AsPictureFrame(&part); picture && picture->getImage()) {
+                picture->setImage(m_target.m_ImagePool->adopt(picture->getImage()));
+            }
+        });
+        return copy;
+    }
+
+    const CClipContent& m_clip;
+    CWpDocument& m_target;
+    int32_t m_nLastFieldId;
+    std::unordered_map<int32_t, int32_t> m_looks;
+    std::map<int32_t, int32_t> m_frameIds;
+    std::map<int32_t, int32_t> m_fieldIds;
+    std::map<int32_t, int32_t> m_bookmarkIds;
+};
+
+CClipContent::Imported CClipContent::importInto(CWpDocument& target) const {
+    Importer importer(*this, target);
+    return {importer.head(m_firstHead), importer.fragment(m_text)};
+}
+
+}  // namespace kx

@@ -1,0 +1,202 @@
+#include "engine/xwp/clip/clipboard.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/api/state/globals.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
+
+namespace kx {
+
+// ---- Copy
+
+static std::unique_ptr<CClipContent> CopyText(CWpDocument& document) {
+    const CRange selection = document.m_Caret->getRange();
+    const bool hasDividedTable = countLastingCells(selection) != selection.countChars(true);
+    const CRange range = joinTablesIn(document, selection);
+    auto clip = std::make_unique<CClipContent>(document, range);
+    if (hasDividedTable) reflowRange(document, range.start.line, range.end.line);
+    return clip;
+}
+
+static std::unique_ptr<CClipContent> CopyFrames(CWpDocument& document) {
+    std::vector<const CFrame*> frames;
+    std::vector<CTable*> joined;
+    for (CFrame* frame : CFrameRefList(document.m_ObjectSelection)) {
+        CTable* table = frame->getTable();
+        if (table && (GetNextTablePart(*table) || GetPrevTablePart(*table))) {
+            frame = &joined.emplace_back(&joinTableParts(document, *table))->getFrame();
+        }
+        frames.push_back(frame);
+    }
+    std::ranges::stable_sort(frames, {}, &CFrame::getZOrderIndex);
+    auto clip = std::make_unique<CClipContent>(document, frames);
+    for (CTable* table : joined) relayoutTable(document, *table);
+    return clip;
+}
+
+std::unique_ptr<CClipContent> copyToClip(CWpDocument& document) {
+    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+        return copySelectedCells(document);
+    }
+    if (!document.m_ObjectSelection.isEmpty()) return CopyFrames(document);
+    return document.m_Caret->hasSelection() ? CopyText(document) : nullptr;
+}
+
+bool isLargeSelection(const CWpDocument& document) {
+    constexpr int32_t kMostPages = 10;
+    const CRange range = document.m_Caret->getRange();
+    if (!range.isValid() || !range.start.line->getPage() || !range.end.line->getPage()) return false;
+    return range.end.line->getPage()->m_nPageNumber - range.start.line->getPage()->m_nPageNumber >=
+           kMostPages;
+}
+
+bool copySelection(CWpDocument& document) {
+    std::unique_ptr<CClipContent> clip = isLargeSelection(document) ? nullptr : copyToClip(document);
+    if (!clip) return false;
+    Globals().clip = std::move(clip);
+    return true;
+}
+
+// ---- Paste
+
+namespace {
+
+// Leaves a caret where the text is to go.
+bool PrepareForText(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+        const int32_t first = cells->getSelectedRows().front().front()->getId();
+        cells->clearCellTexts();
+        const CFrame* cell = document.findFrameById(first);
+        if (cell) editTextAt(document, {cell->getFirstLine(), 0});
+    } else if (const CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
+        const CLocation anchor(frame->m_pAnchorLine, frame->m_nAnchorIndex);
+        const CLocation place = frame->getFirstLine() ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
+        if (place.isValid()) editTextAt(document, place);
+    }
+    if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides) return addPasteTextBox(document);
+    return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
+}
+
+// Only the document's own text has notes, page breaks and column breaks.
+void FitToPlace(const CLine& line, TextFragment& fragment) {
+    if (line.getFrame()->m_nType == FrameType::body && line.m_nNoteId == 0) return;
+    auto withoutNotes = [](const CTextCharArray& cells) {
+        CTextCharArray kept;
+        for (CTextChar cell : cells) {
+            if (IsPageBreakChar(cell) || IsColumnBreakChar(cell)) cell.setSubKind(0);
+            if (cell.getKind() != CharKind::note) kept.add(cell);
+        }
+        return kept;
+    };
+    fragment.notes.clear();
+    fragment.cells = withoutNotes(fragment.cells);
+    for (const auto& [frame, below] : fragment.frames) {
+        std::vector<CFrame*> parts = frame->getHeldFrames();
+        parts.push_back(frame.get());
+        for (const CFrame* part : parts) {
+            for (CLine* inner = part->getFirstLine(); inner; inner = inner->getNextInList()) {
+                inner->m_Chars = withoutNotes(inner->m_Chars);
+            }
+        }
+    }
+}
+
+// The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
+void PasteText(CWpDocument& document, CClipContent::Imported pasted) {
+    CCaret& caret = *document.m_Caret;
+    CLine& first = *caret.getLine()->getParaFirstLine();
+    FitToPlace(first, pasted.text);
+    if (!pasted.text.heads.empty()) {
+        const ParagraphHead own(first);
+        pasted.text.heads.back() = own.continued();
+        if (isAtTextStart(caret.getLocation())) {
+            pasted.text.heads.back().restartsNumbering =
+                own.restartsNumbering && own.bulletId != pasted.firstHead.bulletId;
+            pasted.firstHead.takeSectionOf(own);
+            recordParagraphs(document, UndoType::paraFormat, first, first);
+            pasted.firstHead.applyTo(replaceLabel(document, first, {}));
+        }
+    }
+    insertAtCaret(document, std::move(pasted.text));
+}
+
+// Whether a place lies in the range, or in the text of what hangs there.
+bool Holds(const CRange& range, const CLocation& place) {
+    const CLocation within = limitSelectionEnd(range.start, place);
+    if (!IsSameText(*range.start.line, *place.line)) {
+        const CFrame* frame = place.line->getFrame();
+        return std::ranges::any_of(copyCells(range).cells, [&](const CTextChar& cell) {
+            const CFrame* object = cell.getAnchoredFrame(place.line->getDocument());
+            return object && (object == frame || std::ranges::count(object->getHeldFrames(), frame) > 0);
+        });
+    }
+    return within.isSamePosition(range.start) || within.isSamePosition(range.end) ||
+           (IsPositionBefore(range.start, within) && IsPositionBefore(within, range.end));
+}
+
+}  // namespace
+
+bool pasteClip(CWpDocument& document, const CClipContent& clip) {
+    if (!IsEditable(document)) return false;
+    const UndoGroup step(document);
+    if (clip.getKind() != CClipContent::Kind::text) return pasteObjects(document, clip);
+    if (!PrepareForText(document)) return false;
+    PasteText(document, clip.importInto(document));
+    return true;
+}
+
+bool PasteClipboard(CWpDocument& document) {
+    const std::shared_ptr<const CClipContent> clip = Globals().clip;
+    return clip && pasteClip(document, *clip);
+}
+
+bool pastePlainText(CWpDocument& document, std::u16string_view text) {
+    if (text.empty() || !IsEditable(document)) return false;
+    const UndoGroup step(document);
+    return PrepareForText(document) && insertText(document, text, UndoType::rangeInserted);
+}
+
+bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
+    CCaret& caret = *document.m_Caret;
+    if (!IsEditable(document) || !caret.hasSelection() || !target.isValid() ||
+        Holds(caret.getRange(), target)) {
+        return false;
+    }
+    const UndoGroup step(document);
+    const TrackedPlace drop(document, target);
+    const std::unique_ptr<CClipContent> clip = CopyText(document);
+    if (!deleteSelection(document)) return false;
+    // The target may have been in a note that went with the text.
+    if (drop.isValid()) editTextAt(document, drop);
+    const std::optional<CDocPosition> start = PositionOf(document, caret.getLocation());
+    PasteText(document, clip->importInto(document));
+    if (CLocation from; start && start->locate(document, from, true)) caret.select(from, caret.getLocation());
+    return true;
+}
+
+}  // namespace kx

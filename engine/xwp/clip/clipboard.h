@@ -1,0 +1,34 @@
+// Copy, cut, paste, and moving text. The engine keeps one clip for all documents (EngineGlobals::clip).
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+namespace kx {
+
+class CClipContent;
+class CLocation;
+class CWpDocument;
+
+// Of the selected cells, frames or text. Null when nothing is selected.
+std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
+// Keeps that. False, and the old clip stays, without a selection and for text of more than ten pages.
+bool copySelection(CWpDocument& document);
+bool isLargeSelection(const CWpDocument& document);
+
+// ---- Each is one step of the history, and replaces the selection. On a slide without a caret, text goes
+// into a new text box.
+
+// Paragraphs that are pasted with their mark keep their format. Notes are renumbered; outside of the
+// document's own text their references are left out.
+bool pasteClip(CWpDocument& document, const CClipContent& clip);
+// The kept clip.
+bool PasteClipboard(CWpDocument& document);
+bool pastePlainText(CWpDocument& document, std::u16string_view text);
+// HTML, through the importer of web pages.
+bool pasteMarkupText(CWpDocument& document, std::u16string_view text);
+
+// The selected text, which stays selected. False for a target within it.
+bool moveSelectionTo(CWpDocument& document, const CLocation& target);
+
+}  // namespace kx

@@ -1,0 +1,225 @@
+#include "engine/xwp/edit/caret.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+CCaret::CCaret(CWpDocument& document)
+    : m_TypingAttr(document.m_CharAttrPool.m_Default),
+      m_document(document),
+      m_place(document),
+      m_anchor(document) {}
+
+// ---- Where it is
+
+CaretMode CCaret::getMode() const {
+    if (!m_place.isValid()) return CaretMode::none;
+    return m_mode == CaretMode::selection && !m_anchor.isValid() ? CaretMode::caret : m_mode;
+}
+
+void CCaret::setMode(CaretMode mode) {
+    if (mode == CaretMode::keep) return;
+    if (mode != CaretMode::selection) {
+        invalidateSelection();
+        m_anchor.clear();
+    }
+    m_mode = mode;
+    if (mode == CaretMode::caret) m_nKeyMode = CaretKeyMode::plain;
+    if (mode == CaretMode::none || mode == CaretMode::object) {
+        hide();
+        m_nCompositionLength = 0;
+    }
+}
+
+bool CCaret::hasSelection() const {
+    return getMode() == CaretMode::selection && !m_anchor.isSamePosition(m_place);
+}
+
+CLocation CCaret::getSelectionAnchor() const {
+    return getMode() == CaretMode::selection ? CLocation(m_anchor) : CLocation();
+}
+
+bool CCaret::isSelectionForward() const {
+    return getMode() != CaretMode::selection || IsPositionBefore(m_anchor, m_place);
+}
+
+CRange CCaret::getRange() const {
+    if (!isInText()) return {};
+    if (getMode() == CaretMode::caret) return CRange(m_place);
+    return isSelectionForward() ? CRange(m_anchor, m_place) : CRange(m_place, m_anchor);
+}
+
+CLine* CCaret::getLine() const { return getMode() == CaretMode::none ? nullptr : m_place.line; }
+CFrame* CCaret::getFrame() const { return getLine() ? getLine()->getFrame() : nullptr; }
+CPage* CCaret::getPage() const { return getLine() ? getLine()->getPage() : nullptr; }
+
+const CParaAttr* CCaret::getParaAttr() const {
+    return isInText() ? &m_document.m_ParaAttrPool.get(getRange().start.line->m_nParaAttr) : nullptr;
+}
+
+bool CCaret::isEditablePosition() const { return isInText() && !isBetweenTableParts(m_place); }
+
+int32_t CCaret::getFieldIdAtCaret() const {
+    const CTextChar* before = isInText() ? m_place.getCharAround(Side::before) : nullptr;
+    if (!before || !(GetFieldSubKind(*before) & (kFieldStart | kFieldText))) return 0;
+    CRange field(m_place);
+    return field.selectEnclosingField(false) ? field.start.getCharAround(Side::before)->code : 0;
+}
+
+// ---- Placing it
+
+void CCaret::reset() {
+    setMode(CaretMode::none);
+    m_place.clear();
+    m_nKeyMode = CaretKeyMode::plain;
+}
+
+// A caret stands neither behind the character that ends its line, nor in a label, nor within a table.
+static CLocation CaretStopAt(CLocation place) {
+    advanceByLastingCells(place, 0);
+    place = ToEditablePlace(place);
+    CLine& line = *place.line;
+    if (place.index == line.getCharCount() && line.endsWithSoftBreak() && line.getNextLine()) {
+        place.set(line.getNextLine(), 0);
+    }
+    skipBulletForward(place);
+    return place;
+}
+
+void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool takeAttr, bool syncTable) {
+    if (!location.isValid() || !location.line->getFrame()) return reset();
+    const CLocation stop = CaretStopAt(location);
+    const bool wasSelection = getMode() == CaretMode::selection;
+    invalidateSelection();
+    if (stop.line->getFrame()->getId() != m_nUprightFrameId) restoreRotation();
+
+    if (mode != CaretMode::keep) m_mode = mode;
+    if (m_mode != CaretMode::selection) m_anchor.clear();
+    if (m_mode == CaretMode::caret && (wasSelection || m_nKeyMode != CaretKeyMode::extend)) {
+        m_nKeyMode = CaretKeyMode::plain;
+    }
+    m_place.set(stop.line, stop.index);
+    m_nKeptX = -1;
+    m_nCompositionLength = 0;
+    invalidateSelection();
+    if (takeAttr) updateTypingAttr();
+    if (syncTable && m_document.m_TableSelection) {
+        m_document.m_TableSelection->setCaretCell(stop.line->getFrame()->m_pCell);
+    }
+}
+
+void CCaret::moveToFrameStart(CFrame* frame) { moveToLocation({frame ? frame->getFirstLine() : nullptr, 0}); }
+
+void CCaret::select(const CLocation& anchor, const CLocation& end) {
+    if (!anchor.isValid() || !end.isValid()) return reset();
+    const CLocation from = CaretStopAt(anchor);
+    const CaretKeyMode keyMode = m_nKeyMode;
+    moveToLocation(end);
+    m_nKeyMode = keyMode;
+    if (from.isSamePosition(m_place)) return;
+    m_mode = CaretMode::selection;
+    setSelectionAnchor(from);
+    turnUpright();
+}
+
+void CCaret::setSelectionAnchor(const CLocation& location) {
+    invalidateSelection();
+    m_anchor.set(location.isValid() ? location.line : nullptr, location.index);
+    invalidateSelection();
+}
+
+void CCaret::normalizeSelection() {
+    if (!isSelectionForward()) std::swap<CLocation>(m_anchor, m_place);
+}
+
+void CCaret::restore(bool forceCaret) {
+    CPage* page = m_document.m_CmdEngine ? m_document.m_CmdEngine->getCurrentPage(false) : nullptr;
+    if (!page || !m_document.m_ObjectSelection.isEmpty()) return;
+    if (m_place.isValid() && m_place.line->getPage() == page) {
+        moveToLocation(m_place);
+    } else if (forceCaret) {
+        moveTo(page->getFirstLine(), 0);
+    }
+    show();
+}
+
+void CCaret::activate() {
+    if (getMode() == CaretMode::none) return restore(true);
+    setMode(CaretMode::caret);
+    show();
+}
+
+// ---- Showing it
+
+void CCaret::turnUpright() {
+    CFrame* frame = getFrame();
+    if (!frame || m_nUprightFrameId != 0 || frame->getRotation() == 0) return;
+    m_nUprightFrameId = frame->getId();
+    m_nSavedRotation = frame->getRotation();
+    invalidateFrame(m_document, frame);
+    frame->setRotation(0);
+    invalidateFrame(m_document, frame);
+}
+
+void CCaret::restoreRotation() {
+    CFrame* frame = m_document.findFrameById(std::exchange(m_nUprightFrameId, 0));
+    if (!frame) return;
+    invalidateFrame(m_document, frame);
+    frame->setRotation(m_nSavedRotation);
+    invalidateFrame(m_document, frame);
+}
+
+void CCaret::show() {
+    if (getMode() != CaretMode::caret) return;
+    turnUpright();
+    m_bShown = true;
+}
+
+void CCaret::hide() {
+    m_bShown = false;
+    restoreRotation();
+}
+
+void CCaret::invalidateSelection() const {
+    if (getMode() != CaretMode::selection) return;
+    const CRange range = getRange();
+    invalidateLines(m_document, *range.start.line, range.end.line);
+}
+
+// ---- What is typed next
+
+int32_t CCaret::internTypingAttr() const { return m_document.m_CharAttrPool.findOrAdd(m_TypingAttr); }
+
+// Text goes on as it was before the caret. At the start of a word it looks like that word.
+static const CTextChar* FindModelCell(const CLocation& place) {
+    const CTextChar* after = place.getChar();
+    const CTextChar* before = place.getCharAround(Side::before);
+    if (!before || IsLineBreakChar(*before)) return after;
+    if (!after) return before;
+    const bool isNoText = IsListLabelChar(*before) || before->getKind() == CharKind::bookmark ||
+                          before->getKind() == CharKind::note;
+    return isNoText || (before->isWordBreak(true) && !after->isWordBreak(true)) ? after : before;
+}
+
+void CCaret::updateTypingAttr() {
+    const CTextChar* model = m_place.isValid() ? FindModelCell(m_place) : nullptr;
+    if (!model) return;
+    m_TypingAttr = m_document.m_CharAttrPool.get(model->attrIndex);
+    m_TypingAttr.kind = CharKind::text;
+    m_TypingAttr.subKind = 0;
+}
+
+}  // namespace kx

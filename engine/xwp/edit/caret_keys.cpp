@@ -1,0 +1,376 @@
+#include "engine/xwp/edit/caret_keys.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/common/utf8.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+// ---- By characters
+
+static bool StepCell(CLocation& place, Side side) {
+    CLocation to = place;
+    if ((side == Side::before ? to.moveBack(false) : to.moveForward(false)) == Moved::no) return false;
+    if (to.line->m_nNoteId != place.line->m_nNoteId) return false;
+    place = to;
+    return true;
+}
+
+bool isInsideCharacter(const CLocation& place) {
+    const CTextChar* cell = place.getCharAround(Side::after);
+    const bool isLowSurrogate =
+        cell && IsPlainTextCharacter(*cell) && IsLowSurrogate(static_cast<char16_t>(cell->code));
+    return isLowSurrogate || isBetweenTableParts(place);
+}
+
+bool stepCharacter(CLocation& place, Side side) {
+    CLocation to = place;
+    for (bool hasPassed = false; !hasPassed || isInsideCharacter(to);) {
+        const CTextChar* cell = to.getCharAround(side);
+        if (!cell || !StepCell(to, side)) return false;
+        hasPassed = hasPassed || (cell->getKind() != CharKind::bookmark && !IsListLabelChar(*cell));
+    }
+    skipBulletForward(to);
+    if (to.isSamePosition(place)) return false;
+    place = to;
+    return true;
+}
+
+namespace {
+
+Side Opposite(Side side) { return side == Side::before ? Side::after : Side::before; }
+
+// ---- Into tables and text boxes, and out of them
+
+CLocation EdgeOf(const CFrame& frame, Side side) {
+    const CRange text = getFlowAt({frame.getFirstLine(), 0});
+    return side == Side::before ? text.start : text.end;
+}
+
+// Where a move in this direction arrives in the object of an anchor. Invalid for one without text.
+CLocation EnterObject(const CWpDocument& document, const CTextChar* anchor, Side side) {
+    const CFrame* frame = anchor ? anchor->getAnchoredFrame(&document) : nullptr;
+    if (!frame || !frame->isInline()) return {};
+    if (const CTable* table = frame->getTable()) {
+        const CTableCell* cell = side == Side::after ? table->getFirstCell() : table->getLastCell();
+        frame = cell ? cell->getFrame() : nullptr;
+    }
+    return frame ? EdgeOf(*frame, Opposite(side)) : CLocation();
+}
+
+// Beside the anchor of what holds a frame's text. Invalid unless that stands in a line.
+CLocation LeaveObject(const CFrame& frame, Side side) {
+    const CFrame* object = frame.m_pCell ? frame.m_pCell->getTableFrame() : &frame;
+    if (!object || !object->isInline() || !object->m_pAnchorLine) return {};
+    CLocation place(object->m_pAnchorLine, object->m_nAnchorIndex + (side == Side::after ? 1 : 0));
+    while (isBetweenTableParts(place) && StepCell(place, side)) continue;
+    return place;
+}
+
+// In reading order over all parts; the later pieces of a cell are no cells of their own.
+CTableCell* NeighbourCell(CTableCell& from, Side side) {
+    CTableCell* cell = from.hasPrevPiece() ? FindFirstPiece(from) : &from;
+    do {
+        CTableCell* next = side == Side::after ? cell->getNextCell(true) : cell->getPrevCell(true);
+        if (!next) {
+            const CTable& table = *cell->getTable();
+            const CTable* part = side == Side::after ? GetNextTablePart(table) : GetPrevTablePart(table);
+            if (part) next = side == Side::after ? part->getFirstCell() : part->getLastCell();
+        }
+        cell = next;
+    } while (cell && cell->hasPrevPiece());
+    return cell;
+}
+
+CLocation StepThroughObjects(const CWpDocument& document, CLocation place, Side side) {
+    if (const CLocation inside = EnterObject(document, place.getCharAround(side), side); inside.isValid()) {
+        return inside;
+    }
+    if (stepCharacter(place, side)) return place;
+    const CFrame& frame = *place.line->getFrame();
+    const CTableCell* cell = frame.m_pCell ? NeighbourCell(*frame.m_pCell, side) : nullptr;
+    return cell ? EdgeOf(*cell->getFrame(), Opposite(side)) : LeaveObject(frame, side);
+}
+
+// ---- By lines. `x` counts from the frame of the place, and goes along.
+
+CLine* NeighbourLine(const CLine& line, Side side) {
+    CLine* next = side == Side::before ? line.getPrevLine() : line.getNextLine();
+    const bool isOtherNote =
+        next && line.getFrame()->m_nType != FrameType::body && next->m_nNoteId != line.m_nNoteId;
+    return isOtherNote ? nullptr : next;
+}
+
+void ChangeFrame(int32_t& x, const CFrame& from, const CFrame& to) {
+    x = WrapAdd(x, WrapSub(from.m_rcFrame.left, to.m_rcFrame.left));
+}
+
+// The line of a table in this line that a move in this direction meets; else the line itself.
+CLine& EnterTableAt(const CWpDocument& document, CLine& line, int32_t& x, Side side) {
+    if (!line.m_Holds.table) return line;
+    for (const CTextChar& anchor : line.m_Chars) {
+        const CFrame* frame = anchor.getAnchoredFrame(&document);
+        const CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+        const CTableRow* row = !table ? nullptr : side == Side::after ? table->getFirst() : table->getLast();
+        if (!row || row->isEmpty()) continue;
+        const int32_t pageX = WrapAdd(x, line.getFrame()->m_rcFrame.left);
+        const CTableCell* cell = row->getFirst();
+        while (cell->getRight() <= pageX && cell->getNextInList()) cell = cell->getNextInList();
+        CLine* inner =
+            side == Side::after ? cell->getFrame()->getFirstLine() : cell->getFrame()->getLastLine();
+        if (!inner) continue;
+        ChangeFrame(x, *line.getFrame(), *cell->getFrame());
+        return EnterTableAt(document, *inner, x, side);
+    }
+    return line;
+}
+
+// Over the edge of a cell or text box to the line that lies beyond it.
+CLine* LineBeyondFrame(const CFrame& frame, int32_t& x, Side side) {
+    if (const CTableCell* cell = frame.m_pCell) {
+        const CTableRow& row = *cell->getRow();
+        const CTableCell* next = side == Side::before
+                                     ? FindCellAboveAcross(GetPrevRowAcrossParts(row), *cell)
+                                     : FindCellBelowAcross(GetNextRowAcrossParts(row), *cell);
+        if (CLine* line = !next                  ? nullptr
+                          : side == Side::before ? getCellLastLine(*next)
+                                                 : getCellFirstLine(*next)) {
+            ChangeFrame(x, frame, *line->getFrame());
+            return line;
+        }
+    }
+    const CLocation outside = LeaveObject(frame, side);
+    if (!outside.isValid()) return nullptr;
+    const CFrame& holder = *outside.line->getFrame();
+    ChangeFrame(x, frame, holder);
+    CLine* line = NeighbourLine(*outside.line, side);
+    return line ? line : LineBeyondFrame(holder, x, side);
+}
+
+CLocation MoveByLine(const CWpDocument& document, const CLocation& place, int32_t& x, Side side,
+                     bool withObjects) {
+    CLine* line = NeighbourLine(*place.line, side);
+    if (!line && withObjects) {
+        int32_t beyond = x;
+        line = LineBeyondFrame(*place.line->getFrame(), beyond, side);
+        if (line) x = beyond;
+    }
+    if (!line) return ToEditablePlace({place.line, side == Side::before ? 0 : place.line->getCharCount()});
+    if (withObjects) line = &EnterTableAt(document, *line, x, side);
+    return {line, indexAtX(*line, x)};
+}
+
+// ---- By larger units
+
+// To the start of a word.
+CLocation MoveByWord(CLocation place, Side side) {
+    auto isAtWordStart = [&] {
+        const CTextChar* before = place.getCharAround(Side::before);
+        const CTextChar* after = place.getCharAround(Side::after);
+        if (!before || !after || IsLineEndChar(*before)) return true;
+        return after->isWordBreak(true) ? side == Side::after && IsLineEndChar(*after)
+                                        : before->isWordBreak(true);
+    };
+    while (stepCharacter(place, side) && !isAtWordStart()) continue;
+    return place;
+}
+
+CLocation MoveByParagraph(const CLocation& place, Side side) {
+    if (side == Side::after) {
+        CLine& last = *place.line->getParaLastLine();
+        return ToEditablePlace({&last, last.getCharCount()});
+    }
+    CLine* first = place.line->getParaFirstLine();
+    if (isAtTextStart(place) && NeighbourLine(*first, side)) first = first->getPrevLine()->getParaFirstLine();
+    return {first, 0};
+}
+
+CLocation LineEdge(CLine& line, Side side) {
+    const CTextChar* last = line.getLastChar();
+    return {&line, side == Side::before ? 0 : line.getCharCount() - (last && IsLineEndChar(*last) ? 1 : 0)};
+}
+
+CLocation DocumentEdge(CWpDocument& document, const CLocation& place, Side side) {
+    CLocation edge;
+    if (side == Side::before ? edge.jumpDocStart(&document) : edge.jumpDocEnd(&document)) return edge;
+    return EdgeOf(*place.line->getFrame(), side);
+}
+
+// To the first line of the neighbouring page; on one long page by the height of the view.
+CLocation MoveByPage(CWpDocument& document, const CLocation& place, Side side) {
+    if (document.m_bContinuousView && document.m_CmdEngine) {
+        const int32_t height = document.m_CmdEngine->screenToLengthY(document.m_CmdEngine->m_szView.y);
+        CLine* line = place.line;
+        while (CLine* next = NeighbourLine(*line, side)) {
+            const bool isBeyond = std::abs(int64_t{next->m_nBaseline} - place.line->m_nBaseline) > height;
+            if (line != place.line && (isBeyond || !next->isPlaced())) break;
+            line = next;
+        }
+        return {line, 0};
+    }
+    const CPage* own = place.line->getPage();
+    const int32_t number = own ? own->m_nPageNumber + (side == Side::before ? -1 : 1) : 0;
+    const CPage* page = document.getActivePages().getPage(number);
+    if (page && page->getFirstLine()) return {page->getFirstLine(), 0};
+    return {DocumentEdge(document, place, side).line, 0};
+}
+
+// ---- Keys
+
+// The key that does the same in horizontal text.
+Key UprightKey(const CFrame& frame, Key key) {
+    if (!frame.m_bVerticalText) return key;
+    const bool linesGoRight = frame.m_nTextDirection == 4 || frame.m_nTextDirection == 6;
+    switch (key) {
+        case Key::left:
+            return linesGoRight ? Key::up : Key::down;
+        case Key::right:
+            return linesGoRight ? Key::down : Key::up;
+        case Key::up:
+            return Key::left;
+        case Key::down:
+            return Key::right;
+        default:
+            return key;
+    }
+}
+
+Side SideOf(Key key) {
+    const bool goesBack = key == Key::left || key == Key::up || key == Key::home || key == Key::pageUp;
+    return goesBack ? Side::before : Side::after;
+}
+
+bool IsNavigation(Key key) { return Key::pageUp <= key && key <= Key::down; }
+
+struct Move {
+    CLocation target;  // invalid: it stays
+    int32_t keptX = -1;
+};
+
+Move PlanMove(const CCaret& caret, CLocation from, Key key, KeyModifiers modifiers) {
+    CWpDocument& document = caret.getDocument();
+    const Side side = SideOf(key);
+    switch (key) {
+        case Key::left:
+        case Key::right:
+            if (modifiers.control) return {MoveByWord(from, side)};
+            if (!modifiers.extend) return {StepThroughObjects(document, from, side)};
+            stepCharacter(from, side);
+            return {from};
+        case Key::up:
+        case Key::down: {
+            if (modifiers.control) return {MoveByParagraph(from, side)};
+            int32_t x = caret.m_nKeptX >= 0 ? caret.m_nKeptX : getCaretX(from);
+            const CLocation target = MoveByLine(document, from, x, side, !modifiers.extend);
+            return {target, std::max(x, 0)};
+        }
+        case Key::home:
+        case Key::end:
+            return {modifiers.control ? DocumentEdge(document, from, side) : LineEdge(*from.line, side)};
+        default:
+            return {MoveByPage(document, from, side)};
+    }
+}
+
+Reveal RevealOf(Key key) {
+    if (key == Key::left || key == Key::right) return Reveal::nearest;
+    return SideOf(key) == Side::before ? Reveal::atTop : Reveal::atBottom;
+}
+
+// Tab goes from cell to cell, and is typed anywhere else.
+void Tab(CWpDocument& document, Side side) {
+    const CFrame* frame = document.m_Caret->getFrame();
+    if (!frame || !frame->m_pCell) {
+        typeChar(document, '\t');
+    } else if (const CTableCell* cell = NeighbourCell(*frame->m_pCell, side)) {
+        editTextAt(document, EdgeOf(*cell->getFrame(), Side::before));
+    }
+}
+
+}  // namespace
+
+void moveByKey(CCaret& caret, Key key, bool control) {
+    if (!caret.isInText() || !IsNavigation(key)) return;
+    key = UprightKey(*caret.getFrame(), key);
+    const CRange range = caret.getRange();
+    const CLocation from = SideOf(key) == Side::before ? range.start : range.end;
+    const bool onlyCollapses = caret.hasSelection() && !control && (key == Key::left || key == Key::right);
+    const Move move = onlyCollapses ? Move{from} : PlanMove(caret, from, key, {.control = control});
+    caret.moveToLocation(move.target.isValid() ? move.target : from);
+    caret.m_nKeptX = move.keptX;
+    revealCaret(caret.getDocument(), RevealOf(key));
+}
+
+void extendByKey(CCaret& caret, Key key, bool control) {
+    if (!caret.isInText() || !IsNavigation(key)) return;
+    key = UprightKey(*caret.getFrame(), key);
+    const CLocation anchor =
+        caret.getMode() == CaretMode::selection ? caret.getSelectionAnchor() : caret.getLocation();
+    const Move move = PlanMove(caret, caret.getLocation(), key, {.extend = true, .control = control});
+    if (!move.target.isValid()) return;
+    caret.select(anchor, limitSelectionEnd(anchor, move.target));
+    caret.m_nKeptX = move.keptX;
+    revealCaret(caret.getDocument(), RevealOf(key));
+}
+
+void dispatchKey(CWpDocument& document, Key key, KeyModifiers modifiers) {
+    CCaret& caret = *document.m_Caret;
+    CTableSelection* cells = document.m_TableSelection.get();
+    if (key == Key::del) {
+        deleteCommand(document);
+    } else if (key == Key::insert) {
+        GetWpDefaults().overwriteMode = !GetWpDefaults().overwriteMode;
+    } else if (cells && cells->handleKey(key, caret.m_nKeyMode, modifiers.extend)) {
+        return;
+    } else if (key == Key::tab) {
+        Tab(document, modifiers.extend ? Side::before : Side::after);
+    } else if (!document.m_ObjectSelection.isEmpty()) {
+        nudgeSelectedFrames(document, key);
+    } else if (modifiers.extend || caret.m_nKeyMode == CaretKeyMode::extend) {
+        extendByKey(caret, key, modifiers.control);
+    } else {
+        moveByKey(caret, key, modifiers.control);
+    }
+}
+
+void setKeyMode(CCaret& caret, CaretKeyMode mode, int32_t operation) {
+    CTableSelection* cells = caret.getDocument().m_TableSelection.get();
+    switch (mode) {
+        case CaretKeyMode::plain:
+        case CaretKeyMode::extend:
+            if (!cells || !cells->hasCells()) caret.activate();
+            break;
+        case CaretKeyMode::leaveCells:
+            if (!cells || !cells->getCurrentCell()) return;
+            cells->clear();
+            break;
+        case CaretKeyMode::cellOperation:
+            if (cells) cells->selectByOperation(operation);
+            return;
+        case CaretKeyMode::table:
+            if (cells && !cells->hasCells()) return;
+            break;
+    }
+    caret.m_nKeyMode = mode;
+}
+
+}  // namespace kx

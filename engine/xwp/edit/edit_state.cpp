@@ -1,0 +1,126 @@
+#include "engine/xwp/edit/edit_state.h"
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/find.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+EditorState::EditorState(CWpDocument& document)
+    : m_DropTarget(document), m_pFindEngine(std::make_unique<CFindEngine>()), m_MemoPlace(document) {}
+EditorState::~EditorState() = default;
+
+void attachEditor(CWpDocument& document) {
+    if (document.m_Editor) return;
+    document.m_Editor = MakePart<EditorState>(document);
+    document.m_Caret = MakePart<CCaret>(document);
+    document.m_Undo = MakePart<CUndoManager>();
+}
+
+bool IsEditable(const CWpDocument& document) {
+    return document.m_Editor && !document.m_bReadOnly && !document.m_bViewOnly;
+}
+
+// ---- Leaving a state
+
+static void RequestRepaint(CWpDocument& document, Repaint kind) {
+    if (document.m_CmdEngine) document.m_CmdEngine->m_nRepaint = kind;
+}
+
+static void DeselectFrames(CWpDocument& document) {
+    if (document.m_ObjectSelection.isEmpty()) return;
+    document.m_ObjectSelection.clear();
+    invalidateView(document);
+    RequestRepaint(document, Repaint::wholeView);
+}
+
+void leaveCaretMode(CWpDocument& document) {
+    if (!document.m_Caret) return;
+    if (document.m_Caret->hasSelection()) RequestRepaint(document, Repaint::wholeView);
+    document.m_Caret->setMode(CaretMode::none);
+}
+
+void clearSelection(CWpDocument& document) {
+    if (document.m_TableSelection) document.m_TableSelection->clear();
+    // While the user picks several objects, they stay selected.
+    if (!document.m_CmdEngine || !document.m_CmdEngine->m_bNoTapCaret) DeselectFrames(document);
+    leaveCaretMode(document);
+}
+
+static void EnterSubState(CWpDocument& document, EditSubState state) {
+    if (!document.m_Editor) return;
+    clearSelection(document);
+    document.m_Editor->m_nEditSubState = state;
+    document.m_Editor->setEditState(EditOperation::none);
+}
+
+void resetEditState(CWpDocument& document, bool placeCaret) {
+    EnterSubState(document, EditSubState::text);
+    DeselectFrames(document);
+    if (placeCaret && document.m_Caret) document.m_Caret->restore(true);
+}
+
+void finishEdit(CWpDocument& document) { EnterSubState(document, EditSubState::objects); }
+
+void editTextAt(CWpDocument& document, const CLocation& place) {
+    if (!document.m_Editor) return;
+    const CLocation target = place;
+    if (!document.m_Caret->isInText()) resetEditState(document);
+    document.m_Editor->m_nEditSubState = EditSubState::text;
+    document.m_Caret->moveToLocation(target);
+    revealCaret(document);
+}
+
+void endEditWhenCaretHidden(CWpDocument& document) {
+    const CCmdEngine* view = document.m_CmdEngine.get();
+    if (!view || !document.m_Editor || view->m_bKeepSelection) return;
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (!frame) frame = document.m_Caret->getFrame();
+    if (!frame && document.m_TableSelection && document.m_TableSelection->getCurrentCell()) {
+        frame = document.m_TableSelection->getCurrentCell()->getFrame();
+    }
+    if (frame && frame->m_pPage && !view->isPageVisible(frame->m_pPage->m_nPageNumber))
+        clearSelection(document);
+}
+
+// ---- Undo
+
+template <typename Can, typename Step>
+static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
+    CUndoManager* history = document.m_Undo.get();
+    if (!history || !(history->*can)()) return false;
+    const int32_t pageCount = document.getActivePages().getCount();
+    do {
+        if (!(history->*step)(document)) history->clear(true);
+    } while (all && (history->*can)());
+
+    document.m_Caret->m_nCompositionLength = 0;
+    if (document.m_CmdEngine && document.getActivePages().getCount() != pageCount) {
+        document.m_CmdEngine->updatePages();
+        document.m_CmdEngine->clampViewOrigin();
+        invalidateView(document);
+    }
+    return true;
+}
+
+bool undo(CWpDocument& document, bool all) {
+    return TakeSteps(document, all, &CUndoManager::canUndo, &CUndoManager::undo);
+}
+
+bool redo(CWpDocument& document, bool all) {
+    return TakeSteps(document, all, &CUndoManager::canRedo, &CUndoManager::redo);
+}
+
+bool discardLastFormatChange(CWpDocument& document) {
+    return TakeSteps(document, false, &CUndoManager::isFormatChangeOnTop, &CUndoManager::discardFormatChange);
+}
+
+}  // namespace kx

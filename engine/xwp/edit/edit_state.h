@@ -1,0 +1,99 @@
+// What the user is doing with a document: editing text, handling objects, or in the middle of a gesture.
+// Every command starts from and returns to a defined state through the operations here.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "engine/common/geometry.h"
+#include "engine/xwp/model/doc_position.h"
+#include "engine/xwp/model/tracked_place.h"
+
+namespace kx {
+
+class CFindEngine;
+class CWpDocument;
+
+// The running operation.
+enum class EditOperation : uint8_t {
+    none = 0,
+    moveFrames = 6,
+    resizeFrame = 7,
+    dragText = 8,
+    draw = 9,  // an object, or a pen stroke
+    scroll = 10,
+    dragCaret = 12,
+    dragSelection = 13,  // by one of its handles
+    selectCells = 14,
+    rotateFrame = 18,
+    dragTable = 19,
+};
+
+// What a touch or key means. Further values are the kinds of objects that are being drawn.
+enum class EditSubState : uint8_t { objects = 0, text = 1, penStroke = 13 };
+
+// What the format painter has picked up: indexes in the document's pools and its numbering table.
+struct FormatCopy {
+    int32_t charAttr = 0;
+    std::optional<int32_t> paraAttr;  // none when it was taken from a selection
+    int32_t bulletId = 0;
+};
+
+// The finger, in pixels of the view.
+struct PointerState {
+    bool isDown = false;
+    VxPoint down;
+    VxPoint last;
+    VxPoint reach;  // from it to what it drags
+};
+
+struct EditorState {
+    explicit EditorState(CWpDocument& document);
+    ~EditorState();
+    EditorState(const EditorState&) = delete;
+    EditorState& operator=(const EditorState&) = delete;
+
+    EditOperation m_nEditState = EditOperation::none;
+    EditOperation m_nPrevEditState = EditOperation::none;
+    EditSubState m_nEditSubState = EditSubState::objects;
+    void setEditState(EditOperation operation) {
+        m_nPrevEditState = m_nEditState;
+        m_nEditState = operation;
+    }
+
+    PointerState m_Pointer;
+    TrackedPlace m_DropTarget;  // of dragged text
+    std::optional<FormatCopy> m_FormCopy;
+    std::unique_ptr<CFindEngine> m_pFindEngine;
+    bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
+    std::optional<CDocPosition> m_CaretBeforeSearch;
+    TrackedPlace m_MemoPlace;  // from which the next memo is looked for
+    bool m_bShowsMemos = false;
+};
+
+// Gives a document its caret, history and edit state, unless it has them. All editing needs these, and the
+// view (CCmdEngine).
+void attachEditor(CWpDocument& document);
+// Neither read-only nor only viewed.
+bool IsEditable(const CWpDocument& document);
+
+// Leaves the caret, the text selection, the selected cells and the selected frames.
+void clearSelection(CWpDocument& document);
+// Ends the running operation for editing text; with placeCaret the caret is put back on the current page.
+void resetEditState(CWpDocument& document, bool placeCaret = false);
+// Ends it for handling objects.
+void finishEdit(CWpDocument& document);
+void leaveCaretMode(CWpDocument& document);
+// Edits text at a place, which comes into view.
+void editTextAt(CWpDocument& document, const CLocation& place);
+// Ends whatever is selected on a page that is no longer in view.
+void endEditWhenCaretHidden(CWpDocument& document);
+
+// ---- One step or all. A step that fails clears the history. False when there was nothing to do.
+bool undo(CWpDocument& document, bool all = false);
+bool redo(CWpDocument& document, bool all = false);
+// Takes back a format that was only tried out.
+bool discardLastFormatChange(CWpDocument& document);
+
+}  // namespace kx

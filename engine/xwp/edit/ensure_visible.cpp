@@ -1,0 +1,127 @@
+#include "engine/xwp/edit/ensure_visible.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kRoomAfterJump = MillimetresToTwips(20);
+constexpr int32_t kRoomBesideText = 100;
+
+void ScrollBy(CCmdEngine& view, VxPoint distance) {
+    if (distance == VxPoint{0, 0}) return;
+    const VxPoint scroll = view.clampScroll(distance += view.getScrollPixels());
+    if (scroll == view.getScrollPixels()) return;
+    view.setScrollPixels(scroll.x, scroll.y);
+    view.m_nRepaint = Repaint::wholeView;
+    invalidateView(view.getDocument());
+}
+
+void LayOutUpTo(CWpDocument& document, const TrackedPlace& place) {
+    auto isPending = [&] {
+        const CPage* page = place.line ? place.line->getPage() : nullptr;
+        const int32_t pending = document.m_nRelayoutPage;
+        return page && pending > 0 && (!place.line->isPlaced() || page->m_nPageNumber >= pending);
+    };
+    for (int32_t before = 0; isPending() && document.m_nRelayoutPage != before;) {
+        before = document.m_nRelayoutPage;
+        layoutPendingUpTo(document, place.line->getPage()->m_nPageNumber + 1);
+    }
+}
+
+int32_t VerticalDistance(const CCmdEngine& view, const VxRect& line, Reveal how, bool isFar) {
+    const int32_t height = view.m_szView.y;
+    if (line.top >= 0 && line.bottom <= height) return 0;
+    if (line.height() > height) return line.top + line.height() / 2 - height;
+    if (isFar && how == Reveal::atBottom) return line.bottom - height;
+    if (isFar && how != Reveal::atTop)
+        return line.top - std::min(view.lengthToScreenY(kRoomAfterJump), height / 3);
+    if (line.top < 0) return line.top;
+    if (how == Reveal::upperThird) return 3 * line.height() > height ? line.top : line.top - height / 3;
+    return line.bottom - height;
+}
+
+// Leaves a third of the view for what is typed next, but shows little beside a column that fills the view.
+int32_t HorizontalDistance(const CCmdEngine& view, const VxRect& caret, const CFrame& frame) {
+    const int32_t width = view.m_szView.x;
+    if (caret.left >= 0 && caret.right < width) return 0;
+    const int32_t distance = caret.left < 0 ? caret.left - width / 3 : caret.right - width + width / 3;
+    const VxRect text = view.docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+    if (frame.m_nType != FrameType::body || text.width() <= width) return distance;
+    const int32_t room = view.lengthToScreen({kRoomBesideText, 0}).x;
+    return std::clamp(distance, std::min(text.left, caret.left) - room,
+                      std::max(text.right, caret.right) + room - width);
+}
+
+VxRect ScreenRectOf(const CCmdEngine& view, const CFrame& frame) {
+    return view.docToScreenRect(frame.m_pPage, frame.m_rcFrame);
+}
+
+}  // namespace
+
+void ensureVisible(CWpDocument& document, const CLocation& wanted, Reveal how) {
+    CCmdEngine* view = document.m_CmdEngine.get();
+    if (!view || view->m_szView.x <= 0 || view->m_szView.y <= 0 || GetWpSettings().viewRefreshSuspended)
+        return;
+    const TrackedPlace place(document, wanted);
+    LayOutUpTo(document, place);
+    const std::optional<PageRect> box =
+        place.line ? getCaretBox(place, place.line->getHeight()) : std::nullopt;
+    if (!box) return;
+
+    const int32_t page = box->page->m_nPageNumber;
+    if (view->m_nLayoutMode == LayoutMode::singlePage && page != view->getCurPageNum()) {
+        view->gotoPage(page);
+        invalidateView(document);
+    }
+    const bool isFar = page < view->m_nFirstVisiblePage - 1 || page > view->m_nLastVisiblePage + 1;
+    const VxRect rect = view->docToScreenRect(box->page, box->rect);
+    ScrollBy(*view, {HorizontalDistance(*view, rect, *place.line->getFrame()),
+                     VerticalDistance(*view, rect, how, isFar)});
+}
+
+void revealCaret(CWpDocument& document, Reveal how) {
+    CCaret* caret = document.m_Caret.get();
+    if (!caret || !caret->isInText()) return;
+    caret->show();
+    ensureVisible(document, caret->getLocation(), how);
+}
+
+void keepCaretInView(CWpDocument& document) { revealCaret(document); }
+
+void keepFocusInViewAfterZoom(CWpDocument& document) {
+    CCmdEngine* view = document.m_CmdEngine.get();
+    if (!view || !document.m_Caret) return;
+    if (document.m_Caret->getMode() == CaretMode::caret) return revealCaret(document, Reveal::upperThird);
+    if (document.m_ObjectSelection.getCount() != 1) return;
+    const VxRect rect = ScreenRectOf(*view, *document.m_ObjectSelection.getFirstFrame());
+    const int32_t height = view->m_szView.y;
+    if (rect.height() <= height) {
+        ScrollBy(*view, {0, rect.top - (height - rect.height()) / 2});
+    } else if (rect.bottom < 0 || rect.top > height) {
+        ScrollBy(*view, {0, rect.bottom < 0 ? rect.bottom - height : rect.top});
+    }
+}
+
+int32_t revealFocus(CWpDocument& document) {
+    if (document.m_Caret && document.m_Caret->isInText()) {
+        revealCaret(document, Reveal::upperThird);
+        return 0;
+    }
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    return frame && document.m_CmdEngine ? ScreenRectOf(*document.m_CmdEngine, *frame).bottom : 0;
+}
+
+}  // namespace kx

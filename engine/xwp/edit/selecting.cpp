@@ -1,0 +1,189 @@
+#include "engine/xwp/edit/selecting.h"
+
+#include <algorithm>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx {
+
+namespace {
+
+bool Step(CLocation& place, Side side) {
+    return (side == Side::before ? place.moveBack(false) : place.moveForward(false)) != Moved::no;
+}
+
+// Goes over the cells on one side for as long as they are accepted.
+template <typename Accept>
+CLocation SkipWhile(CLocation place, Side side, Accept accept) {
+    for (const CTextChar* cell; (cell = place.getCharAround(side)) && accept(*cell) && Step(place, side);)
+        continue;
+    return place;
+}
+
+template <typename Accept>
+CRange RunAround(const CLocation& place, Accept accept) {
+    return {SkipWhile(place, Side::before, accept), SkipWhile(place, Side::after, accept)};
+}
+
+const CFrame* FirstPieceOf(const CFrame* frame) {
+    while (frame->m_nType == FrameType::cell && frame->getPrevLinkedFrame())
+        frame = frame->getPrevLinkedFrame();
+    return frame;
+}
+
+// Where the table or frame hangs whose text holds a line. Invalid for text that hangs nowhere.
+CLocation AnchorOfText(const CLine& line) {
+    const CFrame* frame = line.getFrame();
+    if (frame && frame->m_pCell) frame = frame->m_pCell->getTableFrame();
+    return frame ? CLocation(frame->m_pAnchorLine, frame->m_nAnchorIndex) : CLocation();
+}
+
+}  // namespace
+
+// ---- Units
+
+CRange getWordAt(const CLocation& place) {
+    return RunAround(
+        place, [](const CTextChar& cell) { return !cell.isWordBreak(false) && !IsListLabelChar(cell); });
+}
+
+CRange getParagraphAt(const CLocation& place) {
+    CRange paragraph(place);
+    if (paragraph.expandToParagraphs()) skipBulletForward(paragraph.start);
+    return paragraph;
+}
+
+CRange getFlowAt(const CLocation& place) {
+    if (!place.isValid()) return {};
+    CLine* first = place.line;
+    CLine* last = place.line;
+    while (first->getPrevLine() && first->getPrevLine()->m_nNoteId == first->m_nNoteId)
+        first = first->getPrevLine();
+    while (!EndsText(*last)) last = last->getNextLine();
+    return {{first, 0}, ToEditablePlace({last, last->getCharCount()})};
+}
+
+CRange getFieldAt(const CLocation& place) {
+    const CTextChar* cell = place.getCharAround(Side::after);
+    const uint8_t subKind = cell ? GetFieldSubKind(*cell) : 0;
+    CRange field(place);
+    if (subKind & kFieldStart) field.start.moveForward(false);
+    field.end = field.start;
+    return subKind != 0 && field.selectEnclosingField(true) ? field : CRange(place);
+}
+
+bool IsSameText(const CLine& a, const CLine& b) {
+    const CFrame* frameA = a.getFrame();
+    const CFrame* frameB = b.getFrame();
+    if (!frameA || !frameB || frameA->m_nType != frameB->m_nType || a.m_nNoteId != b.m_nNoteId) return false;
+    if (frameA->m_nType == FrameType::body || frameA->m_nType == FrameType::noteArea) return true;
+    return FirstPieceOf(frameA) == FirstPieceOf(frameB);
+}
+
+CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted) {
+    // A damaged file may hang two frames in each other.
+    constexpr int kDeepest = 64;
+    CLocation end = wanted;
+    bool isAtObject = false;
+    for (int depth = 0; end.isValid() && !IsSameText(*anchor.line, *end.line) && depth < kDeepest; ++depth) {
+        end = AnchorOfText(*end.line);
+        isAtObject = true;
+    }
+    if (!end.isValid() || !IsSameText(*anchor.line, *end.line)) {
+        const CRange flow = getFlowAt(anchor);
+        const auto heightOf = [](const CLine& line) {
+            return std::pair(line.getPage() ? line.getPage()->m_nPageNumber : 0,
+                             WrapAdd(line.getFrame()->m_rcFrame.top, line.m_nBaseline));
+        };
+        return heightOf(*wanted.line) < heightOf(*anchor.line) ? flow.start : flow.end;
+    }
+    if (IsPositionBefore(anchor, end)) {
+        if (isAtObject) ++end.index;
+        advanceByLastingCells(end, 0);
+    }
+    while (isBetweenTableParts(end) && Step(end, Side::before)) continue;
+    return end;
+}
+
+// ---- The selection
+
+void selectFlow(CCaret& caret) {
+    if (caret.isInText()) caret.select(getFlowAt(caret.getLocation()));
+}
+
+bool selectLinkRun(CCaret& caret, bool anyLink) {
+    const CCharAttr look = caret.m_TypingAttr;
+    if (caret.getMode() != CaretMode::caret || !look.shaded) return false;
+    caret.select(RunAround(caret.getLocation(), [&](const CTextChar& cell) {
+        const CCharAttr& attr = cell.getAttr();
+        return attr.backColor == look.backColor && (anyLink ? attr.shaded != 0 : attr.shaded == look.shaded);
+    }));
+    return caret.hasSelection();
+}
+
+void adjustSelectionForMarks(CCaret& caret) {
+    if (!caret.hasSelection()) return;
+    auto lockedFieldAround = [](const CLocation& place) {
+        const CTextChar* cell = place.getCharAround(Side::after);
+        const uint8_t subKind = cell ? GetFieldSubKind(*cell) : 0;
+        return subKind & (kDeletableMark | kFieldStart) ? CRange(place) : getFieldAt(place);
+    };
+    const CRange range = caret.getRange();
+    caret.select(lockedFieldAround(range.start).start, lockedFieldAround(range.end).end);
+}
+
+bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame) {
+    return std::ranges::any_of(copyCells(caret.getRange()).cells, [&](const CTextChar& cell) {
+        const CFrame* frame = cell.getAnchoredFrame(&caret.getDocument());
+        return frame && (anyFrame || frame->isInline());
+    });
+}
+
+// ---- Text for the app
+
+std::u16string getSelectedText(const CCaret& caret) {
+    std::u16string text;
+    for (const CTextChar& cell : copyCells(caret.getRange()).cells) {
+        if (!IsPlainTextCharacter(cell)) {
+            if (!text.empty() && cell.getKind() == CharKind::anchor) break;
+        } else if (!IsListLabelChar(cell) && !IsPageBreakChar(cell)) {
+            text += static_cast<char16_t>(cell.code);
+        }
+    }
+    return text;
+}
+
+std::u16string getSelectionTextForLink(const CCaret& caret) {
+    constexpr size_t kLongest = 694;
+    CRange range = caret.getRange();
+    return range.trimToText() ? range.getText().substr(0, kLongest) : std::u16string();
+}
+
+std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count) {
+    std::u16string text;
+    const CRange range = caret.getRange();
+    SkipWhile(side == Side::before ? range.start : range.end, side, [&](const CTextChar& cell) {
+        if (std::ssize(text) >= count) return false;
+        if (IsPlainTextCharacter(cell) && !IsListLabelChar(cell)) text += static_cast<char16_t>(cell.code);
+        return true;
+    });
+    if (side == Side::before) std::ranges::reverse(text);
+    return text;
+}
+
+bool isAtSentenceStart(const CCaret& caret) {
+    if (caret.getMode() != CaretMode::caret) return false;
+    if (isAtTextStart(caret.getLocation())) return true;
+    const std::u16string before = getTextBeside(caret, Side::before, 2);
+    return before == u". " || before == u"! " || before == u"? ";
+}
+
+}  // namespace kx

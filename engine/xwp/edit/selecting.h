@@ -1,0 +1,52 @@
+// Selecting units of text: words, paragraphs, fields, runs of highlighted text, everything.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/xwp/text/range.h"
+
+namespace kx {
+
+class CCaret;
+class CFrame;
+
+// ---- Units. Each range is empty where there is none.
+
+// Up to the white space or the marks on both sides, over the ends of lines.
+CRange getWordAt(const CLocation& place);
+// Without its label and its mark.
+CRange getParagraphAt(const CLocation& place);
+// All text that a place belongs to, before its last mark: that of a frame and those it runs on in, or of a
+// note. Endnotes are no part of the document's text.
+CRange getFlowAt(const CLocation& place);
+// With both marks, for a place before one of the field's cells.
+CRange getFieldAt(const CLocation& place);
+
+// Whether one selection can reach from the one place to the other.
+bool IsSameText(const CLine& a, const CLine& b);
+// The nearest place to `wanted` that a selection from `anchor` can reach: in the anchor's text, outside of
+// tables that the anchor is not in, and not between the parts of a table.
+CLocation limitSelectionEnd(const CLocation& anchor, CLocation wanted);
+
+// ---- The selection
+
+void selectFlow(CCaret& caret);
+// The highlighted text around the caret; unless anyLink, only that of the caret's colour. False without any.
+bool selectLinkRun(CCaret& caret, bool anyLink);
+// Moves each end out of a field that it cuts and that cannot be edited.
+void adjustSelectionForMarks(CCaret& caret);
+bool selectionHasInlineFrame(const CCaret& caret, bool anyFrame);
+
+// ---- Text for the app. Marks and labels are left out.
+
+// Up to the first object behind some text.
+std::u16string getSelectedText(const CCaret& caret);
+// No further than the first label of a later paragraph.
+std::u16string getSelectionTextForLink(const CCaret& caret);
+// Up to so many characters on one side of the caret or the selection.
+std::u16string getTextBeside(const CCaret& caret, Side side, int32_t count);
+// For the input method's automatic capitals.
+bool isAtSentenceStart(const CCaret& caret);
+
+}  // namespace kx

@@ -1,0 +1,241 @@
+#include "engine/xwp/edit/selection_geometry.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/characters.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+// Values of CFrame::m_nTextDirection.
+constexpr uint8_t kUpward = 4;        // lines run up, and follow each other to the right
+constexpr uint8_t kDownwardLeft = 6;  // lines run down, and follow each other to the right
+
+bool LinesGoRight(const CFrame& frame) {
+    return frame.m_nTextDirection == kUpward || frame.m_nTextDirection == kDownwardLeft;
+}
+
+// In text space x runs along a line and y from line to line, whatever the frame's direction.
+VxPoint PageToText(const CFrame& frame, VxPoint point) {
+    const VxRect& box = frame.m_rcFrame;
+    if (!frame.m_bVerticalText) return frame.pointToFrame(point);
+    return {frame.m_nTextDirection == kUpward ? WrapSub(box.bottom, point.y) : WrapSub(point.y, box.top),
+            LinesGoRight(frame) ? WrapSub(point.x, box.left) : WrapSub(box.right, point.x)};
+}
+
+VxPoint TextToPage(const CFrame& frame, VxPoint point) {
+    const VxRect& box = frame.m_rcFrame;
+    if (!frame.m_bVerticalText) return frame.pointToPage(point);
+    return {LinesGoRight(frame) ? WrapAdd(box.left, point.y) : WrapSub(box.right, point.y),
+            frame.m_nTextDirection == kUpward ? WrapSub(box.bottom, point.x) : WrapAdd(box.top, point.x)};
+}
+
+bool HasMixedPositions(const CLine& line) {
+    return line.m_Holds.rightToLeft && line.m_bPositionsValid &&
+           static_cast<int32_t>(line.m_Positions.size()) > line.getCharCount();
+}
+
+// Digits run to the right in any text.
+bool RunsLeft(const CTextChar& cell) { return cell.getAttr().rightToLeft && !IsAsciiDigit(cell.code); }
+
+// A position is the left edge of its character: the right one is where the next to the right begins.
+int32_t RightEdge(const CLine& line, int32_t index) {
+    const int32_t left = line.m_Positions[index];
+    int32_t right = std::numeric_limits<int32_t>::max();
+    for (int32_t x : line.m_Positions) {
+        if (x > left) right = std::min(right, x);
+    }
+    return right == std::numeric_limits<int32_t>::max() ? left : right;
+}
+
+int64_t DistanceTo(const VxRect& rect, VxPoint point) {
+    const auto along = [](int64_t at, int64_t from, int64_t to) {
+        return std::max({from - at, at - to, int64_t{0}});
+    };
+    return along(point.x, rect.left, rect.right) + along(point.y, rect.top, rect.bottom);
+}
+
+}  // namespace
+
+// ---- In the frame
+
+int32_t getCaretX(const CLocation& place) {
+    const CLine& line = *place.line;
+    const CWpDocument* document = line.getDocument();
+    if (!document) return 0;
+    if (!HasMixedPositions(line) || line.m_Chars.isEmpty()) return getCharX(*document, line, place.index);
+    if (place.index == 0) {
+        const bool startsRight = RunsLeft(*line.getChar(0)) && !IsLineEndChar(*line.getChar(0));
+        return startsRight ? RightEdge(line, 0) : line.m_Positions[0];
+    }
+    const int32_t before = place.index - 1;
+    return RunsLeft(*line.getChar(before)) ? line.m_Positions[before] : RightEdge(line, before);
+}
+
+int32_t indexAtX(CLine& line, int32_t x) {
+    const CTextChar* last = line.getLastChar();
+    const int32_t end = line.getCharCount() - (last && IsLineEndChar(*last) ? 1 : 0);
+    CLocation first(&line, 0);
+    skipBulletForward(first);
+    int32_t best = first.line == &line ? std::min(first.index, end) : end;
+    auto distance = [&](int32_t index) { return std::abs(int64_t{getCaretX({&line, index})} - x); };
+    int64_t nearest = distance(best);
+    for (int32_t index = best + 1; index <= end; ++index) {
+        if (isInsideCharacter({&line, index}) || distance(index) >= nearest) continue;
+        best = index;
+        nearest = distance(index);
+    }
+    return best;
+}
+
+bool locateTextAtPoint(CFrame& frame, VxPoint point, CLocation& location) {
+    if (const int32_t angle = frame.getRotation())
+        point = RotatePoint(-angle, frame.m_rcFrame.center(), point);
+    const VxPoint at = PageToText(frame, point);
+    CLine* found = nullptr;
+    for (CLine* line = frame.getFirstLine(); line && line->isPlaced(); line = line->getNextInList()) {
+        found = line;
+        if (getLineBottom(frame, *line) > at.y) break;
+    }
+    return found && location.set(found, indexAtX(*found, at.x));
+}
+
+bool locateTextOnPage(CPage& page, VxPoint point, CLocation& location) {
+    CFrame* nearest = nullptr;
+    for (CFrame& column : *page.m_pColumns) {
+        if (!column.getFirstLine()) continue;
+        if (!nearest || DistanceTo(column.m_rcFrame, point) < DistanceTo(nearest->m_rcFrame, point)) {
+            nearest = &column;
+        }
+    }
+    return nearest && locateTextAtPoint(*nearest, point, location);
+}
+
+// ---- On the page
+
+std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize) {
+    const CFrame* frame = place.isValid() ? place.line->getFrame() : nullptr;
+    if (!frame || !frame->m_pPage || !place.line->isPlaced()) return {};
+    const CLine& line = *place.line;
+    const int32_t x = getCaretX(place);
+    const int32_t bottom = WrapAdd(line.m_nBaseline, std::min(line.m_nDescent, fontSize / 4));
+    const int32_t top = std::max(line.getTop(), WrapSub(line.m_nBaseline, fontSize));
+    const VxPoint from = TextToPage(*frame, {x, top});
+    const VxPoint to = TextToPage(*frame, {x, bottom});
+    VxRect box{from.x, from.y, to.x, to.y};
+    box.normalize();
+    return PageRect{frame->m_pPage, box};
+}
+
+// ---- In the view
+
+static VxRect CaretRectAt(const CCaret& caret, const CLocation& place) {
+    constexpr int32_t kThickness = 2;
+    const CCmdEngine* view = caret.getDocument().m_CmdEngine.get();
+    const std::optional<PageRect> box = getCaretBox(place, caret.m_TypingAttr.size);
+    if (!view || !box) return {0, 0, 0, 0};
+    VxRect rect = view->docToScreenRect(box->page, box->rect);
+    if (place.line->getFrame()->m_bVerticalText)
+        return {rect.left - 2, rect.top, rect.right + 1, rect.top + kThickness};
+    return {rect.left, rect.top - 2, rect.left + kThickness, rect.bottom + 1};
+}
+
+VxRect getCaretRect(const CCaret& caret) {
+    return caret.isInText() ? CaretRectAt(caret, caret.getLocation()) : VxRect{0, 0, 0, 0};
+}
+
+std::vector<VxRect> getSelectionRects(const CCaret& caret) {
+    const CWpDocument& document = caret.getDocument();
+    const CCmdEngine* view = document.m_CmdEngine.get();
+    std::vector<VxRect> rects;
+    if (!view || !caret.hasSelection()) return rects;
+    std::vector<VxRect> pieces;
+    for (const auto& [line, from, to] : caret.getRange().getLineParts()) {
+        const CPage* page = line->getPage();
+        if (!page || !view->isPageVisible(page->m_nPageNumber) || from == to) continue;
+        pieces.clear();
+        if (line->m_Holds.rightToLeft) {
+            addSelectionRects(document, *line, from, to, pieces);
+        } else if (const auto piece = getCharRangeRect(document, *line, from, to, view->getZoom())) {
+            pieces.push_back(*piece);
+        }
+        for (const VxRect& piece : pieces) {
+            const VxRect rect = view->docToScreenRect(page, piece);
+            if (rect.bottom >= 0 && rect.top <= view->m_szView.y) rects.push_back(rect);
+        }
+    }
+    return rects;
+}
+
+std::optional<VxRect> getWordRect(const CCaret& caret) {
+    if (caret.getMode() != CaretMode::caret) return {};
+    const CRange word = getWordAt(caret.getLocation());
+    if (word.getState() != CRange::State::filled) return {};
+    const VxRect start = CaretRectAt(caret, word.start);
+    const VxRect end = CaretRectAt(caret, word.end);
+    return VxRect{start.left, start.top, end.right, end.bottom};
+}
+
+// The band of an end's line, without width, at that end.
+static VxRect EndOfSelection(const CWpDocument& document, const CLocation& place) {
+    constexpr VxRect kOffScreen{-100, -100, -100, -100};
+    const CCmdEngine& view = *document.m_CmdEngine;
+    const CPage* page = place.line->getPage();
+    std::optional<VxRect> band = getCharRangeRect(document, *place.line, place.index, place.index);
+    if (!page || !band || !view.isPageVisible(page->m_nPageNumber)) return kOffScreen;
+    const CFrame& frame = *place.line->getFrame();
+    if (!frame.m_bVerticalText) band->left = band->right = WrapAdd(frame.m_rcFrame.left, getCaretX(place));
+    return view.docToScreenRect(page, *band);
+}
+
+int32_t updateSelectionReport(const CCaret& caret) {
+    constexpr int32_t kText = 3;
+    constexpr int32_t kActive = 2;
+    const CWpDocument& document = caret.getDocument();
+    if (!document.m_CmdEngine || !caret.hasSelection()) return 0;
+    const CRange range = caret.getRange();
+    const VxRect start = EndOfSelection(document, range.start);
+    const VxRect end = EndOfSelection(document, range.end);
+
+    SelectionReport& report = Globals().notifications.selection;
+    report.kind = kText;
+    report.rectangle = {start.left, start.top, end.right, end.bottom};
+    report.handleCount = kActive;
+    report.handles[0] = {start.left, start.bottom, kText};
+    report.handles[1] = {end.right, end.top, kText};
+    return report.rectangleCount = static_cast<int32_t>(getSelectionRects(caret).size());
+}
+
+CaretState getCaretState(const CCaret& caret) {
+    const CWpDocument& document = caret.getDocument();
+    const bool editsText = document.m_Editor->m_nEditSubState == EditSubState::text &&
+                           caret.m_nKeyMode <= CaretKeyMode::extend && caret.getMode() != CaretMode::object;
+    if (!editsText) {
+        if (document.m_ObjectSelection.isEmpty()) return CaretState::none;
+        return caret.getMode() == CaretMode::object ? CaretState::hidden : CaretState::object;
+    }
+    if (!caret.isInText()) return CaretState::none;
+    const CTableCell* cell = caret.getFrame()->m_pCell;
+    const CLine* anchor = cell && cell->getTableFrame() ? cell->getTableFrame()->m_pAnchorLine : nullptr;
+    if (!caret.getLine()->isPlaced() || (anchor && !anchor->isPlaced())) return CaretState::hidden;
+    return caret.getMode() == CaretMode::caret ? CaretState::caret : CaretState::selection;
+}
+
+}  // namespace kx

@@ -1,0 +1,138 @@
+#include "engine/xwp/edit/text_edit.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
+
+namespace kx {
+
+void layOutEdit(CWpDocument& document, const CRange& range) {
+    if (!range.start.line || !range.end.line) return;
+    CLine* first = range.start.line;
+    // The first word may fit into the line before now.
+    if (!first->m_bParaStart && first->getPrevLine()) first = first->getPrevLine();
+    CLine* last = range.end.line;
+    while (!last->m_bParaEnd && last->getNextLine() && last->getNextLine()->m_bNeedsLayout) {
+        last = last->getNextLine();
+    }
+    for (CLine* line = first; line; line = line == last ? nullptr : line->getNextLine()) {
+        line->m_bNeedsLayout = true;
+    }
+    if (CFrame* frame = first->getFrame()) frame->setModified(true);
+    reflowRange(document, first, last);
+    SetDocModified(document, true);
+}
+
+CLocation insertAt(CWpDocument& document, const CLocation& place, TextFragment fragment, UndoType type) {
+    if (!place.isValid() || isBetweenTableParts(place)) return {};
+    if (fragment.cells.isEmpty()) return place;
+    const UndoGroup step(document);
+    const bool addsParagraphs = fragment.hasParagraphMark();
+    const CRange inserted = insertFragment(document, place, std::move(fragment));
+    recordInsertion(document, inserted, type);
+
+    const TrackedPlace start(document, inserted.start);
+    const TrackedPlace end(document, inserted.end);
+    layOutEdit(document, inserted);
+    if (addsParagraphs) renumberLabels(document, {start, end});
+    return ToEditablePlace(end);
+}
+
+namespace {
+
+// The marks of bookmarks and fields whose partner is not among the cells.
+CTextCharArray FindLoneMarks(const CTextCharArray& cells) {
+    std::vector<CTextChar> lone;
+    for (const CTextChar& cell : cells) {
+        const CharKind kind = cell.getKind();
+        if (kind != CharKind::bookmark && !(GetFieldSubKind(cell) & (kFieldStart | kFieldEnd))) continue;
+        const auto partner = std::ranges::find_if(
+            lone, [&](const CTextChar& other) { return other.code == cell.code && other.getKind() == kind; });
+        if (partner == lone.end()) {
+            lone.push_back(cell);
+        } else {
+            lone.erase(partner);
+        }
+    }
+    CTextCharArray marks;
+    for (const CTextChar& cell : lone) marks.add(cell);
+    return marks;
+}
+
+// The head that the paragraph behind some whole paragraphs has once those are gone: its own, with the start
+// of a section or list that the first of them made.
+ParagraphHead HeadAfterRemoval(const ParagraphHead& first, ParagraphHead next) {
+    if (!next.section) next.takeSectionOf(first);
+    InheritListStart(first, next);
+    return next;
+}
+
+// Takes in what cannot stay without the range: the parts of a divided table, the label behind a paragraph
+// mark. Answers whether it is whole paragraphs then.
+bool WidenForDeletion(CRange& range) {
+    while (isBetweenTableParts(range.start) && range.start.moveBack(false) != Moved::no) continue;
+    advanceByLastingCells(range.end, 0);
+    range = {ToEditablePlace(range.start), ToEditablePlace(range.end)};
+    CLine& first = *range.start.line->getParaFirstLine();
+    CLine& last = *range.end.line->getParaFirstLine();
+    const bool isWhole = &first != &last && isAtTextStart(range.start) && isAtTextStart(range.end);
+    if (isWhole) {
+        range = {{&first, 0}, {&last, 0}};
+    } else {
+        skipBulletForward(range.start);
+        skipBulletForward(range.end);
+    }
+    return isWhole;
+}
+
+}  // namespace
+
+CLocation deleteRange(CWpDocument& document, const CRange& asked, Deletion how) {
+    CRange range = asked;
+    if (!range.isValid()) return {};
+    if (range.getState() == CRange::State::empty) return range.start;
+    const bool isWhole = WidenForDeletion(range);
+    if (range.getState() == CRange::State::empty) return range.start;
+    const ParagraphHead head =
+        HeadAfterRemoval(ParagraphHead(*range.start.line), ParagraphHead(*range.end.line));
+
+    const UndoGroup step(document);
+    invalidateLines(document, *range.start.line, range.end.line);
+    TextFragment removed;
+    const CLocation cut = cutFragment(document, range, removed);
+    if (!cut.isValid() || removed.cells.isEmpty()) return cut;
+    const bool joinsParagraphs = removed.hasParagraphMark();
+    CTextCharArray loneMarks = FindLoneMarks(removed.cells);
+    recordDeletion(document, cut, std::move(removed), how);
+
+    CRange changed(cut);
+    if (isWhole) {
+        recordParagraphs(document, UndoType::paraFormat, *cut.line, *cut.line);
+        head.applyTo(*cut.line);
+    }
+    if (!loneMarks.isEmpty()) {
+        changed = insertFragment(document, cut, TextFragment(std::move(loneMarks)));
+        recordInsertion(document, changed, UndoType::textInserted);
+    }
+    const TrackedPlace place(document, changed.start);
+    layOutEdit(document, changed);
+    if (joinsParagraphs) renumberLabels(document, CRange(place));
+
+    CLocation result = ToEditablePlace(place);
+    skipBulletForward(result);
+    return result;
+}
+
+}  // namespace kx

@@ -1,0 +1,165 @@
+#include "engine/xwp/edit/text_pointer.h"
+
+#include <cstdlib>
+
+#include "engine/api/state/globals.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+// The text frame of this one, or of one within it, at the point.
+CFrame* TextFrameIn(CFrame& frame, VxPoint point) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame* member = members->getLast(); member; member = member->getPrevInList()) {
+            if (CFrame* found = TextFrameIn(*member, point)) return found;
+        }
+    } else if (const CTable* table = frame.getTable()) {
+        for (CFrame* cell : table->getCellFrames()) {
+            if (cell->m_rcFrame.containsPoint(point) && cell->getFirstLine()) return cell;
+        }
+    } else if (takesCaret(frame)) {
+        const bool isUpright = frame.getRotation() == 0;
+        if (isUpright ? frame.m_rcFrame.containsPoint(point) : frame.hitTest(point.x, point.y, 0))
+            return &frame;
+    }
+    return nullptr;
+}
+
+int DepthInText(const CFrame* frame) {
+    constexpr int kDeepest = 64;
+    int depth = 0;
+    for (; frame && depth < kDeepest; ++depth) {
+        if (frame->m_pCell) frame = frame->m_pCell->getTableFrame();
+        frame = frame && frame->m_pAnchorLine ? frame->m_pAnchorLine->getFrame() : nullptr;
+    }
+    return depth;
+}
+
+template <typename Unit>
+bool SelectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
+    if (!placeCaretAtPoint(document, point)) return false;
+    document.m_Caret->select(unit(document.m_Caret->getLocation()));
+    document.m_Caret->show();
+    return true;
+}
+
+}  // namespace
+
+bool takesCaret(const CFrame& frame) {
+    const int32_t object = frame.m_nNoteObjType;
+    if (!frame.getFirstLine() || (object >= 12 && object <= 18) || object == 26 || object == 27) return false;
+    return !frame.m_pShapeAttr || !frame.m_pShapeAttr->isLine();
+}
+
+CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) {
+    CFrame* found = nullptr;
+    for (CFrame& frame : page.getDocFrameList(document)) {
+        if (frame.m_pPage != &page || !isFramePlaced(frame) || (frame.m_bBehindText && page.getFirstLine()))
+            continue;
+        CFrame* text = TextFrameIn(frame, point);
+        if (text && (!found || !frame.isInline() || DepthInText(text) > DepthInText(found))) found = text;
+    }
+    for (CFrame* frame = page.m_pPageFrames->getLast(); frame && !found; frame = frame->getPrevInList()) {
+        // Headers and footers that the layout copies from a section are edited nowhere.
+        const bool isCopy = frame->m_nType != FrameType::noteArea && page.m_pSection;
+        if (!isCopy) found = TextFrameIn(*frame, point);
+    }
+    if (CLocation place; !found && locateTextOnPage(page, point, place)) found = place.line->getFrame();
+    return found;
+}
+
+CLocation locateTextInView(CWpDocument& document, VxPoint point) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    CPage* page = view.pageAtScreenPoint(point, true);
+    if (!page) return {};
+    point = view.screenToPagePoint(page, point);
+    CFrame* frame = findTextFrameAtPoint(document, *page, point);
+    CLocation place;
+    return frame && locateTextAtPoint(*frame, point, place) ? place : CLocation();
+}
+
+bool placeCaretAtPoint(CWpDocument& document, VxPoint point) {
+    CLocation place = IsEditable(document) ? locateTextInView(document, point) : CLocation();
+    if (!place.isValid()) return false;
+    const CTextChar* before = place.line->getChar(place.index - 1);
+    if (before && (GetFieldSubKind(*before) & kFieldStart)) --place.index;
+    editTextAt(document, place);
+    return true;
+}
+
+bool selectWordAtPoint(CWpDocument& document, VxPoint point) {
+    return SelectAtPoint(document, point, getWordAt);
+}
+
+bool selectParagraphAtPoint(CWpDocument& document, VxPoint point) {
+    return SelectAtPoint(document, point, getParagraphAt);
+}
+
+// ---- Dragging one end of the selection
+
+std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point) {
+    // The app draws the start's handle above its line, and the end's below.
+    constexpr int32_t kHalfWidth = 30;
+    constexpr int32_t kHeight = 70;
+    if (!document.m_Caret->hasSelection()) return {};
+    updateSelectionReport(*document.m_Caret);
+    const VxRect ends = Globals().notifications.selection.rectangle;
+    const auto isWithin = [&](int32_t x, int32_t top) {
+        top = std::clamp(top, 0, std::max(document.m_CmdEngine->m_szView.y - kHeight, 0));
+        return VxRect(x - kHalfWidth, top, x + kHalfWidth, top + kHeight).containsPoint(point);
+    };
+    if (isWithin(ends.right, ends.bottom)) return SelectionHandle::end;
+    if (isWithin(ends.left, ends.top - kHeight)) return SelectionHandle::start;
+    return {};
+}
+
+void grabSelectionHandle(CWpDocument& document, SelectionHandle handle) {
+    const CRange range = document.m_Caret->getRange();
+    document.m_Caret->select(handle == SelectionHandle::end ? range : CRange(range.end, range.start));
+}
+
+void dragSelectionEnd(CWpDocument& document, VxPoint point) {
+    CCaret& caret = *document.m_Caret;
+    if (!caret.isInText()) return;
+    autoScrollAtEdge(document, point);
+    const CLocation anchor = caret.hasSelection() ? caret.getSelectionAnchor() : caret.getLocation();
+    const CLocation wanted = locateTextInView(document, point);
+    if (wanted.isValid()) caret.select(anchor, limitSelectionEnd(anchor, wanted));
+}
+
+void finishSelectionDrag(CWpDocument& document) {
+    document.m_Caret->normalizeSelection();
+    adjustSelectionForMarks(*document.m_Caret);
+    document.m_Caret->show();
+}
+
+bool autoScrollAtEdge(CWpDocument& document, VxPoint point) {
+    constexpr int32_t kEdge = 12;
+    constexpr int32_t kStep = 20;
+    CCmdEngine& view = *document.m_CmdEngine;
+    const auto step = [](int32_t at, int32_t size) {
+        return at < kEdge ? -kStep : at > size - kEdge ? kStep : 0;
+    };
+    const VxPoint before = view.getScrollPixels();
+    const VxPoint scroll = view.clampScroll(
+        {before.x + step(point.x, view.m_szView.x), before.y + step(point.y, view.m_szView.y)});
+    if (scroll == before) return false;
+    view.setScrollPixels(scroll.x, scroll.y);
+    invalidateView(document);
+    return true;
+}
+
+}  // namespace kx

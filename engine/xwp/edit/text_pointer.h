@@ -1,0 +1,45 @@
+// What touches do to the caret and the text selection. Points are pixels of the view.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/common/geometry.h"
+#include "engine/xwp/model/location.h"
+
+namespace kx {
+
+class CFrame;
+class CPage;
+class CWpDocument;
+
+// Shapes that are lines, and some objects of notes, take no caret.
+bool takesCaret(const CFrame& frame);
+
+// The innermost frame with text at a point of the page, in twips: a cell before its table's column, a text
+// box before the text below it. Beside all frames it is the nearest column. Null on a page without text.
+CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point);
+// Invalid where there is no text.
+CLocation locateTextInView(CWpDocument& document, VxPoint point);
+
+// Each enters text editing. False, and nothing changes, where there is no text.
+bool placeCaretAtPoint(CWpDocument& document, VxPoint point);
+bool selectWordAtPoint(CWpDocument& document, VxPoint point);
+bool selectParagraphAtPoint(CWpDocument& document, VxPoint point);
+
+// ---- Dragging one end of the selection
+
+enum class SelectionHandle : uint8_t { start = 34, end = 35 };
+std::optional<SelectionHandle> getSelectionHandleAt(CWpDocument& document, VxPoint point);
+// Makes it the end that moves.
+void grabSelectionHandle(CWpDocument& document, SelectionHandle handle);
+// Moves that end, and scrolls where the point is at the view's edge. The anchor stays, also when the ends
+// meet.
+void dragSelectionEnd(CWpDocument& document, VxPoint point);
+// Puts the ends in order, and outside of fields that cannot be edited.
+void finishSelectionDrag(CWpDocument& document);
+
+// By a step towards a point within 12 pixels of an edge. False when the view stays.
+bool autoScrollAtEdge(CWpDocument& document, VxPoint point);
+
+}  // namespace kx

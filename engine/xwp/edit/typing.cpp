@@ -1,0 +1,292 @@
+#include "engine/xwp/edit/typing.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/common/characters.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/undo/text_records.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Cells for text
+
+bool IsRightToLeftLetter(char16_t code) { return code >= 0x0590 && code <= 0x06FF; }
+
+// Goes with the direction of the text before it.
+bool IsNeutral(char16_t code) {
+    constexpr std::pair<char16_t, char16_t> kRanges[] = {
+        {0x0009, 0x000D}, {0x0020, 0x0040}, {0x005B, 0x0060}, {0x007B, 0x00BF}, {0x02C6, 0x02C9},
+        {0x02D8, 0x0385}, {0x0387, 0x0387}, {0x2013, 0x207F}, {0x20A3, 0x215E}, {0x2190, 0x2482},
+        {0xFF01, 0xFF0F}, {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40}, {0xFF5B, 0xFFE6}};
+    return std::ranges::any_of(kRanges,
+                               [&](auto range) { return range.first <= code && code <= range.second; });
+}
+
+// The sub-kind of text that is typed here within a field; 0 outside.
+uint8_t FieldTextSubKind(const CLocation& place) {
+    constexpr uint8_t kFieldFlags = 0xF0;
+    const CTextChar* before = place.getCharAround(Side::before);
+    const uint8_t subKind = before ? GetFieldSubKind(*before) : 0;
+    if (subKind & kFieldText) return subKind;
+    return subKind & kFieldStart ? static_cast<uint8_t>((subKind & kFieldFlags) | kFieldText) : 0;
+}
+
+// Leaves the typing attribute in the direction that the text ends in.
+CTextCharArray MakeCells(CCaret& caret, std::u16string_view text) {
+    const uint8_t fieldText = FieldTextSubKind(caret.getLocation());
+    CCharAttr& attr = caret.m_TypingAttr;
+    int32_t look = caret.internTypingAttr();
+    CTextCharArray cells;
+    for (char16_t code : text) {
+        if (code == '\r' || code == 0) continue;
+        if (!IsNeutral(code) && IsRightToLeftLetter(code) != attr.rightToLeft) {
+            attr.rightToLeft = !attr.rightToLeft;
+            look = caret.internTypingAttr();
+        }
+        const bool inField = fieldText && code != kParagraphMark;
+        cells.add(inField ? CTextChar::make(code, look, CharKind::field, fieldText) : CTextChar{look, code});
+    }
+    return cells;
+}
+
+// ---- Inserting
+
+bool CanType(const CWpDocument& document) {
+    return IsEditable(document) && document.m_Caret->isEditablePosition();
+}
+
+// What replaces a selection looks like its first character.
+bool MakeRoomForText(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (!caret.hasSelection()) return true;
+    const CTextChar* first = caret.getRange().start.getCharAround(Side::after);
+    CCharAttr look = IsPlainTextCharacter(*first) ? first->getAttr() : caret.m_TypingAttr;
+    look.kind = CharKind::text;
+    look.subKind = 0;
+    if (!deleteSelection(document)) return false;
+    caret.m_TypingAttr = look;
+    return true;
+}
+
+bool InsertAndShow(CWpDocument& document, TextFragment fragment, UndoType type) {
+    CCaret& caret = *document.m_Caret;
+    const CLocation end = insertAt(document, caret.getLocation(), std::move(fragment), type);
+    if (!end.isValid()) return false;
+    caret.moveToLocation(end, CaretMode::caret, false);
+    caret.m_nKeyMode = CaretKeyMode::plain;
+    revealCaret(document);
+    return true;
+}
+
+bool Type(CWpDocument& document, std::u16string_view text, UndoType type) {
+    const UndoGroup step(document);
+    return MakeRoomForText(document) &&
+           InsertAndShow(document, TextFragment(MakeCells(*document.m_Caret, text)), type);
+}
+
+bool IsEmptyListItem(const CLocation& place) {
+    const CTextChar* next = place.getCharAround(Side::after);
+    return place.line->m_nBulletId != 0 && next && IsLineBreakChar(*next) && isAtTextStart(place);
+}
+
+// A wide character takes the place of two narrow ones.
+void DeleteOverwritten(CWpDocument& document, char16_t code) {
+    constexpr int32_t kFirstWide = 256;
+    CRange range = document.m_Caret->getRange();
+    for (int room = code >= kFirstWide ? 2 : 1; room > 0; --room) {
+        const CTextChar* cell = range.end.getCharAround(Side::after);
+        if (!cell || !IsPlainTextCharacter(*cell) || IsLineEndChar(*cell)) break;
+        const bool isWide = cell->code >= kFirstWide;
+        if (isWide && range.getState() == CRange::State::filled) break;
+        if (!stepCharacter(range.end, Side::after) || isWide) break;
+    }
+    deleteRange(document, range, Deletion::forward);
+}
+
+// Removes what the input method put before the caret, as if it had never been typed.
+bool Retract(CWpDocument& document, int32_t count) {
+    CRange range = document.m_Caret->getRange();
+    for (; count > 0 && !isAtTextStart(range.start); --count) range.start.moveBack(false);
+    const ScopedValue suppressed(GetWpSettings().undoSuppressed,
+                                 retractTyping(document, range) || GetWpSettings().undoSuppressed);
+    return deleteRange(document, range, Deletion::backward).isValid();
+}
+
+// ---- Deleting
+
+// A page of a note that holds nothing but its break is deleted as a page, not by a key.
+bool isOnBlankBreakPage(const CLocation& place) {
+    const CLine* previous = place.line->getPrevLine();
+    const CPage* page = place.line->getPage();
+    return place.index == 0 && place.line->getCharCount() == 1 && place.line->endsWithPageBreak() &&
+           previous && previous->endsWithPageBreak() && page && page->isEmpty(true);
+}
+
+// What one press of a key deletes. Empty where nothing may be.
+CRange RangeToDelete(CLocation place, Side side) {
+    // The marks of bookmarks and links are not seen, so they are passed.
+    for (const CTextChar* cell; (cell = place.getCharAround(side));) {
+        const uint8_t field = GetFieldSubKind(*cell);
+        const bool isLinkMark = (field & kDeletableMark) && (field & (kFieldStart | kFieldEnd));
+        if (cell->getKind() != CharKind::bookmark && !isLinkMark) break;
+        if ((side == Side::before ? place.moveBack(false) : place.moveForward(false)) == Moved::no) break;
+    }
+    CRange range(place);
+    if (!stepCharacter(side == Side::before ? range.start : range.end, side)) return CRange(place);
+
+    const CTextChar& cell = *range.start.getCharAround(Side::after);
+    if (cell.getKind() == CharKind::note && (cell.getSubKind() & (kFootnoteNumber | kEndnoteNumber))) {
+        return CRange(place);
+    }
+    if (GetFieldSubKind(cell) == 0) return range;
+    const CRange field = getFieldAt(range.start);
+    const bool staysLink =
+        (cell.getSubKind() & kDeletableMark) && field.countChars(false) > range.countChars(false);
+    return staysLink || field.getState() != CRange::State::filled ? range : field;
+}
+
+bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
+    CCaret& caret = *document.m_Caret;
+    caret.setMode(CaretMode::caret);
+    const int32_t composition = caret.m_nCompositionLength;
+    const CLocation place = deleteRange(document, range, how);
+    if (!place.isValid()) return false;
+    caret.moveToLocation(place);
+    if (how == Deletion::backward) caret.m_nCompositionLength = std::max(composition - 1, 0);
+    revealCaret(document);
+    return true;
+}
+
+}  // namespace
+
+// ---- Typing
+
+bool ensureCaret(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (caret.isInText()) return true;
+    resetEditState(document, true);
+    CLocation end;
+    if (!caret.isInText() && end.jumpDocEnd(&document)) caret.moveToLocation(end);
+    return caret.isInText();
+}
+
+bool typeChar(CWpDocument& document, char16_t code) {
+    if (code <= 1 || !CanType(document)) return false;
+    if (code == '\r') code = kParagraphMark;
+    const UndoGroup step(document);
+    const CCaret& caret = *document.m_Caret;
+    if (!caret.hasSelection()) {
+        if (code == kParagraphMark && IsEmptyListItem(caret.getLocation())) removeNumbering(document);
+        if (GetWpDefaults().overwriteMode && code != kParagraphMark && code != '\t')
+            DeleteOverwritten(document, code);
+    }
+    return Type(document, {&code, 1}, UndoType::typing);
+}
+
+bool insertText(CWpDocument& document, std::u16string_view text, UndoType type) {
+    if (text.empty() || !IsEditable(document) || !ensureCaret(document)) return false;
+    return CanType(document) && Type(document, text, type);
+}
+
+bool insertAtCaret(CWpDocument& document, TextFragment fragment, UndoType type) {
+    if (!CanType(document)) return false;
+    const UndoGroup step(document);
+    if (!deleteSelection(document) || !InsertAndShow(document, std::move(fragment), type)) return false;
+    document.m_Caret->updateTypingAttr();
+    return true;
+}
+
+bool insertPageBreak(CWpDocument& document) {
+    if (!CanType(document) || document.m_Caret->getFrame()->m_nType != FrameType::body) return false;
+    CTextCharArray cells;
+    cells.add(
+        CTextChar::make(kParagraphMark, document.m_Caret->internTypingAttr(), CharKind::text, kPageBreak));
+    return insertAtCaret(document, TextFragment(std::move(cells)), UndoType::textInserted);
+}
+
+bool composeText(CWpDocument& document, std::u16string_view text, int32_t kept, bool committed) {
+    if (!IsEditable(document) || !ensureCaret(document) || !CanType(document)) return false;
+    CCaret& caret = *document.m_Caret;
+    const UndoGroup step(document);
+    const int32_t running = caret.hasSelection() ? 0 : caret.m_nCompositionLength;
+    kept = std::clamp(kept, 0, running);
+    if (running > kept && !Retract(document, running - kept)) return false;
+
+    const bool endsParagraph = committed && text.ends_with(u'\n');
+    if (endsParagraph) text.remove_suffix(1);
+    if ((!text.empty() || !endsParagraph) && !Type(document, text, UndoType::typing)) return false;
+    caret.m_nCompositionLength = committed ? 0 : kept + static_cast<int32_t>(text.size());
+    return !endsParagraph || typeChar(document, kParagraphMark);
+}
+
+bool replaceAtCaret(CWpDocument& document, char16_t code) {
+    constexpr int32_t kFirstComposed = 255;
+    if (!CanType(document) || document.m_Caret->hasSelection()) return false;
+    const CTextChar* before = document.m_Caret->getLocation().getCharAround(Side::before);
+    if (!before || !IsPlainTextCharacter(*before) || IsListLabelChar(*before) ||
+        before->code < kFirstComposed) {
+        return false;
+    }
+    const UndoGroup step(document);
+    return Retract(document, 1) && Type(document, {&code, 1}, UndoType::typing);
+}
+
+// ---- Deleting
+
+bool deleteSelection(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (!IsEditable(document) || !caret.isInText()) return false;
+    if (caret.hasSelection()) return DeleteAndShow(document, caret.getRange(), Deletion::range);
+    caret.setMode(CaretMode::caret);
+    return true;
+}
+
+bool deleteChar(CWpDocument& document, Side side) {
+    if (!CanType(document)) return false;
+    CCaret& caret = *document.m_Caret;
+    if (caret.hasSelection()) return deleteSelection(document);
+    const CLocation place = caret.getLocation();
+    if (isOnBlankBreakPage(place)) {
+        if (side == Side::before) moveByKey(caret, Key::left, false);
+        return true;
+    }
+    if (side == Side::before && isAtTextStart(place) && place.line->m_nBulletId != 0) {
+        return removeNumbering(document);
+    }
+    const CRange range = RangeToDelete(place, side);
+    return range.getState() == CRange::State::filled &&
+           DeleteAndShow(document, range, side == Side::before ? Deletion::backward : Deletion::forward);
+}
+
+bool deleteCommand(CWpDocument& document, int32_t count) {
+    if (!IsEditable(document)) return false;
+    const UndoGroup step(document);
+    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+        return cells->clearCellTexts();
+    }
+    if (!document.m_ObjectSelection.isEmpty()) return deleteSelectedFrames(document);
+    if (document.m_Caret->hasSelection()) return deleteSelection(document);
+    int32_t deleted = 0;
+    while (deleted < count && deleteChar(document, Side::after)) ++deleted;
+    return deleted > 0;
+}
+
+}  // namespace kx

@@ -1,0 +1,205 @@
+#include "engine/xwp/format/char_format.h"
+
+#include <optional>
+#include <unordered_map>
+
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/numbering.h"
+#include "engine/xwp/undo/format_records.h"
+
+namespace kx {
+
+namespace {
+
+constexpr uint32_t kNotForLabels = kMaskFonts | kMaskFontLatin | kMaskUnderline | kMaskShadow |
+                                   kMaskShadowOption | kMaskShadowVariant | kMaskScript | kMaskBackColor |
+                                   kMaskShaded;
+constexpr uint32_t kWhite = 0xFFFFFF;
+
+void Restyle(CWpDocument& document, const CRange& range, const CCharFormat& change, SizeStep step,
+             bool select) {
+    if (range.getState() != CRange::State::filled) return;
+    recordCharFormats(document, range, select);
+    std::unordered_map<int32_t, int32_t> changed;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CTextChar& cell = *line->getChar(i);
+            const auto [known, isNew] = changed.try_emplace(cell.attrIndex);
+            if (isNew) {
+                CCharAttr attr = document.m_CharAttrPool.get(cell.attrIndex);
+                attr.applyMasked(change.attr,
+                                 IsListLabelChar(cell) ? change.mask & ~kNotForLabels : change.mask, step);
+                known->second = document.m_CharAttrPool.findOrAdd(attr);
+            }
+            cell.attrIndex = known->second;
+        }
+    }
+}
+
+// The paragraph mark behind a place; empty where there is none.
+CRange MarkBehind(const CLocation& place) {
+    const CTextChar* cell = place.getCharAround(Side::after);
+    return cell && IsLineBreakChar(*cell) ? rangeOfLength(place, 1) : CRange(place);
+}
+
+void ApplyAtCaret(CWpDocument& document, const CCharFormat& change, SizeStep step) {
+    CCaret& caret = *document.m_Caret;
+    const CLocation place = caret.getLocation();
+    const CRange mark = MarkBehind(place);
+    if (mark.getState() == CRange::State::filled) {
+        const CLocation start = isAtTextStart(place) ? CLocation(place.line->getParaFirstLine(), 0) : place;
+        Restyle(document, {start, mark.end}, change, step, false);
+        layOutEdit(document, {start, mark.end});
+    }
+    recordTypingAttr(document);
+    caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
+}
+
+// False when nothing is left in common.
+bool IntersectFormats(const CRange& range, std::optional<CCharFormat>& common) {
+    int32_t previous = -1;
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            // A paragraph's mark counts only where it stands alone.
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell) || (i > 0 && IsLineBreakChar(cell)))
+                continue;
+            if (std::exchange(previous, cell.attrIndex) == cell.attrIndex) continue;
+            if (!common) common = CCharFormat{cell.getAttr(), kMaskAllCharFields};
+            if (!common->attr.intersectMask(cell.getAttr(), common->mask)) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+void applyCharFormatToRange(CWpDocument& document, const CRange& range, const CCharFormat& change,
+                            SizeStep step, bool select) {
+    if (!range.isValid()) return;
+    const UndoGroup group(document);
+    // The label of a paragraph that changes as a whole goes along, and so does its mark.
+    const CRange mark = MarkBehind(range.end);
+    CRange label(range.start);
+    const bool reachesMark = mark.getState() == CRange::State::filled ||
+                             range.start.line->getParaLastLine() != range.end.line->getParaLastLine();
+    if (reachesMark && isAtTextStart(range.start)) label.start = {range.start.line->getParaFirstLine(), 0};
+    Restyle(document, label, change, step, false);
+    Restyle(document, range, change, step, select);
+    if (!isAtTextStart(range.end)) Restyle(document, mark, change, step, false);
+    layOutEdit(document, {label.start, mark.end});
+}
+
+bool applyCharFormat(CWpDocument& document, const CCharFormat& change, SizeStep step) {
+    if (!(change.mask & kMaskAllCharFields) || !IsEditable(document)) return false;
+    const UndoGroup group(document);
+    CCaret& caret = *document.m_Caret;
+    const bool isForFrames = areFramesSelected(document);
+    if (isForFrames || caret.hasSelection()) {
+        forEachTargetRange(document, [&](const CRange& range) {
+            applyCharFormatToRange(document, range, change, step, !isForFrames);
+        });
+        caret.m_TypingAttr.applyMasked(change.attr, change.mask, step);
+    } else if (caret.isInText()) {
+        ApplyAtCaret(document, change, step);
+    } else {
+        document.m_CharAttrPool.m_Default.applyMasked(change.attr, change.mask, step);
+    }
+    SetDocModified(document, true);
+    return true;
+}
+
+CCharFormat MakeTextColourChange(uint32_t color) {
+    CCharFormat change{{}, kMaskTextColor};
+    if (color != kNoColor) change.attr.textColor = color;
+    return change;
+}
+
+CCharFormat MakeHighlightChange(uint32_t color) {
+    CCharFormat change{{}, kMaskBackColor | kMaskShaded};
+    change.attr.shaded = color != kNoColor;
+    change.attr.backColor = color != kNoColor ? color : kWhite;
+    return change;
+}
+
+bool setTextColour(CWpDocument& document, uint32_t color, bool highlight) {
+    return applyCharFormat(document, highlight ? MakeHighlightChange(color) : MakeTextColourChange(color));
+}
+
+bool setFontSize(CWpDocument& document, uint16_t size, uint32_t which) {
+    CCharFormat change{{}, which};
+    if (size != 0) change.attr.size = change.attr.size2 = size;
+    return applyCharFormat(document, change);
+}
+
+CCharFormat gatherCharFormat(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    std::optional<CCharFormat> common;
+    forEachTargetRange(document, [&](const CRange& range) {
+        if (!IntersectFormats(range, common)) common->mask = 0;
+    });
+    if (common) return *common;
+    return {caret.isInText() ? caret.m_TypingAttr : document.m_CharAttrPool.m_Default, kMaskAllCharFields};
+}
+
+// ---- Highlighted runs
+
+static bool RecolorRun(CWpDocument& document, uint32_t color) {
+    CCaret& caret = *document.m_Caret;
+    if (!caret.hasSelection() && !selectLinkRun(caret, true)) return false;
+    const bool isDone = setTextColour(document, color, true);
+    leaveCaretMode(document);
+    return isDone;
+}
+
+bool removeLinkFromRun(CWpDocument& document) { return RecolorRun(document, kNoColor); }
+bool applyLinkToRun(CWpDocument& document, uint32_t color) { return RecolorRun(document, color); }
+
+// ---- The format painter
+
+bool captureFormCopy(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    std::optional<FormatCopy>& copy = document.m_Editor->m_FormCopy;
+    copy.reset();
+    if (!caret.isInText()) return false;
+    copy.emplace().charAttr = document.m_CharAttrPool.findOrAdd(gatherCharFormat(document).attr);
+    if (!caret.hasSelection()) {
+        copy->paraAttr = caret.getLine()->m_nParaAttr;
+        copy->bulletId = caret.getLine()->m_nBulletId;
+    }
+    return true;
+}
+
+bool pasteFormat(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    const std::optional<FormatCopy> copy = document.m_Editor->m_FormCopy;
+    if (!copy || !caret.isInText() || !IsEditable(document)) return false;
+    const UndoGroup step(document);
+    const CCharFormat look{document.m_CharAttrPool.get(copy->charAttr), kMaskAllCharFields};
+    if (caret.hasSelection()) return applyCharFormat(document, look);
+
+    applyCharFormatToRange(document, getWordAt(caret.getLocation()), look);
+    if (copy->paraAttr) {
+        const CNumberingDef* list =
+            document.m_Numbering ? document.m_Numbering->getAt(copy->bulletId - 1) : nullptr;
+        if (list) applyNumbering(document, *list, false);
+        applyParagraphChange(document, {document.m_ParaAttrPool.get(*copy->paraAttr), kMaskAllParaFields});
+    }
+    caret.updateTypingAttr();
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,75 @@
+#include "engine/xwp/format/format_targets.h"
+
+#include <algorithm>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_selection.h"
+
+namespace kx {
+
+static bool AreCellsSelected(const CWpDocument& document) {
+    return document.m_TableSelection && document.m_TableSelection->hasCells();
+}
+
+bool areFramesSelected(const CWpDocument& document) {
+    return AreCellsSelected(document) || !document.m_ObjectSelection.isEmpty();
+}
+
+static void AddTextFrames(const CFrame& frame, std::vector<int32_t>& ids) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (const CFrame& member : *members) AddTextFrames(member, ids);
+    } else if (CTable* table = frame.getTable()) {
+        for (CTable* part = &GetFirstTablePart(*table); part; part = GetNextTablePart(*part)) {
+            for (const CFrame* cell : part->getCellFrames()) AddTextFrames(*cell, ids);
+        }
+    } else if (frame.getTextBody()) {
+        const bool isLaterPiece = frame.m_pCell && frame.m_pCell->hasPrevPiece();
+        const int32_t id = isLaterPiece ? FindFirstPiece(*frame.m_pCell)->getFrame()->getId() : frame.getId();
+        if (std::ranges::count(ids, id) == 0) ids.push_back(id);
+    }
+}
+
+std::vector<int32_t> getTargetFrameIds(const CWpDocument& document) {
+    std::vector<int32_t> ids;
+    if (AreCellsSelected(document)) {
+        for (const auto& row : document.m_TableSelection->getSelectedRows()) {
+            for (const CFrame* cell : row) AddTextFrames(*cell, ids);
+        }
+    } else if (!document.m_ObjectSelection.isEmpty()) {
+        for (const CFrame* frame : document.m_ObjectSelection) AddTextFrames(*frame, ids);
+    } else if (const CFrame* frame = document.m_Caret->getFrame()) {
+        AddTextFrames(*frame, ids);
+    }
+    return ids;
+}
+
+CRange getWholeText(const CFrame& frame) {
+    CLine* first = frame.getFirstLine();
+    if (!first) return {};
+    CLine* last = first->getLastLineOfFlow();
+    return {{first, 0}, {last, last->getCharCount()}};
+}
+
+bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work) {
+    if (!areFramesSelected(document)) {
+        const CRange range = document.m_Caret->getRange();
+        if (range.isValid()) work(range);
+        return range.isValid();
+    }
+    bool hasText = false;
+    for (int32_t id : getTargetFrameIds(document)) {
+        const CFrame* frame = document.findFrameById(id);
+        const CRange text = frame ? getWholeText(*frame) : CRange();
+        if (!text.isValid()) continue;
+        work(text);
+        hasText = true;
+    }
+    return hasText;
+}
+
+}  // namespace kx

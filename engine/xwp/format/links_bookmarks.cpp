@@ -1,0 +1,244 @@
+#include "engine/xwp/format/links_bookmarks.h"
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Entries of the document's lists
+
+// Does an exchange, and keeps it to undo itself.
+template <typename Exchange>
+void DoAndRecord(CWpDocument& document, UndoType type, Exchange exchange) {
+    exchange(document);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(type, MakeSwapRecord(std::move(exchange)));
+    SetDocModified(document, true);
+}
+
+void MarkLinkedFrame(CWpDocument& document, const CField* field, bool isLinked) {
+    const auto* link = dynamic_cast<const CHyperlink*>(field);
+    if (CFrame* frame = link ? document.findFrameById(link->m_nAnchorId) : nullptr)
+        frame->m_bHasHyperlink = isLinked;
+}
+
+// A null field removes the entry.
+void SetFieldEntry(CWpDocument& document, int32_t id, std::unique_ptr<CField> field) {
+    if (field) field->m_nId = id;
+    DoAndRecord(document, UndoType::field, [id, kept = std::move(field)](CWpDocument& in) mutable {
+        const CField* present = in.m_FieldList->findById(id);
+        std::unique_ptr<CField> wanted = std::exchange(kept, present ? present->cloneField() : nullptr);
+        MarkLinkedFrame(in, present, false);
+        MarkLinkedFrame(in, wanted.get(), true);
+        in.m_FieldList->removeById(id);
+        if (wanted) in.m_FieldList->append(std::move(wanted));
+        return true;
+    });
+}
+
+void ToggleBookmarkEntry(CWpDocument& document, UndoType type, CBookmark bookmark) {
+    DoAndRecord(document, type, [bookmark](CWpDocument& in) {
+        if (!in.m_BookmarkList->removeById(bookmark.m_nId)) in.m_BookmarkList->add(bookmark);
+        return true;
+    });
+}
+
+// ---- Marks
+
+// The end first, so that the start stays where it is.
+void Enclose(CWpDocument& document, const CRange& range, const CTextChar& open, const CTextChar& close) {
+    const std::optional<CDocPosition> start = PositionOf(document, range.start);
+    auto insert = [&](const CLocation& place, const CTextChar& mark) {
+        CTextCharArray cells;
+        insertAt(document, place, TextFragment((cells.add(mark), cells)), UndoType::textInserted);
+    };
+    insert(range.end, close);
+    if (start) insert(LocationOf(document, *start), open);
+}
+
+void RemoveMark(CWpDocument& document, const CLocation& place) {
+    TextFragment mark;
+    const CLocation cut = cutFragment(document, rangeOfLength(place, 1), mark);
+    recordDeletion(document, cut, std::move(mark), Deletion::forward);
+    layOutEdit(document, CRange(cut));
+}
+
+// ---- Links
+
+std::unique_ptr<CHyperlink> NewLink(const CWpDocument& document, const RefString& address,
+                                    const RefString& text) {
+    auto link = std::make_unique<CHyperlink>(LinkType::web, text, address);
+    link->m_strName = "HyperLink";
+    link->m_nId = WrapAdd(document.m_FieldList->getMaxId(), 1);
+    return link;
+}
+
+bool LinkFrame(CWpDocument& document, CFrame& frame, const RefString& address, const RefString& text) {
+    const auto* old =
+        dynamic_cast<const CHyperlink*>(document.m_FieldList->findFrameHyperlink(frame.getId()));
+    if (old && (old->m_nLinkType == LinkType::bookmark || old->m_nLinkType == LinkType::memo)) return false;
+    std::unique_ptr<CHyperlink> link = NewLink(document, address, text);
+    link->m_nAnchorId = frame.getId();
+    const int32_t id = old ? old->m_nId : link->m_nId;
+    SetFieldEntry(document, id, std::move(link));
+    frame.setEdited(kObjectEdited);
+    return true;
+}
+
+// The text keeps its looks. Fields do not nest in links.
+bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
+    if (!range.trimToText()) return false;
+    if (std::ranges::any_of(copyCells(range).cells,
+                            [](const CTextChar& cell) { return GetFieldSubKind(cell) != 0; })) {
+        return false;
+    }
+    std::unique_ptr<CHyperlink> link = NewLink(document, address, RefString(range.getText()));
+    const int32_t id = link->m_nId;
+    const int32_t look = range.start.getChar()->attrIndex;
+    const CTextChar open = CTextChar::make(id, look, CharKind::field, FieldMarkSubKind(*link, kFieldStart));
+    const CTextChar close = CTextChar::make(id, look, CharKind::field, FieldMarkSubKind(*link, kFieldEnd));
+    const uint8_t linkText = FieldMarkSubKind(*link, kFieldText);
+    SetFieldEntry(document, id, std::move(link));
+
+    recordCharFormats(document, range, false);
+    for (const auto& [line, from, to] : range.getLineParts()) {
+        for (int32_t i = from; i < to; ++i) {
+            CTextChar& cell = *line->getChar(i);
+            const bool isText =
+                cell.getKind() == CharKind::text && cell.getSubKind() == 0 && !IsLineBreakChar(cell);
+            if (isText) cell.setKindAndSubKind(CharKind::field, linkText);
+        }
+        line->m_bNeedsLayout = true;
+    }
+    const TrackedPlace start(document, range.start);
+    const TrackedPlace end(document, range.end);
+    layOutEdit(document, range);
+    Enclose(document, {start, end}, open, close);
+    editTextAt(document, end);
+    return true;
+}
+
+bool InsertLinkedText(CWpDocument& document, const RefString& address, const RefString& text) {
+    CCaret& caret = *document.m_Caret;
+    if (!deleteSelection(document)) return false;
+    const std::optional<CDocPosition> start = PositionOf(document, caret.getLocation());
+    return start && insertText(document, text.view()) &&
+           LinkRange(document, {LocationOf(document, *start), caret.getLocation()}, address);
+}
+
+bool ChangeLink(CWpDocument& document, const CHyperlink& old, const CRange& marked, const RefString& address,
+                const RefString& text) {
+    CCaret& caret = *document.m_Caret;
+    SetFieldEntry(document, old.m_nId, NewLink(document, address, text));
+    if (RefString(marked.getText()) == text) return true;
+    CRange shown = marked;
+    shown.start.moveForward(false);
+    shown.end.moveBack(false);
+    caret.select(shown);
+    return insertText(document, text.view());
+}
+
+}  // namespace
+
+CHyperlink* findHyperlinkAtCaret(const CWpDocument& document, CRange& marked) {
+    CLocation place = document.m_Caret->getRange().start;
+    if (!place.isValid()) return nullptr;
+    marked = getFieldAt(place);
+    const CTextChar* before = place.getCharAround(Side::before);
+    if (marked.getState() != CRange::State::filled && before && (GetFieldSubKind(*before) & kFieldEnd)) {
+        place.moveBack(false);
+        marked = getFieldAt(place);
+    }
+    if (marked.getState() != CRange::State::filled) return nullptr;
+    return dynamic_cast<CHyperlink*>(
+        document.m_FieldList->findById(marked.start.getCharAround(Side::after)->code));
+}
+
+bool insertHyperlink(CWpDocument& document, const RefString& address, const RefString& text) {
+    if (!IsEditable(document) || address.isEmpty() || document.m_bMasterEditing) return false;
+    const UndoGroup step(document);
+    if (document.m_ObjectSelection.getCount() == 1) {
+        return LinkFrame(document, *document.m_ObjectSelection.getFirstFrame(), address, text);
+    }
+    const CCaret& caret = *document.m_Caret;
+    if (!caret.isEditablePosition()) return false;
+    CRange marked;
+    if (const CHyperlink* link = findHyperlinkAtCaret(document, marked)) {
+        return link->m_nLinkType != LinkType::memo && ChangeLink(document, *link, marked, address, text);
+    }
+    if (caret.getFieldIdAtCaret() != 0) return false;
+    return caret.hasSelection() ? LinkRange(document, caret.getRange(), address)
+                                : InsertLinkedText(document, address, text);
+}
+
+bool removeHyperlink(CWpDocument& document) {
+    if (!IsEditable(document)) return false;
+    const UndoGroup step(document);
+    if (document.m_ObjectSelection.getCount() == 1) {
+        const CField* link =
+            document.m_FieldList->findFrameHyperlink(document.m_ObjectSelection.getFirstFrame()->getId());
+        if (link) SetFieldEntry(document, link->m_nId, nullptr);
+        return link != nullptr;
+    }
+    CRange marked;
+    if (!findHyperlinkAtCaret(document, marked)) return false;
+    document.m_Caret->select(marked);
+    return deleteSelection(document);
+}
+
+// ---- Bookmarks
+
+bool addBookmark(CWpDocument& document, const RefString& name) {
+    CCaret& caret = *document.m_Caret;
+    CBookmarkList& bookmarks = *document.m_BookmarkList;
+    if (!IsEditable(document) || !caret.isEditablePosition() || name.isEmpty() ||
+        bookmarks.findByName(name)) {
+        return false;
+    }
+    const UndoGroup step(document);
+    const CBookmark bookmark = bookmarks.create(name);
+    bookmarks.removeById(bookmark.m_nId);
+    ToggleBookmarkEntry(document, UndoType::bookmarkInserted, bookmark);
+    const int32_t look = caret.internTypingAttr();
+    Enclose(document, caret.getRange(),
+            CTextChar::make(bookmark.m_nId, look, CharKind::bookmark, kBookmarkStart),
+            CTextChar::make(bookmark.m_nId, look, CharKind::bookmark, kBookmarkEnd));
+    return true;
+}
+
+bool deleteBookmark(CWpDocument& document, const RefString& name) {
+    const CBookmark* found = document.m_BookmarkList->findByName(name);
+    if (!IsEditable(document) || !found) return false;
+    const CBookmark bookmark = *found;
+    const UndoGroup step(document);
+    if (CRange text; findMarkers(document, bookmark.m_nId, text)) {
+        const TrackedPlace open(document, {text.start.line, text.start.index - 1});
+        RemoveMark(document, text.end);
+        RemoveMark(document, open);
+    }
+    ToggleBookmarkEntry(document, UndoType::bookmarkDeleted, bookmark);
+    return true;
+}
+
+}  // namespace kx

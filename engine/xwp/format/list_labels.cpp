@@ -1,0 +1,219 @@
+#include "engine/xwp/format/list_labels.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <utility>
+
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/numbering.h"
+#include "engine/xwp/undo/format_records.h"
+
+namespace kx {
+
+// ---- Where labels stand
+
+std::vector<CLine*> getParagraphs(const CRange& range) {
+    std::vector<CLine*> paragraphs;
+    if (!range.start.line || !range.end.line) return paragraphs;
+    const CLine* last = range.end.line->getParaFirstLine();
+    for (CLine* line = range.start.line->getParaFirstLine(); line;
+         line = line->getParaLastLine()->getNextLine()) {
+        paragraphs.push_back(line);
+        if (line == last) return paragraphs;
+    }
+    return {};
+}
+
+const CNumberingDef* getNumberingOf(const CWpDocument& document, const CLine& line) {
+    return document.m_Numbering ? document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
+}
+
+CRange getLabelRange(CLine& firstLine) {
+    const auto text = std::ranges::find_if(firstLine.m_Chars, IsPlainTextCharacter);
+    if (text == firstLine.m_Chars.end() || !IsListLabelChar(*text)) return CRange(CLocation(&firstLine, 0));
+    CRange label(CLocation(&firstLine, static_cast<int32_t>(text - firstLine.m_Chars.begin())));
+    for (const CTextChar* cell; (cell = label.end.getCharAround(Side::after)) && IsListLabelChar(*cell);) {
+        if (label.end.moveForward(false) == Moved::no) break;
+    }
+    return label;
+}
+
+// Whether a place of a paragraph comes before another one near its start.
+static bool ComesBefore(const CLocation& place, const CLocation& limit) {
+    if (place.line == limit.line) return place.index < limit.index;
+    for (const CLine* line = limit.line; line && !line->m_bParaStart;) {
+        line = line->getPrevLine();
+        if (line == place.line) return true;
+    }
+    return false;
+}
+
+bool skipBulletForward(CLocation& place) {
+    if (!place.isValid()) return false;
+    const CLocation end = getLabelRange(*place.line->getParaFirstLine()).end;
+    if (!ComesBefore(place, end)) return false;
+    place = end;
+    return true;
+}
+
+bool isAtTextStart(const CLocation& place) {
+    if (!place.isValid()) return false;
+    const CLocation end = getLabelRange(*place.line->getParaFirstLine()).end;
+    return place.isSamePosition(end) || ComesBefore(place, end);
+}
+
+CLine& replaceLabel(CWpDocument& document, CLine& firstLine, const CTextCharArray& label, int32_t index) {
+    const CRange old = getLabelRange(firstLine);
+    if (copyCells(old).cells == label) return firstLine;
+    CLocation place(&firstLine, std::min(index, firstLine.getCharCount()));
+    if (old.getState() == CRange::State::filled) {
+        TextFragment gone;
+        place = cutFragment(document, old, gone);
+    }
+    return *insertFragment(document, place, TextFragment(label)).start.line->getParaFirstLine();
+}
+
+void InheritListStart(const ParagraphHead& leaving, ParagraphHead& next) {
+    const bool isSameList = leaving.bulletId == next.bulletId && leaving.level == next.level;
+    if (!leaving.restartsNumbering || !isSameList || next.restartsNumbering) return;
+    next.restartsNumbering = true;
+    next.outlineOrder = leaving.outlineOrder;
+}
+
+// ---- Numbers
+
+namespace {
+
+constexpr size_t kLevels = 16;
+
+CLine* PreviousParagraph(const CLine& first) {
+    CLine* line = first.getPrevLine();
+    return line ? line->getParaFirstLine() : nullptr;
+}
+
+CLine* NextParagraph(CLine& first) { return first.getParaLastLine()->getNextLine(); }
+
+bool StartsList(const CLine& item) { return item.m_bRestartsNumbering && item.m_nLevel == 0; }
+
+// The state of one list while its items are read in order.
+class ListCounter {
+public:
+    // Counts the items before this one. Other paragraphs end the list for an item that knows no number.
+    explicit ListCounter(CLine& item) {
+        std::vector<CLine*> before;
+        const CLine* earliest = &item;
+        for (CLine* line = &item; !StartsList(*earliest) && (line = PreviousParagraph(*line));) {
+            if (line->m_nBulletId == item.m_nBulletId) {
+                earliest = before.emplace_back(line);
+            } else if (line->m_nBulletId == 0 && earliest->m_nOutlineOrder == 0) {
+                break;
+            }
+        }
+        for (; !before.empty(); before.pop_back()) {
+            count(*before.back(), before.back()->m_nOutlineOrder > 0);
+            m_models[before.back()->m_nLevel] = copyCells(getLabelRange(*before.back())).cells;
+        }
+    }
+
+    int32_t count(const CLine& item, bool keepsNumber) {
+        int32_t& number = m_numbers[item.m_nLevel];
+        number = keepsNumber ? std::max(item.m_nOutlineOrder, 1) : WrapAdd(number, 1);
+        std::fill(m_numbers.begin() + item.m_nLevel + 1, m_numbers.end(), 0);
+        for (size_t level = 0; level < item.m_nLevel; ++level)
+            m_numbers[level] = std::max(m_numbers[level], 1);
+        return number;
+    }
+
+    // The label of the item counted last. It looks like the one it has, else like the last of its level.
+    CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
+        CTextCharArray& model = m_models[item.m_nLevel];
+        const CRange own = getLabelRange(item);
+        if (own.getState() == CRange::State::filled) model = copyCells(own).cells;
+        const CNumberingLevel* level = definition.getLevel(item.m_nLevel);
+        if (!level || (!model.isEmpty() && level->format >= NumberFormat::none)) return model;
+
+        const bool hasLevel = item.m_nLevel < definition.levels.size();
+        const RefString text = hasLevel ? definition.buildLabel(item.m_nLevel, m_numbers)
+                                        : level->formatLabel(m_numbers[item.m_nLevel], true, true);
+        const int32_t look = model.isEmpty() ? lookOf(document, definition, item) : model.getAt(0)->attrIndex;
+        CTextCharArray label(text.units(), text.length(), look);
+        const bool hasSeparator = !model.isEmpty() && model.getLast()->isWordBreak(true);
+        if (hasSeparator || model.isEmpty())
+            label.add(hasSeparator ? *model.getLast() : CTextChar{look, ' '});
+        return model = label;
+    }
+
+private:
+    static int32_t lookOf(CWpDocument& document, const CNumberingDef& definition, const CLine& item) {
+        const CTextChar* first = item.getFirstTextChar(true);
+        CCharAttr attr = first ? first->getAttr() : document.m_CharAttrPool.m_Default;
+        definition.applyLabelFonts(document, attr, false);
+        attr.kind = CharKind::text;
+        attr.subKind = kListLabel;
+        attr.rightToLeft = document.m_ParaAttrPool.get(item.m_nParaAttr).rightToLeft;
+        return document.m_CharAttrPool.findOrAdd(attr);
+    }
+
+    std::array<int32_t, kLevels> m_numbers{};
+    std::array<CTextCharArray, kLevels> m_models;
+};
+
+struct Relabelling {
+    CLine* item;
+    int32_t number;
+    CTextCharArray label;
+};
+
+std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) {
+    std::vector<Relabelling> plan;
+    std::map<int32_t, ListCounter> lists;
+    auto visit = [&](CLine& item) {
+        const CNumberingDef* definition = getNumberingOf(document, item);
+        if (!definition) return;
+        ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
+        const int32_t number = list.count(item, item.m_bRestartsNumbering);
+        CTextCharArray label = list.makeLabel(document, *definition, item);
+        if (number == item.m_nOutlineOrder && label == copyCells(getLabelRange(item)).cells) return;
+        plan.push_back({&item, number, std::move(label)});
+    };
+
+    const std::vector<CLine*> changed = getParagraphs(range);
+    if (changed.empty()) return plan;
+    for (CLine* paragraph : changed) visit(*paragraph);
+    // The items that follow at once may have lost one before them. Behind other text, the lists met go on.
+    bool isAdjacent = true;
+    for (CLine* line = NextParagraph(*changed.back()); line; line = NextParagraph(*line)) {
+        isAdjacent = isAdjacent && line->m_nBulletId != 0;
+        if (!isAdjacent && lists.empty()) break;
+        const bool continues = !StartsList(*line) && line->m_nOutlineOrder != 0;
+        if (isAdjacent || (continues && lists.contains(line->m_nBulletId))) {
+            visit(*line);
+        } else {
+            lists.erase(line->m_nBulletId);
+        }
+    }
+    return plan;
+}
+
+}  // namespace
+
+void renumberLabels(CWpDocument& document, const CRange& range) {
+    const std::vector<Relabelling> plan = PlanLabels(document, range);
+    if (plan.empty()) return;
+    recordParagraphs(document, UndoType::numbering, *plan.front().item, *plan.back().item);
+    CRange changed;
+    for (const auto& [item, number, label] : plan) {
+        CLine& first = replaceLabel(document, *item, label);
+        ParagraphHead head(first);
+        head.outlineOrder = number;
+        changed.end = {&head.applyTo(first), 0};
+        if (!changed.start.line) changed.start = {&first, 0};
+    }
+    layOutEdit(document, changed);
+}
+
+}  // namespace kx

@@ -1,0 +1,180 @@
+#include "engine/xwp/format/para_format.h"
+
+#include <iterator>
+#include <optional>
+#include <utility>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/style_list.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+std::vector<CLine*> getSelectedParagraphs(const CRange& range) {
+    std::vector<CLine*> paragraphs = getParagraphs(range);
+    if (paragraphs.size() > 1 && isAtTextStart(range.end)) paragraphs.pop_back();
+    return paragraphs;
+}
+
+// ---- Attributes
+
+int32_t mergeParaAttr(CWpDocument& document, const CParaFormat& change, int32_t index) {
+    CParaFormat merged{document.m_ParaAttrPool.get(index)};
+    merged.applyMasked(change, change.mask);
+    return document.m_ParaAttrPool.findOrAdd(merged.attr);
+}
+
+bool applyParagraphChange(CWpDocument& document, const CParaFormat& change) {
+    if (change.mask == 0 || !IsEditable(document)) return false;
+    const UndoGroup step(document);
+    return forEachTargetRange(document, [&](const CRange& range) {
+        const std::vector<CLine*> paragraphs = getSelectedParagraphs(range);
+        if (paragraphs.empty()) return;
+        recordParagraphs(document, UndoType::paraFormat, *paragraphs.front(), *paragraphs.back());
+        for (CLine* first : paragraphs) {
+            ParagraphHead head(*first);
+            head.paraAttr = mergeParaAttr(document, change, head.paraAttr);
+            head.applyTo(*first);
+        }
+        layOutEdit(document, {{paragraphs.front(), 0}, {paragraphs.back()->getParaLastLine(), 0}});
+    });
+}
+
+bool setAlignment(CWpDocument& document, ParaAlign alignment) {
+    CParaFormat change{{}, kMaskAlign};
+    change.attr.align = alignment;
+    return applyParagraphChange(document, change);
+}
+
+bool setLineSpacingRule(CWpDocument& document, LineRule rule) {
+    constexpr double kSingle = 100;
+    const CLine* line = document.m_Caret->isInText() ? document.m_Caret->getLine() : nullptr;
+    if (!line) return false;
+    CParaFormat change{*document.m_Caret->getParaAttr(), kMaskLineSpacing};
+    CParaAttr& attr = change.attr;
+    const double height = std::max(line->getHeight(), 1);
+    if (rule == LineRule::percent && attr.lineRule != rule) {
+        attr.lineValue =
+            ToInt(attr.lineRule == LineRule::add ? kSingle + kSingle * attr.lineValue / height : kSingle);
+    } else if (attr.lineRule == LineRule::percent && attr.lineRule != rule) {
+        attr.lineValue = ToInt(height * attr.lineValue / kSingle);
+    } else if (attr.lineRule == LineRule::add && attr.lineRule != rule) {
+        attr.lineValue += height;
+    }
+    attr.lineRule = rule;
+    return applyParagraphChange(document, change);
+}
+
+CParaFormat gatherParagraphFormat(CWpDocument& document) {
+    std::optional<CParaFormat> common;
+    forEachTargetRange(document, [&](const CRange& range) {
+        for (const CLine* first : getSelectedParagraphs(range)) {
+            const CParaFormat own{document.m_ParaAttrPool.get(first->m_nParaAttr)};
+            if (!common) common = CParaFormat{own.attr, kMaskAllParaFields | kMaskRightToLeft};
+            for (uint32_t field = 1; field <= kMaskRightToLeft; field <<= 1) {
+                CParaFormat tried = *common;
+                tried.applyMasked(own, field);
+                if (tried.attr != common->attr) common->mask &= ~field;
+            }
+        }
+    });
+    return common.value_or(CParaFormat{document.m_ParaAttrPool.m_Default, kMaskAllParaFields});
+}
+
+// ---- Styles
+
+bool applyStyleById(CWpDocument& document, int32_t styleId) {
+    if (!IsEditable(document) || !document.m_StyleList->findById(styleId)) return false;
+    const UndoGroup step(document);
+    const bool isApplied = forEachTargetRange(document, [&](CRange range) {
+        range.end = ToEditablePlace(range.end);
+        applyStyleToRange(document, range, styleId);
+        layOutEdit(document,
+                   {{range.start.line->getParaFirstLine(), 0}, {range.end.line->getParaLastLine(), 0}});
+    });
+    document.m_Caret->updateTypingAttr();
+    return isApplied;
+}
+
+bool applyStyleByIndex(CWpDocument& document, int32_t index) {
+    const CStyleList& styles = *document.m_StyleList;
+    return index >= 0 && index < styles.getCount() &&
+           applyStyleById(document, (*std::next(styles.begin(), index))->id);
+}
+
+// ---- How a frame holds its text
+
+namespace {
+
+struct FrameTextSetting {
+    int32_t frameId;
+    TextAnchor anchor;
+    uint8_t direction;
+    bool isVertical;
+};
+
+void Exchange(CWpDocument& document, std::vector<FrameTextSetting>& settings) {
+    for (FrameTextSetting& setting : settings) {
+        CFrame* first = document.findFrameById(setting.frameId);
+        if (!first) continue;
+        const FrameTextSetting wanted = std::exchange(
+            setting,
+            {setting.frameId, first->m_nTextAnchor, first->m_nTextDirection, first->m_bVerticalText});
+        for (CFrame* piece = first; piece; piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
+            piece->m_nTextAnchor = wanted.anchor;
+            piece->m_nTextDirection = wanted.direction;
+            piece->m_bVerticalText = wanted.isVertical;
+            invalidateFrame(document, piece);
+        }
+        layOutEdit(document, getWholeText(*first));
+    }
+}
+
+template <typename Change>
+bool ChangeFrames(CWpDocument& document, UndoType type, Change change) {
+    if (!IsEditable(document)) return false;
+    std::vector<FrameTextSetting> settings;
+    for (int32_t id : getTargetFrameIds(document)) {
+        const CFrame& frame = *document.findFrameById(id);
+        // The layout makes and drops these as it goes.
+        if (frame.m_nType == FrameType::body || frame.m_nType == FrameType::noteArea) continue;
+        change(settings.emplace_back(id, frame.m_nTextAnchor, frame.m_nTextDirection, frame.m_bVerticalText));
+    }
+    if (settings.empty()) return false;
+    Exchange(document, settings);
+    if (CUndoManager* history = GetHistory(document)) {
+        history->addRecord(type, MakeSwapRecord([settings](CWpDocument& in) mutable {
+                               Exchange(in, settings);
+                               return true;
+                           }));
+    }
+    return true;
+}
+
+}  // namespace
+
+bool setFrameVerticalAlignment(CWpDocument& document, TextAnchor anchor) {
+    return ChangeFrames(document, UndoType::frameAlignment,
+                        [&](FrameTextSetting& setting) { setting.anchor = anchor; });
+}
+
+bool setFrameTextDirection(CWpDocument& document, uint8_t flow) {
+    constexpr uint8_t kFirstVertical = 2;
+    return ChangeFrames(document, UndoType::textFlow, [&](FrameTextSetting& setting) {
+        setting.direction = flow;
+        setting.isVertical = flow >= kFirstVertical;
+    });
+}
+
+}  // namespace kx

@@ -1,0 +1,197 @@
+#include "engine/xwp/page/page_commands.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/note_texts.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/format_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Page breaks
+
+// Makes the text of a page that is not the last end with a page break, as a recorded edit. False where a
+// table runs on from it.
+bool SealPage(CWpDocument& document, int32_t number) {
+    CPageList& pages = document.getActivePages();
+    const CPage* page = number < pages.getCount() ? pages.getPage(number) : nullptr;
+    if (!page || page->m_pColumns->isEmpty()) return true;
+    CLine* last = page->getLastLine();
+    if (!last) {
+        // One more paragraph, which the places in the history do not count.
+        document.observer().onUnrecordedEdit();
+        initFrameText(document, *page->m_pColumns->getFirst(), true);
+        return true;
+    }
+    if (last->endsWithPageBreak()) return true;
+    const CLocation end(last, last->getCharCount());
+    if (isBetweenTableParts(end)) return false;
+    const CTextChar pageBreak =
+        CTextChar::make(kParagraphMark, last->getLastChar()->attrIndex, CharKind::text, kPageBreak);
+    if (!last->m_bParaEnd) {
+        CTextCharArray cells;
+        cells.add(pageBreak);
+        insertAt(document, end, TextFragment(std::move(cells)));
+        return true;
+    }
+    const CRange mark({last, end.index - 1}, end);
+    recordCharFormats(document, mark, false);
+    *last->m_Chars.getLast() = pageBreak;
+    layOutEdit(document, mark);
+    return true;
+}
+
+// The last page alone has no break: that follows from the order, so it needs no record.
+void SetLastBreak(CWpDocument& document, bool hasBreak) {
+    CLine* last = getLastLine(document);
+    if (last && last->m_bParaEnd) {
+        last->m_Chars.getLast()->setSubKind(hasBreak ? kPageBreak : 0);
+        last->m_bNeedsLayout = true;
+    }
+}
+
+// Changes the page list, and lays the text out afterwards.
+template <typename Change>
+void Rearrange(CWpDocument& document, Change change) {
+    finishEdit(document);
+    SetLastBreak(document, true);
+    change();
+    SetLastBreak(document, false);
+    if (CLine* first = getFirstLine(document)) layOutNotes(document, *first);
+    if (document.m_CmdEngine) document.m_CmdEngine->updatePages();
+    invalidateView(document);
+    SetDocModified(document, true);
+}
+
+// ---- Pages outside of their document
+
+template <typename Visit>
+void ForEachLine(const CPage& page, Visit visit) {
+    for (const CFrameList* frames : {page.m_pColumns.get(), page.m_pPageFrames.get()}) {
+        for (const CFrame& frame : *frames) {
+            for (CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) visit(*line);
+        }
+    }
+}
+
+// Pages that are in the document or in the record; undo and redo each move them to the other side.
+class PageRangeRecord final : public CUndoRecord {
+public:
+    PageRangeRecord(int32_t first, int32_t count) : m_first(first), m_count(count) {}
+
+    bool undo(CWpDocument& document) override {
+        const int32_t needed = m_first - 1 + (m_pages.empty() ? m_count : 0);
+        if (document.getActivePages().getCount() < needed) return false;
+        Rearrange(document, [&] { m_pages.empty() ? take(document) : putBack(document); });
+        return true;
+    }
+
+private:
+    void take(CWpDocument& document) {
+        CPageList& pages = document.getActivePages();
+        for (int32_t number = m_first; number < m_first + m_count; ++number) {
+            const CPage& page = *pages.getPage(number);
+            TextFragment& objects = m_objects.emplace_back();
+            ForEachLine(page, [&](const CLine& line) { objects.cells.append(line.m_Chars); });
+            for (const CFrame& frame : page.getDocFrameList(document)) {
+                if (frame.m_pPage != &page || frame.m_pAnchorLine) continue;
+                objects.cells.add(CTextChar::make(frame.getId(), 0, CharKind::anchor, 0));
+            }
+            takeObjects(document, objects);
+        }
+        m_pages = pages.takePages(m_first, m_count);
+        for (CLocation* place : document.m_TrackedPlaces) {
+            if (place->line && !place->line->getDocument()) place->clear();
+        }
+    }
+
+    void putBack(CWpDocument& document) {
+        for (; !m_pages.empty(); m_pages.pop_back(), m_objects.pop_back()) {
+            CPage& page = *document.getActivePages().insertPageAt(m_first, std::move(m_pages.back()));
+            putObjectsBack(document, m_objects.back(), &page);
+            ForEachLine(page, [&](CLine& line) { rebindAnchors(document, line); });
+        }
+    }
+
+    int32_t m_first;
+    int32_t m_count;
+    std::vector<std::unique_ptr<CPage>> m_pages;
+    std::vector<TextFragment> m_objects;  // of each page
+};
+
+void AddRecord(CWpDocument& document, UndoType type, std::unique_ptr<CUndoRecord> record) {
+    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
+}
+
+bool IsRange(CWpDocument& document, int32_t first, int32_t last) {
+    const int32_t count = document.getActivePages().getCount();
+    return IsEditable(document) && first >= 1 && first <= last && last <= count && last - first + 1 < count;
+}
+
+}  // namespace
+
+bool insertPageRecorded(CWpDocument& document, int32_t number, const std::function<CPage&(int32_t)>& make) {
+    if (!IsEditable(document) || number < 1 || number > document.getActivePages().getCount() + 1)
+        return false;
+    const UndoGroup step(document);
+    if (!SealPage(document, number - 1)) return false;
+    Rearrange(document, [&] { make(number); });
+    AddRecord(document, UndoType::pagesInserted, std::make_unique<PageRangeRecord>(number, 1));
+    if (const CPage* page = document.getActivePages().getPage(number); page && page->getFirstLine()) {
+        renumberLabels(document, {{page->getFirstLine(), 0}, {page->getLastLine(), 0}});
+    }
+    return true;
+}
+
+bool deletePagesRecorded(CWpDocument& document, int32_t first, int32_t last) {
+    if (!IsRange(document, first, last)) return false;
+    const UndoGroup step(document);
+    if (!SealPage(document, last) || !SealPage(document, first - 1)) return false;
+    auto record = std::make_unique<PageRangeRecord>(first, last - first + 1);
+    if (!record->undo(document)) return false;
+    AddRecord(document, UndoType::pagesDeleted, std::move(record));
+    return true;
+}
+
+bool movePages(CWpDocument& document, int32_t first, int32_t last, int32_t to) {
+    const int32_t count = last - first + 1;
+    if (!IsRange(document, first, last) || to == first || !IsRange(document, to, WrapAdd(to, count - 1)))
+        return false;
+    const UndoGroup step(document);
+    for (int32_t seam : {first - 1, last, to < first ? to - 1 : to + count - 1}) {
+        if (!SealPage(document, seam)) return false;
+    }
+    auto exchange = [first, to, count](CWpDocument& in) mutable {
+        CPageList& pages = in.getActivePages();
+        if (std::max(first, to) + count - 1 > pages.getCount()) return false;
+        Rearrange(in, [&] {
+            int32_t number = to;
+            for (auto& page : pages.takePages(first, count)) pages.insertPageAt(number++, std::move(page));
+        });
+        std::swap(first, to);
+        return true;
+    };
+    if (!exchange(document)) return false;
+    AddRecord(document, UndoType::pageMoved, MakeSwapRecord(std::move(exchange)));
+    return true;
+}
+
+}  // namespace kx

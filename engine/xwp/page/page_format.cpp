@@ -1,0 +1,141 @@
+#include "engine/xwp/page/page_format.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <memory>
+#include <utility>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/frame/page_frames.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+constexpr CPageSize kPapers[] = {{16838, 23811, 5}, {11906, 16838, 4}, {8391, 11906, 8}, {12246, 15817, 1}};
+constexpr VxRect kMargins[] = {{1701, 1134, 1701, 850}, {720, 720, 720, 720}, {2880, 1440, 2880, 1440}};
+
+struct PageFormat {
+    CPageSize size;
+    VxRect margins;
+    int32_t columns = 1;
+
+    bool leavesRoom() const {
+        constexpr int64_t kLeast = MillimetresToTwips(10);
+        const int64_t width = int64_t{size.width} - margins.left - margins.right;
+        const int64_t height = int64_t{size.height} - margins.top - margins.bottom;
+        return std::min({margins.left, margins.top, margins.right, margins.bottom}) >= 0 &&
+               height >= kLeast && width >= kLeast * columns + CPageSetup::kColumnSpacing * (columns - 1);
+    }
+};
+
+PageFormat ChangedFormat(const CPage& page, const PageFormatChange& change) {
+    const CPageSetup& setup = page.m_Setup;
+    const bool wasLandscape = page.m_Size.width > page.m_Size.height;
+    PageFormat format{
+        change.paper.value_or(page.m_Size),
+        change.margins.value_or(
+            VxRect{setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom}),
+        std::clamp(change.columns.value_or(setup.getColumnCount(0)), 1, CPageSetup::kMaxColumns)};
+    format.size.landscape = change.landscape.value_or(wasLandscape);
+    if (format.size.landscape != (format.size.width > format.size.height))
+        std::swap(format.size.width, format.size.height);
+    return format;
+}
+
+void LayOutAfresh(CWpDocument& document) {
+    layoutDocument(document);
+    if (document.m_CmdEngine) {
+        document.m_CmdEngine->updatePages();
+        document.m_CmdEngine->clampViewOrigin();
+    }
+    invalidateView(document);
+    revealCaret(document);
+    SetDocModified(document, true);
+}
+
+std::unique_ptr<CUndoRecord> ChangeOfPage(const CPage& page, const PageFormat& format) {
+    CPageSetup setup = page.m_Setup;
+    const VxRect& margins = format.margins;
+    setup.setMargins(format.size, margins.left, margins.top, margins.right, margins.bottom);
+    setup.resize(format.size);
+    if (format.columns != setup.getColumnCount(0)) setup.setPageColumns(format.size, format.columns);
+    return MakeSwapRecord([number = page.m_nPageNumber, size = format.size, setup](CWpDocument& in) mutable {
+        CPage* changed = in.getActivePages().getPage(number);
+        if (!changed) return false;
+        std::swap(changed->m_Size, size);
+        std::swap(changed->m_Setup, setup);
+        changed->m_bChanged = true;
+        changed->setDirty();
+        rebuildPageBodyFrames(*changed);
+        LayOutAfresh(in);
+        return true;
+    });
+}
+
+std::unique_ptr<CUndoRecord> ChangeOfSection(const CDocPosition& start, const CSectionBreak& old,
+                                             const PageFormat& format) {
+    auto section = std::make_shared<CSectionBreak>(old);
+    section->pageSize = format.size;
+    section->marginLeft = format.margins.left;
+    section->marginTop = format.margins.top;
+    section->marginRight = format.margins.right;
+    section->marginBottom = format.margins.bottom;
+    if (format.columns != old.columnCount || format.size != old.pageSize) section->equalWidth = true;
+    if (format.columns > 1 && section->columnGap <= 0) section->columnGap = CPageSetup::kColumnSpacing;
+    section->columnCount = format.columns;
+    return MakeSwapRecord([start, section](CWpDocument& in) mutable {
+        CLine* line = LocationOf(in, start).line;
+        if (!line) return false;
+        std::swap(line->m_pSection, section);
+        line->m_bSectionApplied = false;
+        LayOutAfresh(in);
+        return true;
+    });
+}
+
+CLine* FindSectionStart(CWpDocument& document, const CPage& page) {
+    CLine* line = page.m_pSection ? getFirstLine(document) : nullptr;
+    while (line && line->m_pSection != page.m_pSection) line = line->getNextLine();
+    return line;
+}
+
+}  // namespace
+
+std::optional<CPageSize> GetPaperPreset(int32_t preset) {
+    return preset >= 0 && preset < std::ssize(kPapers) ? std::optional(kPapers[preset]) : std::nullopt;
+}
+
+std::optional<VxRect> GetMarginPreset(int32_t preset) {
+    return preset >= 0 && preset < std::ssize(kMargins) ? std::optional(kMargins[preset]) : std::nullopt;
+}
+
+bool setPageSetup(CWpDocument& document, const PageFormatChange& change) {
+    if (!IsEditable(document) || document.m_bContinuousView || !document.m_CmdEngine) return false;
+    const CPage* page = document.m_CmdEngine->getCurrentPage(false);
+    if (!page) return false;
+    const PageFormat format = ChangedFormat(*page, change);
+    if (!format.leavesRoom()) return false;
+
+    CLine* start = FindSectionStart(document, *page);
+    const std::optional<CDocPosition> position = PositionOf(document, {start, 0});
+    std::unique_ptr<CUndoRecord> record =
+        position ? ChangeOfSection(*position, *start->m_pSection, format) : ChangeOfPage(*page, format);
+    if (!record->redo(document)) return false;
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(UndoType::pageSetup, std::move(record));
+    return true;
+}
+
+}  // namespace kx

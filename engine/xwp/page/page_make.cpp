@@ -1,0 +1,113 @@
+#include "engine/xwp/page/page_make.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kBlankTemplate = 16;
+constexpr int32_t kNarrowMargin = 720;
+
+std::unique_ptr<CFrame> CopyOntoPage(CWpDocument& document, const CFrame& source, CPage& page) {
+    std::unique_ptr<CFrame> copy = copyFrame(document, source);
+    copy->m_nPageNum = page.m_nPageNumber;
+    copy->setPage(&page, kAllParts);
+    return copy;
+}
+
+CPage& InsertEmptyPage(CWpDocument& document, int32_t number, const CPage& model) {
+    auto made = std::make_unique<CPage>();
+    made->m_Size = model.m_Size;
+    made->m_Setup = model.m_Setup;
+    made->m_HeaderSettings = model.m_HeaderSettings;
+    made->m_FooterSettings = model.m_FooterSettings;
+    made->m_nMasterPage = model.m_nMasterPage;
+    made->m_bChanged = true;
+    CPageList& pages = document.getActivePages();
+    CPage& page = *pages.insertPageAt(std::clamp(number, 1, pages.getCount() + 1), std::move(made));
+    for (const CFrame& frame : *model.m_pPageFrames) {
+        if (frame.m_nType != FrameType::noteArea)
+            page.m_pPageFrames->append(CopyOntoPage(document, frame, page));
+    }
+    return page;
+}
+
+void CopyFloatingFrames(CWpDocument& document, const CPage& source, CPage& page) {
+    std::vector<const CFrame*> floating;
+    for (const CFrame& frame : source.getDocFrameList(document)) {
+        if (frame.m_pPage == &source && !frame.m_pAnchorLine) floating.push_back(&frame);
+    }
+    for (const CFrame* frame : floating)
+        page.getDocFrameList(document).append(CopyOntoPage(document, *frame, page));
+}
+
+// Links and bookmarks of a copy need ids of their own, as those of pasted text do.
+void CopyBodyText(CWpDocument& document, const CPage& source, CFrame& column) {
+    CLine* first = source.getFirstLine();
+    CLine* last = source.getLastLine();
+    if (!first || !last) return;
+    const CRange text({first, 0}, {last, last->getCharCount() - (last->m_bParaEnd ? 1 : 0)});
+    CClipContent::Imported copy = CClipContent(document, text).importInto(document);
+    copy.firstHead.applyTo(*column.getFirstLine());
+    insertFragment(document, {column.getFirstLine(), 0}, std::move(copy.text));
+}
+
+}  // namespace
+
+void ensureFirstPage(CWpDocument& document) {
+    if (document.m_Pages.getCount() > 0) return;
+    auto page = std::make_unique<CPage>();
+    page->m_Size.width = document.m_szSlide.x;
+    page->m_Size.height = document.m_szSlide.y;
+    page->m_nTemplate = kBlankTemplate;
+    document.m_Pages.append(std::move(page));
+}
+
+CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model) {
+    CPage& page = InsertEmptyPage(document, number, model);
+    page.m_Setup.setMargins(page.m_Size, kNarrowMargin, kNarrowMargin, kNarrowMargin, kNarrowMargin);
+    page.m_Setup.resize(page.m_Size);
+    page.m_nMasterPage = document.m_MasterPages.getCount() > 2 ? 2 : 1;
+    page.m_bTemplateUse = false;
+    if (!model.m_pColumns->isEmpty()) initFrameText(document, *makeColumnFrames(page), true);
+    return page;
+}
+
+CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
+    CPage& page = InsertEmptyPage(document, number, source);
+    if (source.m_pBackground) page.m_pBackground = CopyOntoPage(document, *source.m_pBackground, page);
+    if (source.m_pOverlay) page.m_pOverlay = CopyOntoPage(document, *source.m_pOverlay, page);
+    page.m_nBackgroundIndex = source.m_nBackgroundIndex;
+    page.m_VideoList = source.m_VideoList;
+    CopyFloatingFrames(document, source, page);
+    if (!source.m_pColumns->isEmpty()) {
+        CFrame& column = *makeColumnFrames(page);
+        initFrameText(document, column, true);
+        CopyBodyText(document, source, column);
+    }
+    return page;
+}
+
+CPage* duplicatePage(CWpDocument& document, int32_t number) {
+    const CPage* source = document.getActivePages().getPage(number);
+    if (!source) return nullptr;
+    CPage& page = copyPage(document, number + 1, *source);
+    page.m_bUsesMaster = source->m_bUsesMaster;
+    page.m_bShowsMasterFrames = source->m_bShowsMasterFrames;
+    page.m_nTemplate = source->m_nTemplate;
+    return &page;
+}
+
+}  // namespace kx

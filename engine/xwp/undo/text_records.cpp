@@ -1,0 +1,165 @@
+#include "engine/xwp/undo/text_records.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/layout/repaint.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/undo/undo_manager.h"
+
+namespace kx {
+
+std::optional<CDocPosition> PositionOf(CWpDocument& document, const CLocation& place) {
+    CDocPosition position;
+    if (!place.line || !position.set(&document, place.line->getFrame(), place.line, place.index)) return {};
+    return position;
+}
+
+CLocation LocationOf(CWpDocument& document, const CDocPosition& position) {
+    CLocation place;
+    return position.locate(document, place) ? place : CLocation();
+}
+
+namespace {
+
+// A run of text that is in the document or in the record; undo and redo each move it to the other side.
+class CTextRunRecord final : public CUndoRecord {
+public:
+    explicit CTextRunRecord(const CDocPosition& start) : position(start) {}
+
+    bool undo(CWpDocument& document) override { return toggle(document, how == Deletion::range); }
+    bool redo(CWpDocument& document) override { return toggle(document, false); }
+
+    CDocPosition position;
+    int32_t count = 0;  // lasting cells, while the text is in the document
+    std::optional<TextFragment> text;
+    std::optional<Deletion> how;  // nothing for an insertion
+
+private:
+    bool toggle(CWpDocument& document, bool select) {
+        // The selected cells and frames may be about to go.
+        resetEditState(document);
+        const CLocation place = LocationOf(document, position);
+        if (!place.isValid()) return false;
+        const CRange changed = text ? insert(document, place) : cut(document, place);
+        if (!changed.isValid()) return false;
+
+        const TrackedPlace start(document, changed.start);
+        const TrackedPlace end(document, changed.end);
+        layOutEdit(document, changed);
+        editTextAt(document, ToEditablePlace(end));
+        if (select) document.m_Caret->select(start, ToEditablePlace(end));
+        return true;
+    }
+
+    CRange insert(CWpDocument& document, const CLocation& place) {
+        const CRange inserted = insertFragment(document, place, std::move(*text));
+        text.reset();
+        count = countLastingCells(inserted);
+        return inserted;
+    }
+
+    CRange cut(CWpDocument& document, const CLocation& place) {
+        const CRange range = rangeOfLength(place, count);
+        if (!range.isValid()) return {};
+        invalidateLines(document, *range.start.line, range.end.line);
+        return CRange(cutFragment(document, range, text.emplace()));
+    }
+};
+
+CTextRunRecord* OpenRecord(const CUndoManager& history, UndoType type) {
+    return static_cast<CTextRunRecord*>(history.getOpenRecord(type));
+}
+
+bool StartsWord(const CLocation& place) {
+    const CTextChar* before = place.getCharAround(Side::before);
+    const CTextChar* first = place.getCharAround(Side::after);
+    return before && first && before->isWordBreak(false) && !first->isWordBreak(false);
+}
+
+bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosition& position,
+                  int32_t count) {
+    CTextRunRecord* last = OpenRecord(history, UndoType::typing);
+    if (!last || StartsWord(start)) return false;
+    if (position.relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
+    last->count += count;
+    history.joinLastStep();
+    return true;
+}
+
+bool ExtendDeletion(CUndoManager& history, const CDocPosition& position, TextFragment& removed,
+                    Deletion how) {
+    CTextRunRecord* last = OpenRecord(history, UndoType::textDeleted);
+    if (!last || last->how != how || !last->text || !removed.isCellsOnly() || removed.hasParagraphMark()) {
+        return false;
+    }
+    const bool isForward = how == Deletion::forward;
+    const CDocPosition::Relation relation = position.relationTo(last->position, removed.cells.getCount());
+    if (relation != (isForward ? CDocPosition::Relation::same : CDocPosition::Relation::before)) return false;
+    CTextCharArray& cells = last->text->cells;
+    cells.insertAllAt(isForward ? cells.getCount() : 0, removed.cells);
+    last->position = position;
+    history.joinLastStep();
+    return true;
+}
+
+}  // namespace
+
+void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType type) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    const std::optional<CDocPosition> position = PositionOf(document, inserted.start);
+    if (!position) return history->clear(true);
+    const int32_t count = countLastingCells(inserted);
+    if (type == UndoType::typing && ExtendTyping(*history, inserted.start, *position, count)) return;
+    auto record = std::make_unique<CTextRunRecord>(*position);
+    record->count = count;
+    history->addRecord(type, std::move(record));
+}
+
+void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment removed, Deletion how) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    const std::optional<CDocPosition> position = PositionOf(document, place);
+    if (!position) return history->clear(true);
+    if (ExtendDeletion(*history, *position, removed, how)) return;
+    auto record = std::make_unique<CTextRunRecord>(*position);
+    record->text = std::move(removed);
+    record->how = how;
+    history->addRecord(how == Deletion::range ? UndoType::rangeDeleted : UndoType::textDeleted,
+                       std::move(record));
+}
+
+bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t count) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return false;
+    TextFragment removed = copyCells({{&line, index}, {&line, index + count}});
+    const bool holdsObject = std::ranges::any_of(removed.cells, [](const CTextChar& cell) {
+        return cell.getKind() == CharKind::anchor || cell.getKind() == CharKind::note;
+    });
+    if (holdsObject || removed.hasParagraphMark()) {
+        history->clear(true);
+        return false;
+    }
+    line.m_Chars.removeRange(index, count);
+    recordDeletion(document, {&line, index}, std::move(removed), Deletion::range);
+    return true;
+}
+
+bool retractTyping(CWpDocument& document, const CRange& range) {
+    CUndoManager* history = GetHistory(document);
+    CTextRunRecord* last = history ? OpenRecord(*history, UndoType::typing) : nullptr;
+    const std::optional<CDocPosition> end = last ? PositionOf(document, range.end) : std::nullopt;
+    const int32_t count = countLastingCells(range);
+    if (!end || count > last->count) return false;
+    if (end->relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
+    last->count -= count;
+    if (last->count == 0) history->dropLastRecord();
+    return true;
+}
+
+}  // namespace kx

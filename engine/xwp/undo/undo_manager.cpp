@@ -1,0 +1,204 @@
+#include "engine/xwp/undo/undo_manager.h"
+
+#include <algorithm>
+#include <exception>
+#include <ranges>
+#include <utility>
+
+#include "engine/api/state/globals.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/settings.h"
+
+namespace kx {
+
+namespace {
+
+PendingNotifications& Notifications() { return Globals().notifications; }
+
+void Push(CUndoStack& stack, CUndoNode node) {
+    if (stack.size() >= CUndoManager::kMostNodes) stack.pop_front();
+    stack.push_back(std::move(node));
+}
+
+CUndoNode Pop(CUndoStack& stack) {
+    CUndoNode node = std::move(stack.back());
+    stack.pop_back();
+    return node;
+}
+
+class CExternalUndoMarker final : public CUndoRecord {
+public:
+    bool undo(CWpDocument&) override { return Notifications().externalUndo = true; }
+    bool redo(CWpDocument&) override { return Notifications().externalRedo = true; }
+};
+
+class NestedRecord final : public CUndoRecord {
+public:
+    explicit NestedRecord(CUndoStack nodes) : m_nodes(std::move(nodes)) {}
+    bool undo(CWpDocument& document) override {
+        return std::all_of(m_nodes.rbegin(), m_nodes.rend(),
+                           [&](CUndoNode& node) { return node.record->undo(document); });
+    }
+    bool redo(CWpDocument& document) override {
+        return std::ranges::all_of(m_nodes, [&](CUndoNode& node) { return node.record->redo(document); });
+    }
+
+private:
+    CUndoStack m_nodes;
+};
+
+}  // namespace
+
+// ---- Recording
+
+bool CUndoManager::isRecording() const { return !m_bLocked && !GetWpSettings().undoSuppressed; }
+
+void CUndoManager::discardRedoList() {
+    if (!m_RedoList.empty()) Notifications().redoCleared = true;
+    m_RedoList.clear();
+}
+
+// Makes room for a new step.
+void CUndoManager::trimSteps() {
+    if (std::ranges::count(m_UndoList, false, &CUndoNode::continuesStep) < kMostSteps) return;
+    do {
+        if (m_UndoList.front().type == UndoType::external) Notifications().externalUndoDeleted = true;
+        m_UndoList.pop_front();
+    } while (m_UndoList.front().continuesStep);
+}
+
+void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record) {
+    if (!record) return clear(true);
+    if (m_pNested) return m_pNested->push_back({type, true, std::move(record)});
+    discardRedoList();
+    m_bProvisional = false;
+    const bool continuesStep = m_bGrouping && !m_bGroupStart;
+    if (!continuesStep) trimSteps();
+    m_bGroupStart = false;
+    Push(m_UndoList, {type, continuesStep, std::move(record)});
+}
+
+void CUndoManager::replaceProvisional(UndoType type, std::unique_ptr<CUndoRecord> record) {
+    if (m_bProvisional) dropLastRecord();
+    if (!record) return clear(true);
+    discardRedoList();
+    trimSteps();
+    Push(m_UndoList, {type, false, std::move(record)});
+    m_bProvisional = true;
+}
+
+CUndoRecord* CUndoManager::getOpenRecord(UndoType type) const {
+    if (m_pNested || m_UndoList.empty() || !m_RedoList.empty()) return nullptr;
+    return m_UndoList.back().type == type ? m_UndoList.back().record.get() : nullptr;
+}
+
+void CUndoManager::dropLastRecord() {
+    if (m_UndoList.empty()) return;
+    m_bGroupStart = !Pop(m_UndoList).continuesStep;
+    m_bProvisional = false;
+}
+
+bool CUndoManager::setGrouping(bool on) {
+    if (!m_bGrouping) m_bGroupStart = on;
+    return std::exchange(m_bGrouping, on);
+}
+
+void CUndoManager::addExternalMarker() {
+    addRecord(UndoType::external, std::make_unique<CExternalUndoMarker>());
+}
+
+void CUndoManager::removeExternalMarkers() {
+    for (CUndoStack* list : {&m_UndoList, &m_RedoList}) {
+        std::erase_if(*list, [](const CUndoNode& node) { return node.type == UndoType::external; });
+    }
+}
+
+void CUndoManager::clear(bool notify) {
+    if (m_bLocked) {
+        m_bClearPending = true;
+        return;
+    }
+    if (notify && !m_UndoList.empty()) Notifications().undoReset = true;
+    m_UndoList.clear();
+    m_RedoList.clear();
+    if (m_pNested) m_pNested->clear();
+    m_bProvisional = false;
+    m_bGroupStart = true;
+}
+
+// ---- Applying
+
+bool CUndoManager::isFormatChangeOnTop() const {
+    constexpr UndoType kFormats[] = {UndoType::cellFormat,    UndoType::charFormat,     UndoType::paraFormat,
+                                     UndoType::framesChanged, UndoType::frameAlignment, UndoType::typingAttr};
+    return canUndo() && std::ranges::count(kFormats, m_UndoList.back().type) > 0;
+}
+
+bool CUndoManager::apply(CWpDocument& document, CUndoNode& node, Direction direction) {
+    m_bProvisional = false;
+    m_bLocked = true;
+    bool applied = false;
+    try {
+        applied = direction == Direction::undo ? node.record->undo(document) : node.record->redo(document);
+    } catch (...) {
+        m_bLocked = m_bClearPending = false;
+        clear(true);
+        throw;
+    }
+    m_bLocked = false;
+    if (std::exchange(m_bClearPending, false) || !applied) return false;
+    SetDocModified(document, true);
+    return true;
+}
+
+bool CUndoManager::undo(CWpDocument& document) {
+    if (!canUndo()) return false;
+    do {
+        if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
+        Push(m_RedoList, Pop(m_UndoList));
+    } while (m_RedoList.back().continuesStep && canUndo());
+    m_bGroupStart = true;
+    return true;
+}
+
+bool CUndoManager::redo(CWpDocument& document) {
+    if (!canRedo()) return false;
+    do {
+        if (!apply(document, m_RedoList.back(), Direction::redo)) return false;
+        Push(m_UndoList, Pop(m_RedoList));
+    } while (canRedo() && m_RedoList.back().continuesStep);
+    m_bGroupStart = true;
+    return true;
+}
+
+bool CUndoManager::discardFormatChange(CWpDocument& document) {
+    if (!isFormatChangeOnTop()) return false;
+    do {
+        if (!apply(document, m_UndoList.back(), Direction::undo)) return false;
+    } while (Pop(m_UndoList).continuesStep && isFormatChangeOnTop());
+    return true;
+}
+
+// ---- Scopes
+
+CUndoManager* GetHistory(const CWpDocument& document) {
+    return document.m_Undo && document.m_Undo->isRecording() ? document.m_Undo.get() : nullptr;
+}
+
+CUndoNestedList::CUndoNestedList(CWpDocument& document, UndoType type)
+    : m_history(GetHistory(document)), m_type(type), m_exceptions(std::uncaught_exceptions()) {
+    if (m_history && m_history->m_pNested) m_history = nullptr;
+    if (m_history) m_history->m_pNested = &m_nodes;
+}
+
+CUndoNestedList::~CUndoNestedList() {
+    if (!m_history) return;
+    m_history->m_pNested = nullptr;
+    if (std::uncaught_exceptions() > m_exceptions) {
+        m_history->clear(true);
+    } else if (!m_nodes.empty()) {
+        m_history->addRecord(m_type, std::make_unique<NestedRecord>(std::move(m_nodes)));
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,108 @@
+// The history of a document's edits.
+//
+// An edit hands in a record (undo_record.h), which becomes a node of the history. The nodes of one action of
+// the user make a step, and undo and redo always take a whole step. The usual way to edit:
+//
+//   const UndoGroup step(document);                                   // model/observer.h
+//   if (CUndoManager* history = GetHistory(document)) history->addRecord(type, record);
+//
+// The history never holds a step that does not fit the document: where a record cannot be made or applied it
+// is dropped as a whole, and the app is notified (api/state/notifications.h).
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <memory>
+
+#include "engine/xwp/undo/undo_record.h"
+
+namespace kx {
+
+struct CUndoNode {
+    UndoType type{};
+    bool continuesStep = false;  // belongs to the step of the node before it
+    std::unique_ptr<CUndoRecord> record;
+};
+
+// The oldest node first.
+using CUndoStack = std::deque<CUndoNode>;
+
+class CUndoManager {
+public:
+    static constexpr size_t kMostNodes = 300;  // of each list
+    static constexpr int kMostSteps = 30;
+
+    // False while a step is applied, and while WpSettings::undoSuppressed is set.
+    bool isRecording() const;
+
+    // Discards what could be redone. Without a record the history is cleared.
+    void addRecord(UndoType type, std::unique_ptr<CUndoRecord> record);
+    // Takes the place of the record of the last call, if nothing else has happened since.
+    void replaceProvisional(UndoType type, std::unique_ptr<CUndoRecord> record);
+    bool isProvisional() const { return m_bProvisional; }
+    // The newest record if it has this type and an edit may still extend it, else null.
+    CUndoRecord* getOpenRecord(UndoType type) const;
+    // The caller has extended that record: what the running group adds belongs to its step.
+    void joinLastStep() { m_bGroupStart = false; }
+    void dropLastRecord();
+
+    // While this is on, all records join one step. Answers whether it was on before.
+    bool setGrouping(bool on);
+
+    // For actions that the app keeps itself: undo and redo only notify it.
+    void addExternalMarker();
+    void removeExternalMarkers();
+
+    // With notify, the app hears that nothing can be undone any more. While a step is applied, that fails.
+    void clear(bool notify);
+    void clearRedo() { m_RedoList.clear(); }
+
+    bool canUndo() const { return !m_UndoList.empty() && !m_bLocked; }
+    bool canRedo() const { return !m_RedoList.empty() && !m_bLocked; }
+    bool isFormatChangeOnTop() const;
+
+    // One step. False when there is none, or when any of its nodes fails: the caller then clears the history.
+    bool undo(CWpDocument& document);
+    bool redo(CWpDocument& document);
+    // Takes back the format changes of the last step for good.
+    bool discardFormatChange(CWpDocument& document);
+
+private:
+    friend class CUndoNestedList;
+    enum class Direction : uint8_t { undo, redo };
+
+    void discardRedoList();
+    void trimSteps();
+    bool apply(CWpDocument& document, CUndoNode& node, Direction direction);
+
+    CUndoStack m_UndoList;
+    CUndoStack m_RedoList;
+    CUndoStack* m_pNested = nullptr;  // collects the records in place of the undo list
+    bool m_bLocked = false;           // a node is applied
+    bool m_bClearPending = false;
+    bool m_bProvisional = false;
+    bool m_bGrouping = false;
+    bool m_bGroupStart = false;  // the next record of the group starts a step
+};
+
+// The document's history if edits are to be recorded now, else null.
+CUndoManager* GetHistory(const CWpDocument& document);
+
+// All records of its life become one node, however many they are: for an action that would pass kMostNodes.
+// An exception that ends its life clears the history.
+class CUndoNestedList {
+public:
+    CUndoNestedList(CWpDocument& document, UndoType type);
+    ~CUndoNestedList();
+    CUndoNestedList(const CUndoNestedList&) = delete;
+    CUndoNestedList& operator=(const CUndoNestedList&) = delete;
+
+private:
+    CUndoManager* m_history;
+    UndoType m_type;
+    CUndoStack m_nodes;
+    int m_exceptions;
+};
+
+}  // namespace kx

@@ -1,0 +1,119 @@
+#include "engine/xwp/undo/undo_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+#include "engine/api/state/globals.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+
+namespace kx {
+namespace {
+
+class UndoHistory : public testing::Test {
+protected:
+    UndoHistory() {
+        document.m_Undo = MakePart<CUndoManager>();
+        told() = {};
+    }
+    ~UndoHistory() override { told() = {}; }
+
+    static PendingNotifications& told() { return Globals().notifications; }
+    CUndoManager& history() { return *document.m_Undo; }
+    // Writes its name into the log whenever it is applied.
+    std::unique_ptr<CUndoRecord> named(char name, bool works = true) {
+        return MakeSwapRecord([=, this](CWpDocument&) { return log += name, works; });
+    }
+    void add(char name, UndoType type = UndoType::typing) { history().addRecord(type, named(name)); }
+    int undoAll() {
+        int steps = 0;
+        while (history().undo(document)) ++steps;
+        return steps;
+    }
+
+    CWpDocument document;
+    std::string log;
+};
+
+TEST_F(UndoHistory, TakesWholeStepsInTheirOrder) {
+    add('a');
+    {
+        const UndoGroup outer(document);
+        add('b');
+        const UndoGroup inner(document);
+        add('c');
+        add('d');
+    }
+    EXPECT_TRUE(history().undo(document));
+    EXPECT_EQ(log, "dcb");
+    EXPECT_TRUE(document.m_bModified);
+    EXPECT_TRUE(history().undo(document) && history().redo(document) && history().redo(document));
+    EXPECT_EQ(log, "dcbaabcd");
+
+    history().undo(document);
+    add('e');
+    EXPECT_TRUE(told().redoCleared);
+    EXPECT_FALSE(history().canRedo());
+}
+
+TEST_F(UndoHistory, KeepsThirtyStepsAndThreeHundredNodes) {
+    history().addExternalMarker();
+    for (int i = 0; i < 30; ++i) add('a');
+    EXPECT_TRUE(told().externalUndoDeleted);
+    EXPECT_EQ(undoAll(), 30);
+
+    for (const bool isNested : {false, true}) {
+        history().clear(false);
+        log.clear();
+        {
+            const UndoGroup step(document);
+            std::optional<CUndoNestedList> nested;
+            if (isNested) nested.emplace(document, UndoType::replaced);
+            for (int i = 0; i < 301; ++i) add('a');
+        }
+        EXPECT_EQ(undoAll(), 1);
+        EXPECT_EQ(log.size(), isNested ? 301u : 300u);
+    }
+}
+
+TEST_F(UndoHistory, AFailureAnywhereInAStepIsAnswered) {
+    history().setGrouping(true);
+    history().addRecord(UndoType::typing, named('a', false));
+    add('b');
+    history().setGrouping(false);
+    EXPECT_FALSE(history().undo(document));
+
+    history().clear(false);
+    history().addRecord(UndoType::typing,
+                        MakeSwapRecord([](CWpDocument& in) { return in.m_Undo->clear(true), true; }));
+    EXPECT_FALSE(history().undo(document));
+}
+
+TEST_F(UndoHistory, AnEditThatIsCutShortDropsTheHistory) {
+    add('a');
+    auto failingEdit = [&] {
+        const UndoGroup step(document);
+        throw std::runtime_error("halfway");
+    };
+    EXPECT_THROW(failingEdit(), std::runtime_error);
+    EXPECT_FALSE(history().canUndo());
+    EXPECT_TRUE(told().undoReset);
+}
+
+TEST_F(UndoHistory, ProvisionalRecordsReplaceEachOtherAndTrialFormatsAreDiscarded) {
+    history().replaceProvisional(UndoType::objectsMoved, named('a'));
+    history().replaceProvisional(UndoType::objectsMoved, named('b'));
+    history().setGrouping(true);
+    add('c');
+    add('d', UndoType::charFormat);
+    history().setGrouping(false);
+    EXPECT_TRUE(history().discardFormatChange(document));
+    EXPECT_FALSE(history().canRedo() || history().discardFormatChange(document));
+    undoAll();
+    EXPECT_EQ(log, "dcb");
+}
+
+}  // namespace
+}  // namespace kx
