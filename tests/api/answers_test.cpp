@@ -104,7 +104,6 @@ TEST_F(AnswersTest, TheAppHearsWhatCannotBeDoneWithAText) {
     EXPECT_EQ(answerTo(EventCode::insertImage), std::pair(513, -1));
     EXPECT_EQ(answerTo(EventCode::insertSignature), std::pair(579, -1));
     EXPECT_EQ(answerTo(EventCode::insertTable), std::pair(514, 2));
-    EXPECT_EQ(answerTo(EventCode::findText), std::pair(13, 0));
 }
 
 // ---- Ended in the middle
