@@ -1,0 +1,21 @@
+// Draws a page straight onto a canvas while the PDF core interprets it. No display list is kept, so this serves
+// for pages that are drawn once: for printing, and for the pictures of a note.
+#pragma once
+
+#include "engine/pdf4/items/item_painter.h"
+#include "engine/pdf4/record/page_source.h"
+
+namespace kx::pdf {
+
+class SkiaOutputDev {
+public:
+    explicit SkiaOutputDev(const RenderContext& target) : m_target(target) {}
+
+    // Over what the canvas shows, which blend modes take for their backdrop.
+    void displayPage(const PageSource& source);
+
+private:
+    RenderContext m_target;
+};
+
+}  // namespace kx::pdf

@@ -1,0 +1,167 @@
+#include "engine/pdf4/fonts/font_entry.h"
+
+#include <GfxFont.h>
+#include <fofi/FoFiTrueType.h>
+
+#include <algorithm>
+
+#include "engine/pdf4/fonts/truetype_repair.h"
+#include "platform/canvas/typeface.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr int kSimpleCodes = 256;
+
+// Takes over an array that the core has allocated.
+std::vector<int> Adopted(int* values, int count) {
+    const std::unique_ptr<int, void (*)(void*)> owner(values, gfree);
+    return values ? std::vector<int>(values, values + count) : std::vector<int>();
+}
+
+std::vector<int> GlyphsByName(Gfx8BitFont& font, const Typeface& typeface) {
+    std::vector<int> glyphs(kSimpleCodes);
+    for (int code = 0; code < kSimpleCodes; ++code) {
+        const char* name = font.getCharName(code);
+        if (!name) continue;
+        glyphs[code] = static_cast<int>(typeface.glyphNamed(name));
+        const char* other = glyphs[code] == 0 ? GfxFont::getAlternateName(name) : nullptr;
+        if (other) glyphs[code] = static_cast<int>(typeface.glyphNamed(other));
+    }
+    return glyphs;
+}
+
+std::vector<int> GlyphsOfSimpleFont(Gfx8BitFont& font, const Typeface& typeface, FoFiTrueType* tables) {
+    const bool isTrueType = font.getType() == fontTrueType || font.getType() == fontTrueTypeOT;
+    return isTrueType && tables ? Adopted(font.getCodeToGIDMap(tables), kSimpleCodes) : GlyphsByName(font, typeface);
+}
+
+// FreeType itself takes the CIDs of a bare CFF font for glyph indexes, but not those of one wrapped in OpenType.
+std::vector<int> GlyphsOfCidFont(GfxCIDFont& font, FoFiTrueType* tables) {
+    if (const int* map = font.getCIDToGID()) return {map, map + font.getCIDToGIDLen()};
+    if (!tables || !tables->isOpenTypeCFF()) return {};
+    int count = 0;
+    int* const map = tables->getCIDToGIDMap(&count);
+    return Adopted(map, count);
+}
+
+// The core also finds the forms that glyphs have in vertical writing.
+std::vector<int> VerticalGlyphs(GfxCIDFont& font, const GfxFontLoc& file) {
+    const auto tables = FoFiTrueType::load(file.path.c_str(), file.fontNum);
+    int count = 0;
+    int* const map = tables ? font.getCodeToGIDMap(tables.get(), &count) : nullptr;
+    return Adopted(map, count);
+}
+
+bool HasText(GfxFont& font) {
+    if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
+    const GooString* collection = static_cast<GfxCIDFont&>(font).getCollection();
+    const bool isIdentity = font.getEncodingName().ends_with("Identity-H") || font.getEncodingName().ends_with("Identity-V");
+    return !(isIdentity && collection && collection->toStr() == "Adobe-Identity");
+}
+
+}  // namespace
+
+PdfTypefaceEntry::PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts) : m_systemFonts(systemFonts) {
+    if (!loadEmbedded(font, xref)) loadStandIn(font, xref);
+}
+
+bool PdfTypefaceEntry::loadEmbedded(GfxFont& font, XRef* xref) {
+    Ref stream;
+    if (!font.getEmbeddedFontID(&stream)) return false;
+    m_file = font.readEmbFontFile(xref).value_or(std::vector<uint8_t>());
+    if (m_file.empty()) return false;
+    const auto tables = FoFiTrueType::make(m_file.data(), static_cast<int>(m_file.size()));
+    m_typeface = Typeface::fromMemory(SharedBytes::borrowed(m_file));
+    std::vector<uint8_t> repaired = m_typeface ? std::vector<uint8_t>() : EmbeddedFontFile(m_file);
+    if (!repaired.empty()) m_typeface = Typeface::fromMemory(SharedBytes::borrowed(repaired));
+    if (!m_typeface) return false;
+    m_codeToGlyph = font.isCIDFont() ? GlyphsOfCidFont(static_cast<GfxCIDFont&>(font), tables.get())
+                                     : GlyphsOfSimpleFont(static_cast<Gfx8BitFont&>(font), *m_typeface, tables.get());
+    if (!repaired.empty()) m_file.swap(repaired);
+    return true;
+}
+
+void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
+    m_isStandIn = true;
+    m_isItalic = font.isItalic();
+    m_file = {};
+    font.invalidateEmbeddedFont();
+    if (const auto standard = StandardFontNamed(font.getName().value_or(""))) m_typeface = m_systemFonts.getFont(*standard);
+    if (const auto file = m_typeface ? std::nullopt : font.locateFont(xref, nullptr)) {
+        m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
+        if (m_typeface && font.isCIDFont() && font.getWMode() != 0) m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
+    }
+    if (!m_typeface) m_typeface = m_systemFonts.getFont(StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()}));
+    if (!m_typeface || font.isCIDFont()) return;
+    auto& simple = static_cast<Gfx8BitFont&>(font);
+    m_codeToGlyph = GlyphsByName(simple, *m_typeface);
+    for (int code = 0; code < kSimpleCodes; ++code) m_widths.push_back(simple.getWidth(static_cast<unsigned char>(code)));
+}
+
+uint32_t PdfTypefaceEntry::glyphIdForCode(uint32_t code) const {
+    return code < m_codeToGlyph.size() ? static_cast<uint32_t>(m_codeToGlyph[code]) : m_isStandIn ? 0 : code;
+}
+
+// Narrowed to the width that the document has left for it, and slanted if its font was.
+CanvasPath PdfTypefaceEntry::standInOutline(uint32_t code, char32_t character) const {
+    constexpr double kSlant = -0.25;
+
+    std::shared_ptr<Typeface> typeface = m_typeface;
+    uint32_t id = glyphIdForCode(code);
+    if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
+    if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont())) id = typeface->glyphOf(character);
+    if (id == 0) return {};
+    const double room = code < m_widths.size() ? m_widths[code] : 0, width = typeface->advance(id);
+    CanvasPath outline = typeface->readOutline(id);
+    outline.transform({room > 0 && width > room ? room / width : 1, m_isItalic && !typeface->isItalic() ? kSlant : 0, 0, 0, 1, 0});
+    return outline;
+}
+
+const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character) {
+    const auto [place, isNew] = m_glyphs.try_emplace(code);
+    if (isNew) {
+        CanvasPath outline = m_isStandIn ? standInOutline(code, character) : m_typeface->readOutline(glyphIdForCode(code));
+        if (!outline.isEmpty()) place->second = std::make_shared<PdfGlyph>(std::move(outline));
+    }
+    return place->second;
+}
+
+// ---- Type 3
+
+namespace {
+constexpr uint32_t kAnyColour = 0;
+}
+
+GlyphPtr PdfType3FontEntry::find(uint32_t code, uint32_t colour) const {
+    auto found = m_glyphs.find({code, kAnyColour});
+    if (found == m_glyphs.end()) found = m_glyphs.find({code, colour});
+    return found == m_glyphs.end() ? nullptr : found->second;
+}
+
+void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
+    const std::pair key(code, glyph->takesColour() ? kAnyColour : colour);
+    m_glyphs[key] = std::move(glyph);
+}
+
+// ---- The cache
+
+std::shared_ptr<PdfFontEntry> PdfTypefaceCache::lookup(GfxFont& font, XRef* xref) {
+    constexpr size_t kMostEntries = 64;
+
+    const uint64_t id = uint64_t{static_cast<uint32_t>(font.getID()->num)} << 32 | static_cast<uint32_t>(font.getID()->gen);
+    if (const auto found = std::ranges::find(m_entries, id, &PdfFontEntry::id); found != m_entries.end()) {
+        m_entries.splice(m_entries.begin(), m_entries, found);
+        return m_entries.front();
+    }
+    auto entry = std::make_shared<PdfFontEntry>();
+    entry->id = id;
+    entry->hasText = HasText(font);
+    if (font.getType() != fontType3) entry->typeface.emplace(font, xref, m_systemFonts);
+    m_entries.push_front(entry);
+    if (m_entries.size() > kMostEntries) m_entries.pop_back();
+    return entry;
+}
+
+}  // namespace kx::pdf

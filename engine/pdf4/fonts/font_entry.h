@@ -1,0 +1,69 @@
+// The fonts of a document, as far as recording a page needs them: which glyph a character code stands for.
+#pragma once
+
+#include <list>
+#include <map>
+#include <unordered_map>
+
+#include "engine/pdf4/fonts/standard_fonts.h"
+#include "engine/pdf4/items/glyph.h"
+
+class GfxFont;
+class XRef;
+
+namespace kx::pdf {
+
+// A font with outlines: embedded, or one of the system in its place.
+class PdfTypefaceEntry {
+public:
+    PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts);
+
+    // The character helps where another font stands in; 0 when it is not known. Null for a code without a glyph.
+    const GlyphPtr& glyph(uint32_t code, char32_t character);
+
+private:
+    bool loadEmbedded(GfxFont& font, XRef* xref);
+    void loadStandIn(GfxFont& font, XRef* xref);
+    uint32_t glyphIdForCode(uint32_t code) const;
+    CanvasPath standInOutline(uint32_t code, char32_t character) const;
+
+    StandardFontSet& m_systemFonts;
+    std::vector<uint8_t> m_file;  // outlives the typeface
+    std::shared_ptr<Typeface> m_typeface;
+    std::vector<int> m_codeToGlyph;  // empty when the codes are the glyph indexes
+    bool m_isStandIn = false;
+    bool m_isItalic = false;
+    std::vector<double> m_widths;  // that the document expects, by code
+    std::unordered_map<uint32_t, GlyphPtr> m_glyphs;
+};
+
+// A font whose glyphs are little pages. They are recorded as they come up.
+class PdfType3FontEntry {
+public:
+    // Glyphs that bring their own colours may still use that of the text.
+    GlyphPtr find(uint32_t code, uint32_t colour) const;
+    void add(uint32_t code, uint32_t colour, GlyphPtr glyph);
+
+private:
+    std::map<std::pair<uint32_t, uint32_t>, GlyphPtr> m_glyphs;
+};
+
+struct PdfFontEntry {
+    uint64_t id = 0;
+    // False where the codes are only glyph indexes, whatever the core passes off as their characters.
+    bool hasText = true;
+    std::optional<PdfTypefaceEntry> typeface;  // none in a Type 3 font
+    PdfType3FontEntry type3;
+};
+
+// The fonts that were used last. The core makes its own font objects anew for each page.
+class PdfTypefaceCache {
+public:
+    std::shared_ptr<PdfFontEntry> lookup(GfxFont& font, XRef* xref);
+
+private:
+    StandardFontSet m_systemFonts;
+    std::list<std::shared_ptr<PdfFontEntry>> m_entries;  // the latest first
+};
+
+}  // namespace kx::pdf

@@ -1,0 +1,42 @@
+// What a glyph looks like. The text runs that show it share it, and it outlives its font.
+#pragma once
+
+#include "engine/pdf4/items/display_item.h"
+
+namespace kx::pdf {
+
+// Measured in ems from its origin on the baseline, with y growing downward.
+class PdfGlyph {
+public:
+    explicit PdfGlyph(CanvasPath outline);
+    // The glyph of a Type 3 font, recorded at some place of a page from which `toEm` leads back. A stencil takes the
+    // colour of its run, every other drawing keeps its own.
+    PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil);
+
+    uint64_t serial() const { return m_serial; }  // no other shape ever has it
+    const CanvasRect& box() const { return m_box; }
+    bool isBlank() const { return m_outline.isEmpty() && m_drawing.empty(); }
+    bool takesColour() const { return m_takesColour; }
+    const CanvasPath& outline() const { return m_outline; }  // empty for a drawing
+    const DisplayList& drawing() const { return m_drawing; }
+    const CanvasMatrix& drawingToEm() const { return m_toEm; }
+
+private:
+    static inline uint64_t s_count = 0;
+
+    uint64_t m_serial = ++s_count;
+    CanvasPath m_outline;
+    DisplayList m_drawing;
+    CanvasMatrix m_toEm;
+    CanvasRect m_box;
+    bool m_takesColour = true;
+};
+
+using GlyphPtr = std::shared_ptr<const PdfGlyph>;
+
+inline PdfGlyph::PdfGlyph(CanvasPath outline) : m_outline(std::move(outline)), m_box(m_outline.bounds()) {}
+
+inline PdfGlyph::PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil)
+    : m_drawing(std::move(drawing)), m_toEm(toEm), m_box(toEm.mapRect(BoundsOf(m_drawing))), m_takesColour(isStencil) {}
+
+}  // namespace kx::pdf

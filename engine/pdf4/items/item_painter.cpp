@@ -1,0 +1,132 @@
+#include "engine/pdf4/items/item_painter.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/image/bitmap/pixel_copy.h"
+#include "engine/pdf4/items/soft_mask.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// Thin lines grow to a pixel, and glyphs move to a whole one.
+VxRect ReachOf(const CanvasRect& box, const CanvasMatrix& matrix) {
+    return TouchedPixels(Inflated(matrix.mapRect(box), 1));
+}
+
+void ClipTo(const ClipPath& clip, const RenderContext& context) {
+    Canvas& canvas = context.canvas;
+    canvas.setMatrix(Concat(context.matrix, clip.matrix));
+    if (clip.stroke) {
+        CanvasPaint paint;
+        clip.stroke->applyTo(paint, canvas.matrix().meanScale());
+        canvas.clipStroke(clip.path, paint);
+    } else {
+        canvas.clipPath(clip.path);
+    }
+    canvas.setMatrix({});
+}
+
+void ClipTo(const CanvasRect& box, const RenderContext& context) {
+    if (context.matrix.keepsRectangles()) return context.canvas.clipPixels(TouchedPixels(context.matrix.mapRect(box)));
+    context.canvas.setMatrix(context.matrix);
+    context.canvas.clipRect(box);
+    context.canvas.setMatrix({});
+}
+
+bool TouchesEdge(const CanvasRect& box, const CanvasRect& clip) {
+    return box.left <= clip.left || box.top <= clip.top || box.right >= clip.right || box.bottom >= clip.bottom;
+}
+
+}  // namespace
+
+VxRect RenderContext::visiblePixels(const CanvasRect& box) const {
+    return Overlap(ReachOf(box, matrix), canvas.clipBounds());
+}
+
+ItemPainter::ItemPainter(const RenderContext& context)
+    : m_context(context), m_entry(context.canvas), m_area(context.canvas.clipBounds()) {}
+
+void ItemPainter::draw(const PdfDisplayItem& item) {
+    constexpr uint32_t kItemsPerTurn = 64;
+
+    if (!HasInside(Overlap(ReachOf(item.box, m_context.matrix), m_area))) return;
+    if (m_context.yields && ++m_drawn % kItemsPerTurn == 0) YieldToNextTask();
+    applyPaths(item.clip.paths);
+    applySoftMask(item.clip.softMask);
+    const CanvasSave saved(m_context.canvas);
+    if (TouchesEdge(item.box, item.clip.box)) ClipTo(item.clip.box, m_context);
+    if (HasInside(m_context.canvas.clipBounds())) item.draw(m_context);
+}
+
+void ItemPainter::applyPaths(const std::shared_ptr<const ClipPath>& paths) {
+    const size_t depth = paths ? paths->depth : 0;
+    const bool isApplied = depth <= m_paths.size() && (!paths || m_paths[depth - 1] == paths);
+    if (isApplied && depth == m_paths.size()) return;
+    removeSoftMask();
+    if (isApplied) {
+        for (; m_paths.size() > depth; m_paths.pop_back()) m_context.canvas.restore();
+        return;
+    }
+    applyPaths(paths->outer);
+    m_context.canvas.save();
+    ClipTo(*paths, m_context);
+    m_paths.push_back(paths);
+}
+
+void ItemPainter::applySoftMask(const std::shared_ptr<const SoftMask>& mask) {
+    if (m_isMasked && mask == m_mask) return;
+    removeSoftMask();
+    if (!mask) return;
+    if (mask != m_mask) {
+        const VxRect area = mask->hidesOutside() ? Overlap(ReachOf(mask->box, m_context.matrix), m_area) : m_area;
+        m_maskCoverage = mask->render(m_context, area);
+        m_mask = mask;
+    }
+    m_context.canvas.save();
+    m_context.canvas.clipCoverage(m_maskCoverage);
+    m_isMasked = true;
+}
+
+void ItemPainter::removeSoftMask() {
+    if (std::exchange(m_isMasked, false)) m_context.canvas.restore();
+}
+
+void DrawItems(const DisplayList& list, const RenderContext& context) {
+    ItemPainter painter(context);
+    for (const auto& item : list) painter.draw(*item);
+}
+
+// ---- Layers
+
+PixelBlockPtr NewTransparentPixels(int32_t width, int32_t height) {
+    PixelBlockPtr pixels = DibCreateEngine(width, height, 32, true);
+    if (!pixels) throw EngineError(kErrorOutOfMemory, "no memory for a layer");
+    return pixels;
+}
+
+Layer::Layer(const RenderContext& under, const VxRect& area)
+    : m_under(under.canvas),
+      m_area(area),
+      m_canvas(NewTransparentPixels(area.right - area.left, area.bottom - area.top)),
+      m_context{m_canvas, under.matrix, under.glyphs, under.colours, false, under.yields} {
+    m_context.matrix.postTranslate(-area.left, -area.top);
+}
+
+void Layer::copyBackdrop() {
+    const PixelBlock& from = *m_under.target();
+    if (from.bitCount == 32) return m_canvas.drawLayer(from, {-m_area.left, -m_area.top}, {});
+    PixelBlock& to = *m_canvas.target();
+    for (int32_t y = 0; y < to.height; ++y) {
+        const uint16_t* source = from.row16(m_area.top + y) + m_area.left;
+        auto* target = reinterpret_cast<CanvasColor*>(to.row(y));
+        for (int32_t x = 0; x < to.width; ++x) {
+            const PaletteColor colour = FullRgb565ToBgr(source[x]);
+            target[x] = {colour.red, colour.green, colour.blue, 255};
+        }
+    }
+}
+
+void Layer::paintDown(const CanvasPaint& paint) const { m_under.drawLayer(pixels(), m_area.topLeft(), paint); }
+
+}  // namespace kx::pdf

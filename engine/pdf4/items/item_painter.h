@@ -1,0 +1,78 @@
+// Replays display items on a canvas.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/pdf4/items/display_item.h"
+#include "platform/canvas/canvas.h"
+
+namespace kx::pdf {
+
+class GlyphRaster;
+
+struct PageColours {
+    uint32_t paper = kWhite;
+    uint32_t ink = kBlack;  // of all text, when the paper is not white
+};
+
+// One pass of drawing.
+struct RenderContext {
+    Canvas& canvas;       // its own matrix changes nothing
+    CanvasMatrix matrix;  // from base units to the pixels of the canvas
+    GlyphRaster& glyphs;
+    PageColours colours;
+    bool knocksOut = false;  // items replace what is under them
+    bool yields = false;     // to other tasks, between items
+
+    RenderContext with(const CanvasMatrix& other) const { return {canvas, other, glyphs, colours, false, yields}; }
+    // The pixels inside the clip on which something within this box can leave a mark.
+    VxRect visiblePixels(const CanvasRect& box) const;
+};
+
+// Neighbouring items mostly share their clip paths and soft mask, so these stay on the canvas from one item to
+// the next, and until the painter ends.
+class ItemPainter {
+public:
+    explicit ItemPainter(const RenderContext& context);
+    void draw(const PdfDisplayItem& item);
+
+private:
+    void applyPaths(const std::shared_ptr<const ClipPath>& paths);
+    void applySoftMask(const std::shared_ptr<const SoftMask>& mask);
+    void removeSoftMask();
+
+    RenderContext m_context;
+    CanvasSave m_entry;
+    VxRect m_area;                                          // the clip that the painter found
+    std::vector<std::shared_ptr<const ClipPath>> m_paths;  // each in a saved state of its own, outermost first
+    std::shared_ptr<const SoftMask> m_mask;                 // the last one, of which m_maskCoverage is made
+    Coverage m_maskCoverage;
+    bool m_isMasked = false;
+    uint32_t m_drawn = 0;
+};
+
+void DrawItems(const DisplayList& list, const RenderContext& context);
+
+// Transparent pixels that take the place of a part of a canvas, to be mixed into it as a whole.
+class Layer {
+public:
+    // The area is not empty. Throws EngineError when memory is short.
+    Layer(const RenderContext& under, const VxRect& area);
+
+    const RenderContext& context() const { return m_context; }
+    const PixelBlock& pixels() const { return *m_canvas.target(); }
+    void copyBackdrop();
+    void paintDown(const CanvasPaint& paint) const;
+
+private:
+    Canvas& m_under;
+    VxRect m_area;
+    Canvas m_canvas;
+    RenderContext m_context;
+};
+
+// 32-bit pixels, all transparent. Throws EngineError when memory is short.
+PixelBlockPtr NewTransparentPixels(int32_t width, int32_t height);
+
+}  // namespace kx::pdf

@@ -1,0 +1,60 @@
+#include "engine/pdf4/items/page_drawer.h"
+
+#include "engine/common/errors.h"
+#include "engine/image/bitmap/pixel_copy.h"
+
+namespace kx::pdf {
+
+namespace {
+
+CanvasMatrix Stretch(PixelSize from, PixelSize to) {
+    return {double(to.width) / std::max(from.width, 1), 0, 0, 0, double(to.height) / std::max(from.height, 1), 0};
+}
+
+}  // namespace
+
+PixelBlockPtr NewScreenPixels(PixelSize size) {
+    PixelBlockPtr pixels = DibCreateEngine(std::max(size.width, 1), std::max(size.height, 1));
+    if (!pixels) throw EngineError(kErrorOutOfMemory, "no memory for the picture of a page");
+    return pixels;
+}
+
+void PdfPageDrawer::draw(const RecordedPage& page, const RenderContext& context) {
+    const VxRect area = context.canvas.clipBounds();
+    if (!HasInside(area)) return;
+    context.canvas.drawColor(colours.paper);
+    if (!page.blendsWithPaper) return DrawItems(page.items, context);
+
+    // ISO 32000-1 11.4.7: the page is an isolated group. In bands, so that printing needs no layer of its size.
+    constexpr int32_t kBandPixels = 1 << 21;
+    const int32_t rows = std::max(kBandPixels / (area.right - area.left), 1);
+    for (int32_t top = area.top; top < area.bottom; top += rows) {
+        const Layer layer(context, {area.left, top, area.right, std::min(top + rows, area.bottom)});
+        DrawItems(page.items, layer.context());
+        layer.paintDown({});
+    }
+}
+
+PixelBlockPtr PdfPageDrawer::renderAll(const RecordedPage& page, PixelSize size, bool yields) {
+    Canvas canvas(NewScreenPixels(size));
+    draw(page, contextFor(canvas, Stretch(page.size, canvas.target()->size()), yields));
+    return canvas.target();
+}
+
+void PdfPageDrawer::prepare(int32_t page, PixelSize baseSize) { m_preview = {.page = page, .baseSize = baseSize}; }
+
+bool PdfPageDrawer::renderRange(const DisplayList& itemsSoFar) {
+    constexpr int32_t kPreviewDpi = 50, kLongestSide = 1024;
+
+    if (m_preview.itemsDrawn >= itemsSoFar.size()) return false;
+    const auto side = [&](int32_t base) { return std::min(base / (kBaseDpi / kPreviewDpi), kLongestSide); };
+    const bool isNew = !m_preview.pixels;
+    if (isNew) m_preview.pixels = NewScreenPixels({side(m_preview.baseSize.width), side(m_preview.baseSize.height)});
+    Canvas canvas(m_preview.pixels);
+    if (isNew) canvas.drawColor(colours.paper);
+    ItemPainter painter(contextFor(canvas, Stretch(m_preview.baseSize, m_preview.pixels->size())));
+    while (m_preview.itemsDrawn < itemsSoFar.size()) painter.draw(*itemsSoFar[m_preview.itemsDrawn++]);
+    return true;
+}
+
+}  // namespace kx::pdf

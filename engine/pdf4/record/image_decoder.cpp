@@ -1,0 +1,190 @@
+#include "engine/pdf4/record/image_decoder.h"
+
+#include <GfxState.h>
+#include <Stream.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/canvas/shader.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr int32_t kRowsPerTurn = 51;
+
+int64_t SampleCount(const ImageSamples& image) { return int64_t{image.width} * image.height; }
+
+// The core ends the process when it is asked for a row of absurd length.
+bool IsReadable(const ImageSamples& image) {
+    constexpr int32_t kLongestSide = 1 << 18;
+    constexpr int64_t kMostSamples = 600'000'000;
+    return image.width > 0 && image.height > 0 && std::max(image.width, image.height) <= kLongestSide &&
+           SampleCount(image) <= kMostSamples;
+}
+
+bool IsBilevel(const ImageSamples& image) {
+    return image.colours && image.colours->getNumPixelComps() == 1 && image.colours->getBits() == 1 && !image.colourKey;
+}
+
+// Closes the stream however the reading ends.
+struct OpenStream {
+    ::Stream& stream;
+    ~OpenStream() { stream.close(); }
+};
+
+// Averages squares of samples, of which each has `channels` bytes.
+class RowReducer {
+public:
+    RowReducer(const ImageSamples& image, int32_t factor, int32_t channels)
+        : m_source{image.width, image.height},
+          m_factor(factor),
+          m_channels(channels),
+          m_sums(factor == 1 ? 0 : size_t(size().width) * channels),
+          m_row(m_sums.size()) {}
+
+    PixelSize size() const { return {(m_source.width + m_factor - 1) / m_factor, (m_source.height + m_factor - 1) / m_factor}; }
+
+    // The reduced row y / factor when this one completes it, else null.
+    const uint8_t* add(int32_t y, const uint8_t* samples) {
+        if (m_factor == 1) return samples;
+        for (int32_t left = 0, column = 0; left < m_source.width; left += m_factor, ++column) {
+            uint32_t* const sums = &m_sums[size_t(column) * m_channels];
+            for (int32_t x = left; x < std::min(left + m_factor, m_source.width); ++x)
+                for (int32_t c = 0; c < m_channels; ++c) sums[c] += *samples++;
+        }
+        const int32_t rows = y % m_factor + 1;
+        if (rows < m_factor && y + 1 < m_source.height) return nullptr;
+        for (size_t i = 0; i < m_sums.size(); ++i) {
+            const int32_t left = static_cast<int32_t>(i) / m_channels * m_factor;
+            m_row[i] = static_cast<uint8_t>(std::exchange(m_sums[i], 0) / (rows * std::min(m_factor, m_source.width - left)));
+        }
+        return m_row.data();
+    }
+
+private:
+    PixelSize m_source;
+    int32_t m_factor;
+    int32_t m_channels;
+    std::vector<uint32_t> m_sums;
+    std::vector<uint8_t> m_row;
+};
+
+void ApplyColourKey(const ImageSamples& image, const uint8_t* samples, std::span<CanvasColor> row) {
+    const int components = image.colours->getNumPixelComps();
+    for (CanvasColor& pixel : row) {
+        bool isKeyed = true;
+        for (int c = 0; c < components; ++c, ++samples)
+            isKeyed &= image.colourKey[2 * c] <= *samples && *samples <= image.colourKey[2 * c + 1];
+        if (isKeyed) pixel = {};
+    }
+}
+
+// For each value that a sample of one component can have.
+int32_t LevelCount(const GfxImageColorMap& colours) { return 1 << std::min(colours.getBits(), 8); }
+
+}  // namespace
+
+int32_t ImageDecoder::reductionOf(const ImageSamples& image) const {
+    constexpr int64_t kAlwaysKept = 1 << 18, kMostPixels = 6'000'000, kMostBilevelPixels = 80'000'000;
+
+    const int64_t count = SampleCount(image);
+    if (count <= (IsBilevel(image) ? kMostBilevelPixels : kAlwaysKept)) return 1;
+    const int32_t unseen = std::min(image.width / std::max(m_shown.width, 1), image.height / std::max(m_shown.height, 1));
+    const int32_t needed = ToInt(std::ceil(std::sqrt(double(count) / kMostPixels)));
+    constexpr int32_t kLargestReduction = 256;
+    return std::clamp(std::max(unseen, needed), 1, kLargestReduction);
+}
+
+// Calls `row(y, samples)` with one byte for each component.
+template <typename Row>
+void ImageDecoder::forEachRow(const ImageSamples& image, Row row) const {
+    ImageStream samples(image.stream, image.width, image.colours ? image.colours->getNumPixelComps() : 1,
+                        image.colours ? image.colours->getBits() : 1);
+    samples.reset();
+    const OpenStream open{*image.stream};
+    for (int32_t y = 0; y < image.height; ++y) {
+        uint8_t* const line = samples.getLine();
+        if (!line) return;
+        row(y, line);
+        if ((y + 1) % kRowsPerTurn == 0) m_betweenRows();
+    }
+}
+
+PixelBlockPtr ImageDecoder::decodeImage(const ImageSamples& image) const {
+    if (image.colourKey) return decodeColours(image, 32);
+    const bool isIndexed = image.colours->getNumPixelComps() == 1 && IsReadable(image) && reductionOf(image) == 1;
+    return isIndexed ? decodeIndexed(image) : decodeColours(image, 16);
+}
+
+PixelBlockPtr ImageDecoder::decodeIndexed(const ImageSamples& image) const {
+    PixelBlockPtr pixels = DibCreateEngine(image.width, image.height, IsBilevel(image) ? 1 : 8);
+    if (!pixels) return nullptr;
+    for (int32_t level = 0; level < LevelCount(*image.colours); ++level) {
+        const auto sample = static_cast<uint8_t>(level);
+        GfxRGB rgb;
+        image.colours->getRGB(&sample, &rgb);
+        pixels->palette[level] = {colToByte(rgb.b), colToByte(rgb.g), colToByte(rgb.r)};
+    }
+    if (!IsBilevel(image)) {
+        forEachRow(image, [&](int32_t y, const uint8_t* samples) { std::copy_n(samples, image.width, pixels->row(y)); });
+        return pixels;
+    }
+    // Scans are kept as the file has them, eight samples to the byte. What a damaged one lacks is white.
+    image.stream->reset();
+    const OpenStream open{*image.stream};
+    const int32_t rowBytes = (image.width + 7) / 8;
+    const uint8_t paper = pixels->palette[1].luminance() > pixels->palette[0].luminance() ? 0xFF : 0;
+    for (int32_t y = 0; y < image.height; ++y) {
+        const int32_t read = std::max(image.stream->doGetChars(rowBytes, pixels->row(y)), 0);
+        std::fill_n(pixels->row(y) + read, rowBytes - read, paper);
+        if ((y + 1) % kRowsPerTurn == 0) m_betweenRows();
+    }
+    return pixels;
+}
+
+PixelBlockPtr ImageDecoder::decodeColours(const ImageSamples& image, int32_t bitCount) const {
+    if (!IsReadable(image)) return nullptr;
+    const int32_t factor = reductionOf(image);
+    RowReducer reducer(image, factor, sizeof(CanvasColor));
+    PixelBlockPtr pixels = DibCreateEngine(reducer.size().width, reducer.size().height, bitCount, true);
+    if (!pixels) return nullptr;
+    std::vector<CanvasColor> row(image.width);
+    std::vector<uint8_t> keyed;
+    forEachRow(image, [&](int32_t y, uint8_t* samples) {
+        // Converting a row changes its samples.
+        if (image.colourKey) keyed.assign(samples, samples + size_t(image.width) * image.colours->getNumPixelComps());
+        image.colours->getRGBXLine(samples, reinterpret_cast<uint8_t*>(row.data()), image.width);
+        if (image.colourKey) ApplyColourKey(image, keyed.data(), row);
+        const uint8_t* reduced = reducer.add(y, reinterpret_cast<const uint8_t*>(row.data()));
+        if (!reduced) return;
+        if (bitCount == 32) return void(std::copy_n(reduced, pixels->width * sizeof(CanvasColor), pixels->row(y / factor)));
+        uint16_t* const target = pixels->row16(y / factor);
+        for (int32_t x = 0; x < pixels->width; ++x, reduced += sizeof(CanvasColor)) target[x] = NearestRgb565(reduced[0], reduced[1], reduced[2]);
+    });
+    return pixels;
+}
+
+PixelBlockPtr ImageDecoder::decodeMask(const ImageSamples& image) const {
+    if (!IsReadable(image) || (image.colours && image.colours->getNumPixelComps() != 1)) return nullptr;
+    std::array<uint8_t, 256> opacities{};
+    if (!image.colours) opacities[image.isInverted ? 1 : 0] = 255;
+    for (int32_t level = 0; image.colours && level < LevelCount(*image.colours); ++level) {
+        const auto sample = static_cast<uint8_t>(level);
+        GfxGray grey;
+        image.colours->getGray(&sample, &grey);
+        opacities[level] = colToByte(grey);
+    }
+    const int32_t factor = reductionOf({.width = image.width, .height = image.height});
+    RowReducer reducer(image, factor, 1);
+    PixelBlockPtr mask = DibCreateMask(reducer.size().width, reducer.size().height, false);
+    if (!mask) return nullptr;
+    forEachRow(image, [&](int32_t y, uint8_t* samples) {
+        for (int32_t x = 0; x < image.width; ++x) samples[x] = opacities[samples[x]];
+        if (const uint8_t* reduced = reducer.add(y, samples)) std::copy_n(reduced, mask->width, mask->row(y / factor));
+    });
+    return mask;
+}
+
+}  // namespace kx::pdf

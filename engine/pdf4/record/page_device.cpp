@@ -1,0 +1,209 @@
+#include "engine/pdf4/record/page_device.h"
+
+#include <Gfx.h>
+#include <PDFDoc.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/pdf4/items/path_item.h"
+#include "engine/pdf4/items/soft_mask.h"
+#include "engine/pdf4/items/tiling_item.h"
+#include "engine/pdf4/record/clip_state.h"
+#include "engine/pdf4/record/graphics_state.h"
+#include "engine/pdf4/record/shadings.h"
+
+namespace kx::pdf {
+
+DisplayList PdfPageDevice::displayPage() {
+    const auto mustStop = [](void* self) {
+        auto& device = *static_cast<PdfPageDevice*>(self);
+        device.guard([&] { device.reportProgress(); });
+        return device.m_failure != nullptr;
+    };
+    const auto showsAnnotation = [](Annot*, void* self) {
+        const auto& device = *static_cast<PdfPageDevice*>(self);
+        return device.m_source.showsAnnotations && !device.m_failure;
+    };
+    constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;
+    m_source.document.displayPage(this, m_source.page, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kPrinting, mustStop,
+                                  this, showsAnnotation, this);
+    if (m_failure) std::rethrow_exception(m_failure);
+    return m_frames.front().list.take();
+}
+
+void PdfPageDevice::reportProgress() {
+    if (m_source.onProgress) m_source.onProgress(m_frames.front().list.finishedItems());
+}
+
+// ---- State
+
+void PdfPageDevice::startPage(int, GfxState* state, XRef*) {
+    if (!state) return;
+    m_pageSize = {std::max(ToInt(std::round(state->getPageWidth())), 1), std::max(ToInt(std::round(state->getPageHeight())), 1)};
+    currentClip().box = {0, 0, state->getPageWidth(), state->getPageHeight()};
+}
+
+void PdfPageDevice::saveState(GfxState*) {
+    guard([&] { m_clips.push_back(currentClip()); });
+}
+
+void PdfPageDevice::restoreState(GfxState*) {
+    if (m_clips.size() > m_frames.size()) m_clips.pop_back();
+}
+
+ItemStyle PdfPageDevice::styleOf(const GfxState& state, uint32_t colour) {
+    return {currentClip(), colour, BlendModeOf(state)};
+}
+
+void PdfPageDevice::beginFrame(ItemClip clip) {
+    m_clips.push_back(std::move(clip));
+    m_frames.emplace_back();
+}
+
+DisplayList PdfPageDevice::endFrame() {
+    if (m_frames.size() == 1) return {};
+    DisplayList items = frame().list.take();
+    m_frames.pop_back();
+    m_clips.pop_back();
+    return items;
+}
+
+// ---- Paths
+
+void PdfPageDevice::stroke(GfxState* state) {
+    guard([&] {
+        CanvasPath path = PathOf(*state);
+        const uint32_t colour = StrokeColourOf(*state);
+        if (path.isEmpty() || (colour & kOpaque) == 0) return;
+        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(*state), StrokeStyleOf(*state)), styleOf(*state, colour));
+    });
+}
+
+void PdfPageDevice::fillPath(GfxState& state, CanvasPath::FillRule rule) {
+    guard([&] {
+        CanvasPath path = PathOf(state, rule);
+        const uint32_t colour = FillColourOf(state);
+        if (path.isEmpty() || (colour & kOpaque) == 0) return;
+        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(state)), styleOf(state, colour));
+    });
+}
+
+void PdfPageDevice::clipPath(GfxState& state, CanvasPath::FillRule rule) {
+    guard([&] {
+        CanvasPath path = PathOf(state, rule);
+        if (!path.asRect()) m_sharedBytes += sizeof(ClipPath) + path.points().size() * sizeof(CanvasPoint);
+        ClipToPath(currentClip(), std::move(path), CtmOf(state));
+    });
+}
+
+void PdfPageDevice::clipToStrokePath(GfxState* state) {
+    guard([&] { ClipToStroke(currentClip(), PathOf(*state), CtmOf(*state), StrokeStyleOf(*state)); });
+}
+
+// ---- Patterns and shadings. The core has clipped to the area that they fill.
+
+bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTilingPattern* pattern,
+                                      const double* matrix, int x0, int y0, int x1, int y1, double xStep, double yStep) {
+    constexpr double kMostSingleTiles = 25;
+
+    const double columns = double(x1) - x0, rows = double(y1) - y0;
+    if (m_failure || !HasArea(currentClip().box) || columns <= 0 || rows <= 0) return true;
+    if (columns * rows <= kMostSingleTiles) return false;  // the core draws them one by one
+
+    // The core leaves out of a cell what its own clip hides, so a tile from the middle is recorded.
+    const CanvasMatrix toUser = ToCanvasMatrix(matrix), toBase = Concat(CtmOf(*state), toUser);
+    const CanvasPoint corner = toUser.map({std::floor(x0 + columns / 2) * xStep, std::floor(y0 + rows / 2) * yStep});
+    const double cellMatrix[] = {matrix[0], matrix[1], matrix[2], matrix[3], corner.x, corner.y};
+    const GfxBlendMode blendMode = state->getBlendMode();
+    ItemStyle style;
+    guard([&] {
+        style = styleOf(*state, kBlack);
+        beginFrame({});
+    });
+    state->setBlendMode(gfxBlendNormal);
+    gfx->drawForm(pattern->getContentStream(), pattern->getResDict(), cellMatrix, pattern->getBBox());
+    gfx->getState()->setBlendMode(blendMode);
+    guard([&] {
+        DisplayList cell = endFrame();
+        if (cell.empty()) return;
+        const CanvasPoint across{toBase[0] * xStep, toBase[3] * xStep}, down{toBase[1] * yStep, toBase[4] * yStep};
+        DisplayList tiles;
+        tiles.push_back(std::make_unique<PdfTilingItem>(std::move(cell), across, down));
+        if (style.blendMode == BlendMode::sourceOver) return frame().list.add(std::move(tiles.front()), style);
+        frame().list.add(std::make_unique<PdfGroupItem>(std::move(tiles), GroupStyle{.isIsolated = true}), style);
+    });
+    return true;
+}
+
+template <typename Shading>
+bool PdfPageDevice::fillShaded(GfxState& state, Shading& shading) {
+    guard([&] {
+        if (!HasArea(currentClip().box)) return;
+        std::unique_ptr<PdfDisplayItem> item = ShadingItem(shading, {CtmOf(state), currentClip().box});
+        if (!item) return;
+        if (const auto* picture = item->as<PdfPictureItem>()) m_sharedBytes += picture->content().memorySize();
+        frame().list.add(std::move(item), styleOf(state, FillOpacityOf(state)));
+    });
+    return true;
+}
+
+bool PdfPageDevice::functionShadedFill(GfxState* state, GfxFunctionShading* shading) { return fillShaded(*state, *shading); }
+bool PdfPageDevice::axialShadedFill(GfxState* state, GfxAxialShading* shading, double, double) { return fillShaded(*state, *shading); }
+bool PdfPageDevice::radialShadedFill(GfxState* state, GfxRadialShading* shading, double, double) { return fillShaded(*state, *shading); }
+bool PdfPageDevice::gouraudTriangleShadedFill(GfxState* state, GfxGouraudTriangleShading* shading) { return fillShaded(*state, *shading); }
+bool PdfPageDevice::patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* shading) { return fillShaded(*state, *shading); }
+
+// ---- Transparency
+
+void PdfPageDevice::beginTransparencyGroup(GfxState*, const double*, GfxColorSpace* space, bool isolated, bool knockout,
+                                           bool forSoftMask) {
+    guard([&] {
+        // The paths clip a group as a whole, and not once more each of its items.
+        const ItemClip outer = currentClip();
+        beginFrame(forSoftMask ? outer : ItemClip{.box = outer.box});
+        frame().group = {.style = {isolated, knockout}, .clip = outer, .space = space};
+    });
+}
+
+void PdfPageDevice::endTransparencyGroup(GfxState*) {
+    guard([&] {
+        m_endedGroup = std::move(frame().group);
+        m_endedGroup.items = endFrame();
+    });
+}
+
+void PdfPageDevice::paintTransparencyGroup(GfxState* state, const double*) {
+    guard([&] {
+        Group group = std::exchange(m_endedGroup, {});
+        if (group.items.empty()) return;
+        group.clip.softMask = currentClip().softMask;
+        frame().list.add(std::make_unique<PdfGroupItem>(std::move(group.items), group.style),
+                         {group.clip, FillOpacityOf(*state), BlendModeOf(*state)});
+    });
+}
+
+void PdfPageDevice::setSoftMask(GfxState*, const double*, bool alpha, ::Function* transfer, GfxColor* backdrop) {
+    guard([&] {
+        Group group = std::exchange(m_endedGroup, {});
+        auto mask = std::make_shared<SoftMask>(std::move(group.items), alpha ? SoftMask::Source::alpha : SoftMask::Source::luminosity);
+        if (group.space && backdrop) mask->backdrop = OpaqueColourOf(*group.space, *backdrop);
+        const bool hasTransfer = transfer && transfer->getInputSize() == 1 && transfer->getOutputSize() == 1;
+        for (size_t level = 0; hasTransfer && level < mask->transfer.size(); ++level) {
+            const double in = double(level) / 255;
+            double out = 0;
+            transfer->transform(&in, &out);
+            mask->transfer[level] = static_cast<uint8_t>(std::clamp(ToInt(out * 255 + 0.5), 0, 255));
+        }
+        applySoftMask(std::move(mask));
+    });
+}
+
+void PdfPageDevice::applySoftMask(std::shared_ptr<SoftMask> mask) {
+    m_sharedBytes += sizeof *mask + MemorySizeOf(mask->items);
+    currentClip().softMask = std::move(mask);
+}
+
+void PdfPageDevice::clearSoftMask(GfxState*) { currentClip().softMask = nullptr; }
+
+}  // namespace kx::pdf

@@ -1,0 +1,169 @@
+// The output device through which the PDF core draws a page: it paints nothing, and records display items.
+// Private to the PDF viewer, for it includes the core. Paths, clips and groups are in page_device.cpp, the rest in
+// page_device_text.cpp and page_device_images.cpp.
+//
+// No exception may pass the core, which would leak. The device notes the first one, ignores all that follows,
+// has the core stop, and throws it from displayPage.
+#pragma once
+
+#include <OutputDev.h>
+
+#include <deque>
+#include <exception>
+#include <map>
+
+#include "engine/pdf4/fonts/font_entry.h"
+#include "engine/pdf4/items/group_item.h"
+#include "engine/pdf4/record/image_decoder.h"
+#include "engine/pdf4/record/list_builder.h"
+#include "engine/pdf4/record/page_source.h"
+
+namespace kx::pdf {
+
+class PdfPageDevice final : public OutputDev {
+public:
+    explicit PdfPageDevice(const PageSource& source) : m_source(source) {}
+
+    DisplayList displayPage();
+    PixelSize pageSize() const { return m_pageSize; }
+    // Of the images, masks and clip paths that items share.
+    size_t sharedBytes() const { return m_sharedBytes; }
+
+private:
+    // ---- What the core calls
+    bool upsideDown() override { return true; }
+    bool useDrawChar() override { return true; }
+    bool interpretType3Chars() override { return true; }
+    bool useShadedFills(int) override { return true; }
+    bool useTilingPatternFill() override { return true; }
+
+    void startPage(int page, GfxState* state, XRef* xref) override;
+    void saveState(GfxState* state) override;
+    void restoreState(GfxState* state) override;
+
+    void stroke(GfxState* state) override;
+    void fill(GfxState* state) override { fillPath(*state, CanvasPath::FillRule::winding); }
+    void eoFill(GfxState* state) override { fillPath(*state, CanvasPath::FillRule::evenOdd); }
+    void clip(GfxState* state) override { clipPath(*state, CanvasPath::FillRule::winding); }
+    void eoClip(GfxState* state) override { clipPath(*state, CanvasPath::FillRule::evenOdd); }
+    void clipToStrokePath(GfxState* state) override;
+
+    bool tilingPatternFill(GfxState* state, Gfx* gfx, Catalog* catalog, GfxTilingPattern* pattern, const double* matrix,
+                           int x0, int y0, int x1, int y1, double xStep, double yStep) override;
+    bool functionShadedFill(GfxState* state, GfxFunctionShading* shading) override;
+    bool axialShadedFill(GfxState* state, GfxAxialShading* shading, double, double) override;
+    bool radialShadedFill(GfxState* state, GfxRadialShading* shading, double, double) override;
+    bool gouraudTriangleShadedFill(GfxState* state, GfxGouraudTriangleShading* shading) override;
+    bool patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* shading) override;
+
+    void beginTransparencyGroup(GfxState* state, const double* box, GfxColorSpace* space, bool isolated, bool knockout,
+                                bool forSoftMask) override;
+    void endTransparencyGroup(GfxState* state) override;
+    void paintTransparencyGroup(GfxState* state, const double* box) override;
+    void setSoftMask(GfxState* state, const double* box, bool alpha, ::Function* transfer, GfxColor* backdrop) override;
+    void clearSoftMask(GfxState* state) override;
+
+    void beginString(GfxState* state, const GooString* text) override;
+    void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                  CharCode code, int byteCount, const Unicode* characters, int characterCount) override;
+    bool beginType3Char(GfxState* state, double x, double y, double dx, double dy, CharCode code,
+                        const Unicode* characters, int characterCount) override;
+    void type3D1(GfxState* state, double, double, double, double, double, double) override;
+    void endType3Char(GfxState* state) override;
+    void endTextObject(GfxState* state) override;
+
+    void drawImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height, bool invert,
+                       bool interpolate, bool isInline) override;
+    void setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height, bool invert,
+                                  bool isInline, double* baseMatrix) override;
+    void unsetSoftMaskFromImageMask(GfxState* state, double*) override { clearSoftMask(state); }
+    void drawImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height, GfxImageColorMap* colours,
+                   bool interpolate, const int* colourKey, bool isInline) override;
+    void drawMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height, GfxImageColorMap* colours,
+                         bool interpolate, ::Stream* mask, int maskWidth, int maskHeight, bool maskInvert, bool) override;
+    void drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
+                             GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth, int maskHeight,
+                             GfxImageColorMap* maskColours, bool) override;
+
+    // ---- Our own
+    struct TextLook {
+        TextPaint paint;
+        ItemStyle style;
+        bool addsToClip = false;
+    };
+    // The string that is being shown.
+    struct CurrentString {
+        std::shared_ptr<PdfFontEntry> font;
+        PdfFontBinding binding;
+        double spacing = 0;           // between characters, in base units
+        std::optional<TextLook> look;  // known from its first glyph on
+    };
+    struct Type3Glyph {
+        CharCode code = 0;
+        RunGlyph glyph;
+        std::vector<Unicode> characters;
+        bool isStencil = false;
+    };
+    struct Group {
+        DisplayList items;
+        GroupStyle style;
+        ItemClip clip;
+        GfxColorSpace* space = nullptr;  // lives until the group is painted
+    };
+    // A list that is being recorded, and what it is for.
+    struct Frame {
+        ListBuilder list;
+        CurrentString string;
+        Group group;
+        Type3Glyph type3;
+    };
+    struct ImageCall {
+        Object* ref = nullptr;
+        ImageSamples image;
+        std::optional<ImageSamples> mask;
+        bool interpolates = false;
+    };
+
+    template <typename Work>
+    void guard(Work work) noexcept {
+        if (m_failure) return;
+        try {
+            work();
+        } catch (...) {
+            m_failure = std::current_exception();
+        }
+    }
+    void reportProgress();
+
+    Frame& frame() { return m_frames.back(); }
+    ItemClip& currentClip() { return m_clips.back(); }
+    ItemStyle styleOf(const GfxState& state, uint32_t colour);
+    // Items go into a list of their own, within this clip, until endFrame.
+    void beginFrame(ItemClip clip);
+    DisplayList endFrame();
+
+    void fillPath(GfxState& state, CanvasPath::FillRule rule);
+    void clipPath(GfxState& state, CanvasPath::FillRule rule);
+    template <typename Shading>
+    bool fillShaded(GfxState& state, Shading& shading);
+    void applySoftMask(std::shared_ptr<SoftMask> mask);
+
+    const TextLook& lookOfString(GfxState& state);
+    void addGlyph(RunGlyph glyph, std::span<const Unicode> characters);
+
+    bool recordImage(GfxState& state, const ImageCall& call);
+    std::shared_ptr<const PdfImageContent> decode(const ImageCall& call, const CanvasMatrix& placement, bool isStrip);
+
+    const PageSource& m_source;
+    PixelSize m_pageSize;
+    std::deque<Frame> m_frames{1};  // the page's first
+    std::vector<ItemClip> m_clips{1};  // one for each saved state and frame
+    Group m_endedGroup;                // until it is painted or becomes a soft mask
+    std::optional<CanvasPath> m_textClip;
+    // By object number and reduction.
+    std::map<std::pair<int, int32_t>, std::shared_ptr<const PdfImageContent>> m_images;
+    size_t m_sharedBytes = 0;
+    std::exception_ptr m_failure;
+};
+
+}  // namespace kx::pdf

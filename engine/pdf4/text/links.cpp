@@ -1,0 +1,57 @@
+#include "engine/pdf4/text/links.h"
+
+#include "engine/common/characters.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// Seven to fifteen digits, close together on one line.
+bool IsTelephoneNumber(PdfTextRange range, const PdfTextPage& text) {
+    const auto digits = std::ranges::count_if(text.textOf(range), IsAsciiDigit);
+    if (digits < 7 || digits > 15 || text.rectsForRange(range, TextSpace::page).size() != 1) return false;
+    int64_t widths = 0, widestGap = 0;
+    const PdfTextChar* last = nullptr;
+    for (int32_t index = range.start; index < range.end; ++index) {
+        const PdfTextChar* c = text.charAt(index);
+        if (!c) continue;
+        widths += c->extent.width();
+        if (last) widestGap = std::max<int64_t>(widestGap, c->extent.x0 - last->extent.x1);
+        last = c;
+    }
+    return widestGap <= 2 * widths / (range.end - range.start + 1);
+}
+
+// RFC 3986 3.1. What is followed by digits alone is a host and its port.
+bool HasScheme(std::string_view text) {
+    const size_t colon = text.find(':');
+    if (colon == text.npos || text.find_first_of("/?#@") < colon) return false;
+    const std::string_view rest = text.substr(colon + 1), port = rest.substr(0, rest.find_first_of("/?#"));
+    return port.empty() || !std::ranges::all_of(port, IsAsciiDigit);
+}
+
+}  // namespace
+
+std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfTextPage& text) {
+    std::vector<PdfLinkEntry> links;
+    for (const LinkArea& area : areas) {
+        PdfLinkEntry link{text.rangeInRect(area.box), area.target};
+        if (!link.target.destination) link.target.address = LinkTargetNormalize(link.target.address);
+        if (link.range.isEmpty() || (!link.target.destination && link.target.address.empty())) continue;
+        if (!link.target.address.starts_with("tel") || IsTelephoneNumber(link.range, text)) links.push_back(std::move(link));
+    }
+    std::ranges::stable_partition(links, [](const PdfLinkEntry& link) { return !link.target.destination; });
+    return links;
+}
+
+std::string LinkTargetNormalize(std::string_view text) {
+    std::string target(text), lower(text);
+    StrToLowerInPlace(lower);
+    for (const std::string_view scheme : {"http:", "https:", "mailto:", "tel:"})
+        if (lower.starts_with(scheme)) return target;
+    if (text.empty() || HasScheme(text)) return {};
+    if (text.find('@') != text.npos) return "mailto:" + target;
+    return (text.find_first_not_of("0123456789- ().") == text.npos ? "tel:" : "http://") + target;
+}
+
+}  // namespace kx::pdf

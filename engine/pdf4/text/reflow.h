@@ -1,0 +1,49 @@
+// A page laid out anew for a small screen: its paragraphs broken into lines of a readable size, its pictures and
+// tables scaled to fit, one below the other in reading order. All results are in pixels.
+#pragma once
+
+#include "engine/image/bitmap/pixel_block.h"
+#include "engine/pdf4/items/item_painter.h"
+#include "engine/pdf4/text/text_records.h"
+
+namespace kx::pdf {
+
+struct ReflowOptions {
+    // Where the text goes on when it has filled the view.
+    enum class Flow : uint8_t { endless, screenBelow, screenBeside };
+
+    PixelSize view;
+    int32_t margin = 5;
+    double resolution = 72;     // pixels to an inch of the page
+    bool isDenseScreen = false;  // allows larger letters
+    Flow flow = Flow::endless;
+
+    friend bool operator==(const ReflowOptions&, const ReflowOptions&) = default;
+};
+
+struct PdfReflowLine {
+    Box box;
+    DisplayList runs;
+    std::vector<Box> underlines;
+};
+
+struct PdfReflowBlock {
+    Box box;
+    const PdfTextBlock* source = nullptr;
+    std::vector<PdfReflowLine> lines;  // of text
+    CanvasMatrix fromPage;             // of a picture or table, which is drawn from the page's own items
+};
+
+struct ReflowedPage {
+    ReflowOptions options;
+    std::vector<PdfReflowBlock> blocks;
+    int32_t length = 0;  // its height, or with Flow::screenBeside its width
+
+    // Without the paper. The context's matrix leads from the pixels of this layout.
+    void draw(const RenderContext& context) const;
+};
+
+// Also gives the blocks and their characters their reflow boxes.
+ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& options);
+
+}  // namespace kx::pdf

@@ -1,0 +1,74 @@
+#include "engine/pdf4/text/search.h"
+
+#include "engine/common/characters.h"
+#include "engine/common/utf8.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// Latin, Greek and Cyrillic.
+char32_t ToLower(char32_t c) {
+    struct Capitals {
+        char32_t first, last, every, toSmall;
+    };
+    constexpr Capitals kCapitals[] = {{'A', 'Z', 1, 32},     {0xC0, 0xD6, 1, 32},   {0xD8, 0xDE, 1, 32},  {0x100, 0x136, 2, 1},
+                                      {0x139, 0x147, 2, 1},  {0x14A, 0x176, 2, 1},  {0x179, 0x17D, 2, 1}, {0x391, 0x3AB, 1, 32},
+                                      {0x400, 0x40F, 1, 80}, {0x410, 0x42F, 1, 32}, {0x1E00, 0x1EFE, 2, 1}};
+    for (const Capitals& range : kCapitals) {
+        if (c < range.first) break;
+        if (c <= range.last && (c - range.first) % range.every == 0) return c + range.toSmall;
+    }
+    return c;
+}
+
+std::u32string Comparable(std::u32string_view text, bool matchCase) {
+    std::u32string result(text);
+    for (char32_t& c : result) c = IsSpaceOrNbspCode(c) ? ' ' : matchCase ? c : ToLower(c);
+    return result;
+}
+
+// Whether a sentence ends with this character.
+bool EndsSentence(std::u32string_view text, size_t index) {
+    const bool isMark = text[index] == '.' || text[index] == '?' || text[index] == '!';
+    return index + 1 == text.size() || text[index + 1] == '\n' || (isMark && text[index + 1] == ' ');
+}
+
+PdfTextRange SentenceAround(std::u32string_view text, size_t start, size_t end) {
+    while (start > 0 && !(start >= 2 && IsSpaceChar(text[start - 1]) && EndsSentence(text, start - 2))) --start;
+    while (!EndsSentence(text, end - 1)) ++end;
+    return {static_cast<int32_t>(start), static_cast<int32_t>(end)};
+}
+
+}  // namespace
+
+std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuery& query) {
+    std::vector<SearchHit> hits;
+    if (query.text.empty()) return hits;
+    const std::u32string page = Comparable(text, query.matchCase), wanted = Comparable(query.text, query.matchCase);
+    for (size_t start = page.find(wanted); start != page.npos; start = page.find(wanted, start + 1)) {
+        const size_t end = start + wanted.size();
+        const bool isInWord = (start > 0 && IsWordCharacter(page[start - 1])) || (end < page.size() && IsWordCharacter(page[end]));
+        if (query.wholeWord && isInWord) continue;
+        hits.push_back({{static_cast<int32_t>(start), static_cast<int32_t>(end)}, SentenceAround(text, start, end)});
+        start = end - 1;
+    }
+    return hits;
+}
+
+std::u32string DecodeUtf8(std::string_view text) {
+    std::u32string characters;
+    while (!text.empty()) characters += TakeCharacter(text);
+    return characters;
+}
+
+std::string EncodeUtf8(std::u32string_view text) {
+    std::u16string units;
+    for (const char32_t c : text) {
+        if (c > 0xFFFF) units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10 & 0x3FF));
+        units += static_cast<char16_t>(c > 0xFFFF ? 0xDC00 + (c & 0x3FF) : c);
+    }
+    return Utf16ToUtf8(units);
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,149 @@
+// The text page: from points and rectangles to characters, and back.
+
+#include <cmath>
+
+#include "engine/pdf4/text/text_page.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr int32_t kNone = -1;
+
+double Outside(double value, double low, double high) { return std::max({low - value, value - high, 0.0}); }
+
+// A point beside the end of a line belongs to that line, even where another one is longer.
+double DistanceTo(const Box& box, VxPoint point, bool isUpright) {
+    constexpr double kAcrossLines = 8;
+    const double dx = Outside(point.x, box.x0, box.x1), dy = Outside(point.y, box.y0, box.y1);
+    const double toCentre = std::hypot(double(point.x) - box.centre().x, double(point.y) - box.centre().y);
+    return (isUpright ? dy + kAcrossLines * dx : dx + kAcrossLines * dy) + toCentre / 1000;
+}
+
+}  // namespace
+
+const Box* PdfTextPage::boxAt(int32_t index, TextSpace space) const {
+    const PdfTextChar* c = m_places[index].character;
+    if (!c) return nullptr;
+    if (space == TextSpace::page) return &c->box;
+    return m_reflowed && !c->isHiddenInReflow ? &c->reflowBox : nullptr;
+}
+
+// The character with the least `distance(box, isUpright)`; that may be infinite for those that do not count.
+template <typename Distance>
+int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
+    int32_t found = kNone;
+    double least = INFINITY;
+    for (int32_t index = 0; index < all().end; ++index) {
+        const Box* box = boxAt(index, space);
+        if (!box) continue;
+        const double value = distance(*box, space == TextSpace::page && m_places[index].line->direction % 180 == 90);
+        if (value < least) least = value, found = index;
+    }
+    return found;
+}
+
+// Where a caret would stand.
+int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
+    const int32_t index = nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    if (index == kNone) return 0;
+    const PdfTextChar& c = *charAt(index);
+    const VxPoint centre = boxAt(index, space)->centre();
+    const CanvasPoint forward = space == TextSpace::page ? c.run->binding().forward() : CanvasPoint{1, 0};
+    const bool isBeyond = (double(point.x) - centre.x) * forward.x + (double(point.y) - centre.y) * forward.y > 0;
+    return isBeyond != IsRightToLeft(c.unicode()) ? index + 1 : index;
+}
+
+PdfTextRange PdfTextPage::rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const {
+    PdfTextRange range{boundaryNear(from, space), boundaryNear(to, space)};
+    if (range.end < range.start) std::swap(range.start, range.end);
+    while (!range.isEmpty() && !charAt(range.start)) ++range.start;
+    while (!range.isEmpty() && !charAt(range.end - 1)) --range.end;
+    return range.isEmpty() ? PdfTextRange{} : range;
+}
+
+PdfTextRange PdfTextPage::wordAt(VxPoint point, TextSpace space) const {
+    const int32_t index = nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    if (index == kNone) return {};
+    PdfTextRange range{index, index + 1};
+    while (range.start > 0 && IsWordCharacter(m_text[range.start - 1])) --range.start;
+    while (range.end < all().end && IsWordCharacter(m_text[range.end])) ++range.end;
+    return range;
+}
+
+PdfTextRange PdfTextPage::rangeInRect(const Box& rect) const {
+    PdfTextRange range;
+    for (int32_t index = 0; index < all().end; ++index) {
+        if (!range.isEmpty() && m_places[index].line != m_places[range.start].line) break;
+        if (!charAt(index) || !rect.contains(charAt(index)->box.centre())) continue;
+        range = {range.isEmpty() ? index : range.start, index + 1};
+    }
+    return range;
+}
+
+template <typename IsSelected>
+std::vector<LineRect> PdfTextPage::rectsOf(PdfTextRange range, TextSpace space, IsSelected isSelected) const {
+    std::vector<LineRect> rects;
+    int32_t last = kNone;
+    for (int32_t index = std::max(range.start, 0); index < std::min(range.end, all().end); ++index) {
+        const Box* box = boxAt(index, space);
+        if (!box) continue;
+        if (!isSelected(*charAt(index))) {
+            last = kNone;
+            continue;
+        }
+        const auto isOnLastLine = [&] {
+            if (space == TextSpace::page) return m_places[index].line == m_places[last].line;
+            const Box& line = rects.back().box;
+            return box->centre().y > line.y0 && box->centre().y < line.y1 && line.inflated(4 * box->height()).overlapsAcross(*box);
+        };
+        if (last != kNone && isOnLastLine())
+            rects.back().box.unite(*box);
+        else
+            rects.push_back({*box, space == TextSpace::page && m_places[index].line->isVertical});
+        last = index;
+    }
+    return rects;
+}
+
+std::vector<LineRect> PdfTextPage::rectsForRange(PdfTextRange range, TextSpace space) const {
+    return rectsOf(range, space, [](const PdfTextChar&) { return true; });
+}
+
+std::vector<LineRect> PdfTextPage::selectRects(std::span<const Box> rects, TextSpace space) const {
+    return rectsOf(all(), space, [&](const PdfTextChar& c) {
+        return std::ranges::any_of(rects, [&](const Box& rect) { return rect.contains(c.box.centre()); });
+    });
+}
+
+bool PdfTextPage::hitTest(VxPoint point, TextSpace space) const {
+    return nearest(space, [&](const Box& box, bool) { return box.contains(point) ? 0 : INFINITY; }) != kNone;
+}
+
+PdfTextRange PdfTextPage::positionBelow(VxPoint point) const {
+    const int32_t index = nearest(TextSpace::page, [&](const Box& box, bool) {
+        const bool counts = box.centre().y > point.y && box.x1 >= point.x;
+        return counts ? double(box.x1) - point.x + box.y1 - point.y : INFINITY;
+    });
+    return index == kNone ? PdfTextRange{} : PdfTextRange{index, index + 1};
+}
+
+const PdfTextBlock* PdfTextPage::imageBlockAt(VxPoint point, TextSpace space) const {
+    const auto found = std::ranges::find_if(blocks(), [&](const PdfTextBlock& block) {
+        return block.image && (space == TextSpace::page ? block.box : block.reflowBox).inflated(-1).contains(point);
+    });
+    return found == blocks().end() ? nullptr : &*found;
+}
+
+const PdfTextBlock* PdfTextPage::imageInRect(const Box& rect) const {
+    const PdfTextBlock* found = nullptr;
+    int64_t most = 0;
+    for (const PdfTextBlock& block : blocks()) {
+        if (!block.image || !block.box.overlaps(rect)) continue;
+        const int64_t shared = Box::from(Intersection(block.box.toRect(), rect.toRect())).area();
+        if (shared > most) most = shared, found = &block;
+    }
+    return found;
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,94 @@
+#include "engine/pdf4/text/text_page.h"
+
+#include "engine/common/characters.h"
+#include "engine/pdf4/text/page_layout_analysis.h"
+#include "engine/pdf4/text/words_lines.h"
+
+namespace kx::pdf {
+
+namespace {
+
+using Characters = std::vector<PdfTextChar*>;  // null for a space
+
+bool IsRightToLeftLetter(const PdfTextChar* c) {
+    const auto isArabicDigit = [](char32_t code) { return (code >= 0x0660 && code <= 0x0669) || (code >= 0x06F0 && code <= 0x06F9); };
+    return c && IsRightToLeft(c->unicode()) && !isArabicDigit(c->unicode());
+}
+bool IsLeftToRightLetter(const PdfTextChar* c) { return c && IsWordCharacter(c->unicode()) && !IsRightToLeftLetter(c); }
+
+// Reverses each stretch from one character of a kind to the last before one of the other kind.
+void ReverseStretches(Characters& line, bool (*isOfKind)(const PdfTextChar*), bool (*isOther)(const PdfTextChar*)) {
+    for (auto first = std::ranges::find_if(line, isOfKind); first != line.end();) {
+        auto end = std::find_if(first, line.end(), isOther);
+        while (!isOfKind(end[-1])) --end;
+        std::reverse(first, end);
+        first = std::find_if(end, line.end(), isOfKind);
+    }
+}
+
+// A page has its glyphs as they are seen; Hebrew and Arabic are typed and searched for the other way round.
+void PutIntoLogicalOrder(Characters& line) {
+    if (std::ranges::count_if(line, IsRightToLeftLetter) <= std::ranges::count_if(line, IsLeftToRightLetter))
+        return ReverseStretches(line, IsRightToLeftLetter, IsLeftToRightLetter);
+    std::ranges::reverse(line);
+    ReverseStretches(line, IsLeftToRightLetter, IsRightToLeftLetter);
+}
+
+bool HasRightToLeft(const PdfTextLine& line) {
+    return std::ranges::any_of(line.words, [](const PdfTextWord& word) { return std::ranges::any_of(word.chars, IsRightToLeft, &PdfTextChar::unicode); });
+}
+
+void SortByPlace(PdfTextLine& line) {
+    std::ranges::stable_sort(line.words, {}, [](const PdfTextWord& word) { return word.extent.x0; });
+    for (PdfTextWord& word : line.words)
+        std::ranges::stable_sort(word.chars, {}, [](const PdfTextChar& c) { return c.extent.centre().x; });
+}
+
+}  // namespace
+
+PdfTextPage::PdfTextPage(std::shared_ptr<const RecordedPage> page)
+    : m_page(std::move(page)), m_content(CollectContent(m_page->items, m_page->size)) {
+    AnalyseLayout(m_content);
+    for (const PdfTextBlock& block : m_content.blocks) {
+        for (PdfTextLine* line : block.lines) number(*line);
+        if (!m_text.empty()) m_text.back() = '\n';
+    }
+}
+
+void PdfTextPage::number(PdfTextLine& line) {
+    const bool hasRightToLeft = HasRightToLeft(line);
+    if (hasRightToLeft) SortByPlace(line);
+    Characters characters;
+    for (PdfTextWord& word : line.words) {
+        for (PdfTextChar& c : word.chars)
+            if (c.unicode() > ' ') characters.push_back(&c);
+        if (!characters.empty() && characters.back()) characters.push_back(nullptr);
+    }
+    if (characters.empty()) return;
+    characters.pop_back();
+    if (hasRightToLeft) PutIntoLogicalOrder(characters);
+    characters.push_back(nullptr);
+    for (PdfTextChar* c : characters) {
+        if (c) c->index = static_cast<int32_t>(m_text.size());
+        m_text += c ? c->unicode() : ' ';
+        m_places.push_back({c, &line});
+    }
+}
+
+std::u32string_view PdfTextPage::textOf(PdfTextRange range) const {
+    const int32_t start = std::clamp(range.start, 0, all().end);
+    return std::u32string_view(m_text).substr(start, std::max(range.end - start, 0));
+}
+
+size_t PdfTextPage::memorySize() const {
+    // A reflow holds each glyph once more.
+    constexpr size_t kPerCharacter = sizeof(PdfTextChar) + sizeof(Place) + sizeof(char32_t) + sizeof(RunGlyph);
+    return m_text.size() * kPerCharacter + m_content.lines.size() * sizeof(PdfTextLine) + m_content.rules.size() * sizeof(PdfRule);
+}
+
+const std::shared_ptr<const ReflowedPage>& PdfTextPage::reflow(const ReflowOptions& options) {
+    if (!m_reflowed || m_reflowed->options != options) m_reflowed = std::make_shared<ReflowedPage>(Reflow(m_content.blocks, options));
+    return m_reflowed;
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,92 @@
+// The text of a page as a reader sees it, and the questions that the view asks of it.
+//
+// Characters are numbered by their place in the page text, where a space follows each word and a line feed each
+// block. So whatever is selected is found again by a search.
+#pragma once
+
+#include <string>
+
+#include "engine/pdf4/items/page_drawer.h"
+#include "engine/pdf4/text/reflow.h"
+#include "engine/pdf4/text/text_records.h"
+
+namespace kx::pdf {
+
+// Which places and boxes are meant: base units on the page, or pixels of its last reflow.
+enum class TextSpace : uint8_t { page, reflow };
+
+struct PdfTextRange {
+    int32_t start = 0;
+    int32_t end = 0;  // behind the last character
+
+    bool isEmpty() const { return end <= start; }
+    friend bool operator==(const PdfTextRange&, const PdfTextRange&) = default;
+};
+
+// What is highlighted of one line.
+struct LineRect {
+    Box box;
+    bool isVertical = false;
+};
+
+class PdfTextPage {
+public:
+    // Analyses the page, which it keeps alive. May yield.
+    explicit PdfTextPage(std::shared_ptr<const RecordedPage> page);
+    PdfTextPage(const PdfTextPage&) = delete;
+    PdfTextPage& operator=(const PdfTextPage&) = delete;
+
+    const std::u32string& getText() const { return m_text; }
+    std::u32string_view textOf(PdfTextRange range) const;
+    PdfTextRange all() const { return {0, static_cast<int32_t>(m_text.size())}; }
+    const std::vector<PdfTextBlock>& blocks() const { return m_content.blocks; }
+    // Null for a space or line feed.
+    const PdfTextChar* charAt(int32_t index) const { return m_places[index].character; }
+    size_t memorySize() const;
+
+    // ---- Selection (selection.cpp). A range is empty where there is no answer.
+    // What a drag selects, in either direction: the characters whose centres it has passed.
+    PdfTextRange rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const;
+    // The nearest word.
+    PdfTextRange wordAt(VxPoint point, TextSpace space) const;
+    // The first line of text under a rectangle of the page.
+    PdfTextRange rangeInRect(const Box& rect) const;
+    std::vector<LineRect> rectsForRange(PdfTextRange range, TextSpace space) const;
+    // Of the characters whose centres lie in these rectangles of the page.
+    std::vector<LineRect> selectRects(std::span<const Box> rects, TextSpace space) const;
+    bool hitTest(VxPoint point, TextSpace space) const;
+    // The first character below a point of the page.
+    PdfTextRange positionBelow(VxPoint point) const;
+    const PdfTextBlock* imageBlockAt(VxPoint point, TextSpace space) const;
+    // The picture that has most in common with a rectangle of the page.
+    const PdfTextBlock* imageInRect(const Box& rect) const;
+
+    // ---- Reflow
+    // Lays the page out anew, unless it was last laid out with these options.
+    const std::shared_ptr<const ReflowedPage>& reflow(const ReflowOptions& options);
+    // Null before the first reflow. It points into this object.
+    const std::shared_ptr<const ReflowedPage>& reflowed() const { return m_reflowed; }
+
+private:
+    struct Place {
+        const PdfTextChar* character = nullptr;
+        const PdfTextLine* line = nullptr;
+    };
+
+    void number(PdfTextLine& line);
+    // Null for a character that is not shown there.
+    const Box* boxAt(int32_t index, TextSpace space) const;
+    template <typename Distance>
+    int32_t nearest(TextSpace space, Distance distance) const;
+    int32_t boundaryNear(VxPoint point, TextSpace space) const;
+    template <typename IsSelected>
+    std::vector<LineRect> rectsOf(PdfTextRange range, TextSpace space, IsSelected isSelected) const;
+
+    std::shared_ptr<const RecordedPage> m_page;
+    PageContent m_content;
+    std::u32string m_text;
+    std::vector<Place> m_places;  // for each character of the text
+    std::shared_ptr<const ReflowedPage> m_reflowed;
+};
+
+}  // namespace kx::pdf

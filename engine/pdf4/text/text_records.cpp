@@ -1,0 +1,22 @@
+#include "engine/pdf4/text/text_records.h"
+
+#include "engine/common/characters.h"
+
+namespace kx::pdf {
+
+CanvasMatrix LineToPage(int32_t direction) {
+    CanvasMatrix turn;
+    if (direction != 0) turn.setRotate(direction);
+    return turn;
+}
+
+Box PdfTextLine::box() const { return direction == 0 ? extent : Box::from(LineToPage(direction).mapRect(extent.toRect())); }
+
+bool IsWordCharacter(char32_t c) {
+    constexpr char32_t kFirstAccented = 0xC0, kTimes = 0xD7, kDivide = 0xF7, kFirstPunctuation = 0x2000;
+    const bool isLetter = c >= kFirstAccented && c < kFirstPunctuation && c != kTimes && c != kDivide;
+    const bool isFullWidth = c > 0xFF00 && c < 0xFF5F && IsAsciiAlnum(c - 0xFF00 + ' ');
+    return IsAsciiAlnum(c) || isLetter || isFullWidth || IsCjk(c) || IsRightToLeft(c);
+}
+
+}  // namespace kx::pdf

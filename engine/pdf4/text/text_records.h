@@ -1,0 +1,109 @@
+// What the text of a page is made of: characters in words, words in lines, lines in blocks, and the pictures and
+// rules between them. They point at the display items that they come from, which must outlive them.
+//
+// Everything is in base units. A `box` lies on the page. An `extent` is the same seen along the line: x grows in the
+// direction of writing and y towards the next line, so that one set of rules serves level, turned and vertical text.
+#pragma once
+
+#include <deque>
+#include <list>
+#include <vector>
+
+#include "engine/pdf4/items/text_run.h"
+#include "engine/pdf4/text/box.h"
+
+namespace kx::pdf {
+
+// Never a space.
+struct PdfTextChar {
+    Box extent;
+    Box box;
+    Box reflowBox;  // in the pixels of the last reflow
+    const PdfTextRunItem* run = nullptr;
+    const RunGlyph* glyph = nullptr;
+    int32_t index = -1;  // in the page text; -1 for a glyph without a known character
+    bool startsUnderline = false;
+    bool endsUnderline = false;
+    bool isHiddenInReflow = false;  // a hyphen at the end of a line
+
+    char32_t unicode() const { return glyph->unicode; }
+};
+
+struct PdfTextWord {
+    Box extent;
+    int32_t size = 0;  // of its font
+    std::vector<PdfTextChar> chars;
+};
+
+struct PdfTextLine {
+    Box extent;
+    int32_t sequence = 0;  // lines, rules and pictures are numbered as the page draws them
+    int32_t baseline = 0;  // a y of the extent
+    int32_t size = 0;
+    int32_t direction = 0;  // as in PdfFontBinding
+    bool isVertical = false;
+    bool isInTable = false;
+    std::vector<PdfTextWord> words;
+    // Its neighbours in a paragraph.
+    PdfTextLine* before = nullptr;
+    PdfTextLine* after = nullptr;
+
+    Box box() const;
+    const PdfTextChar& firstChar() const { return words.front().chars.front(); }
+};
+
+// From an extent to the page.
+CanvasMatrix LineToPage(int32_t direction);
+
+struct PdfImageRef {
+    Box box;
+    int32_t sequence = 0;
+    const PdfDisplayItem* item = nullptr;
+};
+
+// Paths: thin ones that follow each other make one rule.
+struct PdfRule {
+    enum class Shape : uint8_t { area, horizontal, vertical };
+
+    Box box;
+    int32_t sequence = 0;
+    Shape shape = Shape::area;
+    bool isFilled = false;
+    bool isInTable = false;
+    std::vector<const PdfDisplayItem*> items;
+};
+
+struct PdfTextBlock {
+    enum class Kind : uint8_t { text = 1, image = 2, table = 3 };
+
+    Kind kind = Kind::text;
+    Box box;
+    int32_t sequence = 0;
+    std::optional<uint32_t> background;
+    std::vector<PdfTextLine*> lines;
+    std::vector<const PdfRule*> rules;   // of a table
+    const PdfImageRef* image = nullptr;
+    Box reflowBox;
+
+    bool isVertical() const { return kind == Kind::text && lines.front()->isVertical; }
+};
+
+struct PageContent {
+    int32_t width = 0;
+    std::list<PdfTextLine> lines;
+    std::deque<PdfRule> rules;
+    std::deque<PdfImageRef> images;
+    std::vector<PdfTextBlock> blocks;  // in reading order
+};
+
+// ---- Classes of characters
+
+constexpr bool IsCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
+// Hebrew and Arabic, with their presentation forms.
+constexpr bool IsRightToLeft(char32_t c) {
+    return (c >= 0x0590 && c <= 0x06FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFC);
+}
+// What a word consists of, for selecting and for finding whole words.
+bool IsWordCharacter(char32_t c);
+
+}  // namespace kx::pdf

@@ -1,0 +1,178 @@
+#include "engine/pdf4/text/words_lines.h"
+
+#include <cmath>
+#include <unordered_map>
+
+#include "engine/common/characters.h"
+#include "engine/pdf4/items/group_item.h"
+#include "engine/pdf4/items/path_item.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr int32_t kLargestSize = 1 << 16;
+constexpr double kDoubleStrike = 2;  // text that is drawn again within this distance is only meant to look bold
+
+bool IsSpace(char32_t c) { return IsSpaceOrNbspCode(c) || (c >= 0x2000 && c <= 0x200B) || c == 0x3000; }
+
+bool Repeats(const PdfTextRunItem& run, const PdfTextRunItem& last) {
+    const auto isNear = [](double a, double b) { return std::fabs(a - b) <= kDoubleStrike; };
+    return run.glyphs().front().unicode == last.glyphs().front().unicode && isNear(run.box.left, last.box.left) &&
+           isNear(run.box.top, last.box.top) && isNear(run.box.width(), last.box.width()) && isNear(run.box.height(), last.box.height());
+}
+
+bool Repeats(const RunGlyph& glyph, const RunGlyph& last) {
+    return glyph.shape == last.shape && glyph.unicode == last.unicode && glyph.advance > 2 * kDoubleStrike &&
+           std::hypot(glyph.pen.x - last.pen.x, glyph.pen.y - last.pen.y) <= kDoubleStrike;
+}
+
+double GapBefore(const PdfTextRunItem& run, size_t index) {
+    const RunGlyph &glyph = run.glyphs()[index], &last = run.glyphs()[index - 1];
+    const CanvasPoint forward = run.binding().forward();
+    return (glyph.pen.x - last.pen.x) * forward.x + (glyph.pen.y - last.pen.y) * forward.y - last.advance;
+}
+
+// How wide a gap within a run has to be to begin a word. A run that has its spaces, or is all Chinese, Japanese or
+// Korean, needs no guessing; in one that is set tightly, smaller gaps count.
+double WordGapOf(const PdfTextRunItem& run, double size) {
+    constexpr size_t kLongestUsualWord = 7;
+
+    const size_t count = run.glyphs().size();
+    size_t spaces = 0, cjk = 0, smallGaps = 0;
+    double largestGap = 0;
+    for (size_t i = 0; i < count; ++i) {
+        spaces += IsSpace(run.glyphs()[i].unicode);
+        cjk += IsCjk(run.glyphs()[i].unicode);
+        if (i == 0) continue;
+        const double gap = GapBefore(run, i);
+        largestGap = std::max(largestGap, gap);
+        smallGaps += gap < size / 8;
+    }
+    const bool lacksSpaces = count / std::max<size_t>(spaces, 1) > kLongestUsualWord;
+    if ((spaces > 0 && !lacksSpaces) || cjk == count) return size / 2;
+    const bool isTight = largestGap <= size / 5 + 1 || smallGaps > 2 * count / 3;
+    return lacksSpaces && isTight ? size / 7 : size / 5;
+}
+
+class Collector {
+public:
+    explicit Collector(PixelSize pageSize) : m_page{0, 0, pageSize.width, pageSize.height} { content.width = pageSize.width; }
+
+    void add(const DisplayList& items, bool isInGroup) {
+        for (const auto& item : items) {
+            if (const auto* run = item->as<PdfTextRunItem>())
+                addTextRun(*run);
+            else if (const auto* group = item->as<PdfGroupItem>())
+                add(group->children(), true);
+            else if (item->kind() == PdfDisplayItem::Kind::picture)
+                content.images.push_back({Box::from(item->box), m_sequence++, item.get()});
+            else if (const auto* path = item->as<PdfPathItem>(); path && !isInGroup)
+                addPathItem(*path);
+        }
+    }
+
+    PageContent content;
+
+private:
+    void addTextRun(const PdfTextRunItem& run);
+    bool continuesLine(const PdfTextChar& next) const;
+    void place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap);
+    void addPathItem(const PdfPathItem& path);
+
+    Box m_page;
+    int32_t m_sequence = 0;
+    const PdfTextRunItem* m_lastRun = nullptr;
+    bool m_wordHasEnded = true;
+    std::unordered_map<int32_t, PdfRule*> m_lastInRow;
+    std::unordered_map<int32_t, PdfRule*> m_lastInColumn;
+};
+
+void Collector::addTextRun(const PdfTextRunItem& run) {
+    if (run.glyphs().empty() || (m_lastRun && Repeats(run, *m_lastRun))) return;
+    m_lastRun = &run;
+    const PdfFontBinding& binding = run.binding();
+    const int32_t size = std::clamp(ToInt(binding.size), 1, kLargestSize);
+    const double above = binding.isVertical ? size * 2.0 / 3 : size, below = size * 4.0 / 3 - above;
+    const CanvasMatrix toPage = LineToPage(binding.direction), toLine = LineToPage(-binding.direction);
+    const double wordGap = WordGapOf(run, size);
+    const RunGlyph* last = nullptr;
+    for (const RunGlyph& glyph : run.glyphs()) {
+        if (last && Repeats(glyph, *last)) continue;
+        const bool isFirst = std::exchange(last, &glyph) == nullptr;
+        const CanvasPoint pen = toLine.map(glyph.pen);
+        const CanvasRect extent{pen.x, pen.y - above, pen.x + glyph.advance, pen.y + below};
+        const PdfTextChar next{.extent = Box::from(extent), .box = Box::from(toPage.mapRect(extent)), .run = &run, .glyph = &glyph};
+        const bool isBlank = IsSpace(glyph.unicode) || (glyph.unicode < ' ' && !glyph.shape);
+        if (isBlank || !next.box.inflated(1).overlaps(m_page))
+            m_wordHasEnded = true;
+        else
+            place(next, size, ToInt(pen.y), isFirst ? std::min(wordGap, size / 5.0) : wordGap);
+    }
+}
+
+bool Collector::continuesLine(const PdfTextChar& next) const {
+    if (content.lines.empty()) return false;
+    const PdfTextLine& line = content.lines.back();
+    const Box& box = next.extent;
+    const Box& last = line.words.back().chars.back().extent;
+    const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0;
+    // Lines that are set closely overlap each other, so the middle of one has to lie within the other.
+    const auto holdsMiddle = [](const Box& a, const Box& b) { return a.y0 < b.centre().y && b.centre().y < a.y1; };
+    return line.direction == next.run->binding().direction && line.isVertical == next.run->binding().isVertical &&
+           (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack;
+}
+
+void Collector::place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap) {
+    if (!continuesLine(next)) {
+        const PdfFontBinding& binding = next.run->binding();
+        content.lines.push_back({next.extent, m_sequence++, baseline, size, binding.direction, binding.isVertical});
+        m_wordHasEnded = true;
+    }
+    PdfTextLine& line = content.lines.back();
+    if (m_wordHasEnded || next.extent.x0 - line.words.back().extent.x1 >= wordGap) line.words.push_back({next.extent, size});
+    m_wordHasEnded = false;
+    line.words.back().chars.push_back(next);
+    line.words.back().extent.unite(next.extent);
+    line.extent.unite(next.extent);
+}
+
+void Collector::addPathItem(const PdfPathItem& path) {
+    constexpr int32_t kThickest = 29, kSlenderness = 35;  // its thickness in percent of its length
+    constexpr int32_t kLargestBreak = 30;
+
+    const Box box = Box::from(path.box);
+    const auto isRule = [&](int32_t thickness, int32_t length) {
+        return thickness <= kThickest && 100 * std::max(thickness, 1) / std::max(length, 1) < kSlenderness;
+    };
+    PdfRule rule{.box = box, .isFilled = !path.isStroked() && !path.isShaded(), .items = {&path}};
+    PdfRule** last = nullptr;
+    bool extendsLast = false;
+    if (isRule(box.height(), box.width())) {
+        rule.shape = PdfRule::Shape::horizontal;
+        last = &m_lastInRow[box.y0];
+        extendsLast = *last && box.x0 <= (*last)->box.x1 + kLargestBreak && box.x1 > (*last)->box.x1 - kLargestBreak;
+    } else if (isRule(box.width(), box.height())) {
+        rule.shape = PdfRule::Shape::vertical;
+        last = &m_lastInColumn[box.x0];
+        extendsLast = *last && box.y0 <= (*last)->box.y1 + kLargestBreak && box.y1 > (*last)->box.y1 - kLargestBreak;
+    }
+    if (extendsLast) {
+        (*last)->box.unite(box);
+        (*last)->items.push_back(&path);
+        return;
+    }
+    rule.sequence = m_sequence++;
+    content.rules.push_back(std::move(rule));
+    if (last) *last = &content.rules.back();
+}
+
+}  // namespace
+
+PageContent CollectContent(const DisplayList& items, PixelSize pageSize) {
+    Collector collector(pageSize);
+    collector.add(items, false);
+    return std::move(collector.content);
+}
+
+}  // namespace kx::pdf
