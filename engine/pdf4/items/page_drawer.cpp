@@ -43,10 +43,10 @@ PixelBlockPtr PdfPageDrawer::renderAll(const RecordedPage& page, PixelSize size,
 
 void PdfPageDrawer::prepare(int32_t page, PixelSize baseSize) { m_preview = {.page = page, .baseSize = baseSize}; }
 
-bool PdfPageDrawer::renderRange(const DisplayList& itemsSoFar) {
+bool PdfPageDrawer::renderRange(int32_t page, const DisplayList& itemsSoFar) {
     constexpr int32_t kPreviewDpi = 50, kLongestSide = 1024;
 
-    if (m_preview.itemsDrawn >= itemsSoFar.size()) return false;
+    if (page != m_preview.page || m_preview.itemsDrawn >= itemsSoFar.size()) return false;
     const auto side = [&](int32_t base) { return std::min(base / (kBaseDpi / kPreviewDpi), kLongestSide); };
     const bool isNew = !m_preview.pixels;
     if (isNew) m_preview.pixels = NewScreenPixels({side(m_preview.baseSize.width), side(m_preview.baseSize.height)});

@@ -28,8 +28,8 @@ public:
 
     // ---- A coarse preview of the page that is being recorded
     void prepare(int32_t page, PixelSize baseSize);
-    // Draws the items that came since the last call. False when there were none.
-    bool renderRange(const DisplayList& itemsSoFar);
+    // Draws the items that came since the last call. False when there were none, or another page was prepared.
+    bool renderRange(int32_t page, const DisplayList& itemsSoFar);
     void release() { m_preview = {}; }
     // Null unless something of this page is drawn.
     PixelBlockPtr previewOf(int32_t page) const { return page == m_preview.page ? m_preview.pixels : nullptr; }

@@ -34,6 +34,7 @@ private:
     bool upsideDown() override { return true; }
     bool useDrawChar() override { return true; }
     bool interpretType3Chars() override { return true; }
+    bool needNonText() override { return !m_source.isForText; }
     bool useShadedFills(int) override { return true; }
     bool useTilingPatternFill() override { return true; }
 

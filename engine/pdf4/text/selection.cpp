@@ -43,7 +43,6 @@ int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
     return found;
 }
 
-// Where a caret would stand.
 int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
     const int32_t index = nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
     if (index == kNone) return 0;
@@ -55,8 +54,12 @@ int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
 }
 
 PdfTextRange PdfTextPage::rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const {
-    PdfTextRange range{boundaryNear(from, space), boundaryNear(to, space)};
-    if (range.end < range.start) std::swap(range.start, range.end);
+    const auto [start, end] = std::minmax({boundaryNear(from, space), boundaryNear(to, space)});
+    return trimmed({start, end});
+}
+
+PdfTextRange PdfTextPage::trimmed(PdfTextRange range) const {
+    range = {std::max(range.start, 0), std::min(range.end, all().end)};
     while (!range.isEmpty() && !charAt(range.start)) ++range.start;
     while (!range.isEmpty() && !charAt(range.end - 1)) --range.end;
     return range.isEmpty() ? PdfTextRange{} : range;

@@ -47,6 +47,10 @@ public:
     // ---- Selection (selection.cpp). A range is empty where there is no answer.
     // What a drag selects, in either direction: the characters whose centres it has passed.
     PdfTextRange rangeFromPoints(VxPoint from, VxPoint to, TextSpace space) const;
+    // Where a caret would stand.
+    int32_t boundaryNear(VxPoint point, TextSpace space) const;
+    // Without white space at its ends.
+    PdfTextRange trimmed(PdfTextRange range) const;
     // The nearest word.
     PdfTextRange wordAt(VxPoint point, TextSpace space) const;
     // The first line of text under a rectangle of the page.
@@ -78,7 +82,6 @@ private:
     const Box* boxAt(int32_t index, TextSpace space) const;
     template <typename Distance>
     int32_t nearest(TextSpace space, Distance distance) const;
-    int32_t boundaryNear(VxPoint point, TextSpace space) const;
     template <typename IsSelected>
     std::vector<LineRect> rectsOf(PdfTextRange range, TextSpace space, IsSelected isSelected) const;
 

@@ -7,6 +7,7 @@
 
 #include <deque>
 #include <list>
+#include <utility>
 #include <vector>
 
 #include "engine/pdf4/items/text_run.h"

@@ -1,0 +1,150 @@
+#include "engine/pdf4/render/page_renderer.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/common/task.h"
+#include "engine/image/font/font_manager.h"
+#include "engine/pdf4/record/page_recorder.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr int32_t kKeptPages = 6;
+
+// Ends a recording of which another task has made a second one meanwhile.
+struct Overtaken {};
+
+}  // namespace
+
+PdfPageRenderer::PdfPageRenderer(const PdfFile& file, size_t memoryBudget) : m_file(file), m_cache(memoryBudget, file.memorySize()) {
+    // Its first use asks the app for fonts, which must not happen from within the core.
+    FontManager::get();
+}
+
+void PdfPageRenderer::setView(int32_t currentPage, PageSpan visible) { m_cache.setView(currentPage, visible); }
+
+void PdfPageRenderer::setShowsAnnotations(bool shows) {
+    if (std::exchange(m_showsAnnotations, shows) != shows) m_cache.releaseAll();
+}
+
+void PdfPageRenderer::trimCache() {
+    m_cache.evictOutsideWindow(kKeptPages);
+    m_cache.evictFarPages(m_cache.budget());
+}
+
+// ---- At once
+
+RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress, bool isForText) {
+    RecordedPage recorded;
+    try {
+        recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, onProgress});
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorOutOfMemory) throw;
+        NoteCaughtError("recording a PDF page");
+        m_cache.evictFarPages(0);
+    }
+    recorded.size = m_file.pageSizeAtResolution(page, kBaseDpi);
+    return recorded;
+}
+
+std::shared_ptr<const RecordedPage> PdfPageRenderer::recordPage(int32_t page) {
+    constexpr uint32_t kPreviewPeriod = 300;  // milliseconds
+    constexpr size_t kPreviewItems = 201;
+
+    if (const auto& kept = m_cache.find(page).recorded) return kept;
+    trimCache();
+    m_drawer.prepare(page, m_file.pageSizeAtResolution(page, kBaseDpi));
+    std::shared_ptr<const RecordedPage> recorded;
+    uint32_t previewTick = BGetTickCount();
+    size_t previewed = 0;
+    const auto onProgress = [&](DisplayList& items) {
+        YieldToNextTask();
+        if ((recorded = m_cache.find(page).recorded)) throw Overtaken();
+        if (!onPreview || items.size() < previewed + kPreviewItems || BGetElapsedTime(previewTick) < kPreviewPeriod) return;
+        previewed = items.size();
+        if (m_drawer.renderRange(page, items)) onPreview(page);
+        previewTick = BGetTickCount();
+    };
+    try {
+        recorded = std::make_shared<const RecordedPage>(interpret(page, onProgress, false));
+    } catch (const Overtaken&) {
+        return recorded;
+    }
+    m_drawer.release();
+    m_cache.getEntry(page).recorded = recorded;
+    m_cache.evictFarPages(m_cache.budget());
+    return recorded;
+}
+
+std::shared_ptr<PdfTextPage> PdfPageRenderer::buildTextPage(int32_t page) {
+    if (const auto& kept = m_cache.find(page).text) return kept;
+    const std::shared_ptr<const RecordedPage> recorded = recordPage(page);
+    const auto text = std::make_shared<PdfTextPage>(recorded);
+    if (const auto& made = m_cache.find(page).text) return made;
+    PdfPageEntry& entry = m_cache.getEntry(page);
+    entry.recorded = recorded;
+    entry.links = BuildLinks(m_file.getPageLinks(page), *text);
+    entry.text = text;
+    m_cache.evictFarPages(m_cache.budget());
+    return text;
+}
+
+std::u32string PdfPageRenderer::getPageText(int32_t page) {
+    if (m_cache.find(page).recorded) return buildTextPage(page)->getText();
+    const auto onProgress = [](DisplayList&) { YieldToNextTask(); };
+    return PdfTextPage(std::make_shared<const RecordedPage>(interpret(page, onProgress, true))).getText();
+}
+
+PixelBlockPtr PdfPageRenderer::renderPage(int32_t page, PixelSize size) {
+    const std::shared_ptr<const RecordedPage> recorded = recordPage(page);
+    return m_drawer.renderAll(*recorded, size, true);
+}
+
+// ---- Later
+
+bool PdfPageRenderer::isMet(const PageRequest& request) const {
+    const PdfPageEntry& entry = m_cache.find(request.page);
+    switch (request.kind) {
+        case PageRequest::Kind::page:
+            return entry.recorded != nullptr;
+        case PageRequest::Kind::text:
+            return entry.text != nullptr;
+        case PageRequest::Kind::thumbnail:
+            break;
+    }
+    return entry.thumbnail && entry.thumbnail->size() == request.thumbnailSize;
+}
+
+void PdfPageRenderer::enqueueRequest(const PageRequest& request) {
+    const bool exists = request.page >= 1 && request.page <= m_file.getPageCount();
+    if (exists && !isMet(request) && std::ranges::count(m_requests, request) == 0) m_requests.push_back(request);
+}
+
+void PdfPageRenderer::processNextRequest() {
+    constexpr size_t kLeastRoom = 500'000;
+
+    if (m_requests.empty()) return;
+    const PageRequest request = m_requests.front();
+    m_requests.pop_front();
+    if (isMet(request)) return;
+    // Nobody waits for it, so it must not push the cache over its budget.
+    const size_t room = kLeastRoom + sizeof(uint16_t) * request.thumbnailSize.width * request.thumbnailSize.height;
+    if (room > m_cache.budget() || !m_cache.evictFarPages(m_cache.budget() - room)) return;
+    switch (request.kind) {
+        case PageRequest::Kind::page:
+            recordPage(request.page);
+            break;
+        case PageRequest::Kind::text:
+            buildTextPage(request.page);
+            break;
+        case PageRequest::Kind::thumbnail: {
+            const PixelBlockPtr thumbnail = renderPage(request.page, request.thumbnailSize);
+            m_cache.getEntry(request.page).thumbnail = thumbnail;
+            m_cache.evictFarPages(m_cache.budget());
+            break;
+        }
+    }
+}
+
+}  // namespace kx::pdf

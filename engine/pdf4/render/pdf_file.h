@@ -1,0 +1,56 @@
+// An open PDF file as the core reads it: its pages' sizes, links and destinations.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "engine/pdf4/text/links.h"
+
+class GooString;
+class PDFDoc;
+
+namespace kx::pdf {
+
+struct Destination {
+    int32_t page = 1;
+    std::optional<VxPoint> point;  // base units; none for the page as a whole
+};
+
+// Pages count from 1. One that does not exist or cannot be read has the size of the first.
+class PdfFile {
+public:
+    // The password may be the user's or the owner's. Both throw EngineError: kErrorPasswordNeeded,
+    // kErrorWrongPassword, or kErrorCannotOpen for what is no PDF or has no page.
+    static std::unique_ptr<PdfFile> openFile(const std::string& path, const std::string& password = {});
+    // The bytes must outlive the file.
+    static std::unique_ptr<PdfFile> openMemory(std::span<const uint8_t> bytes, const std::string& password = {});
+    ~PdfFile();
+
+    PDFDoc& core() const { return *m_core; }
+    int32_t getPageCount() const { return m_pageCount; }
+    // What the core is taken to need for the file's structure, in bytes.
+    size_t memorySize() const;
+
+    // Of the crop box, turned as the page is shown.
+    PixelSize pageSizeInPoints(int32_t page) const;
+    PixelSize pageSizeAtResolution(int32_t page, int32_t dpi) const;
+    // From the page's own coordinates to base units.
+    CanvasMatrix baseTransform(int32_t page) const;
+
+    std::vector<LinkArea> getPageLinks(int32_t page) const;
+    // None for any other action than a jump within the document, and for one that leads nowhere.
+    std::optional<Destination> destinationOf(const LinkAction& action) const;
+
+private:
+    PdfFile(std::unique_ptr<PDFDoc> core, bool hasPassword);
+
+    std::unique_ptr<PDFDoc> m_core;
+    int32_t m_pageCount = 0;
+};
+
+// A text string (ISO 32000-1 7.9.2.2) as UTF-8; empty for null.
+std::string TextStringToUtf8(const GooString* text);
+
+}  // namespace kx::pdf

@@ -1,0 +1,236 @@
+#include "engine/pdf4/screen/screen_view.h"
+
+#include <cstring>
+
+#include "engine/common/errors.h"
+#include "engine/image/bitmap/pixel_copy.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr uint32_t kBackground = 0xFF888888;
+constexpr uint32_t kShadow = 0xFF444444;
+
+VxRect Moved(const VxRect& rect, VxPoint by) { return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y}; }
+
+void CopyPixels(PixelBlock& target, const VxRect& area, const PixelBlock& source, VxPoint sourceCorner) {
+    const int32_t rows = area.bottom - area.top;
+    const bool isFromBelow = sourceCorner.y < area.top;  // the two may be one picture
+    for (int32_t i = 0; i < rows; ++i) {
+        const int32_t row = isFromBelow ? rows - 1 - i : i;
+        std::memmove(target.row16(area.top + row) + area.left, source.row16(sourceCorner.y + row) + sourceCorner.x,
+                     sizeof(uint16_t) * (area.right - area.left));
+    }
+}
+
+}  // namespace
+
+PdfScreenView::PdfScreenView(PdfPageRenderer& renderer, const LayoutSettings& settings)
+    : m_renderer(renderer),
+      m_layout(renderer.file().getPageCount(), [&file = renderer.file()](int32_t page) { return file.pageSizeAtResolution(page, kBaseDpi); }, settings),
+      m_canvas(NewScreenPixels(settings.view)) {
+    m_renderer.onPreview = [this](int32_t page) { invalidate(screenRectOf(page)); };
+    invalidate();
+}
+
+// ---- Where the view is
+
+CanvasMatrix PdfScreenView::pageToScreenMatrix(int32_t page) const {
+    CanvasMatrix matrix = m_layout.pageToDocument(page);
+    matrix.postTranslate(-m_scroll.x, -m_scroll.y);
+    return matrix;
+}
+
+VxRect PdfScreenView::screenRectOf(int32_t page) const {
+    const Box rect = m_layout.pageRect(page);
+    return Moved({rect.x0, rect.y0, rect.x1, rect.y1}, {-m_scroll.x, -m_scroll.y});
+}
+
+void PdfScreenView::setSettings(const LayoutSettings& settings) {
+    if (settings.view != m_canvas.target()->size()) m_canvas = Canvas(NewScreenPixels(settings.view));
+    m_layout.setSettings(settings);
+    invalidate();
+}
+
+// `change` answers whether pages have moved.
+template <typename Change>
+void PdfScreenView::keepPlace(Change change) {
+    const Box before = m_layout.pageRect(m_currentPage);
+    if (!change()) return;
+    const Box after = m_layout.pageRect(m_currentPage);
+    invalidate();
+    setScroll({m_scroll.x + after.x0 - before.x0, m_scroll.y + after.y0 - before.y0});
+}
+
+void PdfScreenView::setCurrentPage(int32_t page) {
+    constexpr int32_t kMeasuredAround = 2;
+    m_currentPage = std::clamp(page, 1, m_layout.pageCount());
+    keepPlace([&] { return m_layout.measurePages({m_currentPage - kMeasuredAround, m_currentPage + kMeasuredAround}); });
+    m_renderer.setView(m_currentPage, visiblePages());
+}
+
+void PdfScreenView::setScroll(VxPoint scroll) {
+    const Box range = m_layout.scrollRange(m_currentPage);
+    scroll = {std::clamp(scroll.x, range.x0, range.x1), std::clamp(scroll.y, range.y0, range.y1)};
+    if (scroll != m_scroll) shiftContent({m_scroll.x - scroll.x, m_scroll.y - scroll.y});
+    m_scroll = scroll;
+    keepPlace([&] { return m_layout.measurePages(visiblePages()); });
+    m_renderer.setView(m_currentPage, visiblePages());
+}
+
+void PdfScreenView::shiftContent(VxPoint by) {
+    ++m_generation;
+    const VxRect kept = Overlap(Moved(bounds(), by), bounds());
+    if (!HasInside(kept) || (m_dirty.size() == 1 && m_dirty.front() == bounds())) return invalidate();
+    CopyPixels(*m_canvas.target(), kept, *m_canvas.target(), {kept.left - by.x, kept.top - by.y});
+    for (const VxRect& area : std::exchange(m_dirty, {})) invalidate(Moved(area, by));
+    for (const VxRect& uncovered : PartsOutside(bounds(), kept)) invalidate(uncovered);
+}
+
+void PdfScreenView::invalidate() {
+    ++m_generation;
+    m_dirty = {bounds()};
+    m_unfinished.clear();
+}
+
+void PdfScreenView::invalidate(const VxRect& area) {
+    constexpr size_t kMostAreas = 8;
+    if (const VxRect seen = Overlap(area, bounds()); HasInside(seen)) m_dirty.push_back(seen);
+    if (m_dirty.size() > kMostAreas) m_dirty = {bounds()};
+}
+
+// ---- Reflow
+
+ReflowOptions PdfScreenView::reflowOptions() const {
+    using Flow = ReflowOptions::Flow;
+    constexpr int32_t kDenseFromDpi = 255;
+    const Arrangement arrangement = settings().arrangement;
+    return {.view = settings().view,
+            .resolution = settings().resolution(),
+            .isDenseScreen = settings().screenDpi >= kDenseFromDpi,
+            .flow = !arrangement.isStacked ? Flow::screenBeside : arrangement.isPageAtATime ? Flow::screenBelow : Flow::endless};
+}
+
+std::shared_ptr<PdfTextPage> PdfScreenView::textOf(int32_t page) {
+    std::shared_ptr<PdfTextPage> text = m_renderer.buildTextPage(page);
+    if (settings().isReflowed) keepPlace([&] { return m_layout.setReflowLength(page, text->reflow(reflowOptions())->length); });
+    return text;
+}
+
+void PdfScreenView::layOut(PdfTextPage& text) const {
+    if (settings().isReflowed) text.reflow(reflowOptions());
+}
+
+// ---- Painting
+
+const PixelBlockPtr& PdfScreenView::picture() {
+    if (settings().isReflowed) {
+        for (int32_t page = visiblePages().first; page <= visiblePages().last; ++page)
+            if (m_renderer.cache().find(page).text) textOf(page);
+    }
+    for (const VxRect& area : std::exchange(m_dirty, {})) paintArea(area);
+    const PageSpan visible = visiblePages();
+    std::erase_if(m_unfinished, [&](int32_t page) { return !visible.contains(page); });
+    // The shadow of a page may be in view without the page.
+    for (int32_t page = std::max(visible.first - 1, 1); page <= std::min(visible.last + 1, m_layout.pageCount()); ++page) paintFrame(page);
+    return m_canvas.target();
+}
+
+void PdfScreenView::paintArea(const VxRect& area) {
+    m_canvas.drawRect(ToCanvasRect(area), {.color = kBackground});
+    const PageSpan visible = visiblePages();
+    for (int32_t page = visible.first; page <= visible.last; ++page) {
+        const CanvasSave saved(m_canvas);
+        m_canvas.clipPixels(Overlap(area, screenRectOf(page)));
+        if (!HasInside(m_canvas.clipBounds())) continue;
+        try {
+            if (!paintPage(page)) m_unfinished.insert(page);
+        } catch (const EngineError&) {
+            NoteCaughtError("painting a PDF page");
+        }
+    }
+}
+
+bool PdfScreenView::paintPage(int32_t page) {
+    constexpr size_t kLightPage = 2'000'000;  // bytes of its display list
+
+    PdfPageDrawer& drawer = m_renderer.getPageDrawer();
+    const PdfPageEntry& entry = m_renderer.cache().find(page);
+    const RenderContext context = drawer.contextFor(m_canvas, pageToScreenMatrix(page));
+    if (settings().isReflowed) {
+        m_canvas.drawColor(drawer.colours.paper);
+        const bool isLaidOut = entry.text && entry.text->reflowed() && entry.text->reflowed()->options == reflowOptions();
+        if (isLaidOut) entry.text->reflowed()->draw(context);
+        return isLaidOut;
+    }
+
+    const VxRect rect = screenRectOf(page), seen = m_canvas.clipBounds();
+    const PixelSize size{rect.right - rect.left, rect.bottom - rect.top};
+    if (entry.thumbnail && entry.thumbnail->size() == size && settings().rotation == 0) {
+        CopyPixels(*m_canvas.target(), seen, *entry.thumbnail, {seen.left - rect.left, seen.top - rect.top});
+        return true;
+    }
+    if (entry.recorded && entry.recorded->bytes <= kLightPage && !(m_isHurried && entry.thumbnail)) {
+        drawer.draw(*entry.recorded, context);
+        return true;
+    }
+    const PixelBlockPtr standIn = entry.thumbnail ? entry.thumbnail : drawer.previewOf(page);
+    if (standIn) {
+        const PixelSize base = m_renderer.file().pageSizeAtResolution(page, kBaseDpi);
+        m_canvas.setMatrix(context.matrix);
+        m_canvas.drawBitmapRect(standIn, standIn->bounds(), {0, 0, double(base.width), double(base.height)});
+    } else {
+        m_canvas.drawColor(drawer.colours.paper);
+    }
+    return false;
+}
+
+void PdfScreenView::paintFrame(int32_t page) {
+    if (m_layout.gap() == VxPoint()) return;
+    const auto [x0, y0, x1, y1] = screenRectOf(page);
+    const auto draw = [&](std::initializer_list<VxRect> lines, uint32_t colour) {
+        for (const VxRect& line : lines) m_canvas.drawRect(ToCanvasRect(line), {.color = colour});
+    };
+    draw({{x0, y0, x1, y0 + 1}, {x0, y0, x0 + 1, y1}, {x1, y0, x1 + 1, y1 + 1}, {x0, y1, x1, y1 + 1}}, page == m_currentPage ? kBlack : kShadow);
+    draw({{x0 - 1, y0 + 3, x0, y1 + 2}, {x1 + 1, y0 + 3, x1 + 2, y1 + 2}, {x0, y1 + 1, x1 + 1, y1 + 3}, {x0 + 1, y1 + 3, x1, y1 + 4}}, kShadow);
+}
+
+void PdfScreenView::drawVisiblePages() {
+    m_isHurried = false;
+    for (picture(); !m_unfinished.empty(); picture()) {
+        const int32_t page = m_unfinished.contains(m_currentPage) ? m_currentPage : *m_unfinished.begin();
+        if (settings().isReflowed) {
+            textOf(page);
+            invalidate();
+            continue;
+        }
+        const uint32_t generation = m_generation;
+        try {
+            finishPage(page);
+        } catch (const EngineError& error) {
+            if (error.code() != kErrorOutOfMemory) throw;
+            NoteCaughtError("drawing a PDF page");
+        }
+        if (generation != m_generation) return;
+        m_unfinished.erase(page);
+    }
+}
+
+// Aside, because the screen may be shown or scrolled while this yields.
+void PdfScreenView::finishPage(int32_t page) {
+    const uint32_t generation = m_generation;
+    const std::shared_ptr<const RecordedPage> recorded = m_renderer.recordPage(page);
+    const VxRect seen = Overlap(screenRectOf(page), bounds());
+    if (generation != m_generation || !HasInside(seen)) return;
+    Canvas aside(NewScreenPixels({seen.right - seen.left, seen.bottom - seen.top}));
+    CanvasMatrix matrix = pageToScreenMatrix(page);
+    matrix.postTranslate(-seen.left, -seen.top);
+    PdfPageDrawer& drawer = m_renderer.getPageDrawer();
+    drawer.draw(*recorded, drawer.contextFor(aside, matrix, true));
+    if (generation != m_generation) return;
+    picture();
+    CopyPixels(*m_canvas.target(), seen, *aside.target(), {});
+}
+
+}  // namespace kx::pdf

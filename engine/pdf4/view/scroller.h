@@ -1,0 +1,39 @@
+// Movements of the view that take time: a fling that slows down, and a scroll by a given distance.
+#pragma once
+
+#include <chrono>
+
+#include "engine/common/geometry.h"
+
+namespace kx::pdf {
+
+// Of a clock that never jumps. Whatever depends on time is told it, and so can be tested without waiting.
+using Time = std::chrono::milliseconds;
+
+class Scroller {
+public:
+    // In pixels a second.
+    static Scroller fling(VxPoint velocity, Time now);
+    static Scroller scroll(VxPoint distance, Time duration, Time now);
+
+    // How far the view has to move since the last call.
+    VxPoint advance(Time now);
+    bool isFinished() const { return m_isFinished; }
+    Time duration() const { return m_duration; }
+
+private:
+    Scroller(bool isFling, VxPoint distance, Time duration, Time now)
+        : m_isFling(isFling), m_distance(distance), m_duration(duration), m_start(now) {}
+
+    bool m_isFling;
+    VxPoint m_distance;
+    Time m_duration;
+    Time m_start;
+    VxPoint m_travelled;
+    bool m_isFinished = false;
+};
+
+// From 0 to 1 in 375 ms, quickly at first.
+double ZoomProgress(Time elapsed);
+
+}  // namespace kx::pdf

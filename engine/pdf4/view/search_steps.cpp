@@ -1,0 +1,53 @@
+#include "engine/pdf4/view/search_steps.h"
+
+namespace kx::pdf {
+
+int32_t PdfSearch::pageAfter(int32_t page, bool backward) const {
+    if (backward) return page == 1 ? m_view.pageCount() : page - 1;
+    return page == m_view.pageCount() ? 1 : page + 1;
+}
+
+// Up to the first page with hits.
+bool PdfSearch::searchPages(Search& search, int32_t from) {
+    for (int32_t page = from;; page = pageAfter(page, search.isBackward)) {
+        if (!SearchPageText(m_renderer.getPageText(page), search.query).empty()) {
+            search.text = m_renderer.buildTextPage(page);
+            search.hits = SearchPageText(search.text->getText(), search.query);
+            search.page = page;
+            search.current = search.isBackward ? search.hits.size() - 1 : 0;
+            if (!search.hits.empty()) return true;
+        }
+        if (page == search.lastPage) return false;
+    }
+}
+
+SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
+    const bool continues = m_search && m_search->query == query;
+    // A copy, because the search may be ended or cleared while it yields.
+    Search search = continues ? *m_search : Search{.query = query, .startPage = m_view.currentPage()};
+    if (!continues) m_search.reset();
+    if (query.text.find_first_not_of(U' ') == query.text.npos) return SearchOutcome::notFound;
+    if (!continues || backward != search.isBackward) search.lastPage = pageAfter(continues ? search.page : search.startPage, !backward);
+    search.isBackward = backward;
+
+    if (!continues) {
+        if (!searchPages(search, search.startPage)) return SearchOutcome::notFound;
+    } else if (backward ? search.current > 0 : search.current + 1 < search.hits.size()) {
+        search.current += backward ? -1 : 1;
+    } else if (search.page == search.lastPage || !searchPages(search, pageAfter(search.page, backward))) {
+        m_search.reset();
+        if (m_view.pageCount() > 1) m_view.goToPage(search.startPage);
+        return SearchOutcome::noMore;
+    }
+    m_view.goTo({search.page, search.hits[search.current].range});
+    m_search = std::move(search);
+    return SearchOutcome::found;
+}
+
+std::optional<PdfSearch::CurrentHit> PdfSearch::currentHit() const {
+    if (!m_search) return {};
+    const SearchHit& hit = m_search->hits[m_search->current];
+    return CurrentHit{m_search->page, hit.range, EncodeUtf8(m_search->text->textOf(hit.sentence))};
+}
+
+}  // namespace kx::pdf

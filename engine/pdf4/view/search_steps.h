@@ -1,0 +1,48 @@
+// Goes from one hit of a search to the next, through all pages and once around.
+#pragma once
+
+#include "engine/pdf4/text/search.h"
+#include "engine/pdf4/view/pdf_view.h"
+
+namespace kx::pdf {
+
+// As the app numbers them.
+enum class SearchOutcome : int32_t { found = 1, notFound = 2, noMore = 16 };
+
+class PdfSearch {
+public:
+    PdfSearch(PdfPageRenderer& renderer, PdfView& view) : m_renderer(renderer), m_view(view) {}
+
+    // Shows the next hit. Another query than the last one begins on the current page, to which the view returns
+    // when all hits have been seen. Yields.
+    SearchOutcome searchStep(const SearchQuery& query, bool backward);
+    void clear() { m_search.reset(); }
+
+    struct CurrentHit {
+        int32_t page = 0;
+        PdfTextRange range;
+        std::string sentence;
+    };
+    std::optional<CurrentHit> currentHit() const;
+
+private:
+    struct Search {
+        SearchQuery query;
+        bool isBackward = false;
+        int32_t startPage = 1;
+        int32_t lastPage = 1;  // at which the round ends
+        int32_t page = 0;      // of the hits
+        std::shared_ptr<PdfTextPage> text;
+        std::vector<SearchHit> hits;
+        size_t current = 0;
+    };
+
+    int32_t pageAfter(int32_t page, bool backward) const;
+    bool searchPages(Search& search, int32_t from);
+
+    PdfPageRenderer& m_renderer;
+    PdfView& m_view;
+    std::optional<Search> m_search;  // has hits
+};
+
+}  // namespace kx::pdf

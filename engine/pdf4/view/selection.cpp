@@ -1,0 +1,143 @@
+#include "engine/pdf4/view/selection.h"
+
+#include <cmath>
+
+#include "engine/pdf4/text/search.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// One end of a selection on the screen.
+struct Handle {
+    VxPoint knob;  // where the app draws it
+    VxPoint end;   // in the middle of its line
+};
+
+constexpr int32_t kHandleSize = 13;
+
+Handle StartHandle(const LineRect& line) {
+    const Box& box = line.box;
+    if (line.isVertical) return {{box.x1 + kHandleSize, box.y0}, {box.centre().x, box.y0}};
+    return {{box.x0, box.y0 - kHandleSize}, {box.x0, box.centre().y}};
+}
+
+Handle EndHandle(const LineRect& line) {
+    const Box& box = line.box;
+    if (line.isVertical) return {{box.x0 - kHandleSize, box.y1}, {box.centre().x, box.y1}};
+    return {{box.x1, box.y1 + kHandleSize}, {box.x1, box.centre().y}};
+}
+
+}  // namespace
+
+void PdfSelection::startSelectionMode(SelectionMode mode) {
+    m_mode = mode;
+    m_drag = Drag::none;
+    m_parts.clear();
+    m_picture.reset();
+}
+
+// ---- Touches
+
+void PdfSelection::startSelectionAt(VxPoint point) {
+    startSelectionMode(m_mode);
+    m_drag = Drag::word;
+    touchMove(point);
+}
+
+bool PdfSelection::touchDown(VxPoint point) {
+    m_drag = Drag::none;
+    if (takeHandle(point)) {
+        m_drag = Drag::range;
+    } else if (m_mode == SelectionMode::picture) {
+        m_picture = pictureAt(point);
+        m_drag = Drag::picture;
+    } else if (m_mode == SelectionMode::text) {
+        const PagePoint finger = m_view.screenToPagePoint(point);
+        m_anchorPage = finger.page;
+        m_anchorIndex = m_view.screen().textOf(finger.page)->boundaryNear(finger.point, m_view.textSpace());
+        m_grip = {};
+        m_drag = Drag::range;
+    }
+    return isDragging();
+}
+
+bool PdfSelection::takeHandle(VxPoint point) {
+    constexpr double kReach = 4 * kHandleSize;
+
+    const std::vector<LineRect> rects = m_parts.empty() ? std::vector<LineRect>() : selectionRects();
+    if (rects.empty()) return false;
+    const Handle start = StartHandle(rects.front()), end = EndHandle(rects.back());
+    const auto distanceTo = [&](const Handle& handle) { return std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y); };
+    if (std::min(distanceTo(start), distanceTo(end)) > kReach) return false;
+    const bool takesStart = distanceTo(start) < distanceTo(end);
+    m_anchorPage = takesStart ? m_parts.back().page : m_parts.front().page;
+    m_anchorIndex = takesStart ? m_parts.back().range.end : m_parts.front().range.start;
+    m_grip = takesStart ? start.end : end.end;
+    m_grip -= point;
+    return true;
+}
+
+void PdfSelection::touchMove(VxPoint point) {
+    if (m_drag == Drag::range) return selectUpTo(m_view.screenToPagePoint(point += m_grip));
+    if (m_drag == Drag::picture && m_picture) {
+        const std::optional<Picture> under = pictureAt(point);
+        if (!under || under->block != m_picture->block) m_picture.reset();
+    } else if (m_drag == Drag::word) {
+        const PagePoint finger = m_view.screenToPagePoint(point);
+        const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(finger.page);
+        const PdfTextRange word = text->wordAt(finger.point, m_view.textSpace());
+        m_parts.assign(word.isEmpty() ? 0 : 1, {finger.page, word, text});
+    }
+}
+
+void PdfSelection::touchUp() {
+    m_drag = Drag::none;
+    m_mode = SelectionMode::none;
+}
+
+void PdfSelection::selectUpTo(const PagePoint& finger) {
+    if (std::abs(finger.page - m_anchorPage) > 1) return;
+    std::pair from(m_anchorPage, m_anchorIndex);
+    std::pair to(finger.page, m_view.screen().textOf(finger.page)->boundaryNear(finger.point, m_view.textSpace()));
+    if (to < from) std::swap(from, to);
+    std::vector<Part> parts;
+    for (int32_t page = from.first; page <= to.first; ++page) {
+        const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(page);
+        const PdfTextRange range = text->trimmed({page == from.first ? from.second : 0, page == to.first ? to.second : text->all().end});
+        if (!range.isEmpty()) parts.push_back({page, range, text});
+    }
+    m_parts = std::move(parts);
+    m_picture.reset();
+}
+
+std::optional<PdfSelection::Picture> PdfSelection::pictureAt(VxPoint point) {
+    const PagePoint finger = m_view.screenToPagePoint(point);
+    const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(finger.page);
+    const PdfTextBlock* const block = text->imageBlockAt(finger.point, m_view.textSpace());
+    return block ? std::optional(Picture{finger.page, block, text}) : std::nullopt;
+}
+
+// ---- What is selected
+
+std::string PdfSelection::selectedText() const {
+    std::string text;
+    for (const Part& part : m_parts) text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textOf(part.range));
+    return text;
+}
+
+std::vector<LineRect> PdfSelection::selectionRects() const {
+    const TextSpace space = m_view.textSpace();
+    if (m_picture) {
+        m_view.screen().layOut(*m_picture->text);
+        return {{m_view.pageRectToScreen(m_picture->page, space == TextSpace::page ? m_picture->block->box : m_picture->block->reflowBox)}};
+    }
+    std::vector<LineRect> rects;
+    for (const Part& part : m_parts) {
+        m_view.screen().layOut(*part.text);
+        for (const LineRect& line : part.text->rectsForRange(part.range, space)) rects.push_back({m_view.pageRectToScreen(part.page, line.box), line.isVertical});
+    }
+    return rects;
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,62 @@
+// What the user has selected by touch: text, on one page or running on to the next, or a picture.
+#pragma once
+
+#include "engine/pdf4/view/pdf_view.h"
+
+namespace kx::pdf {
+
+// What the next touch selects in place of scrolling. A long press selects a word in any mode.
+enum class SelectionMode : uint8_t { none, text, picture };
+
+class PdfSelection {
+public:
+    explicit PdfSelection(PdfView& view) : m_view(view) {}
+
+    // Drops what was selected.
+    void startSelectionMode(SelectionMode mode);
+    void clearSelection() { startSelectionMode(SelectionMode::none); }
+    bool isEmpty() const { return m_parts.empty() && !m_picture; }
+    bool isActive() const { return !isEmpty() || m_mode != SelectionMode::none; }
+
+    // ---- Touches, in pixels of the screen. They may have to record the page, and so yield.
+    // The word under a long press; it follows the finger until that is lifted.
+    void startSelectionAt(VxPoint point);
+    // True when the touch is for the selection: on one of its handles, or in a mode. Its moves and release are too.
+    bool touchDown(VxPoint point);
+    bool isDragging() const { return m_drag != Drag::none; }
+    void touchMove(VxPoint point);
+    void touchUp();
+
+    std::string selectedText() const;
+    // On the screen, in reading order; of a picture its box.
+    std::vector<LineRect> selectionRects() const;
+    bool isPicture() const { return m_picture.has_value(); }
+
+private:
+    enum class Drag : uint8_t { none, word, range, picture };
+    struct Part {
+        int32_t page = 0;
+        PdfTextRange range;
+        std::shared_ptr<PdfTextPage> text;
+    };
+    struct Picture {
+        int32_t page = 0;
+        const PdfTextBlock* block = nullptr;
+        std::shared_ptr<PdfTextPage> text;  // owns the block
+    };
+
+    bool takeHandle(VxPoint point);
+    void selectUpTo(const PagePoint& finger);
+    std::optional<Picture> pictureAt(VxPoint point);
+
+    PdfView& m_view;
+    SelectionMode m_mode = SelectionMode::none;
+    Drag m_drag = Drag::none;
+    int32_t m_anchorPage = 0;  // the end that stays while the other is dragged
+    int32_t m_anchorIndex = 0;
+    VxPoint m_grip;  // from the finger to the end that it drags
+    std::vector<Part> m_parts;
+    std::optional<Picture> m_picture;
+};
+
+}  // namespace kx::pdf
