@@ -7,10 +7,11 @@ import java.io.InputStreamReader;
 import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
 import java.nio.file.Path;
+import java.util.Locale;
 
 /** One file, opened, shown and saved through the natives as the app would. */
 class Document extends Phone {
-    private static final int NEXT_PAGE = 3;
+    private static final int NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
     private static final int UNDO = 1;
     private static final int SAVED = 1;
     private static final int UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
@@ -65,6 +66,7 @@ class Document extends Phone {
     /** Writes the first pages as PNG; answers how many. */
     int writePages(Path folder, int most) throws Refusal {
         int wanted = Math.min(most, pageCount), written = 0;
+        if (file.toString().toLowerCase(Locale.ROOT).endsWith(".pdf")) IChangeDisplay(ONE_PAGE_AT_A_TIME);
         settle();
         do {
             Png.write(screen, folder.resolve(String.format("page-%04d.png", ++written)));

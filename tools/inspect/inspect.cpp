@@ -1,11 +1,20 @@
 #include "tools/inspect/inspect.h"
 
+#include "engine/api/state/globals.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
 
+static std::string TextOfPdf() {
+    std::string text;
+    for (int32_t page = 1; page <= Globals().document.pageCount; ++page) text += GetPdfPageText(page);
+    return text;
+}
+
 std::string DocumentText(EngineContext& context) {
+    if (IsPdfModuleOpen()) return TextOfPdf();
     return context.isEdited() ? TextOf(*g_pCurrentDocument) : TextOfPages(context);
 }
 

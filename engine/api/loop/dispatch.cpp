@@ -8,6 +8,7 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
+#include "engine/api/view/pdf/pdf_requests.h"
 #include "engine/api/view/screen_change.h"
 #include "engine/api/view/view_changes.h"
 #include "engine/common/task.h"
@@ -102,7 +103,6 @@ void HandleBookmark(const EngineMessage& message) {
 // ---- Search and selection
 
 void StartSearch(const EngineMessage& message) {
-    if (IsPdfDocument()) MarkPdfViewChanged();
     EndPageTask();
     if (StartEngineTask(message)) BeginSearchStatus(GetCurrentPageNumber());
 }
@@ -179,12 +179,6 @@ void RunTickerCommand(EngineContext& context, const CaptionTickerEvent& ticker) 
 bool IsForSinglePages(MessageCode code) {
     return code == MessageCode::waitForPage || code == MessageCode::holdView ||
            code == MessageCode::hyperlink || code == MessageCode::captionTicker;
-}
-
-void HandlePdf(EngineContext& context, const EngineMessage& message) {
-    if (!IsPdfDocument()) return;
-    PdfModuleMessage(message);
-    context.zoom = GetPdfZoom();
 }
 
 // The messages that work without a document. True when this was one of them.
@@ -289,16 +283,6 @@ void DispatchViewMessage(EngineContext& context, const EngineMessage& message) {
             if (AddLineMarkAction(message.record.as<LineMarkEvent>(), message.dispatcher))
                 StartEngineTask(message);
             break;
-        case MessageCode::pdfZoomAtPoint:
-            if (Globals().gesture.kind == EventCode::setZoom) break;
-            [[fallthrough]];
-        case MessageCode::pdfTouch:
-        case MessageCode::pdfPress:
-        case MessageCode::pdfAnimationStep:
-        case MessageCode::goToAnnotation:
-        case MessageCode::goToOutlineItem:
-        case MessageCode::showAnnotations:
-            return HandlePdf(context, message);
         case MessageCode::bookclip:
             StartEngineTask(message);
             break;
@@ -326,6 +310,7 @@ void DispatchEngineMessage(const EngineMessage& message) {
     if (DispatchWithoutDocument(message)) return;
     EngineContext& context = *GetEngineContext();
     if (context.isContinuous() && IsForSinglePages(message.code)) return;
+    if (HandlePdfRequest(context, message)) return;
     DispatchViewMessage(context, message);
     DispatchEditMessage(message);
 }

@@ -13,7 +13,6 @@
 #include "engine/common/log.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
@@ -231,9 +230,6 @@ RequestOutcome HandleEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
             return RequestOutcome::ofPost(ThumbnailRequest(event, dispatcher));
         case EventCode::flick:
             if (GetDocumentType() == DocumentType::slideShow) return {};
-            return RequestOutcome::ofPost(PackEvent(event, dispatcher));
-        case EventCode::touch:
-            if (IsPdfDocument()) return {PdfModuleTouch(event.record.as<TouchEvent>())};
             return RequestOutcome::ofPost(PackEvent(event, dispatcher));
 
         case EventCode::waitForPage:

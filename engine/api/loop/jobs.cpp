@@ -117,13 +117,13 @@ private:
     void run() override {
         SignalAtEnd signal{.forJob = true};
         YieldToMainTask();
+        if (IsPdfDocument() && m_page == 0) return RefillPdfPageCache();
         const int32_t fitBefore = stripFitZoom();
         SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
         // A page was read that is larger than all others: the distance between pages follows it.
         if (stripFitZoom() != fitBefore)
             GetEngineContext()->view().afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
                                                    false);
-        if (IsPdfDocument()) RefillPdfPageCache();
     }
 
     static int32_t stripFitZoom() {

@@ -9,7 +9,6 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
-#include "engine/pdf4/pdf_module.h"
 
 namespace kx {
 
@@ -97,9 +96,6 @@ int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
             if (request.kind != ThumbnailKind::none) return RegisterIdleThumbnail(request, dispatcher);
             break;
         }
-        case EventCode::showAnnotations:
-            PdfShowAnnotations(event.record.as<NumberEvent>().value != 0);
-            break;
         default:
             break;
     }

@@ -7,9 +7,9 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
+#include "engine/api/view/pdf/pdf_requests.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/output/caption_ticker.h"
 #include "engine/viewer/view/context.h"
@@ -89,14 +89,17 @@ RequestOutcome PostPageStep(Dispatcher dispatcher) {
 }
 
 RequestOutcome ContinuePdf(Dispatcher dispatcher) {
-    if (PdfModuleTick()) return {};
-    const PdfViewState state = GetPdfViewState();
-    if (state.isAnimating) return Post(MessageCode::pdfAnimationStep, EventCode::timer, dispatcher);
-    if (state.isStepDue) {
-        if (IsTaskSlotActive(TaskSlot::pageTask) || IsTaskSlotActive(TaskSlot::job)) return {};
-        return PostPageStep(dispatcher);
+    switch (DuePdfWork()) {
+        case PdfWork::animation:
+            return Post(MessageCode::pdfAnimationStep, EventCode::timer, dispatcher);
+        case PdfWork::drawing:
+            return Post(MessageCode::redraw, EventCode::redraw, dispatcher);
+        case PdfWork::ahead:
+            return PostPageStep(dispatcher);
+        case PdfWork::none:
+            break;
     }
-    return IsThumbnailWaiting() ? PostThumbnail(dispatcher) : RequestOutcome{};
+    return IsThumbnailWaiting() ? PostThumbnail(dispatcher) : StopTimer(dispatcher);
 }
 
 RequestOutcome ContinueCaptionTicker(EngineContext& context, Dispatcher dispatcher) {

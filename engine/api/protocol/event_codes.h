@@ -287,6 +287,7 @@ enum class EventCode : uint16_t {
     pdfTouch = 1538,
     pdfPress = 1539,
     pdfZoomAtPoint = 1540,
+    pdfAnnotations = 1541,  // only ever in an answer
     goToAnnotation = 1542,
     goToOutlineItem = 1543,
     showAnnotations = 1544,

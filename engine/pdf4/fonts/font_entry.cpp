@@ -34,10 +34,12 @@ std::vector<int> GlyphsByName(Gfx8BitFont& font, const Typeface& typeface) {
 
 std::vector<int> GlyphsOfSimpleFont(Gfx8BitFont& font, const Typeface& typeface, FoFiTrueType* tables) {
     const bool isTrueType = font.getType() == fontTrueType || font.getType() == fontTrueTypeOT;
-    return isTrueType && tables ? Adopted(font.getCodeToGIDMap(tables), kSimpleCodes) : GlyphsByName(font, typeface);
+    return isTrueType && tables ? Adopted(font.getCodeToGIDMap(tables), kSimpleCodes)
+                                : GlyphsByName(font, typeface);
 }
 
-// FreeType itself takes the CIDs of a bare CFF font for glyph indexes, but not those of one wrapped in OpenType.
+// FreeType itself takes the CIDs of a bare CFF font for glyph indexes, but not those of one wrapped in
+// OpenType.
 std::vector<int> GlyphsOfCidFont(GfxCIDFont& font, FoFiTrueType* tables) {
     if (const int* map = font.getCIDToGID()) return {map, map + font.getCIDToGIDLen()};
     if (!tables || !tables->isOpenTypeCFF()) return {};
@@ -57,13 +59,15 @@ std::vector<int> VerticalGlyphs(GfxCIDFont& font, const GfxFontLoc& file) {
 bool HasText(GfxFont& font) {
     if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
     const GooString* collection = static_cast<GfxCIDFont&>(font).getCollection();
-    const bool isIdentity = font.getEncodingName().ends_with("Identity-H") || font.getEncodingName().ends_with("Identity-V");
+    const bool isIdentity =
+        font.getEncodingName().ends_with("Identity-H") || font.getEncodingName().ends_with("Identity-V");
     return !(isIdentity && collection && collection->toStr() == "Adobe-Identity");
 }
 
 }  // namespace
 
-PdfTypefaceEntry::PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts) : m_systemFonts(systemFonts) {
+PdfTypefaceEntry::PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts)
+    : m_systemFonts(systemFonts) {
     if (!loadEmbedded(font, xref)) loadStandIn(font, xref);
 }
 
@@ -77,8 +81,9 @@ bool PdfTypefaceEntry::loadEmbedded(GfxFont& font, XRef* xref) {
     std::vector<uint8_t> repaired = m_typeface ? std::vector<uint8_t>() : EmbeddedFontFile(m_file);
     if (!repaired.empty()) m_typeface = Typeface::fromMemory(SharedBytes::borrowed(repaired));
     if (!m_typeface) return false;
-    m_codeToGlyph = font.isCIDFont() ? GlyphsOfCidFont(static_cast<GfxCIDFont&>(font), tables.get())
-                                     : GlyphsOfSimpleFont(static_cast<Gfx8BitFont&>(font), *m_typeface, tables.get());
+    m_codeToGlyph = font.isCIDFont()
+                        ? GlyphsOfCidFont(static_cast<GfxCIDFont&>(font), tables.get())
+                        : GlyphsOfSimpleFont(static_cast<Gfx8BitFont&>(font), *m_typeface, tables.get());
     if (!repaired.empty()) m_file.swap(repaired);
     return true;
 }
@@ -88,16 +93,21 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     m_isItalic = font.isItalic();
     m_file = {};
     font.invalidateEmbeddedFont();
-    if (const auto standard = StandardFontNamed(font.getName().value_or(""))) m_typeface = m_systemFonts.getFont(*standard);
+    if (const auto standard = StandardFontNamed(font.getName().value_or("")))
+        m_typeface = m_systemFonts.getFont(*standard);
     if (const auto file = m_typeface ? std::nullopt : font.locateFont(xref, nullptr)) {
         m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
-        if (m_typeface && font.isCIDFont() && font.getWMode() != 0) m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
+        if (m_typeface && font.isCIDFont() && font.getWMode() != 0)
+            m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
-    if (!m_typeface) m_typeface = m_systemFonts.getFont(StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()}));
+    if (!m_typeface)
+        m_typeface = m_systemFonts.getFont(
+            StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()}));
     if (!m_typeface || font.isCIDFont()) return;
     auto& simple = static_cast<Gfx8BitFont&>(font);
     m_codeToGlyph = GlyphsByName(simple, *m_typeface);
-    for (int code = 0; code < kSimpleCodes; ++code) m_widths.push_back(simple.getWidth(static_cast<unsigned char>(code)));
+    for (int code = 0; code < kSimpleCodes; ++code)
+        m_widths.push_back(simple.getWidth(static_cast<unsigned char>(code)));
 }
 
 uint32_t PdfTypefaceEntry::glyphIdForCode(uint32_t code) const {
@@ -111,18 +121,21 @@ CanvasPath PdfTypefaceEntry::standInOutline(uint32_t code, char32_t character) c
     std::shared_ptr<Typeface> typeface = m_typeface;
     uint32_t id = glyphIdForCode(code);
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
-    if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont())) id = typeface->glyphOf(character);
+    if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont()))
+        id = typeface->glyphOf(character);
     if (id == 0) return {};
     const double room = code < m_widths.size() ? m_widths[code] : 0, width = typeface->advance(id);
     CanvasPath outline = typeface->readOutline(id);
-    outline.transform({room > 0 && width > room ? room / width : 1, m_isItalic && !typeface->isItalic() ? kSlant : 0, 0, 0, 1, 0});
+    outline.transform({room > 0 && width > room ? room / width : 1,
+                       m_isItalic && !typeface->isItalic() ? kSlant : 0, 0, 0, 1, 0});
     return outline;
 }
 
 const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character) {
     const auto [place, isNew] = m_glyphs.try_emplace(code);
     if (isNew) {
-        CanvasPath outline = m_isStandIn ? standInOutline(code, character) : m_typeface->readOutline(glyphIdForCode(code));
+        CanvasPath outline =
+            m_isStandIn ? standInOutline(code, character) : m_typeface->readOutline(glyphIdForCode(code));
         if (!outline.isEmpty()) place->second = std::make_shared<PdfGlyph>(std::move(outline));
     }
     return place->second;
@@ -150,7 +163,8 @@ void PdfType3FontEntry::add(uint32_t code, uint32_t colour, GlyphPtr glyph) {
 std::shared_ptr<PdfFontEntry> PdfTypefaceCache::lookup(GfxFont& font, XRef* xref) {
     constexpr size_t kMostEntries = 64;
 
-    const uint64_t id = uint64_t{static_cast<uint32_t>(font.getID()->num)} << 32 | static_cast<uint32_t>(font.getID()->gen);
+    const uint64_t id =
+        uint64_t{static_cast<uint32_t>(font.getID()->num)} << 32 | static_cast<uint32_t>(font.getID()->gen);
     if (const auto found = std::ranges::find(m_entries, id, &PdfFontEntry::id); found != m_entries.end()) {
         m_entries.splice(m_entries.begin(), m_entries, found);
         return m_entries.front();

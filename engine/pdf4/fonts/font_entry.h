@@ -18,7 +18,8 @@ class PdfTypefaceEntry {
 public:
     PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts);
 
-    // The character helps where another font stands in; 0 when it is not known. Null for a code without a glyph.
+    // The character helps where another font stands in; 0 when it is not known. Null for a code without a
+    // glyph.
     const GlyphPtr& glyph(uint32_t code, char32_t character);
 
 private:

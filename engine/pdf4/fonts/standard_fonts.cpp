@@ -47,7 +47,8 @@ StandardFont StandardFontLike(FontLook look) {
     using enum StandardFont;
     constexpr StandardFont kCourier[2][2] = {{courier, courierOblique}, {courierBold, courierBoldOblique}};
     constexpr StandardFont kTimes[2][2] = {{timesRoman, timesItalic}, {timesBold, timesBoldItalic}};
-    constexpr StandardFont kHelvetica[2][2] = {{helvetica, helveticaOblique}, {helveticaBold, helveticaBoldOblique}};
+    constexpr StandardFont kHelvetica[2][2] = {{helvetica, helveticaOblique},
+                                               {helveticaBold, helveticaBoldOblique}};
     return (look.isFixedWidth ? kCourier : look.isSerif ? kTimes : kHelvetica)[look.isBold][look.isItalic];
 }
 

@@ -1,5 +1,6 @@
-// The fonts that a document may use without embedding them: the fourteen of ISO 32000-1 9.6.2.2, whose outlines
-// are those of the URW base fonts, and font files of the system. Each is opened once, when it is first needed.
+// The fonts that a document may use without embedding them: the fourteen of ISO 32000-1 9.6.2.2, whose
+// outlines are those of the URW base fonts, and font files of the system. Each is opened once, when it is
+// first needed.
 #pragma once
 
 #include <map>

@@ -26,10 +26,12 @@ void Append(std::vector<uint8_t>& file, size_t value, int bytes) {
 
 // Those that draw the glyphs; any other could only be a further reason to refuse the font.
 Tables ReadTables(std::span<const uint8_t> font) {
-    constexpr std::string_view kNeeded[] = {"cvt ", "fpgm", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "prep"};
+    constexpr std::string_view kNeeded[] = {"cvt ", "fpgm", "glyf", "head", "hhea",
+                                            "hmtx", "loca", "maxp", "prep"};
     Tables tables;
     if (font.size() < kHeaderSize) return tables;
-    const size_t count = std::min<size_t>(BigEndian(font.subspan(4, 2)), (font.size() - kHeaderSize) / kRecordSize);
+    const size_t count =
+        std::min<size_t>(BigEndian(font.subspan(4, 2)), (font.size() - kHeaderSize) / kRecordSize);
     for (size_t i = 0; i < count; ++i) {
         const auto record = font.subspan(kHeaderSize + i * kRecordSize, kRecordSize);
         const std::string tag(record.begin(), record.begin() + 4);

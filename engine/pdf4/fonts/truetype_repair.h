@@ -1,4 +1,5 @@
-// Subsets of TrueType fonts in PDF files are often cut short, or lack tables that only a font engine asks for.
+// Subsets of TrueType fonts in PDF files are often cut short, or lack tables that only a font engine asks
+// for.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// What a page draws, recorded once and replayed at any zoom: a list of items, each with its clip and its way of
-// mixing with the page.
+// What a page draws, recorded once and replayed at any zoom: a list of items, each with its clip and its way
+// of mixing with the page.
 //
 // Items are measured in base units: pixels of the page at 300 dots per inch, from its top left corner. A list
 // refers to nothing in the PDF core, and does not change once it is recorded.

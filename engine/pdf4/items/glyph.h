@@ -9,8 +9,8 @@ namespace kx::pdf {
 class PdfGlyph {
 public:
     explicit PdfGlyph(CanvasPath outline);
-    // The glyph of a Type 3 font, recorded at some place of a page from which `toEm` leads back. A stencil takes the
-    // colour of its run, every other drawing keeps its own.
+    // The glyph of a Type 3 font, recorded at some place of a page from which `toEm` leads back. A stencil
+    // takes the colour of its run, every other drawing keeps its own.
     PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil);
 
     uint64_t serial() const { return m_serial; }  // no other shape ever has it
@@ -37,6 +37,9 @@ using GlyphPtr = std::shared_ptr<const PdfGlyph>;
 inline PdfGlyph::PdfGlyph(CanvasPath outline) : m_outline(std::move(outline)), m_box(m_outline.bounds()) {}
 
 inline PdfGlyph::PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil)
-    : m_drawing(std::move(drawing)), m_toEm(toEm), m_box(toEm.mapRect(BoundsOf(m_drawing))), m_takesColour(isStencil) {}
+    : m_drawing(std::move(drawing)),
+      m_toEm(toEm),
+      m_box(toEm.mapRect(BoundsOf(m_drawing))),
+      m_takesColour(isStencil) {}
 
 }  // namespace kx::pdf

@@ -9,17 +9,19 @@ namespace kx::pdf {
 
 namespace {
 
-constexpr int32_t kPhases = 4;          // places within a pixel at which an origin can lie
-constexpr double kLargestKept = 128;    // pixels
-constexpr size_t kBudget = 1 << 20;     // bytes
-constexpr double kMatrixSteps = 256;    // to a pixel; sizes that differ by less share their pixels
+constexpr int32_t kPhases = 4;        // places within a pixel at which an origin can lie
+constexpr double kLargestKept = 128;  // pixels
+constexpr size_t kBudget = 1 << 20;   // bytes
+constexpr double kMatrixSteps = 256;  // to a pixel; sizes that differ by less share their pixels
 
-// The opacity of a drawing. Drawn larger and averaged down, because its pictures and lines snap to whole pixels.
-Coverage CoverageOfDrawing(const PdfGlyph& shape, CanvasMatrix matrix, const VxRect& area, int32_t oversampling,
-                           GlyphRaster& glyphs) {
+// The opacity of a drawing. Drawn larger and averaged down, because its pictures and lines snap to whole
+// pixels.
+Coverage CoverageOfDrawing(const PdfGlyph& shape, CanvasMatrix matrix, const VxRect& area,
+                           int32_t oversampling, GlyphRaster& glyphs) {
     if (!HasInside(area)) return {};
     Coverage coverage(area);
-    Canvas large(NewTransparentPixels(coverage.width() * oversampling, (area.bottom - area.top) * oversampling));
+    Canvas large(
+        NewTransparentPixels(coverage.width() * oversampling, (area.bottom - area.top) * oversampling));
     matrix.postTranslate(-area.left, -area.top);
     matrix.postScale(oversampling, oversampling);
     DrawItems(shape.drawing(), {large, Concat(matrix, shape.drawingToEm()), glyphs});
@@ -30,7 +32,8 @@ Coverage CoverageOfDrawing(const PdfGlyph& shape, CanvasMatrix matrix, const VxR
                 const auto* pixels = reinterpret_cast<const CanvasColor*>(large.target()->row(row));
                 for (int32_t i = 0; i < oversampling; ++i) sum += pixels[x * oversampling + i].opacity;
             }
-            *coverage.at(area.left + x, area.top + y) = static_cast<uint8_t>(sum / (oversampling * oversampling));
+            *coverage.at(area.left + x, area.top + y) =
+                static_cast<uint8_t>(sum / (oversampling * oversampling));
         }
     }
     return coverage;
@@ -62,26 +65,34 @@ size_t GlyphRaster::KeyHash::operator()(const Key& key) const {
 void GlyphRaster::draw(const PdfGlyph& shape, const CanvasMatrix& matrix, const CanvasPaint& paint,
                        const RenderContext& context) {
     const CanvasRect& box = shape.box();
-    const double reach = std::max({-box.left, -box.top, box.right, box.bottom}) *
-                         std::max(std::fabs(matrix[0]) + std::fabs(matrix[1]), std::fabs(matrix[3]) + std::fabs(matrix[4]));
+    const double reach =
+        std::max({-box.left, -box.top, box.right, box.bottom}) *
+        std::max(std::fabs(matrix[0]) + std::fabs(matrix[1]), std::fabs(matrix[3]) + std::fabs(matrix[4]));
     const VxRect& clip = context.canvas.clipBounds();
     const double x = matrix[2], y = matrix[5], margin = reach + 1;
-    if (!(x + margin > clip.left && x - margin < clip.right && y + margin > clip.top && y - margin < clip.bottom)) return;
+    if (!(x + margin > clip.left && x - margin < clip.right && y + margin > clip.top &&
+          y - margin < clip.bottom))
+        return;
     if (!shape.takesColour() || reach > kLargestKept) return DrawUnkept(shape, matrix, paint, context);
 
     // A level baseline lies on a whole pixel, which keeps the horizontal strokes of a line alike.
     constexpr double kHalf = 0.499;
     const int32_t quarterX = ToInt(std::floor(x * kPhases + kHalf));
-    const int32_t quarterY = matrix[3] == 0 ? ToInt(std::floor(y + kHalf)) * kPhases : ToInt(std::floor(y * kPhases + kHalf));
+    const int32_t quarterY =
+        matrix[3] == 0 ? ToInt(std::floor(y + kHalf)) * kPhases : ToInt(std::floor(y * kPhases + kHalf));
     const auto steps = [&](int index) { return ToInt(matrix[index] * kMatrixSteps); };
-    const Key key{shape.serial(), {steps(0), steps(1), steps(3), steps(4)}, {quarterX & (kPhases - 1), quarterY & (kPhases - 1)}};
+    const Key key{shape.serial(),
+                  {steps(0), steps(1), steps(3), steps(4)},
+                  {quarterX & (kPhases - 1), quarterY & (kPhases - 1)}};
     auto image = m_images.find(key);
     if (image == m_images.end()) {
         constexpr int32_t kOversampling = 4;
-        const CanvasMatrix atOrigin(matrix[0], matrix[1], double(key.phase.x) / kPhases, matrix[3], matrix[4], double(key.phase.y) / kPhases);
+        const CanvasMatrix atOrigin(matrix[0], matrix[1], double(key.phase.x) / kPhases, matrix[3], matrix[4],
+                                    double(key.phase.y) / kPhases);
         const VxRect area = TouchedPixels(atOrigin.mapRect(box));
-        Coverage coverage = shape.outline().isEmpty() ? CoverageOfDrawing(shape, atOrigin, area, kOversampling, *this)
-                                                      : context.canvas.coverageOf(shape.outline(), atOrigin, area);
+        Coverage coverage = shape.outline().isEmpty()
+                                ? CoverageOfDrawing(shape, atOrigin, area, kOversampling, *this)
+                                : context.canvas.coverageOf(shape.outline(), atOrigin, area);
         if (m_bytes > kBudget) m_images.clear(), m_bytes = 0;
         m_bytes += coverage.values.size() + sizeof *image;
         image = m_images.emplace(key, std::move(coverage)).first;

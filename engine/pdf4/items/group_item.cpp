@@ -23,7 +23,8 @@ void PdfGroupItem::draw(const RenderContext& context) const {
     CanvasPaint paint = paintIn(context);
     const bool mixesPlainly = paint.mode == BlendMode::sourceOver && !m_style.isKnockout;
     const bool isSolid = paint.opacity() == 255 && !clip.softMask;
-    if (mixesPlainly && isSolid && !(m_style.isIsolated && m_childrenBlend)) return DrawItems(m_children, context);
+    if (mixesPlainly && isSolid && !(m_style.isIsolated && m_childrenBlend))
+        return DrawItems(m_children, context);
 
     const VxRect area = context.visiblePixels(box);
     if (!HasInside(area)) return;

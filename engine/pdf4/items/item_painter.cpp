@@ -28,14 +28,16 @@ void ClipTo(const ClipPath& clip, const RenderContext& context) {
 }
 
 void ClipTo(const CanvasRect& box, const RenderContext& context) {
-    if (context.matrix.keepsRectangles()) return context.canvas.clipPixels(TouchedPixels(context.matrix.mapRect(box)));
+    if (context.matrix.keepsRectangles())
+        return context.canvas.clipPixels(TouchedPixels(context.matrix.mapRect(box)));
     context.canvas.setMatrix(context.matrix);
     context.canvas.clipRect(box);
     context.canvas.setMatrix({});
 }
 
 bool TouchesEdge(const CanvasRect& box, const CanvasRect& clip) {
-    return box.left <= clip.left || box.top <= clip.top || box.right >= clip.right || box.bottom >= clip.bottom;
+    return box.left <= clip.left || box.top <= clip.top || box.right >= clip.right ||
+           box.bottom >= clip.bottom;
 }
 
 }  // namespace
@@ -79,7 +81,8 @@ void ItemPainter::applySoftMask(const std::shared_ptr<const SoftMask>& mask) {
     removeSoftMask();
     if (!mask) return;
     if (mask != m_mask) {
-        const VxRect area = mask->hidesOutside() ? Overlap(ReachOf(mask->box, m_context.matrix), m_area) : m_area;
+        const VxRect area =
+            mask->hidesOutside() ? Overlap(ReachOf(mask->box, m_context.matrix), m_area) : m_area;
         m_maskCoverage = mask->render(m_context, area);
         m_mask = mask;
     }
@@ -127,6 +130,8 @@ void Layer::copyBackdrop() {
     }
 }
 
-void Layer::paintDown(const CanvasPaint& paint) const { m_under.drawLayer(pixels(), m_area.topLeft(), paint); }
+void Layer::paintDown(const CanvasPaint& paint) const {
+    m_under.drawLayer(pixels(), m_area.topLeft(), paint);
+}
 
 }  // namespace kx::pdf

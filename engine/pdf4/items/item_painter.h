@@ -25,13 +25,15 @@ struct RenderContext {
     bool knocksOut = false;  // items replace what is under them
     bool yields = false;     // to other tasks, between items
 
-    RenderContext with(const CanvasMatrix& other) const { return {canvas, other, glyphs, colours, false, yields}; }
+    RenderContext with(const CanvasMatrix& other) const {
+        return {canvas, other, glyphs, colours, false, yields};
+    }
     // The pixels inside the clip on which something within this box can leave a mark.
     VxRect visiblePixels(const CanvasRect& box) const;
 };
 
-// Neighbouring items mostly share their clip paths and soft mask, so these stay on the canvas from one item to
-// the next, and until the painter ends.
+// Neighbouring items mostly share their clip paths and soft mask, so these stay on the canvas from one item
+// to the next, and until the painter ends.
 class ItemPainter {
 public:
     explicit ItemPainter(const RenderContext& context);
@@ -44,9 +46,10 @@ private:
 
     RenderContext m_context;
     CanvasSave m_entry;
-    VxRect m_area;                                          // the clip that the painter found
-    std::vector<std::shared_ptr<const ClipPath>> m_paths;  // each in a saved state of its own, outermost first
-    std::shared_ptr<const SoftMask> m_mask;                 // the last one, of which m_maskCoverage is made
+    VxRect m_area;  // the clip that the painter found
+    std::vector<std::shared_ptr<const ClipPath>>
+        m_paths;                             // each in a saved state of its own, outermost first
+    std::shared_ptr<const SoftMask> m_mask;  // the last one, of which m_maskCoverage is made
     Coverage m_maskCoverage;
     bool m_isMasked = false;
     uint32_t m_drawn = 0;

@@ -12,7 +12,8 @@ namespace {
 
 MeshVertex Between(const MeshVertex& a, const MeshVertex& b, float share) {
     const auto mix = [share](float from, float to) { return from + (to - from) * share; };
-    return {mix(a.x, b.x), mix(a.y, b.y),
+    return {mix(a.x, b.x),
+            mix(a.y, b.y),
             {mix(a.colour[0], b.colour[0]), mix(a.colour[1], b.colour[1]), mix(a.colour[2], b.colour[2])}};
 }
 
@@ -21,21 +22,30 @@ MeshVertex OnEdge(const MeshVertex& top, const MeshVertex& bottom, float y) {
 }
 
 // The first pixel whose centre lies at or behind a place. Triangles that share an edge so leave no seam.
-int32_t FirstPixelFrom(float place, int32_t count) { return std::clamp(ToInt(std::ceil(place - 0.5)), 0, count); }
+int32_t FirstPixelFrom(float place, int32_t count) {
+    return std::clamp(ToInt(std::ceil(place - 0.5)), 0, count);
+}
 
-void FillTriangle(PixelBlock& target, std::array<MeshVertex, 3> corners, std::span<const CanvasColor> palette) {
+void FillTriangle(PixelBlock& target, std::array<MeshVertex, 3> corners,
+                  std::span<const CanvasColor> palette) {
     std::ranges::sort(corners, {}, &MeshVertex::y);
     const auto& [top, middle, bottom] = corners;
-    const auto level = [](float value) { return static_cast<uint8_t>(std::clamp(ToInt(value + 0.5f), 0, 255)); };
-    for (int32_t row = FirstPixelFrom(top.y, target.height), end = FirstPixelFrom(bottom.y, target.height); row < end; ++row) {
+    const auto level = [](float value) {
+        return static_cast<uint8_t>(std::clamp(ToInt(value + 0.5f), 0, 255));
+    };
+    for (int32_t row = FirstPixelFrom(top.y, target.height), end = FirstPixelFrom(bottom.y, target.height);
+         row < end; ++row) {
         const float y = static_cast<float>(row) + 0.5f;
         MeshVertex left = OnEdge(top, bottom, y);
         MeshVertex right = y < middle.y ? OnEdge(top, middle, y) : OnEdge(middle, bottom, y);
         if (left.x > right.x) std::swap(left, right);
         auto* pixels = reinterpret_cast<CanvasColor*>(target.row(row));
-        for (int32_t x = FirstPixelFrom(left.x, target.width), last = FirstPixelFrom(right.x, target.width); x < last; ++x) {
-            const auto [red, green, blue] = Between(left, right, (static_cast<float>(x) + 0.5f - left.x) / (right.x - left.x)).colour;
-            pixels[x] = palette.empty() ? CanvasColor{level(red), level(green), level(blue), 255} : palette[level(red)];
+        for (int32_t x = FirstPixelFrom(left.x, target.width), last = FirstPixelFrom(right.x, target.width);
+             x < last; ++x) {
+            const auto [red, green, blue] =
+                Between(left, right, (static_cast<float>(x) + 0.5f - left.x) / (right.x - left.x)).colour;
+            pixels[x] = palette.empty() ? CanvasColor{level(red), level(green), level(blue), 255}
+                                        : palette[level(red)];
         }
     }
 }
@@ -61,7 +71,8 @@ void PdfMeshItem::draw(const RenderContext& context) const {
     };
     for (size_t i = 0; i + 2 < m_vertices.size(); i += 3) {
         FillTriangle(*layer.context().canvas.target(),
-                     {placed(m_vertices[i]), placed(m_vertices[i + 1]), placed(m_vertices[i + 2])}, m_palette);
+                     {placed(m_vertices[i]), placed(m_vertices[i + 1]), placed(m_vertices[i + 2])},
+                     m_palette);
     }
     layer.paintDown(paintIn(context));
 }

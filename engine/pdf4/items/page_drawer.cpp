@@ -8,7 +8,8 @@ namespace kx::pdf {
 namespace {
 
 CanvasMatrix Stretch(PixelSize from, PixelSize to) {
-    return {double(to.width) / std::max(from.width, 1), 0, 0, 0, double(to.height) / std::max(from.height, 1), 0};
+    return {double(to.width) / std::max(from.width, 1),   0, 0, 0,
+            double(to.height) / std::max(from.height, 1), 0};
 }
 
 }  // namespace
@@ -25,7 +26,8 @@ void PdfPageDrawer::draw(const RecordedPage& page, const RenderContext& context)
     context.canvas.drawColor(colours.paper);
     if (!page.blendsWithPaper) return DrawItems(page.items, context);
 
-    // ISO 32000-1 11.4.7: the page is an isolated group. In bands, so that printing needs no layer of its size.
+    // ISO 32000-1 11.4.7: the page is an isolated group. In bands, so that printing needs no layer of its
+    // size.
     constexpr int32_t kBandPixels = 1 << 21;
     const int32_t rows = std::max(kBandPixels / (area.right - area.left), 1);
     for (int32_t top = area.top; top < area.bottom; top += rows) {
@@ -41,7 +43,9 @@ PixelBlockPtr PdfPageDrawer::renderAll(const RecordedPage& page, PixelSize size,
     return canvas.target();
 }
 
-void PdfPageDrawer::prepare(int32_t page, PixelSize baseSize) { m_preview = {.page = page, .baseSize = baseSize}; }
+void PdfPageDrawer::prepare(int32_t page, PixelSize baseSize) {
+    m_preview = {.page = page, .baseSize = baseSize};
+}
 
 bool PdfPageDrawer::renderRange(int32_t page, const DisplayList& itemsSoFar) {
     constexpr int32_t kPreviewDpi = 50, kLongestSide = 1024;
@@ -49,7 +53,8 @@ bool PdfPageDrawer::renderRange(int32_t page, const DisplayList& itemsSoFar) {
     if (page != m_preview.page || m_preview.itemsDrawn >= itemsSoFar.size()) return false;
     const auto side = [&](int32_t base) { return std::min(base / (kBaseDpi / kPreviewDpi), kLongestSide); };
     const bool isNew = !m_preview.pixels;
-    if (isNew) m_preview.pixels = NewScreenPixels({side(m_preview.baseSize.width), side(m_preview.baseSize.height)});
+    if (isNew)
+        m_preview.pixels = NewScreenPixels({side(m_preview.baseSize.width), side(m_preview.baseSize.height)});
     Canvas canvas(m_preview.pixels);
     if (isNew) canvas.drawColor(colours.paper);
     ItemPainter painter(contextFor(canvas, Stretch(m_preview.baseSize, m_preview.pixels->size())));

@@ -1,5 +1,5 @@
-// A recorded page, and what draws it: onto a canvas, into a picture of its own, or bit by bit while it is still
-// being recorded.
+// A recorded page, and what draws it: onto a canvas, into a picture of its own, or bit by bit while it is
+// still being recorded.
 #pragma once
 
 #include "engine/pdf4/items/glyph_raster.h"
@@ -8,8 +8,8 @@ namespace kx::pdf {
 
 struct RecordedPage {
     DisplayList items;
-    PixelSize size;              // base units
-    size_t bytes = 0;            // of the items and all that they share
+    PixelSize size;                // base units
+    size_t bytes = 0;              // of the items and all that they share
     bool blendsWithPaper = false;  // see BlendsWithBackdrop
 };
 
@@ -17,7 +17,8 @@ class PdfPageDrawer {
 public:
     PageColours colours;
 
-    // `matrix` leads from base units to the pixels of the canvas; other tasks get their turn when it `yields`.
+    // `matrix` leads from base units to the pixels of the canvas; other tasks get their turn when it
+    // `yields`.
     RenderContext contextFor(Canvas& canvas, const CanvasMatrix& matrix, bool yields = false) {
         return {canvas, matrix, m_glyphs, colours, false, yields};
     }
@@ -28,11 +29,14 @@ public:
 
     // ---- A coarse preview of the page that is being recorded
     void prepare(int32_t page, PixelSize baseSize);
-    // Draws the items that came since the last call. False when there were none, or another page was prepared.
+    // Draws the items that came since the last call. False when there were none, or another page was
+    // prepared.
     bool renderRange(int32_t page, const DisplayList& itemsSoFar);
     void release() { m_preview = {}; }
     // Null unless something of this page is drawn.
-    PixelBlockPtr previewOf(int32_t page) const { return page == m_preview.page ? m_preview.pixels : nullptr; }
+    PixelBlockPtr previewOf(int32_t page) const {
+        return page == m_preview.page ? m_preview.pixels : nullptr;
+    }
 
 private:
     struct Preview {

@@ -14,7 +14,8 @@ bool IsRectilinear(const CanvasPath& path) {
     const CanvasPoint* point = path.points().data();
     for (const CanvasPath::Verb verb : path.verbs()) {
         if (verb == CanvasPath::Verb::cubic) return false;
-        if (verb == CanvasPath::Verb::line && point[0].x != point[-1].x && point[0].y != point[-1].y) return false;
+        if (verb == CanvasPath::Verb::line && point[0].x != point[-1].x && point[0].y != point[-1].y)
+            return false;
         if (verb != CanvasPath::Verb::close) ++point;
     }
     return true;

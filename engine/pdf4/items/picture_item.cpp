@@ -30,7 +30,8 @@ Resampler ResamplerFor(const PixelBlock& source, PixelSize size, const VxRect& p
 }
 
 // A part of the picture as it looks in this size, with its mask applied.
-PixelBlockPtr Scaled(const PdfImageContent& content, uint32_t stencilColour, PixelSize size, const VxRect& part) {
+PixelBlockPtr Scaled(const PdfImageContent& content, uint32_t stencilColour, PixelSize size,
+                     const VxRect& part) {
     PixelBlockPtr scaled = NewTransparentPixels(part.right - part.left, part.bottom - part.top);
     Resampler colours = ResamplerFor(*content.bitmap, size, part, content.interpolates);
     std::optional<Resampler> mask;
@@ -44,7 +45,8 @@ PixelBlockPtr Scaled(const PdfImageContent& content, uint32_t stencilColour, Pix
         if (content.bitmap->isMask) {
             for (size_t x = 0; x < pixels.size(); ++x) pixels[x] = ink.faded(red[x]);
         } else {
-            for (size_t x = 0; x < pixels.size(); ++x) pixels[x] = {red[x], green[x], blue[x], opacity ? opacity[x] : uint8_t{255}};
+            for (size_t x = 0; x < pixels.size(); ++x)
+                pixels[x] = {red[x], green[x], blue[x], opacity ? opacity[x] : uint8_t{255}};
         }
         if (!mask) continue;
         const uint8_t* shares = mask->row(y)[0];
@@ -65,7 +67,8 @@ void DrawPlaceholder(Canvas& canvas, const CanvasRect& rect) {
 // Whether the edges of the unit square stay level and upright to within a fraction of a pixel.
 bool IsLevel(const CanvasMatrix& m) {
     constexpr double kUnseen = 0.05;
-    return std::max(std::fabs(m[1]), std::fabs(m[3])) < kUnseen || std::max(std::fabs(m[0]), std::fabs(m[4])) < kUnseen;
+    return std::max(std::fabs(m[1]), std::fabs(m[3])) < kUnseen ||
+           std::max(std::fabs(m[0]), std::fabs(m[4])) < kUnseen;
 }
 
 }  // namespace
@@ -97,7 +100,8 @@ void PdfPictureItem::drawLevel(const RenderContext& context, const CanvasMatrix&
     const bool isTurned = std::fabs(matrix[1] * matrix[3]) > std::fabs(matrix[0] * matrix[4]);
     const double right = matrix[isTurned ? 1 : 0] < 0 ? -1 : 1, down = matrix[isTurned ? 3 : 4] < 0 ? -1 : 1;
     const double x = right < 0 ? whole.right : whole.left, y = down < 0 ? whole.bottom : whole.top;
-    CanvasMatrix placement = isTurned ? CanvasMatrix(0, right, x, down, 0, y) : CanvasMatrix(right, 0, x, 0, down, y);
+    CanvasMatrix placement =
+        isTurned ? CanvasMatrix(0, right, x, down, 0, y) : CanvasMatrix(right, 0, x, 0, down, y);
 
     PixelSize size{whole.right - whole.left, whole.bottom - whole.top};
     if (isTurned) std::swap(size.width, size.height);
@@ -116,7 +120,8 @@ void PdfPictureItem::drawSlanted(const RenderContext& context, const CanvasMatri
     const PixelSize size{std::clamp(ToInt(std::ceil(shown.x)), 1, kLongestSide),
                          std::clamp(ToInt(std::ceil(shown.y)), 1, kLongestSide)};
     const PixelBlockPtr pixels = Scaled(*m_content, colour, size, {0, 0, size.width, size.height});
-    context.canvas.drawBitmap(pixels, Concat(matrix, {1.0 / size.width, 0, 0, 0, 1.0 / size.height, 0}), paintIn(context));
+    context.canvas.drawBitmap(pixels, Concat(matrix, {1.0 / size.width, 0, 0, 0, 1.0 / size.height, 0}),
+                              paintIn(context));
 }
 
 }  // namespace kx::pdf

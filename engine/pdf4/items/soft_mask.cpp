@@ -14,7 +14,8 @@ uint8_t LuminosityOf(CanvasColor colour) {
 
 }  // namespace
 
-SoftMask::SoftMask(DisplayList drawing, Source from) : items(std::move(drawing)), box(BoundsOf(items)), source(from) {
+SoftMask::SoftMask(DisplayList drawing, Source from)
+    : items(std::move(drawing)), box(BoundsOf(items)), source(from) {
     std::iota(transfer.begin(), transfer.end(), 0);
 }
 

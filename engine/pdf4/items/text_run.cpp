@@ -49,7 +49,8 @@ void PdfTextRunItem::strokeGlyphs(const RenderContext& context, CanvasPaint pain
     // Around a filling the stroke makes the text bold, and must not grow to a pixel.
     constexpr double kThinnestAroundFill = 0.1;
     paint.style = CanvasPaint::Style::stroke;
-    paint.strokeWidth = std::max(m_paint.stroke->width * context.matrix.meanScale(), m_paint.isFilled ? kThinnestAroundFill : 1);
+    paint.strokeWidth = std::max(m_paint.stroke->width * context.matrix.meanScale(),
+                                 m_paint.isFilled ? kThinnestAroundFill : 1);
     for (const RunGlyph& glyph : m_glyphs) {
         if (!glyph.shape) continue;
         CanvasPath outline = glyph.shape->outline();

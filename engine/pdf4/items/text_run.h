@@ -12,11 +12,13 @@ struct PdfFontBinding {
     CanvasPoint right{1, 0};
     CanvasPoint down{0, 1};
     double size = 1;
-    int32_t direction = 0;  // in which the text goes on: degrees clockwise from the right, 0 to 359
+    int32_t direction = 0;    // in which the text goes on: degrees clockwise from the right, 0 to 359
     bool isVertical = false;  // upright glyphs below each other
     bool isType3 = false;
 
-    CanvasMatrix matrixAt(CanvasPoint origin) const { return {right.x, down.x, origin.x, right.y, down.y, origin.y}; }
+    CanvasMatrix matrixAt(CanvasPoint origin) const {
+        return {right.x, down.x, origin.x, right.y, down.y, origin.y};
+    }
     // One base unit along the baseline.
     CanvasPoint forward() const;
     friend bool operator==(const PdfFontBinding& a, const PdfFontBinding& b);
@@ -24,10 +26,10 @@ struct PdfFontBinding {
 
 // A ligature is its glyph with the first character, followed by the other characters without a shape.
 struct RunGlyph {
-    GlyphPtr shape;     // may be null
-    CanvasPoint pen;         // where its advance begins
-    float advance = 0;       // along the direction
-    char32_t unicode = 0;    // 0 when the font does not tell
+    GlyphPtr shape;                      // may be null
+    CanvasPoint pen;                     // where its advance begins
+    float advance = 0;                   // along the direction
+    char32_t unicode = 0;                // 0 when the font does not tell
     std::array<float, 2> originShift{};  // from the pen to the origin of the shape, in vertical writing
 
     CanvasPoint origin() const { return {pen.x + originShift[0], pen.y + originShift[1]}; }
@@ -50,7 +52,8 @@ class PdfTextRunItem final : public PdfDisplayItem {
 public:
     static constexpr Kind kKind = Kind::textRun;
 
-    explicit PdfTextRunItem(const PdfFontBinding& binding, TextPaint paint = {}) : m_binding(binding), m_paint(paint) {}
+    explicit PdfTextRunItem(const PdfFontBinding& binding, TextPaint paint = {})
+        : m_binding(binding), m_paint(paint) {}
 
     Kind kind() const override { return kKind; }
     size_t memorySize() const override { return sizeof *this + m_glyphs.capacity() * sizeof(RunGlyph); }

@@ -26,7 +26,8 @@ void PdfTilingItem::draw(const RenderContext& context) const {
     const std::optional<CanvasMatrix> toSteps = m_lattice.inverse();
     if (!toSteps) return;
     Canvas period(NewTransparentPixels(ToInt(width), ToInt(height)));
-    drawCopies({period, Concat({width, 0, 0, 0, height, 0}, *toSteps), context.glyphs, context.colours, false, context.yields});
+    drawCopies({period, Concat({width, 0, 0, 0, height, 0}, *toSteps), context.glyphs, context.colours, false,
+                context.yields});
     CanvasPaint paint = paintIn(context);
     paint.shader = MakeBitmapShader({.bitmap = period.target(),
                                      .part = period.target()->bounds(),
@@ -42,7 +43,8 @@ void PdfTilingItem::drawCopies(const RenderContext& context) const {
     if (!toSteps || !toBase) return;
     const CanvasRect seen = Concat(*toSteps, *toBase).mapRect(ToCanvasRect(context.canvas.clipBounds()));
     const CanvasRect cell = toSteps->mapRect(m_cellBox);
-    const VxRect steps = TouchedPixels({seen.left - cell.right, seen.top - cell.bottom, seen.right - cell.left, seen.bottom - cell.top});
+    const VxRect steps = TouchedPixels(
+        {seen.left - cell.right, seen.top - cell.bottom, seen.right - cell.left, seen.bottom - cell.top});
     size_t drawn = 0;
     for (int32_t y = steps.top; y <= steps.bottom; ++y) {
         for (int32_t x = steps.left; x <= steps.right; ++x) {

@@ -7,7 +7,8 @@ namespace kx::pdf {
 namespace {
 
 void AddPath(ItemClip& clip, ClipPath path) {
-    constexpr int32_t kDeepest = 128;  // each costs a mask when the page is drawn; beyond it only their boxes clip
+    constexpr int32_t kDeepest =
+        128;  // each costs a mask when the page is drawn; beyond it only their boxes clip
     path.depth = clip.paths ? clip.paths->depth + 1 : 1;
     if (path.depth > kDeepest || !HasArea(clip.box)) return;
     path.outer = clip.paths;
@@ -18,7 +19,8 @@ void AddPath(ItemClip& clip, ClipPath path) {
 
 void ClipToPath(ItemClip& clip, CanvasPath path, const CanvasMatrix& matrix) {
     clip.box = Intersection(clip.box, matrix.mapRect(path.bounds()));
-    if (!matrix.keepsRectangles() || !path.asRect()) AddPath(clip, {.path = std::move(path), .matrix = matrix});
+    if (!matrix.keepsRectangles() || !path.asRect())
+        AddPath(clip, {.path = std::move(path), .matrix = matrix});
 }
 
 void ClipToStroke(ItemClip& clip, CanvasPath path, const CanvasMatrix& matrix, StrokeStyle stroke) {
@@ -27,8 +29,8 @@ void ClipToStroke(ItemClip& clip, CanvasPath path, const CanvasMatrix& matrix, S
 }
 
 bool IsSameClip(const ItemClip& a, const ItemClip& b) {
-    return a.paths == b.paths && a.softMask == b.softMask && a.box.left == b.box.left && a.box.top == b.box.top &&
-           a.box.right == b.box.right && a.box.bottom == b.box.bottom;
+    return a.paths == b.paths && a.softMask == b.softMask && a.box.left == b.box.left &&
+           a.box.top == b.box.top && a.box.right == b.box.right && a.box.bottom == b.box.bottom;
 }
 
 }  // namespace kx::pdf

@@ -10,7 +10,8 @@ namespace kx::pdf {
 namespace {
 
 uint32_t WithOpacity(uint32_t colour, double opacity) {
-    return static_cast<uint32_t>(ToInt(std::clamp(opacity, 0.0, 1.0) * 255 + 0.5)) << 24 | (colour & ~kOpaque);
+    return static_cast<uint32_t>(ToInt(std::clamp(opacity, 0.0, 1.0) * 255 + 0.5)) << 24 |
+           (colour & ~kOpaque);
 }
 
 uint32_t PaintColour(const GfxColorSpace& space, const GfxColor& colour, double opacity) {
@@ -35,7 +36,8 @@ CanvasPath PathOf(const GfxState& state, CanvasPath::FillRule rule) {
         path.moveTo(part.getX(0), part.getY(0));
         for (int k = 1; k < part.getNumPoints(); ++k) {
             if (part.getCurve(k)) {
-                path.cubicTo(part.getX(k), part.getY(k), part.getX(k + 1), part.getY(k + 1), part.getX(k + 2), part.getY(k + 2));
+                path.cubicTo(part.getX(k), part.getY(k), part.getX(k + 1), part.getY(k + 1), part.getX(k + 2),
+                             part.getY(k + 2));
                 k += 2;
             } else {
                 path.lineTo(part.getX(k), part.getY(k));
@@ -48,9 +50,12 @@ CanvasPath PathOf(const GfxState& state, CanvasPath::FillRule rule) {
 
 StrokeStyle StrokeStyleOf(GfxState& state) {
     // In the order of their numbers in a PDF.
-    constexpr CanvasPaint::Cap kCaps[] = {CanvasPaint::Cap::butt, CanvasPaint::Cap::round, CanvasPaint::Cap::square};
-    constexpr CanvasPaint::Join kJoins[] = {CanvasPaint::Join::miter, CanvasPaint::Join::round, CanvasPaint::Join::bevel};
-    constexpr double kShortestDash = 0.01;  // one of no length is a dot, which has a direction only with some length
+    constexpr CanvasPaint::Cap kCaps[] = {CanvasPaint::Cap::butt, CanvasPaint::Cap::round,
+                                          CanvasPaint::Cap::square};
+    constexpr CanvasPaint::Join kJoins[] = {CanvasPaint::Join::miter, CanvasPaint::Join::round,
+                                            CanvasPaint::Join::bevel};
+    constexpr double kShortestDash =
+        0.01;  // one of no length is a dot, which has a direction only with some length
 
     const auto cap = static_cast<size_t>(state.getLineCap()), join = static_cast<size_t>(state.getLineJoin());
     StrokeStyle style{.width = std::fabs(state.getLineWidth()),
@@ -61,14 +66,17 @@ StrokeStyle StrokeStyleOf(GfxState& state) {
     if (std::ranges::none_of(lengths, [](double length) { return length > 0; })) return style;
     const size_t count = lengths.size() % 2 == 0 ? lengths.size() : 2 * lengths.size();
     const double shortest = kShortestDash / std::max(CtmOf(state).meanScale(), 1.0);
-    for (size_t i = 0; i < count; ++i) style.dashes.push_back(std::max(lengths[i % lengths.size()], i % 2 == 0 ? shortest : 0));
+    for (size_t i = 0; i < count; ++i)
+        style.dashes.push_back(std::max(lengths[i % lengths.size()], i % 2 == 0 ? shortest : 0));
     return style;
 }
 
 uint32_t OpaqueColourOf(const GfxColorSpace& space, const GfxColor& colour) {
     GfxRGB rgb;
     space.getRGB(&colour, &rgb);
-    const auto byte = [](GfxColorComp value) -> uint32_t { return colToByte(std::clamp(value, 0, gfxColorComp1)); };
+    const auto byte = [](GfxColorComp value) -> uint32_t {
+        return colToByte(std::clamp(value, 0, gfxColorComp1));
+    };
     return kOpaque | byte(rgb.r) << 16 | byte(rgb.g) << 8 | byte(rgb.b);
 }
 
@@ -85,8 +93,9 @@ uint32_t FillOpacityOf(const GfxState& state) { return WithOpacity(kBlack, state
 BlendMode BlendModeOf(const GfxState& state) {
     using enum BlendMode;
     // In the order of GfxBlendMode.
-    constexpr BlendMode kModes[] = {sourceOver, multiply,  screen,     overlay,   darken, lighten,    colorDodge, colorBurn,
-                                    hardLight,  softLight, difference, exclusion, hue,    saturation, color,      luminosity};
+    constexpr BlendMode kModes[] = {sourceOver, multiply,   screen,    overlay,   darken,     lighten,
+                                    colorDodge, colorBurn,  hardLight, softLight, difference, exclusion,
+                                    hue,        saturation, color,     luminosity};
     return kModes[state.getBlendMode()];
 }
 

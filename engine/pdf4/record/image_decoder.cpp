@@ -25,7 +25,8 @@ bool IsReadable(const ImageSamples& image) {
 }
 
 bool IsBilevel(const ImageSamples& image) {
-    return image.colours && image.colours->getNumPixelComps() == 1 && image.colours->getBits() == 1 && !image.colourKey;
+    return image.colours && image.colours->getNumPixelComps() == 1 && image.colours->getBits() == 1 &&
+           !image.colourKey;
 }
 
 // Closes the stream however the reading ends.
@@ -44,7 +45,9 @@ public:
           m_sums(factor == 1 ? 0 : size_t(size().width) * channels),
           m_row(m_sums.size()) {}
 
-    PixelSize size() const { return {(m_source.width + m_factor - 1) / m_factor, (m_source.height + m_factor - 1) / m_factor}; }
+    PixelSize size() const {
+        return {(m_source.width + m_factor - 1) / m_factor, (m_source.height + m_factor - 1) / m_factor};
+    }
 
     // The reduced row y / factor when this one completes it, else null.
     const uint8_t* add(int32_t y, const uint8_t* samples) {
@@ -58,7 +61,8 @@ public:
         if (rows < m_factor && y + 1 < m_source.height) return nullptr;
         for (size_t i = 0; i < m_sums.size(); ++i) {
             const int32_t left = static_cast<int32_t>(i) / m_channels * m_factor;
-            m_row[i] = static_cast<uint8_t>(std::exchange(m_sums[i], 0) / (rows * std::min(m_factor, m_source.width - left)));
+            m_row[i] = static_cast<uint8_t>(std::exchange(m_sums[i], 0) /
+                                            (rows * std::min(m_factor, m_source.width - left)));
         }
         return m_row.data();
     }
@@ -91,7 +95,8 @@ int32_t ImageDecoder::reductionOf(const ImageSamples& image) const {
 
     const int64_t count = SampleCount(image);
     if (count <= (IsBilevel(image) ? kMostBilevelPixels : kAlwaysKept)) return 1;
-    const int32_t unseen = std::min(image.width / std::max(m_shown.width, 1), image.height / std::max(m_shown.height, 1));
+    const int32_t unseen =
+        std::min(image.width / std::max(m_shown.width, 1), image.height / std::max(m_shown.height, 1));
     const int32_t needed = ToInt(std::ceil(std::sqrt(double(count) / kMostPixels)));
     constexpr int32_t kLargestReduction = 256;
     return std::clamp(std::max(unseen, needed), 1, kLargestReduction);
@@ -114,7 +119,8 @@ void ImageDecoder::forEachRow(const ImageSamples& image, Row row) const {
 
 PixelBlockPtr ImageDecoder::decodeImage(const ImageSamples& image) const {
     if (image.colourKey) return decodeColours(image, 32);
-    const bool isIndexed = image.colours->getNumPixelComps() == 1 && IsReadable(image) && reductionOf(image) == 1;
+    const bool isIndexed =
+        image.colours->getNumPixelComps() == 1 && IsReadable(image) && reductionOf(image) == 1;
     return isIndexed ? decodeIndexed(image) : decodeColours(image, 16);
 }
 
@@ -128,7 +134,9 @@ PixelBlockPtr ImageDecoder::decodeIndexed(const ImageSamples& image) const {
         pixels->palette[level] = {colToByte(rgb.b), colToByte(rgb.g), colToByte(rgb.r)};
     }
     if (!IsBilevel(image)) {
-        forEachRow(image, [&](int32_t y, const uint8_t* samples) { std::copy_n(samples, image.width, pixels->row(y)); });
+        forEachRow(image, [&](int32_t y, const uint8_t* samples) {
+            std::copy_n(samples, image.width, pixels->row(y));
+        });
         return pixels;
     }
     // Scans are kept as the file has them, eight samples to the byte. What a damaged one lacks is white.
@@ -154,14 +162,17 @@ PixelBlockPtr ImageDecoder::decodeColours(const ImageSamples& image, int32_t bit
     std::vector<uint8_t> keyed;
     forEachRow(image, [&](int32_t y, uint8_t* samples) {
         // Converting a row changes its samples.
-        if (image.colourKey) keyed.assign(samples, samples + size_t(image.width) * image.colours->getNumPixelComps());
+        if (image.colourKey)
+            keyed.assign(samples, samples + size_t(image.width) * image.colours->getNumPixelComps());
         image.colours->getRGBXLine(samples, reinterpret_cast<uint8_t*>(row.data()), image.width);
         if (image.colourKey) ApplyColourKey(image, keyed.data(), row);
         const uint8_t* reduced = reducer.add(y, reinterpret_cast<const uint8_t*>(row.data()));
         if (!reduced) return;
-        if (bitCount == 32) return void(std::copy_n(reduced, pixels->width * sizeof(CanvasColor), pixels->row(y / factor)));
+        if (bitCount == 32)
+            return void(std::copy_n(reduced, pixels->width * sizeof(CanvasColor), pixels->row(y / factor)));
         uint16_t* const target = pixels->row16(y / factor);
-        for (int32_t x = 0; x < pixels->width; ++x, reduced += sizeof(CanvasColor)) target[x] = NearestRgb565(reduced[0], reduced[1], reduced[2]);
+        for (int32_t x = 0; x < pixels->width; ++x, reduced += sizeof(CanvasColor))
+            target[x] = NearestRgb565(reduced[0], reduced[1], reduced[2]);
     });
     return pixels;
 }
@@ -182,7 +193,8 @@ PixelBlockPtr ImageDecoder::decodeMask(const ImageSamples& image) const {
     if (!mask) return nullptr;
     forEachRow(image, [&](int32_t y, uint8_t* samples) {
         for (int32_t x = 0; x < image.width; ++x) samples[x] = opacities[samples[x]];
-        if (const uint8_t* reduced = reducer.add(y, samples)) std::copy_n(reduced, mask->width, mask->row(y / factor));
+        if (const uint8_t* reduced = reducer.add(y, samples))
+            std::copy_n(reduced, mask->width, mask->row(y / factor));
     });
     return mask;
 }

@@ -1,7 +1,7 @@
 // Reads the samples of an image from the PDF core into pixels.
 //
-// An image that is much finer than the page can ever show it, or too large to keep, is averaged down while it is
-// read. One that cannot be held at all gives null.
+// An image that is much finer than the page can ever show it, or too large to keep, is averaged down while it
+// is read. One that cannot be held at all gives null.
 #pragma once
 
 #include <functional>
@@ -19,13 +19,14 @@ struct ImageSamples {
     int32_t height = 0;
     GfxImageColorMap* colours = nullptr;  // null for a stencil
     bool isInverted = false;              // a stencil that marks where its samples are 1
-    const int* colourKey = nullptr;       // for each component the lowest and highest value that is transparent
+    const int* colourKey = nullptr;  // for each component the lowest and highest value that is transparent
 };
 
 class ImageDecoder {
 public:
     // `shown` is the size on the page in base units. `betweenRows` is called now and then, and may throw.
-    ImageDecoder(PixelSize shown, std::function<void()> betweenRows) : m_shown(shown), m_betweenRows(std::move(betweenRows)) {}
+    ImageDecoder(PixelSize shown, std::function<void()> betweenRows)
+        : m_shown(shown), m_betweenRows(std::move(betweenRows)) {}
 
     // How many samples in each direction become one pixel.
     int32_t reductionOf(const ImageSamples& image) const;

@@ -17,7 +17,8 @@ void SetStyle(PdfDisplayItem& item, const ItemStyle& style) {
 }
 
 bool HasStyle(const PdfDisplayItem& item, const ItemStyle& style) {
-    return item.colour == style.colour && item.blendMode == style.blendMode && IsSameClip(item.clip, style.clip);
+    return item.colour == style.colour && item.blendMode == style.blendMode &&
+           IsSameClip(item.clip, style.clip);
 }
 
 bool FollowsOnBaseline(const PdfTextRunItem& run, CanvasPoint pen) {
@@ -31,10 +32,11 @@ bool ContinuesPile(std::span<const std::unique_ptr<PdfPictureItem>> pile, const 
     constexpr double kSlack = 1;  // base units
     const PdfPictureItem& last = *pile.back();
     const bool isBelow = strip.box.top > last.box.top;
-    const bool touches = std::fabs(isBelow ? strip.box.top - last.box.bottom : strip.box.bottom - last.box.top) <= kSlack;
+    const bool touches =
+        std::fabs(isBelow ? strip.box.top - last.box.bottom : strip.box.bottom - last.box.top) <= kSlack;
     return touches && (pile.size() == 1 || isBelow == (last.box.top > pile.front()->box.top)) &&
-           strip.content().bitmap->width == last.content().bitmap->width && strip.matrix()[0] == last.matrix()[0] &&
-           strip.matrix()[2] == last.matrix()[2];
+           strip.content().bitmap->width == last.content().bitmap->width &&
+           strip.matrix()[0] == last.matrix()[0] && strip.matrix()[2] == last.matrix()[2];
 }
 
 }  // namespace
@@ -45,7 +47,8 @@ void ListBuilder::add(std::unique_ptr<PdfDisplayItem> item, const ItemStyle& sty
     append(std::move(item));
 }
 
-void ListBuilder::addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const TextPaint& paint, const ItemStyle& style) {
+void ListBuilder::addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const TextPaint& paint,
+                           const ItemStyle& style) {
     const bool continues = m_run && m_run->binding() == binding && m_run->textPaint() == paint &&
                            HasStyle(*m_run, style) && FollowsOnBaseline(*m_run, glyph.pen);
     if (!continues) {
@@ -58,8 +61,8 @@ void ListBuilder::addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const 
 
 void ListBuilder::addStrip(std::unique_ptr<PdfPictureItem> strip, const ItemStyle& style) {
     constexpr size_t kMostStrips = 250;
-    const bool continues = !m_strips.empty() && m_strips.size() < kMostStrips && HasStyle(*m_strips.back(), style) &&
-                           ContinuesPile(m_strips, *strip);
+    const bool continues = !m_strips.empty() && m_strips.size() < kMostStrips &&
+                           HasStyle(*m_strips.back(), style) && ContinuesPile(m_strips, *strip);
     if (!continues) flush();
     SetStyle(*strip, style);
     m_strips.push_back(std::move(strip));
@@ -72,7 +75,8 @@ DisplayList ListBuilder::take() {
 
 void ListBuilder::append(std::unique_ptr<PdfDisplayItem> item) {
     item->box = Intersection(item->box, item->clip.box);
-    const bool isSeen = HasArea(item->clip.box) && item->box.left <= item->box.right && item->box.top <= item->box.bottom;
+    const bool isSeen =
+        HasArea(item->clip.box) && item->box.left <= item->box.right && item->box.top <= item->box.bottom;
     if (isSeen) m_items.push_back(std::move(item));
 }
 
@@ -86,11 +90,14 @@ void ListBuilder::flushStrips() {
     if (strips.size() == 1) return append(std::move(strips.front()));
     if (strips.front()->box.top > strips.back()->box.top) std::ranges::reverse(strips);
     const PdfPictureItem& first = *strips.front();
-    const PixelBlockPtr pixels = NewTransparentPixels(first.content().bitmap->width, static_cast<int32_t>(strips.size()));
+    const PixelBlockPtr pixels =
+        NewTransparentPixels(first.content().bitmap->width, static_cast<int32_t>(strips.size()));
     for (int32_t y = 0; y < pixels->height; ++y)
         std::copy_n(strips[y]->content().bitmap->row(0), pixels->width * sizeof(CanvasColor), pixels->row(y));
-    const CanvasMatrix placement(first.matrix()[0], 0, first.matrix()[2], 0, strips.back()->box.bottom - first.box.top, first.box.top);
-    auto merged = std::make_unique<PdfPictureItem>(std::make_shared<PdfImageContent>(PdfImageContent{pixels}), placement);
+    const CanvasMatrix placement(first.matrix()[0], 0, first.matrix()[2], 0,
+                                 strips.back()->box.bottom - first.box.top, first.box.top);
+    auto merged = std::make_unique<PdfPictureItem>(std::make_shared<PdfImageContent>(PdfImageContent{pixels}),
+                                                   placement);
     SetStyle(*merged, {first.clip, first.colour, first.blendMode});
     append(std::move(merged));
 }

@@ -18,7 +18,8 @@ class ListBuilder {
 public:
     void add(std::unique_ptr<PdfDisplayItem> item, const ItemStyle& style);
     // Goes on with the last run when the glyph looks the same and follows on its baseline.
-    void addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const TextPaint& paint, const ItemStyle& style);
+    void addGlyph(RunGlyph glyph, const PdfFontBinding& binding, const TextPaint& paint,
+                  const ItemStyle& style);
     // A level picture of 32 bits that is one row high.
     void addStrip(std::unique_ptr<PdfPictureItem> strip, const ItemStyle& style);
 

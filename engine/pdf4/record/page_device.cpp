@@ -26,8 +26,8 @@ DisplayList PdfPageDevice::displayPage() {
         return device.m_source.showsAnnotations && !device.m_failure;
     };
     constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;
-    m_source.document.displayPage(this, m_source.page, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kPrinting, mustStop,
-                                  this, showsAnnotation, this);
+    m_source.document.displayPage(this, m_source.page, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kPrinting,
+                                  mustStop, this, showsAnnotation, this);
     if (m_failure) std::rethrow_exception(m_failure);
     return m_frames.front().list.take();
 }
@@ -40,7 +40,8 @@ void PdfPageDevice::reportProgress() {
 
 void PdfPageDevice::startPage(int, GfxState* state, XRef*) {
     if (!state) return;
-    m_pageSize = {std::max(ToInt(std::round(state->getPageWidth())), 1), std::max(ToInt(std::round(state->getPageHeight())), 1)};
+    m_pageSize = {std::max(ToInt(std::round(state->getPageWidth())), 1),
+                  std::max(ToInt(std::round(state->getPageHeight())), 1)};
     currentClip().box = {0, 0, state->getPageWidth(), state->getPageHeight()};
 }
 
@@ -76,7 +77,8 @@ void PdfPageDevice::stroke(GfxState* state) {
         CanvasPath path = PathOf(*state);
         const uint32_t colour = StrokeColourOf(*state);
         if (path.isEmpty() || (colour & kOpaque) == 0) return;
-        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(*state), StrokeStyleOf(*state)), styleOf(*state, colour));
+        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(*state), StrokeStyleOf(*state)),
+                         styleOf(*state, colour));
     });
 }
 
@@ -85,7 +87,8 @@ void PdfPageDevice::fillPath(GfxState& state, CanvasPath::FillRule rule) {
         CanvasPath path = PathOf(state, rule);
         const uint32_t colour = FillColourOf(state);
         if (path.isEmpty() || (colour & kOpaque) == 0) return;
-        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(state)), styleOf(state, colour));
+        frame().list.add(std::make_unique<PdfPathItem>(std::move(path), CtmOf(state)),
+                         styleOf(state, colour));
     });
 }
 
@@ -104,7 +107,8 @@ void PdfPageDevice::clipToStrokePath(GfxState* state) {
 // ---- Patterns and shadings. The core has clipped to the area that they fill.
 
 bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTilingPattern* pattern,
-                                      const double* matrix, int x0, int y0, int x1, int y1, double xStep, double yStep) {
+                                      const double* matrix, int x0, int y0, int x1, int y1, double xStep,
+                                      double yStep) {
     constexpr double kMostSingleTiles = 25;
 
     const double columns = double(x1) - x0, rows = double(y1) - y0;
@@ -113,7 +117,8 @@ bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTi
 
     // The core leaves out of a cell what its own clip hides, so a tile from the middle is recorded.
     const CanvasMatrix toUser = ToCanvasMatrix(matrix), toBase = Concat(CtmOf(*state), toUser);
-    const CanvasPoint corner = toUser.map({std::floor(x0 + columns / 2) * xStep, std::floor(y0 + rows / 2) * yStep});
+    const CanvasPoint corner =
+        toUser.map({std::floor(x0 + columns / 2) * xStep, std::floor(y0 + rows / 2) * yStep});
     const double cellMatrix[] = {matrix[0], matrix[1], matrix[2], matrix[3], corner.x, corner.y};
     const GfxBlendMode blendMode = state->getBlendMode();
     ItemStyle style;
@@ -127,11 +132,14 @@ bool PdfPageDevice::tilingPatternFill(GfxState* state, Gfx* gfx, Catalog*, GfxTi
     guard([&] {
         DisplayList cell = endFrame();
         if (cell.empty()) return;
-        const CanvasPoint across{toBase[0] * xStep, toBase[3] * xStep}, down{toBase[1] * yStep, toBase[4] * yStep};
+        const CanvasPoint across{toBase[0] * xStep, toBase[3] * xStep},
+            down{toBase[1] * yStep, toBase[4] * yStep};
         DisplayList tiles;
         tiles.push_back(std::make_unique<PdfTilingItem>(std::move(cell), across, down));
-        if (style.blendMode == BlendMode::sourceOver) return frame().list.add(std::move(tiles.front()), style);
-        frame().list.add(std::make_unique<PdfGroupItem>(std::move(tiles), GroupStyle{.isIsolated = true}), style);
+        if (style.blendMode == BlendMode::sourceOver)
+            return frame().list.add(std::move(tiles.front()), style);
+        frame().list.add(std::make_unique<PdfGroupItem>(std::move(tiles), GroupStyle{.isIsolated = true}),
+                         style);
     });
     return true;
 }
@@ -142,22 +150,33 @@ bool PdfPageDevice::fillShaded(GfxState& state, Shading& shading) {
         if (!HasArea(currentClip().box)) return;
         std::unique_ptr<PdfDisplayItem> item = ShadingItem(shading, {CtmOf(state), currentClip().box});
         if (!item) return;
-        if (const auto* picture = item->as<PdfPictureItem>()) m_sharedBytes += picture->content().memorySize();
+        if (const auto* picture = item->as<PdfPictureItem>())
+            m_sharedBytes += picture->content().memorySize();
         frame().list.add(std::move(item), styleOf(state, FillOpacityOf(state)));
     });
     return true;
 }
 
-bool PdfPageDevice::functionShadedFill(GfxState* state, GfxFunctionShading* shading) { return fillShaded(*state, *shading); }
-bool PdfPageDevice::axialShadedFill(GfxState* state, GfxAxialShading* shading, double, double) { return fillShaded(*state, *shading); }
-bool PdfPageDevice::radialShadedFill(GfxState* state, GfxRadialShading* shading, double, double) { return fillShaded(*state, *shading); }
-bool PdfPageDevice::gouraudTriangleShadedFill(GfxState* state, GfxGouraudTriangleShading* shading) { return fillShaded(*state, *shading); }
-bool PdfPageDevice::patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* shading) { return fillShaded(*state, *shading); }
+bool PdfPageDevice::functionShadedFill(GfxState* state, GfxFunctionShading* shading) {
+    return fillShaded(*state, *shading);
+}
+bool PdfPageDevice::axialShadedFill(GfxState* state, GfxAxialShading* shading, double, double) {
+    return fillShaded(*state, *shading);
+}
+bool PdfPageDevice::radialShadedFill(GfxState* state, GfxRadialShading* shading, double, double) {
+    return fillShaded(*state, *shading);
+}
+bool PdfPageDevice::gouraudTriangleShadedFill(GfxState* state, GfxGouraudTriangleShading* shading) {
+    return fillShaded(*state, *shading);
+}
+bool PdfPageDevice::patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* shading) {
+    return fillShaded(*state, *shading);
+}
 
 // ---- Transparency
 
-void PdfPageDevice::beginTransparencyGroup(GfxState*, const double*, GfxColorSpace* space, bool isolated, bool knockout,
-                                           bool forSoftMask) {
+void PdfPageDevice::beginTransparencyGroup(GfxState*, const double*, GfxColorSpace* space, bool isolated,
+                                           bool knockout, bool forSoftMask) {
     guard([&] {
         // The paths clip a group as a whole, and not once more each of its items.
         const ItemClip outer = currentClip();
@@ -183,10 +202,12 @@ void PdfPageDevice::paintTransparencyGroup(GfxState* state, const double*) {
     });
 }
 
-void PdfPageDevice::setSoftMask(GfxState*, const double*, bool alpha, ::Function* transfer, GfxColor* backdrop) {
+void PdfPageDevice::setSoftMask(GfxState*, const double*, bool alpha, ::Function* transfer,
+                                GfxColor* backdrop) {
     guard([&] {
         Group group = std::exchange(m_endedGroup, {});
-        auto mask = std::make_shared<SoftMask>(std::move(group.items), alpha ? SoftMask::Source::alpha : SoftMask::Source::luminosity);
+        auto mask = std::make_shared<SoftMask>(
+            std::move(group.items), alpha ? SoftMask::Source::alpha : SoftMask::Source::luminosity);
         if (group.space && backdrop) mask->backdrop = OpaqueColourOf(*group.space, *backdrop);
         const bool hasTransfer = transfer && transfer->getInputSize() == 1 && transfer->getOutputSize() == 1;
         for (size_t level = 0; hasTransfer && level < mask->transfer.size(); ++level) {

@@ -1,6 +1,6 @@
 // The output device through which the PDF core draws a page: it paints nothing, and records display items.
-// Private to the PDF viewer, for it includes the core. Paths, clips and groups are in page_device.cpp, the rest in
-// page_device_text.cpp and page_device_images.cpp.
+// Private to the PDF viewer, for it includes the core. Paths, clips and groups are in page_device.cpp, the
+// rest in page_device_text.cpp and page_device_images.cpp.
 //
 // No exception may pass the core, which would leak. The device notes the first one, ignores all that follows,
 // has the core stop, and throws it from displayPage.
@@ -49,19 +49,21 @@ private:
     void eoClip(GfxState* state) override { clipPath(*state, CanvasPath::FillRule::evenOdd); }
     void clipToStrokePath(GfxState* state) override;
 
-    bool tilingPatternFill(GfxState* state, Gfx* gfx, Catalog* catalog, GfxTilingPattern* pattern, const double* matrix,
-                           int x0, int y0, int x1, int y1, double xStep, double yStep) override;
+    bool tilingPatternFill(GfxState* state, Gfx* gfx, Catalog* catalog, GfxTilingPattern* pattern,
+                           const double* matrix, int x0, int y0, int x1, int y1, double xStep,
+                           double yStep) override;
     bool functionShadedFill(GfxState* state, GfxFunctionShading* shading) override;
     bool axialShadedFill(GfxState* state, GfxAxialShading* shading, double, double) override;
     bool radialShadedFill(GfxState* state, GfxRadialShading* shading, double, double) override;
     bool gouraudTriangleShadedFill(GfxState* state, GfxGouraudTriangleShading* shading) override;
     bool patchMeshShadedFill(GfxState* state, GfxPatchMeshShading* shading) override;
 
-    void beginTransparencyGroup(GfxState* state, const double* box, GfxColorSpace* space, bool isolated, bool knockout,
-                                bool forSoftMask) override;
+    void beginTransparencyGroup(GfxState* state, const double* box, GfxColorSpace* space, bool isolated,
+                                bool knockout, bool forSoftMask) override;
     void endTransparencyGroup(GfxState* state) override;
     void paintTransparencyGroup(GfxState* state, const double* box) override;
-    void setSoftMask(GfxState* state, const double* box, bool alpha, ::Function* transfer, GfxColor* backdrop) override;
+    void setSoftMask(GfxState* state, const double* box, bool alpha, ::Function* transfer,
+                     GfxColor* backdrop) override;
     void clearSoftMask(GfxState* state) override;
 
     void beginString(GfxState* state, const GooString* text) override;
@@ -75,16 +77,17 @@ private:
 
     void drawImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height, bool invert,
                        bool interpolate, bool isInline) override;
-    void setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height, bool invert,
-                                  bool isInline, double* baseMatrix) override;
+    void setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
+                                  bool invert, bool isInline, double* baseMatrix) override;
     void unsetSoftMaskFromImageMask(GfxState* state, double*) override { clearSoftMask(state); }
-    void drawImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height, GfxImageColorMap* colours,
-                   bool interpolate, const int* colourKey, bool isInline) override;
-    void drawMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height, GfxImageColorMap* colours,
-                         bool interpolate, ::Stream* mask, int maskWidth, int maskHeight, bool maskInvert, bool) override;
+    void drawImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
+                   GfxImageColorMap* colours, bool interpolate, const int* colourKey, bool isInline) override;
+    void drawMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
+                         GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth,
+                         int maskHeight, bool maskInvert, bool) override;
     void drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
-                             GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth, int maskHeight,
-                             GfxImageColorMap* maskColours, bool) override;
+                             GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth,
+                             int maskHeight, GfxImageColorMap* maskColours, bool) override;
 
     // ---- Our own
     struct TextLook {
@@ -96,7 +99,7 @@ private:
     struct CurrentString {
         std::shared_ptr<PdfFontEntry> font;
         PdfFontBinding binding;
-        double spacing = 0;           // between characters, in base units
+        double spacing = 0;            // between characters, in base units
         std::optional<TextLook> look;  // known from its first glyph on
     };
     struct Type3Glyph {
@@ -153,11 +156,12 @@ private:
     void addGlyph(RunGlyph glyph, std::span<const Unicode> characters);
 
     bool recordImage(GfxState& state, const ImageCall& call);
-    std::shared_ptr<const PdfImageContent> decode(const ImageCall& call, const CanvasMatrix& placement, bool isStrip);
+    std::shared_ptr<const PdfImageContent> decode(const ImageCall& call, const CanvasMatrix& placement,
+                                                  bool isStrip);
 
     const PageSource& m_source;
     PixelSize m_pageSize;
-    std::deque<Frame> m_frames{1};  // the page's first
+    std::deque<Frame> m_frames{1};     // the page's first
     std::vector<ItemClip> m_clips{1};  // one for each saved state and frame
     Group m_endedGroup;                // until it is painted or becomes a soft mask
     std::optional<CanvasPath> m_textClip;

@@ -16,14 +16,17 @@ CanvasMatrix PlacementOf(const GfxState& state) { return Concat(CtmOf(state), {1
 // Some programs draw a picture as hundreds of images of one row each.
 bool IsStrip(const ImageSamples& image, const CanvasMatrix& placement) {
     constexpr double kThickest = 11;  // base units
-    return image.colours && image.height == 1 && placement[1] == 0 && placement[3] == 0 && std::fabs(placement[4]) < kThickest;
+    return image.colours && image.height == 1 && placement[1] == 0 && placement[3] == 0 &&
+           std::fabs(placement[4]) < kThickest;
 }
 
 }  // namespace
 
-std::shared_ptr<const PdfImageContent> PdfPageDevice::decode(const ImageCall& call, const CanvasMatrix& placement, bool isStrip) {
+std::shared_ptr<const PdfImageContent> PdfPageDevice::decode(const ImageCall& call,
+                                                             const CanvasMatrix& placement, bool isStrip) {
     const CanvasPoint shown = placement.scale();
-    const ImageDecoder decoder({ToInt(std::ceil(shown.x)), ToInt(std::ceil(shown.y))}, [this] { reportProgress(); });
+    const ImageDecoder decoder({ToInt(std::ceil(shown.x)), ToInt(std::ceil(shown.y))},
+                               [this] { reportProgress(); });
     const bool isShared = !isStrip && call.ref && call.ref->isRef();
     const std::pair key(isShared ? call.ref->getRefNum() : 0, decoder.reductionOf(call.image));
     if (const auto known = m_images.find(key); isShared && known != m_images.end()) return known->second;
@@ -44,11 +47,14 @@ bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
     bool wasRead = false;
     guard([&] {
         const CanvasMatrix placement = PlacementOf(state);
-        if (!HasArea(Intersection(placement.mapRect(kUnitSquare), currentClip().box)) || placement.meanScale() == 0) return;
+        if (!HasArea(Intersection(placement.mapRect(kUnitSquare), currentClip().box)) ||
+            placement.meanScale() == 0)
+            return;
         const bool isStrip = !call.mask && IsStrip(call.image, placement);
         auto picture = std::make_unique<PdfPictureItem>(decode(call, placement, isStrip), placement);
         wasRead = true;
-        const ItemStyle style = styleOf(state, call.image.colours ? FillOpacityOf(state) : FillColourOf(state));
+        const ItemStyle style =
+            styleOf(state, call.image.colours ? FillOpacityOf(state) : FillColourOf(state));
         if (isStrip && picture->content().bitmap)
             frame().list.addStrip(std::move(picture), style);
         else
@@ -59,37 +65,46 @@ bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
 
 // The samples of an inline image lie in the way of the operators: the core's own operations skip them.
 
-void PdfPageDevice::drawImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height, bool invert,
-                                  bool interpolate, bool isInline) {
+void PdfPageDevice::drawImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
+                                  bool invert, bool interpolate, bool isInline) {
     if (!recordImage(*state, {ref, {stream, width, height, nullptr, invert}, {}, interpolate}) && !m_failure)
         OutputDev::drawImageMask(state, ref, stream, width, height, invert, interpolate, isInline);
 }
 
 void PdfPageDevice::drawImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
-                              GfxImageColorMap* colours, bool interpolate, const int* colourKey, bool isInline) {
-    if (!recordImage(*state, {ref, {stream, width, height, colours, false, colourKey}, {}, interpolate}) && !m_failure)
+                              GfxImageColorMap* colours, bool interpolate, const int* colourKey,
+                              bool isInline) {
+    if (!recordImage(*state, {ref, {stream, width, height, colours, false, colourKey}, {}, interpolate}) &&
+        !m_failure)
         OutputDev::drawImage(state, ref, stream, width, height, colours, interpolate, colourKey, isInline);
 }
 
 void PdfPageDevice::drawMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
-                                    GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth,
-                                    int maskHeight, bool maskInvert, bool) {
-    recordImage(*state, {ref, {stream, width, height, colours}, ImageSamples{mask, maskWidth, maskHeight, nullptr, maskInvert}, interpolate});
+                                    GfxImageColorMap* colours, bool interpolate, ::Stream* mask,
+                                    int maskWidth, int maskHeight, bool maskInvert, bool) {
+    recordImage(*state, {ref,
+                         {stream, width, height, colours},
+                         ImageSamples{mask, maskWidth, maskHeight, nullptr, maskInvert},
+                         interpolate});
 }
 
 void PdfPageDevice::drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
-                                        GfxImageColorMap* colours, bool interpolate, ::Stream* mask, int maskWidth,
-                                        int maskHeight, GfxImageColorMap* maskColours, bool) {
-    recordImage(*state, {ref, {stream, width, height, colours}, ImageSamples{mask, maskWidth, maskHeight, maskColours}, interpolate});
+                                        GfxImageColorMap* colours, bool interpolate, ::Stream* mask,
+                                        int maskWidth, int maskHeight, GfxImageColorMap* maskColours, bool) {
+    recordImage(*state, {ref,
+                         {stream, width, height, colours},
+                         ImageSamples{mask, maskWidth, maskHeight, maskColours},
+                         interpolate});
 }
 
 // A stencil that is painted with a pattern, which follows.
-void PdfPageDevice::setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width, int height,
-                                             bool invert, bool, double*) {
+void PdfPageDevice::setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width,
+                                             int height, bool invert, bool, double*) {
     guard([&] {
         const CanvasMatrix placement = PlacementOf(*state);
         DisplayList stencil;
-        stencil.push_back(std::make_unique<PdfPictureItem>(decode({ref, {stream, width, height, nullptr, invert}}, placement, false), placement));
+        stencil.push_back(std::make_unique<PdfPictureItem>(
+            decode({ref, {stream, width, height, nullptr, invert}}, placement, false), placement));
         applySoftMask(std::make_shared<SoftMask>(std::move(stencil), SoftMask::Source::alpha));
     });
 }

@@ -31,21 +31,24 @@ double HeightOfType3Glyphs(Gfx8BitFont& font) {
     const double height = std::fabs((box[3] - box[1]) * font.getFontMatrix()[3]);
     double sum = 0, count = 0;
     for (int code = 0; code < 256; ++code)
-        if (const double width = std::fabs(font.getWidth(static_cast<unsigned char>(code))); width > 0) sum += width, ++count;
+        if (const double width = std::fabs(font.getWidth(static_cast<unsigned char>(code))); width > 0)
+            sum += width, ++count;
     // Letters are about half as wide as they are high. The box counts unless it is far from that.
     const double guessed = count > 0 ? 2 * sum / count : 1;
     return height > guessed / 3 && height < guessed * 1.5 ? height : guessed;
 }
 
 PdfFontBinding BindingOf(const GfxState& state, GfxFont& font, uint64_t id) {
-    PdfFontBinding binding{.font = id, .isVertical = font.getWMode() != 0, .isType3 = font.getType() == fontType3};
+    PdfFontBinding binding{
+        .font = id, .isVertical = font.getWMode() != 0, .isType3 = font.getType() == fontType3};
     CanvasPoint right, up;
     state.getFontTransMat(&right.x, &right.y, &up.x, &up.y);
     binding.right = {right.x * state.getHorizScaling(), right.y * state.getHorizScaling()};
     binding.down = {-up.x, -up.y};
     binding.size = Length(up) * (binding.isType3 ? HeightOfType3Glyphs(static_cast<Gfx8BitFont&>(font)) : 1);
     const CanvasPoint forward = binding.isVertical ? binding.down : binding.right;
-    binding.direction = (ToInt(std::round(std::atan2(forward.y, forward.x) * 180 / std::numbers::pi)) + 360) % 360;
+    binding.direction =
+        (ToInt(std::round(std::atan2(forward.y, forward.x) * 180 / std::numbers::pi)) + 360) % 360;
     return binding;
 }
 
@@ -68,7 +71,9 @@ void PdfPageDevice::beginString(GfxState* state, const GooString*) {
         string.font = m_source.fonts.lookup(*font, m_source.document.getXRef());
         string.binding = BindingOf(*state, *font, string.font->id);
         const CanvasPoint em = string.binding.isVertical ? string.binding.down : string.binding.right;
-        if (state->getFontSize() != 0) string.spacing = state->getCharSpace() / state->getFontSize() * Length(em) * (string.binding.isVertical ? -1 : 1);
+        if (state->getFontSize() != 0)
+            string.spacing = state->getCharSpace() / state->getFontSize() * Length(em) *
+                             (string.binding.isVertical ? -1 : 1);
     });
 }
 
@@ -78,38 +83,48 @@ const PdfPageDevice::TextLook& PdfPageDevice::lookOfString(GfxState& state) {
     if (look) return *look;
     const RenderMode mode{state.getRender()};
     const bool isType3 = frame().string.binding.isType3;
-    look = {.paint = {.isFilled = mode.fills() || (isType3 && mode.strokes())}, .style = styleOf(state, FillColourOf(state)), .addsToClip = mode.clips()};
-    if (mode.strokes() && !isType3) look->paint.stroke = {StrokeColourOf(state), state.getTransformedLineWidth()};
+    look = {.paint = {.isFilled = mode.fills() || (isType3 && mode.strokes())},
+            .style = styleOf(state, FillColourOf(state)),
+            .addsToClip = mode.clips()};
+    if (mode.strokes() && !isType3)
+        look->paint.stroke = {StrokeColourOf(state), state.getTransformedLineWidth()};
     return *look;
 }
 
 void PdfPageDevice::addGlyph(RunGlyph glyph, std::span<const Unicode> characters) {
     const CurrentString& string = frame().string;
     std::u32string text;
-    for (const char32_t character : characters.first(string.font->hasText ? characters.size() : 0)) text += Spelled(character);
+    for (const char32_t character : characters.first(string.font->hasText ? characters.size() : 0))
+        text += Spelled(character);
     if (text.empty()) text.push_back(0);
     glyph.advance /= static_cast<float>(text.size());
     const CanvasPoint forward = string.binding.forward();
     for (const char32_t character : text) {
-        RunGlyph next{.pen = {glyph.pen.x + forward.x * glyph.advance, glyph.pen.y + forward.y * glyph.advance}, .advance = glyph.advance};
+        RunGlyph next{
+            .pen = {glyph.pen.x + forward.x * glyph.advance, glyph.pen.y + forward.y * glyph.advance},
+            .advance = glyph.advance};
         glyph.unicode = character;
-        frame().list.addGlyph(std::exchange(glyph, std::move(next)), string.binding, string.look->paint, string.look->style);
+        frame().list.addGlyph(std::exchange(glyph, std::move(next)), string.binding, string.look->paint,
+                              string.look->style);
     }
 }
 
-void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
-                             CharCode code, int, const Unicode* characters, int characterCount) {
+void PdfPageDevice::drawChar(GfxState* state, double x, double y, double dx, double dy, double originX,
+                             double originY, CharCode code, int, const Unicode* characters,
+                             int characterCount) {
     guard([&] {
         const CurrentString& string = frame().string;
         if (!string.font || !string.font->typeface) return;
         const std::span text(characters, characters ? characterCount : 0);
         const CanvasPoint forward = string.binding.forward();
-        RunGlyph glyph{.shape = string.font->typeface->glyph(code, text.size() == 1 && string.font->hasText ? text[0] : 0)};
+        RunGlyph glyph{.shape = string.font->typeface->glyph(
+                           code, text.size() == 1 && string.font->hasText ? text[0] : 0)};
         CanvasPoint step, shift;
         state->transform(x, y, &glyph.pen.x, &glyph.pen.y);
         state->transformDelta(dx, dy, &step.x, &step.y);
         state->transformDelta(-originX, -originY, &shift.x, &shift.y);
-        glyph.advance = static_cast<float>(std::max(step.x * forward.x + step.y * forward.y - string.spacing, 0.0));
+        glyph.advance =
+            static_cast<float>(std::max(step.x * forward.x + step.y * forward.y - string.spacing, 0.0));
         glyph.originShift = {static_cast<float>(shift.x), static_cast<float>(shift.y)};
         if (lookOfString(*state).addsToClip) {
             CanvasPath outline = glyph.shape ? glyph.shape->outline() : CanvasPath();
@@ -136,7 +151,8 @@ bool PdfPageDevice::beginType3Char(GfxState* state, double, double, double, doub
         const CurrentString& string = frame().string;
         if (!string.font || !string.binding.isType3) return;
         const std::span text(characters, characters ? characterCount : 0);
-        const double width = static_cast<Gfx8BitFont&>(*state->getFont()).getWidth(static_cast<unsigned char>(code));
+        const double width =
+            static_cast<Gfx8BitFont&>(*state->getFont()).getWidth(static_cast<unsigned char>(code));
         // By now the matrix is the glyph's.
         RunGlyph glyph{.shape = string.font->type3.find(code, lookOfString(*state).style.colour),
                        .pen = {state->getCTM()[4], state->getCTM()[5]},

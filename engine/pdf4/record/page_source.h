@@ -18,8 +18,8 @@ struct PageSource {
     int32_t page = 1;
     bool showsAnnotations = true;
     bool isForText = false;  // images, patterns and shadings are left out
-    // Called every few operators and image rows with the page's items so far. It may yield, and it stops the page
-    // by throwing; the core is left in good order before that goes on to the caller.
+    // Called every few operators and image rows with the page's items so far. It may yield, and it stops the
+    // page by throwing; the core is left in good order before that goes on to the caller.
     std::function<void(DisplayList& itemsSoFar)> onProgress;
 };
 

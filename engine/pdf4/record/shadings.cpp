@@ -29,7 +29,9 @@ std::vector<GradientStop> StopsOf(GfxUnivariateShading& shading) {
     return stops;
 }
 
-GradientEnds EndsOf(const GfxUnivariateShading& shading) { return {shading.getExtend0(), shading.getExtend1()}; }
+GradientEnds EndsOf(const GfxUnivariateShading& shading) {
+    return {shading.getExtend0(), shading.getExtend1()};
+}
 
 std::unique_ptr<PdfDisplayItem> FilledWith(std::shared_ptr<const Shader> gradient, const ShadedArea& area) {
     constexpr double kOverhang = kBaseDpi / 4.0;  // the clip alone shapes the edge, at any zoom
@@ -43,7 +45,8 @@ std::unique_ptr<PdfDisplayItem> FilledWith(std::shared_ptr<const Shader> gradien
 
 // ---- Meshes
 
-// Turns the colours of a mesh into those of its vertices: an index into a palette where a function gives them.
+// Turns the colours of a mesh into those of its vertices: an index into a palette where a function gives
+// them.
 template <typename Shading>
 class MeshColours {
 public:
@@ -61,7 +64,9 @@ public:
         std::vector<CanvasColor> colours;
         for (int i = 0; m_shading.isParameterized() && i < 256; ++i) {
             GfxColor colour{};
-            m_shading.getParameterizedColor(std::lerp(m_shading.getParameterDomainMin(), m_shading.getParameterDomainMax(), i / 255.0), &colour);
+            m_shading.getParameterizedColor(
+                std::lerp(m_shading.getParameterDomainMin(), m_shading.getParameterDomainMax(), i / 255.0),
+                &colour);
             colours.push_back(CanvasColor::fromWord(OpaqueColourOf(*m_shading.getColorSpace(), colour)));
         }
         return colours;
@@ -72,7 +77,9 @@ private:
 };
 
 MeshVertex VertexAt(CanvasPoint point, std::array<float, 3> colour) {
-    const auto bounded = [](double value) { return static_cast<float>(std::clamp(value, kEverywhere.left, kEverywhere.right)); };
+    const auto bounded = [](double value) {
+        return static_cast<float>(std::clamp(value, kEverywhere.left, kEverywhere.right));
+    };
     return {bounded(point.x), bounded(point.y), colour};
 }
 
@@ -96,7 +103,8 @@ CanvasPoint PointOnPatch(const GfxPatch& patch, double u, double v) {
 std::array<float, 3> ColourOnPatch(const GfxPatch& patch, double u, double v, GfxPatchMeshShading& shading) {
     const auto component = [&](int c) {
         const auto& corner = patch.color;
-        return std::lerp(std::lerp(corner[0][0].c[c], corner[0][1].c[c], v), std::lerp(corner[1][0].c[c], corner[1][1].c[c], v), u);
+        return std::lerp(std::lerp(corner[0][0].c[c], corner[0][1].c[c], v),
+                         std::lerp(corner[1][0].c[c], corner[1][1].c[c], v), u);
     };
     const MeshColours colours(shading);
     if (shading.isParameterized()) return colours.ofParameter(component(0));
@@ -108,10 +116,13 @@ std::array<float, 3> ColourOnPatch(const GfxPatch& patch, double u, double v, Gf
 int32_t DivisionsOf(const GfxPatch& patch, const CanvasMatrix& matrix, int32_t patchCount) {
     constexpr double kCellSide = 24;  // base units
     constexpr double kMostDivisions = 40, kMostCells = 100'000;
-    const auto [left, right] = std::minmax({patch.x[0][0], patch.x[0][3], patch.x[3][0], patch.x[3][3], patch.x[1][1], patch.x[2][2]});
-    const auto [top, bottom] = std::minmax({patch.y[0][0], patch.y[0][3], patch.y[3][0], patch.y[3][3], patch.y[1][1], patch.y[2][2]});
+    const auto [left, right] = std::minmax(
+        {patch.x[0][0], patch.x[0][3], patch.x[3][0], patch.x[3][3], patch.x[1][1], patch.x[2][2]});
+    const auto [top, bottom] = std::minmax(
+        {patch.y[0][0], patch.y[0][3], patch.y[3][0], patch.y[3][3], patch.y[1][1], patch.y[2][2]});
     const double side = std::max(right - left, bottom - top) * matrix.meanScale();
-    return std::max(ToInt(std::min({side / kCellSide + 2, kMostDivisions, std::sqrt(kMostCells / patchCount)})), 1);
+    return std::max(
+        ToInt(std::min({side / kCellSide + 2, kMostDivisions, std::sqrt(kMostCells / patchCount)})), 1);
 }
 
 }  // namespace
@@ -126,7 +137,9 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxRadialShading& shading, const Sha
     CanvasPoint from, to;
     double fromRadius, toRadius;
     shading.getCoords(&from.x, &from.y, &fromRadius, &to.x, &to.y, &toRadius);
-    return FilledWith(MakeRadialGradient(from, fromRadius, to, toRadius, StopsOf(shading), TileMode::clamp, EndsOf(shading)), area);
+    return FilledWith(MakeRadialGradient(from, fromRadius, to, toRadius, StopsOf(shading), TileMode::clamp,
+                                         EndsOf(shading)),
+                      area);
 }
 
 // The function is sampled into a picture, as far as it is seen.
@@ -141,8 +154,11 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxFunctionShading& shading, const S
     if (back) domain = Intersection(domain, back->mapRect(area.clip));
     if (!back || !HasArea(domain)) return nullptr;
 
-    const CanvasMatrix toDomain = CanvasMatrix::fromRects(kUnitSquare, domain), placement = Concat(toBase, toDomain);
-    const auto count = [&](double length) { return std::clamp(ToInt(length / kSampleSide), 1, kMostSamples); };
+    const CanvasMatrix toDomain = CanvasMatrix::fromRects(kUnitSquare, domain),
+                       placement = Concat(toBase, toDomain);
+    const auto count = [&](double length) {
+        return std::clamp(ToInt(length / kSampleSide), 1, kMostSamples);
+    };
     const PixelBlockPtr pixels = NewTransparentPixels(count(placement.scale().x), count(placement.scale().y));
     for (int32_t y = 0; y < pixels->height; ++y) {
         auto* const row = reinterpret_cast<CanvasColor*>(pixels->row(y));
@@ -153,7 +169,8 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxFunctionShading& shading, const S
             row[x] = CanvasColor::fromWord(OpaqueColourOf(*shading.getColorSpace(), colour));
         }
     }
-    return std::make_unique<PdfPictureItem>(std::make_shared<PdfImageContent>(PdfImageContent{pixels, nullptr, true}), placement);
+    return std::make_unique<PdfPictureItem>(
+        std::make_shared<PdfImageContent>(PdfImageContent{pixels, nullptr, true}), placement);
 }
 
 std::unique_ptr<PdfDisplayItem> ShadingItem(GfxGouraudTriangleShading& shading, const ShadedArea& area) {
@@ -168,7 +185,9 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxGouraudTriangleShading& shading, 
         else
             shading.getTriangle(i, &p[0].x, &p[0].y, &c[0], &p[1].x, &p[1].y, &c[1], &p[2].x, &p[2].y, &c[2]);
         for (int k = 0; k < 3; ++k)
-            vertices.push_back(VertexAt(area.matrix.map(p[k]), shading.isParameterized() ? colours.ofParameter(t[k]) : colours.ofColour(c[k])));
+            vertices.push_back(VertexAt(area.matrix.map(p[k]), shading.isParameterized()
+                                                                   ? colours.ofParameter(t[k])
+                                                                   : colours.ofColour(c[k])));
     }
     return std::make_unique<PdfMeshItem>(std::move(vertices), colours.palette());
 }
@@ -178,15 +197,18 @@ std::unique_ptr<PdfDisplayItem> ShadingItem(GfxPatchMeshShading& shading, const 
     std::vector<MeshVertex> vertices, grid;
     for (int index = 0; index < shading.getNPatches(); ++index) {
         const GfxPatch& patch = *shading.getPatch(index);
-        const int32_t divisions = DivisionsOf(patch, area.matrix, shading.getNPatches()), stride = divisions + 1;
+        const int32_t divisions = DivisionsOf(patch, area.matrix, shading.getNPatches()),
+                      stride = divisions + 1;
         grid.clear();
         for (int32_t i = 0; i < stride * stride; ++i) {
             const double u = double(i % stride) / divisions, v = double(i / stride) / divisions;
-            grid.push_back(VertexAt(area.matrix.map(PointOnPatch(patch, u, v)), ColourOnPatch(patch, u, v, shading)));
+            grid.push_back(
+                VertexAt(area.matrix.map(PointOnPatch(patch, u, v)), ColourOnPatch(patch, u, v, shading)));
         }
         for (int32_t i = 0; i < divisions * divisions; ++i) {
             const MeshVertex* cell = &grid[i / divisions * stride + i % divisions];
-            vertices.insert(vertices.end(), {cell[0], cell[1], cell[stride], cell[1], cell[stride], cell[stride + 1]});
+            vertices.insert(vertices.end(),
+                            {cell[0], cell[1], cell[stride], cell[1], cell[stride], cell[stride + 1]});
         }
     }
     return std::make_unique<PdfMeshItem>(std::move(vertices), MeshColours(shading).palette());

@@ -13,7 +13,7 @@ namespace kx::pdf {
 
 struct ShadedArea {
     CanvasMatrix matrix;  // from the shading's space to base units
-    CanvasRect clip;  // the box to fill, in base units
+    CanvasRect clip;      // the box to fill, in base units
 };
 
 std::unique_ptr<PdfDisplayItem> ShadingItem(GfxAxialShading& shading, const ShadedArea& area);

@@ -24,8 +24,10 @@ uint32_t ColourOf(const AnnotColor* colour, uint32_t otherwise) {
 std::vector<Box> QuadrilateralBoxes(AnnotQuadrilaterals* quads, const CanvasMatrix& toBase) {
     std::vector<Box> boxes;
     for (int i = 0; quads && i < quads->getQuadrilateralsLength(); ++i) {
-        const auto [left, right] = std::minmax({quads->getX1(i), quads->getX2(i), quads->getX3(i), quads->getX4(i)});
-        const auto [low, high] = std::minmax({quads->getY1(i), quads->getY2(i), quads->getY3(i), quads->getY4(i)});
+        const auto [left, right] =
+            std::minmax({quads->getX1(i), quads->getX2(i), quads->getX3(i), quads->getX4(i)});
+        const auto [low, high] =
+            std::minmax({quads->getY1(i), quads->getY2(i), quads->getY3(i), quads->getY4(i)});
         boxes.push_back(Box::from(toBase.mapRect({left, low, right, high})));
     }
     return boxes;
@@ -45,26 +47,30 @@ CanvasPath StrokesOf(const AnnotInk& ink, const CanvasMatrix& toBase) {
 std::optional<AnnotationRecord> RecordOf(const Annot& source, const CanvasMatrix& toBase) {
     constexpr uint32_t kYellow = 0xFFFFFF00;
 
-    AnnotationRecord record{.colour = ColourOf(source.getColor(), source.getType() == Annot::typeInk ? kYellow : 0)};
+    AnnotationRecord record{
+        .colour = ColourOf(source.getColor(), source.getType() == Annot::typeInk ? kYellow : 0)};
     switch (source.getType()) {
         case Annot::typeText:
             break;
         case Annot::typeHighlight:
         case Annot::typeUnderline:
             record.kind = AnnotationKind::markup;
-            record.rects = QuadrilateralBoxes(static_cast<const AnnotTextMarkup&>(source).getQuadrilaterals(), toBase);
+            record.rects =
+                QuadrilateralBoxes(static_cast<const AnnotTextMarkup&>(source).getQuadrilaterals(), toBase);
             break;
         case Annot::typeInk:
             record.kind = AnnotationKind::ink;
             record.ink = StrokesOf(static_cast<const AnnotInk&>(source), toBase);
             if (!record.ink.isEmpty()) record.rects = {Box::from(record.ink.bounds())};
-            if (source.getAppearStreams() || (source.getFlags() & (Annot::flagHidden | Annot::flagNoView))) record.ink = {};
+            if (source.getAppearStreams() || (source.getFlags() & (Annot::flagHidden | Annot::flagNoView)))
+                record.ink = {};
             break;
         default:
             return {};
     }
     const PDFRectangle& rect = source.getRect();
-    if (record.rects.empty()) record.rects = {Box::from(toBase.mapRect({rect.x1, rect.y1, rect.x2, rect.y2}))};
+    if (record.rects.empty())
+        record.rects = {Box::from(toBase.mapRect({rect.x1, rect.y1, rect.x2, rect.y2}))};
     record.contents = TextStringToUtf8(source.getContents());
     return record;
 }
@@ -87,12 +93,15 @@ std::optional<Annotation> PdfAnnotationStore::annotationItem(int32_t page, int32
     if (index < 0 || index >= std::ssize(records)) return {};
     const AnnotationRecord& record = records[index];
     const Box& box = record.rects.front();
-    return Annotation{page, index, static_cast<int32_t>(record.kind), float(box.x0), float(box.y0), float(box.x1), float(box.y1), record.contents};
+    return Annotation{page,          index,          static_cast<int32_t>(record.kind),
+                      float(box.x0), float(box.y0),  float(box.x1),
+                      float(box.y1), record.contents};
 }
 
 std::optional<Annotation> PdfAnnotationStore::previousAnnotation(int32_t page, int32_t index) {
     for (page = std::min(page, m_file.getPageCount()); page >= 1; --page, index = INT32_MAX) {
-        const auto before = static_cast<int32_t>(std::min<ptrdiff_t>(index, std::ssize(pageAnnotations(page))));
+        const auto before =
+            static_cast<int32_t>(std::min<ptrdiff_t>(index, std::ssize(pageAnnotations(page))));
         if (before > 0) return annotationItem(page, before - 1);
     }
     return {};

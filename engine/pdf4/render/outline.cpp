@@ -32,7 +32,8 @@ const LinkAction* PdfOutline::actionOf(int32_t handle) const {
 
 std::string PdfOutline::addressOf(int32_t handle) const {
     const LinkAction* action = actionOf(handle);
-    return action && action->getKind() == actionURI ? static_cast<const LinkURI*>(action)->getURI() : std::string();
+    return action && action->getKind() == actionURI ? static_cast<const LinkURI*>(action)->getURI()
+                                                    : std::string();
 }
 
 VxOutlineItem PdfOutline::describe(::OutlineItem& item) {
@@ -43,7 +44,8 @@ VxOutlineItem PdfOutline::describe(::OutlineItem& item) {
     VxOutlineItem entry{.handle = known->second,
                         .title = EncodeUtf8(title),
                         .hasChildren = item.hasKids(),
-                        .action = item.getAction() ? static_cast<int16_t>(item.getAction()->getKind()) : VxOutlineItem::kNoAction,
+                        .action = item.getAction() ? static_cast<int16_t>(item.getAction()->getKind())
+                                                   : VxOutlineItem::kNoAction,
                         .uri = addressOf(known->second)};
 
     const Object dictionary = m_file.core().getXRef()->fetch(item.getRef());
@@ -51,7 +53,8 @@ VxOutlineItem PdfOutline::describe(::OutlineItem& item) {
     if (const Object flags = dictionary.dictLookup("F"); flags.isInt()) entry.fontStyle = flags.getInt();
     const Object colour = dictionary.dictLookup("C");
     for (int i = 0; colour.isArray() && i < std::min(colour.arrayGetLength(), 3); ++i)
-        entry.color[i] = static_cast<float>(std::clamp(colour.arrayGet(i).getNumWithDefaultValue(0), 0.0, 1.0));
+        entry.color[i] =
+            static_cast<float>(std::clamp(colour.arrayGet(i).getNumWithDefaultValue(0), 0.0, 1.0));
     return entry;
 }
 

@@ -3,7 +3,8 @@
 namespace kx::pdf {
 
 size_t PdfPageEntry::memorySize() const {
-    return (recorded ? recorded->bytes : 0) + (text ? text->memorySize() : 0) + (thumbnail ? GetDibImageSize(*thumbnail) : 0);
+    return (recorded ? recorded->bytes : 0) + (text ? text->memorySize() : 0) +
+           (thumbnail ? GetDibImageSize(*thumbnail) : 0);
 }
 
 const PdfPageEntry& PdfPageTable::find(int32_t page) const {
@@ -28,12 +29,15 @@ int32_t PdfPageTable::distanceOf(int32_t page) const {
 void PdfPageTable::evictOutsideWindow(int32_t count) {
     const int32_t first = std::max(m_currentPage - 1, 1);
     const PageSpan window{first, first + count - 1};
-    std::erase_if(m_entries, [&](const auto& entry) { return !window.contains(entry.first) && distanceOf(entry.first) != 0; });
+    std::erase_if(m_entries, [&](const auto& entry) {
+        return !window.contains(entry.first) && distanceOf(entry.first) != 0;
+    });
 }
 
 bool PdfPageTable::evictFarPages(size_t limit) {
     while (bytesUsed() > limit) {
-        const auto farthest = std::ranges::max_element(m_entries, {}, [this](const auto& entry) { return distanceOf(entry.first); });
+        const auto farthest = std::ranges::max_element(
+            m_entries, {}, [this](const auto& entry) { return distanceOf(entry.first); });
         if (farthest == m_entries.end() || distanceOf(farthest->first) == 0) return false;
         m_entries.erase(farthest);
     }

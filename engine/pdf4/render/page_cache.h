@@ -41,8 +41,8 @@ public:
     void setView(int32_t currentPage, PageSpan visible) { m_currentPage = currentPage, m_visible = visible; }
     // Keeps the page before the current one and those that follow, `count` in all.
     void evictOutsideWindow(int32_t count);
-    // Until no more than `limit` bytes are used; readers go forward, so pages behind go first. False when that
-    // is not enough.
+    // Until no more than `limit` bytes are used; readers go forward, so pages behind go first. False when
+    // that is not enough.
     bool evictFarPages(size_t limit);
     void releaseAll() { m_entries.clear(); }
 

@@ -17,12 +17,15 @@ struct Overtaken {};
 
 }  // namespace
 
-PdfPageRenderer::PdfPageRenderer(const PdfFile& file, size_t memoryBudget) : m_file(file), m_cache(memoryBudget, file.memorySize()) {
+PdfPageRenderer::PdfPageRenderer(const PdfFile& file, size_t memoryBudget)
+    : m_file(file), m_cache(memoryBudget, file.memorySize()) {
     // Its first use asks the app for fonts, which must not happen from within the core.
     FontManager::get();
 }
 
-void PdfPageRenderer::setView(int32_t currentPage, PageSpan visible) { m_cache.setView(currentPage, visible); }
+void PdfPageRenderer::setView(int32_t currentPage, PageSpan visible) {
+    m_cache.setView(currentPage, visible);
+}
 
 void PdfPageRenderer::setShowsAnnotations(bool shows) {
     if (std::exchange(m_showsAnnotations, shows) != shows) m_cache.releaseAll();
@@ -35,7 +38,8 @@ void PdfPageRenderer::trimCache() {
 
 // ---- At once
 
-RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress, bool isForText) {
+RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress,
+                                        bool isForText) {
     RecordedPage recorded;
     try {
         recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, onProgress});
@@ -61,7 +65,9 @@ std::shared_ptr<const RecordedPage> PdfPageRenderer::recordPage(int32_t page) {
     const auto onProgress = [&](DisplayList& items) {
         YieldToNextTask();
         if ((recorded = m_cache.find(page).recorded)) throw Overtaken();
-        if (!onPreview || items.size() < previewed + kPreviewItems || BGetElapsedTime(previewTick) < kPreviewPeriod) return;
+        if (!onPreview || items.size() < previewed + kPreviewItems ||
+            BGetElapsedTime(previewTick) < kPreviewPeriod)
+            return;
         previewed = items.size();
         if (m_drawer.renderRange(page, items)) onPreview(page);
         previewTick = BGetTickCount();
@@ -118,7 +124,8 @@ bool PdfPageRenderer::isMet(const PageRequest& request) const {
 
 void PdfPageRenderer::enqueueRequest(const PageRequest& request) {
     const bool exists = request.page >= 1 && request.page <= m_file.getPageCount();
-    if (exists && !isMet(request) && std::ranges::count(m_requests, request) == 0) m_requests.push_back(request);
+    if (exists && !isMet(request) && std::ranges::count(m_requests, request) == 0)
+        m_requests.push_back(request);
 }
 
 void PdfPageRenderer::processNextRequest() {
@@ -129,7 +136,8 @@ void PdfPageRenderer::processNextRequest() {
     m_requests.pop_front();
     if (isMet(request)) return;
     // Nobody waits for it, so it must not push the cache over its budget.
-    const size_t room = kLeastRoom + sizeof(uint16_t) * request.thumbnailSize.width * request.thumbnailSize.height;
+    const size_t room =
+        kLeastRoom + sizeof(uint16_t) * request.thumbnailSize.width * request.thumbnailSize.height;
     if (room > m_cache.budget() || !m_cache.evictFarPages(m_cache.budget() - room)) return;
     switch (request.kind) {
         case PageRequest::Kind::page:

@@ -1,8 +1,8 @@
 // Makes what the view needs of a page (its display list, its text and links, a thumbnail) and keeps it in the
 // page cache: at once for what is needed now, and through a queue for what may be needed soon.
 //
-// Everything that makes something may yield, and may be called again by another task meanwhile. A page for which
-// memory is short stays blank.
+// Everything that makes something may yield, and may be called again by another task meanwhile. A page for
+// which memory is short stays blank.
 #pragma once
 
 #include <deque>

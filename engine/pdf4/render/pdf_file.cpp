@@ -21,7 +21,9 @@ constexpr int32_t kPointsPerInch = 72;
 // Once for the process. The core's messages may quote the document, so only their place is logged.
 void StartCore() {
     if (globalParams) return;
-    setErrorCallback([](ErrorCategory category, Goffset place, const char*) { BTrace("PDF: flaw of kind %d at %lld", category, place); });
+    setErrorCallback([](ErrorCategory category, Goffset place, const char*) {
+        BTrace("PDF: flaw of kind %d at %lld", category, place);
+    });
     globalParams = std::make_unique<GlobalParams>();
 }
 
@@ -37,13 +39,15 @@ std::optional<GooString> Password(const std::string& text) {
 
 std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::string& password) {
     StartCore();
-    auto core = std::make_unique<PDFDoc>(std::make_unique<GooString>(path), Password(password), Password(password));
+    auto core =
+        std::make_unique<PDFDoc>(std::make_unique<GooString>(path), Password(password), Password(password));
     return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), !password.empty()));
 }
 
 std::unique_ptr<PdfFile> PdfFile::openMemory(std::span<const uint8_t> bytes, const std::string& password) {
     StartCore();
-    auto* const stream = new MemStream(reinterpret_cast<const char*>(bytes.data()), 0, static_cast<Goffset>(bytes.size()), Object(objNull));
+    auto* const stream = new MemStream(reinterpret_cast<const char*>(bytes.data()), 0,
+                                       static_cast<Goffset>(bytes.size()), Object(objNull));
     auto core = std::make_unique<PDFDoc>(stream, Password(password), Password(password));
     return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), !password.empty()));
 }
@@ -77,7 +81,9 @@ PixelSize PdfFile::pageSizeInPoints(int32_t number) const {
 
 PixelSize PdfFile::pageSizeAtResolution(int32_t page, int32_t dpi) const {
     const PixelSize points = pageSizeInPoints(page);
-    const auto side = [dpi](int32_t length) { return std::max(ToInt(double(length) * dpi / kPointsPerInch), 1); };
+    const auto side = [dpi](int32_t length) {
+        return std::max(ToInt(double(length) * dpi / kPointsPerInch), 1);
+    };
     return {side(points.width), side(points.height)};
 }
 
@@ -102,7 +108,8 @@ std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {
         const PDFRectangle& rect = link->getRect();
         const Box box = Box::from(toBase.mapRect({rect.x1, rect.y1, rect.x2, rect.y2}));
         if (action->getKind() == actionGoTo) areas.push_back({box, {.destination = action}});
-        if (action->getKind() == actionURI) areas.push_back({box, {.address = static_cast<const LinkURI*>(action)->getURI()}});
+        if (action->getKind() == actionURI)
+            areas.push_back({box, {.address = static_cast<const LinkURI*>(action)->getURI()}});
     }
     return areas;
 }
@@ -110,20 +117,27 @@ std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {
 std::optional<Destination> PdfFile::destinationOf(const LinkAction& action) const {
     if (action.getKind() != actionGoTo) return {};
     const auto& jump = static_cast<const LinkGoTo&>(action);
-    const std::unique_ptr<LinkDest> named = jump.getNamedDest() ? m_core->findDest(jump.getNamedDest()) : nullptr;
+    const std::unique_ptr<LinkDest> named =
+        jump.getNamedDest() ? m_core->findDest(jump.getNamedDest()) : nullptr;
     const LinkDest* const place = named ? named.get() : jump.getDest();
     if (!place || !place->isOk()) return {};
-    Destination destination{.page = place->isPageRef() ? m_core->findPage(place->getPageRef()) : place->getPageNum()};
+    Destination destination{.page = place->isPageRef() ? m_core->findPage(place->getPageRef())
+                                                       : place->getPageNum()};
     const ::Page* const page = FindPage(*m_core, destination.page);
     if (!page) return {};
 
     const LinkDestKind kind = place->getKind();
-    const bool hasLeft = kind == destFitR || ((kind == destXYZ || kind == destFitV || kind == destFitBV) && place->getChangeLeft());
-    const bool hasTop = kind == destFitR || ((kind == destXYZ || kind == destFitH || kind == destFitBH) && place->getChangeTop());
+    const bool hasLeft = kind == destFitR || ((kind == destXYZ || kind == destFitV || kind == destFitBV) &&
+                                              place->getChangeLeft());
+    const bool hasTop = kind == destFitR ||
+                        ((kind == destXYZ || kind == destFitH || kind == destFitBH) && place->getChangeTop());
     if (!hasLeft && !hasTop) return destination;
-    const CanvasPoint point = baseTransform(destination.page).map({hasLeft ? place->getLeft() : page->getCropBox()->x1, hasTop ? place->getTop() : page->getCropBox()->y2});
+    const CanvasPoint point = baseTransform(destination.page)
+                                  .map({hasLeft ? place->getLeft() : page->getCropBox()->x1,
+                                        hasTop ? place->getTop() : page->getCropBox()->y2});
     const PixelSize size = pageSizeAtResolution(destination.page, kBaseDpi);
-    destination.point = {std::clamp(ToInt(point.x), 0, size.width), std::clamp(ToInt(point.y), 0, size.height)};
+    destination.point = {std::clamp(ToInt(point.x), 0, size.width),
+                         std::clamp(ToInt(point.y), 0, size.height)};
     return destination;
 }
 

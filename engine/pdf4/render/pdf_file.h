@@ -25,7 +25,8 @@ public:
     // kErrorWrongPassword, or kErrorCannotOpen for what is no PDF or has no page.
     static std::unique_ptr<PdfFile> openFile(const std::string& path, const std::string& password = {});
     // The bytes must outlive the file.
-    static std::unique_ptr<PdfFile> openMemory(std::span<const uint8_t> bytes, const std::string& password = {});
+    static std::unique_ptr<PdfFile> openMemory(std::span<const uint8_t> bytes,
+                                               const std::string& password = {});
     ~PdfFile();
 
     PDFDoc& core() const { return *m_core; }

@@ -9,7 +9,8 @@ constexpr int32_t kLongest = 1 << 28;  // of a document, in pixels
 
 }  // namespace
 
-PdfPageLayout::PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf, const LayoutSettings& settings)
+PdfPageLayout::PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf,
+                             const LayoutSettings& settings)
     : m_sizeOf(std::move(sizeOf)), m_settings(settings), m_smallest(m_sizeOf(1)), m_largest(m_smallest) {
     constexpr int32_t kMeasuredAtOnce = 10;
     m_pages.assign(pageCount, {m_smallest});
@@ -61,7 +62,9 @@ PixelSize PdfPageLayout::turned(PixelSize size) const {
 }
 
 PixelSize PdfPageLayout::scaled(PixelSize size) const {
-    const auto side = [&](int32_t length) { return std::clamp(ToInt(length * m_settings.resolution() / kBaseDpi + 1e-6), 1, kLongest); };
+    const auto side = [&](int32_t length) {
+        return std::clamp(ToInt(length * m_settings.resolution() / kBaseDpi + 1e-6), 1, kLongest);
+    };
     return {side(size.width), side(size.height)};
 }
 
@@ -79,7 +82,8 @@ double PdfPageLayout::fitZoom(ZoomFit fit) const {
     const auto zoomFor = [&](int32_t room, int32_t side) {
         return std::max(room - 2 * kGap, 1) * double{kBaseDpi} / side * 10000 / (72 * m_settings.screenDpi);
     };
-    const double width = zoomFor(m_settings.view.width, largest.width), height = zoomFor(m_settings.view.height, largest.height);
+    const double width = zoomFor(m_settings.view.width, largest.width),
+                 height = zoomFor(m_settings.view.height, largest.height);
     return fit == ZoomFit::width ? width : fit == ZoomFit::height ? height : std::min(width, height);
 }
 
@@ -90,13 +94,17 @@ VxPoint PdfPageLayout::gap() const {
     // Wide enough to keep the neighbours of a centred page out of sight.
     constexpr int32_t kLeast = 40, kShadow = 4;
     const PixelSize smallest = scaled(turned(m_smallest));
-    const auto wide = [&](int32_t room, int32_t side) { return std::max(kLeast, (room - side) / 2 + kShadow); };
-    return isStacked() ? VxPoint(kGap, wide(m_settings.view.height, smallest.height)) : VxPoint(wide(m_settings.view.width, smallest.width), kGap);
+    const auto wide = [&](int32_t room, int32_t side) {
+        return std::max(kLeast, (room - side) / 2 + kShadow);
+    };
+    return isStacked() ? VxPoint(kGap, wide(m_settings.view.height, smallest.height))
+                       : VxPoint(wide(m_settings.view.width, smallest.width), kGap);
 }
 
 PixelSize PdfPageLayout::documentExtent() const {
     const PixelSize view = m_settings.view, largest = scaled(turned(m_largest));
-    const PixelSize across = m_settings.isReflowed ? view : PixelSize{largest.width + 2 * kGap, largest.height + 2 * kGap};
+    const PixelSize across =
+        m_settings.isReflowed ? view : PixelSize{largest.width + 2 * kGap, largest.height + 2 * kGap};
     return isStacked() ? PixelSize{across.width, m_starts.back()} : PixelSize{m_starts.back(), across.height};
 }
 
@@ -104,8 +112,10 @@ PixelSize PdfPageLayout::documentExtent() const {
 
 Box PdfPageLayout::pageRect(int32_t page) const {
     const PixelSize size = shownSize(page), extent = documentExtent();
-    const int32_t x = isStacked() ? (std::max(extent.width, m_settings.view.width) - size.width) / 2 : m_starts[page - 1];
-    const int32_t y = isStacked() ? m_starts[page - 1] : (std::max(extent.height, m_settings.view.height) - size.height) / 2;
+    const int32_t x =
+        isStacked() ? (std::max(extent.width, m_settings.view.width) - size.width) / 2 : m_starts[page - 1];
+    const int32_t y = isStacked() ? m_starts[page - 1]
+                                  : (std::max(extent.height, m_settings.view.height) - size.height) / 2;
     return {x, y, x + size.width, y + size.height};
 }
 
@@ -116,7 +126,8 @@ CanvasMatrix PdfPageLayout::pageToDocument(int32_t page) const {
     const PixelSize base = m_pages[page - 1].size, shown = turned({rect.width(), rect.height()});
     CanvasMatrix matrix(double(shown.width) / base.width, 0, 0, 0, double(shown.height) / base.height, 0);
     if (rotation != 0) matrix.postRotate(rotation);
-    matrix.postTranslate(rotation == 90 || rotation == 180 ? rect.x1 : rect.x0, rotation >= 180 ? rect.y1 : rect.y0);
+    matrix.postTranslate(rotation == 90 || rotation == 180 ? rect.x1 : rect.x0,
+                         rotation >= 180 ? rect.y1 : rect.y0);
     return matrix;
 }
 

@@ -1,7 +1,8 @@
 // Where the pages of a document lie at a zoom: one below the other, or side by side. Arithmetic only.
 //
-// Places are pixels of the whole document; the scroll position is the one at the view's top left corner. A page is
-// taken to be as large as the first until it is measured, so that a long document opens as soon as a short one.
+// Places are pixels of the whole document; the scroll position is the one at the view's top left corner. A
+// page is taken to be as large as the first until it is measured, so that a long document opens as soon as a
+// short one.
 #pragma once
 
 #include <functional>
@@ -21,7 +22,7 @@ struct Arrangement {
 struct LayoutSettings {
     PixelSize view{1, 1};
     int32_t screenDpi = 96;
-    double zoom = 100;  // percent
+    double zoom = 100;     // percent
     int32_t rotation = 0;  // clockwise: 0, 90, 180 or 270
     Arrangement arrangement;
     bool isReflowed = false;
@@ -35,7 +36,8 @@ enum class ZoomFit : uint8_t { page, width, height };
 class PdfPageLayout {
 public:
     // `sizeOf` tells a page's size in base units.
-    PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf, const LayoutSettings& settings);
+    PdfPageLayout(int32_t pageCount, std::function<PixelSize(int32_t)> sizeOf,
+                  const LayoutSettings& settings);
 
     int32_t pageCount() const { return static_cast<int32_t>(m_pages.size()); }
     const LayoutSettings& settings() const { return m_settings; }
@@ -58,8 +60,8 @@ public:
     // At the two ends of the document its first and last page, which may never reach the centre.
     int32_t pageAtCentre(VxPoint scroll) const;
     PageSpan visiblePages(VxPoint scroll) const;
-    // The scroll positions from the least to the greatest. A page that is shown by itself is centred where it is
-    // smaller than the view.
+    // The scroll positions from the least to the greatest. A page that is shown by itself is centred where it
+    // is smaller than the view.
     Box scrollRange(int32_t currentPage) const;
 
 private:

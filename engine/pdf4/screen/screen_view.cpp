@@ -12,14 +12,17 @@ namespace {
 constexpr uint32_t kBackground = 0xFF888888;
 constexpr uint32_t kShadow = 0xFF444444;
 
-VxRect Moved(const VxRect& rect, VxPoint by) { return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y}; }
+VxRect Moved(const VxRect& rect, VxPoint by) {
+    return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};
+}
 
 void CopyPixels(PixelBlock& target, const VxRect& area, const PixelBlock& source, VxPoint sourceCorner) {
     const int32_t rows = area.bottom - area.top;
     const bool isFromBelow = sourceCorner.y < area.top;  // the two may be one picture
     for (int32_t i = 0; i < rows; ++i) {
         const int32_t row = isFromBelow ? rows - 1 - i : i;
-        std::memmove(target.row16(area.top + row) + area.left, source.row16(sourceCorner.y + row) + sourceCorner.x,
+        std::memmove(target.row16(area.top + row) + area.left,
+                     source.row16(sourceCorner.y + row) + sourceCorner.x,
                      sizeof(uint16_t) * (area.right - area.left));
     }
 }
@@ -28,7 +31,10 @@ void CopyPixels(PixelBlock& target, const VxRect& area, const PixelBlock& source
 
 PdfScreenView::PdfScreenView(PdfPageRenderer& renderer, const LayoutSettings& settings)
     : m_renderer(renderer),
-      m_layout(renderer.file().getPageCount(), [&file = renderer.file()](int32_t page) { return file.pageSizeAtResolution(page, kBaseDpi); }, settings),
+      m_layout(
+          renderer.file().getPageCount(),
+          [&file = renderer.file()](int32_t page) { return file.pageSizeAtResolution(page, kBaseDpi); },
+          settings),
       m_canvas(NewScreenPixels(settings.view)) {
     m_renderer.onPreview = [this](int32_t page) { invalidate(screenRectOf(page)); };
     invalidate();
@@ -66,7 +72,9 @@ void PdfScreenView::keepPlace(Change change) {
 void PdfScreenView::setCurrentPage(int32_t page) {
     constexpr int32_t kMeasuredAround = 2;
     m_currentPage = std::clamp(page, 1, m_layout.pageCount());
-    keepPlace([&] { return m_layout.measurePages({m_currentPage - kMeasuredAround, m_currentPage + kMeasuredAround}); });
+    keepPlace([&] {
+        return m_layout.measurePages({m_currentPage - kMeasuredAround, m_currentPage + kMeasuredAround});
+    });
     m_renderer.setView(m_currentPage, visiblePages());
 }
 
@@ -85,7 +93,7 @@ void PdfScreenView::shiftContent(VxPoint by) {
     if (!HasInside(kept) || (m_dirty.size() == 1 && m_dirty.front() == bounds())) return invalidate();
     CopyPixels(*m_canvas.target(), kept, *m_canvas.target(), {kept.left - by.x, kept.top - by.y});
     for (const VxRect& area : std::exchange(m_dirty, {})) invalidate(Moved(area, by));
-    for (const VxRect& uncovered : PartsOutside(bounds(), kept)) invalidate(uncovered);
+    for (const VxRect& uncovered : Outside(bounds(), kept)) invalidate(uncovered);
 }
 
 void PdfScreenView::invalidate() {
@@ -109,12 +117,15 @@ ReflowOptions PdfScreenView::reflowOptions() const {
     return {.view = settings().view,
             .resolution = settings().resolution(),
             .isDenseScreen = settings().screenDpi >= kDenseFromDpi,
-            .flow = !arrangement.isStacked ? Flow::screenBeside : arrangement.isPageAtATime ? Flow::screenBelow : Flow::endless};
+            .flow = !arrangement.isStacked      ? Flow::screenBeside
+                    : arrangement.isPageAtATime ? Flow::screenBelow
+                                                : Flow::endless};
 }
 
 std::shared_ptr<PdfTextPage> PdfScreenView::textOf(int32_t page) {
     std::shared_ptr<PdfTextPage> text = m_renderer.buildTextPage(page);
-    if (settings().isReflowed) keepPlace([&] { return m_layout.setReflowLength(page, text->reflow(reflowOptions())->length); });
+    if (settings().isReflowed)
+        keepPlace([&] { return m_layout.setReflowLength(page, text->reflow(reflowOptions())->length); });
     return text;
 }
 
@@ -133,7 +144,9 @@ const PixelBlockPtr& PdfScreenView::picture() {
     const PageSpan visible = visiblePages();
     std::erase_if(m_unfinished, [&](int32_t page) { return !visible.contains(page); });
     // The shadow of a page may be in view without the page.
-    for (int32_t page = std::max(visible.first - 1, 1); page <= std::min(visible.last + 1, m_layout.pageCount()); ++page) paintFrame(page);
+    for (int32_t page = std::max(visible.first - 1, 1);
+         page <= std::min(visible.last + 1, m_layout.pageCount()); ++page)
+        paintFrame(page);
     return m_canvas.target();
 }
 
@@ -160,7 +173,8 @@ bool PdfScreenView::paintPage(int32_t page) {
     const RenderContext context = drawer.contextFor(m_canvas, pageToScreenMatrix(page));
     if (settings().isReflowed) {
         m_canvas.drawColor(drawer.colours.paper);
-        const bool isLaidOut = entry.text && entry.text->reflowed() && entry.text->reflowed()->options == reflowOptions();
+        const bool isLaidOut =
+            entry.text && entry.text->reflowed() && entry.text->reflowed()->options == reflowOptions();
         if (isLaidOut) entry.text->reflowed()->draw(context);
         return isLaidOut;
     }
@@ -192,8 +206,13 @@ void PdfScreenView::paintFrame(int32_t page) {
     const auto draw = [&](std::initializer_list<VxRect> lines, uint32_t colour) {
         for (const VxRect& line : lines) m_canvas.drawRect(ToCanvasRect(line), {.color = colour});
     };
-    draw({{x0, y0, x1, y0 + 1}, {x0, y0, x0 + 1, y1}, {x1, y0, x1 + 1, y1 + 1}, {x0, y1, x1, y1 + 1}}, page == m_currentPage ? kBlack : kShadow);
-    draw({{x0 - 1, y0 + 3, x0, y1 + 2}, {x1 + 1, y0 + 3, x1 + 2, y1 + 2}, {x0, y1 + 1, x1 + 1, y1 + 3}, {x0 + 1, y1 + 3, x1, y1 + 4}}, kShadow);
+    draw({{x0, y0, x1, y0 + 1}, {x0, y0, x0 + 1, y1}, {x1, y0, x1 + 1, y1 + 1}, {x0, y1, x1, y1 + 1}},
+         page == m_currentPage ? kBlack : kShadow);
+    draw({{x0 - 1, y0 + 3, x0, y1 + 2},
+          {x1 + 1, y0 + 3, x1 + 2, y1 + 2},
+          {x0, y1 + 1, x1 + 1, y1 + 3},
+          {x0 + 1, y1 + 3, x1, y1 + 4}},
+         kShadow);
 }
 
 void PdfScreenView::drawVisiblePages() {

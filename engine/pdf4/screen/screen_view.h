@@ -1,8 +1,8 @@
 // The part of the document that is in view, as a picture.
 //
-// Scrolling moves the pixels that are there and paints only what comes into sight. What can't be painted at once
-// (a page that is not recorded yet, or a heavy one) shows its thumbnail or bare paper, until drawVisiblePages
-// finishes it.
+// Scrolling moves the pixels that are there and paints only what comes into sight. What can't be painted at
+// once (a page that is not recorded yet, or a heavy one) shows its thumbnail or bare paper, until
+// drawVisiblePages finishes it.
 #pragma once
 
 #include <set>
@@ -38,7 +38,8 @@ public:
     // Quick, and never yields.
     const PixelBlockPtr& picture();
     bool isComplete() const { return m_dirty.empty() && m_unfinished.empty(); }
-    // Records and draws what the picture lacks. Yields; what has scrolled meanwhile is left for the next call.
+    // Records and draws what the picture lacks. Yields; what has scrolled meanwhile is left for the next
+    // call.
     void drawVisiblePages();
     // The text of a page; in reflow mode laid out for the view, and given its room. May yield.
     std::shared_ptr<PdfTextPage> textOf(int32_t page);

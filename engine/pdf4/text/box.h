@@ -28,14 +28,19 @@ struct Box {
     VxPoint centre() const { return {(x0 + x1) / 2, (y0 + y1) / 2}; }
 
     // Edges included.
-    bool contains(VxPoint point) const { return x0 <= point.x && point.x <= x1 && y0 <= point.y && point.y <= y1; }
-    bool contains(const Box& other) const { return contains(other.corner()) && contains(VxPoint(other.x1, other.y1)); }
+    bool contains(VxPoint point) const {
+        return x0 <= point.x && point.x <= x1 && y0 <= point.y && point.y <= y1;
+    }
+    bool contains(const Box& other) const {
+        return contains(other.corner()) && contains(VxPoint(other.x1, other.y1));
+    }
     // By more than an edge.
     bool overlapsAcross(const Box& other) const { return x0 < other.x1 && other.x0 < x1; }
     bool overlaps(const Box& other) const { return overlapsAcross(other) && y0 < other.y1 && other.y0 < y1; }
 
     void unite(const Box& other) {
-        *this = {std::min(x0, other.x0), std::min(y0, other.y0), std::max(x1, other.x1), std::max(y1, other.y1)};
+        *this = {std::min(x0, other.x0), std::min(y0, other.y0), std::max(x1, other.x1),
+                 std::max(y1, other.y1)};
     }
     Box inflated(int32_t margin) const { return {x0 - margin, y0 - margin, x1 + margin, y1 + margin}; }
 

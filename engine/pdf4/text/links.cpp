@@ -38,7 +38,8 @@ std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfT
         PdfLinkEntry link{text.rangeInRect(area.box), area.target};
         if (!link.target.destination) link.target.address = LinkTargetNormalize(link.target.address);
         if (link.range.isEmpty() || (!link.target.destination && link.target.address.empty())) continue;
-        if (!link.target.address.starts_with("tel") || IsTelephoneNumber(link.range, text)) links.push_back(std::move(link));
+        if (!link.target.address.starts_with("tel") || IsTelephoneNumber(link.range, text))
+            links.push_back(std::move(link));
     }
     std::ranges::stable_partition(links, [](const PdfLinkEntry& link) { return !link.target.destination; });
     return links;

@@ -41,7 +41,9 @@ PdfTextBlock MakeTable(PageContent& content, const Box& box) {
     for (PdfTextLine& line : content.lines) {
         const Box place = line.box();
         const int32_t y = line.direction == 0 ? line.baseline : place.centre().y;
-        if (line.isInTable || place.x0 < box.x0 - kTableSlack || place.x1 > box.x1 + kTableSlack || y < box.y0 || y > box.y1 + kTableSlack) continue;
+        if (line.isInTable || place.x0 < box.x0 - kTableSlack || place.x1 > box.x1 + kTableSlack ||
+            y < box.y0 || y > box.y1 + kTableSlack)
+            continue;
         Unchain(line);
         line.isInTable = true;
         table.lines.push_back(&line);
@@ -56,9 +58,11 @@ void FindTables(PageContent& content) {
     for (const PdfRule& rule : content.rules)
         if (rule.shape != Shape::area) loose.push_back(&rule);
     if (loose.size() > kMostRules) return;
-    std::ranges::stable_partition(loose, [](const PdfRule* rule) { return rule->shape == Shape::horizontal; });
+    std::ranges::stable_partition(loose,
+                                  [](const PdfRule* rule) { return rule->shape == Shape::horizontal; });
     while (!loose.empty() && loose.back()->shape == Shape::vertical)
-        if (const std::optional<Box> grid = TakeGrid(loose)) content.blocks.push_back(MakeTable(content, *grid));
+        if (const std::optional<Box> grid = TakeGrid(loose))
+            content.blocks.push_back(MakeTable(content, *grid));
 }
 
 // ---- Text and pictures
@@ -79,7 +83,8 @@ void MakeImageBlocks(PageContent& content) {
     constexpr int32_t kLeastSide = 151;
     for (const PdfImageRef& image : content.images) {
         if (image.box.width() >= kLeastSide && image.box.height() >= kLeastSide)
-            content.blocks.push_back({.kind = Kind::image, .box = image.box, .sequence = image.sequence, .image = &image});
+            content.blocks.push_back(
+                {.kind = Kind::image, .box = image.box, .sequence = image.sequence, .image = &image});
     }
 }
 
@@ -88,18 +93,24 @@ bool IsWhite(uint32_t colour) { return (colour | kOpaque) == kWhite; }
 // White text on a picture gets black, or it would be lost when the page is reflowed.
 void FindBackground(PdfTextBlock& block, const PageContent& content) {
     constexpr int64_t kLeastHeight = 30;
-    const auto liesUnder = [&](const Box& box) { return box.contains(block.box.centre()) && box.area() > kLeastHeight * block.box.width(); };
+    const auto liesUnder = [&](const Box& box) {
+        return box.contains(block.box.centre()) && box.area() > kLeastHeight * block.box.width();
+    };
     for (const PdfRule& rule : content.rules)
         if (rule.isFilled && liesUnder(rule.box)) block.background = rule.items.front()->colour;
-    const bool isWhiteText = block.kind == Kind::text && IsWhite(block.lines.front()->firstChar().run->colour);
-    if (isWhiteText && IsWhite(block.background.value_or(kWhite)) && std::ranges::any_of(content.images, liesUnder, &PdfImageRef::box))
+    const bool isWhiteText =
+        block.kind == Kind::text && IsWhite(block.lines.front()->firstChar().run->colour);
+    if (isWhiteText && IsWhite(block.background.value_or(kWhite)) &&
+        std::ranges::any_of(content.images, liesUnder, &PdfImageRef::box))
         block.background = kBlack;
 }
 
 void MarkUnderline(const Box& rule, PdfTextLine& line) {
     constexpr int32_t kSlack = 6;
     const Box& extent = line.extent;
-    if (line.direction != 0 || rule.x0 + kSlack < extent.x0 || rule.x1 - kSlack > extent.x1 || rule.y0 < line.baseline - kSlack || rule.y1 > extent.y1 + kSlack) return;
+    if (line.direction != 0 || rule.x0 + kSlack < extent.x0 || rule.x1 - kSlack > extent.x1 ||
+        rule.y0 < line.baseline - kSlack || rule.y1 > extent.y1 + kSlack)
+        return;
     PdfTextChar* last = nullptr;
     for (PdfTextWord& word : line.words) {
         for (PdfTextChar& c : word.chars) {
@@ -131,12 +142,14 @@ std::array<int32_t, 2> FindGutters(const Blocks& blocks, int32_t pageWidth) {
     std::vector<int32_t> bins(std::clamp(pageWidth / kBinWidth + 1, 1, kMostBins));
     const auto range = [&](int32_t first, int32_t end) {
         const auto count = static_cast<int32_t>(bins.size());
-        return std::span(bins.begin() + std::clamp(first, 0, count), bins.begin() + std::clamp(end, 0, count));
+        return std::span(bins.begin() + std::clamp(first, 0, count),
+                         bins.begin() + std::clamp(end, 0, count));
     };
     for (const PdfTextBlock& block : blocks) {
         if (block.kind != Kind::text) continue;
         for (const int32_t x : {block.box.x0 - kReach, block.box.x1})
-            for (int32_t& bin : range(x / kBinWidth, (x + kReach) / kBinWidth)) bin += static_cast<int32_t>(block.lines.size());
+            for (int32_t& bin : range(x / kBinWidth, (x + kReach) / kBinWidth))
+                bin += static_cast<int32_t>(block.lines.size());
     }
     std::array<int32_t, 2> gutters{};
     for (int32_t& gutter : gutters) {
@@ -156,7 +169,9 @@ void MoveForward(Blocks& blocks, Precedes precedes) {
     bool hasMoved = true;
     for (int pass = 0; pass < kMostPasses && std::exchange(hasMoved, false); ++pass) {
         for (auto block = blocks.begin(); block != blocks.end(); ++block) {
-            const auto place = std::find_if(blocks.begin(), block, [&](const PdfTextBlock& other) { return precedes(block->box, other.box); });
+            const auto place = std::find_if(blocks.begin(), block, [&](const PdfTextBlock& other) {
+                return precedes(block->box, other.box);
+            });
             hasMoved |= place != block;
             std::rotate(place, block, block + 1);
         }
@@ -168,11 +183,16 @@ void SortIntoReadingOrder(Blocks& blocks, int32_t pageWidth) {
 
     // The order in which the page is drawn is the best guess wherever the geometry has no say.
     std::ranges::stable_sort(blocks, {}, &PdfTextBlock::sequence);
-    const auto isTurned = [](const PdfTextBlock& block) { return block.kind == Kind::text && block.lines.front()->direction != 0; };
-    if (blocks.size() > kMostBlocks || 2 * static_cast<size_t>(std::ranges::count_if(blocks, isTurned)) > blocks.size()) return;
+    const auto isTurned = [](const PdfTextBlock& block) {
+        return block.kind == Kind::text && block.lines.front()->direction != 0;
+    };
+    if (blocks.size() > kMostBlocks ||
+        2 * static_cast<size_t>(std::ranges::count_if(blocks, isTurned)) > blocks.size())
+        return;
     const std::array<int32_t, 2> gutters = FindGutters(blocks, pageWidth);
     MoveForward(blocks, [&](const Box& a, const Box& b) {
-        return std::ranges::any_of(gutters, [&](int32_t x) { return x != 0 && a.x1 - kBinWidth <= x && x <= b.x0 && a.x0 < b.x0; });
+        return std::ranges::any_of(
+            gutters, [&](int32_t x) { return x != 0 && a.x1 - kBinWidth <= x && x <= b.x0 && a.x0 < b.x0; });
     });
     MoveForward(blocks, [](const Box& a, const Box& b) { return a.y0 < b.y0 && a.overlapsAcross(b); });
 }

@@ -27,9 +27,12 @@ public:
     // Calls `visit` with the other lines of its direction whose tops lay from `first` to `last`.
     template <typename Visit>
     void near(const PdfTextLine& line, int32_t first, int32_t last, Visit visit) const {
-        for (auto entry = std::ranges::lower_bound(m_entries, first, {}, &Entry::top); entry != m_entries.end() && entry->top <= last; ++entry) {
+        for (auto entry = std::ranges::lower_bound(m_entries, first, {}, &Entry::top);
+             entry != m_entries.end() && entry->top <= last; ++entry) {
             PdfTextLine& other = *entry->line;
-            if (&other != &line && !other.words.empty() && other.direction == line.direction && other.isVertical == line.isVertical) visit(other);
+            if (&other != &line && !other.words.empty() && other.direction == line.direction &&
+                other.isVertical == line.isVertical)
+                visit(other);
         }
     }
 
@@ -46,8 +49,8 @@ private:
 
 bool IsDropCapital(const PdfTextLine& left, const PdfTextLine& right) {
     const char32_t first = left.firstChar().unicode();
-    return left.extent.height() > right.extent.height() * 3 / 2 && left.words.size() == 1 && left.words[0].chars.size() == 1 &&
-           first >= 'A' && first <= 'Z';
+    return left.extent.height() > right.extent.height() * 3 / 2 && left.words.size() == 1 &&
+           left.words[0].chars.size() == 1 && first >= 'A' && first <= 'Z';
 }
 
 // The nearest line that begins where this one ends, at its height.
@@ -56,9 +59,12 @@ PdfTextLine* ContinuationOf(const PdfTextLine& line, const LinesByTop& index) {
     PdfTextLine* nearest = nullptr;
     index.near(line, line.extent.y0 - index.tallest(), line.extent.y1, [&](PdfTextLine& other) {
         const int32_t gap = other.extent.x0 - line.extent.x1;
-        const int32_t shared = std::min(other.extent.y1, line.extent.y1) - std::max(other.extent.y0, line.extent.y0);
+        const int32_t shared =
+            std::min(other.extent.y1, line.extent.y1) - std::max(other.extent.y0, line.extent.y0);
         const bool isLevel = 2 * shared >= std::min(other.extent.height(), line.extent.height());
-        if (isLevel && gap >= -kOverlap && gap <= line.size && other.extent.x0 >= line.extent.x0 && (!nearest || other.extent.x0 < nearest->extent.x0)) nearest = &other;
+        if (isLevel && gap >= -kOverlap && gap <= line.size && other.extent.x0 >= line.extent.x0 &&
+            (!nearest || other.extent.x0 < nearest->extent.x0))
+            nearest = &other;
     });
     return nearest;
 }
@@ -68,11 +74,15 @@ void MergeFragments(Lines& lines) {
 
     const LinesByTop index(lines);
     for (auto line = lines.begin(); line != lines.end(); ++line) {
-        while (PdfTextLine* rest = line->words.empty() || line->isVertical ? nullptr : ContinuationOf(*line, index)) {
-            const auto next = std::find_if(std::next(line), lines.end(), [](const PdfTextLine& l) { return !l.words.empty(); });
+        while (PdfTextLine* rest =
+                   line->words.empty() || line->isVertical ? nullptr : ContinuationOf(*line, index)) {
+            const auto next = std::find_if(std::next(line), lines.end(),
+                                           [](const PdfTextLine& l) { return !l.words.empty(); });
             const bool isDrawnApart = next == lines.end() ? line->sequence - rest->sequence > 1
-                                                          : next->sequence - line->sequence < std::abs(rest->sequence - line->sequence);
-            if ((rest->extent.x0 - line->extent.x1 > kSureGap && isDrawnApart) || IsDropCapital(*line, *rest)) break;
+                                                          : next->sequence - line->sequence <
+                                                                std::abs(rest->sequence - line->sequence);
+            if ((rest->extent.x0 - line->extent.x1 > kSureGap && isDrawnApart) || IsDropCapital(*line, *rest))
+                break;
             line->extent.unite(rest->extent);
             std::ranges::move(std::exchange(rest->words, {}), std::back_inserter(line->words));
         }
@@ -85,7 +95,8 @@ void JoinWords(PdfTextLine& line) {
     for (PdfTextWord& word : line.words) {
         PdfTextWord* const last = joined.empty() ? nullptr : &joined.back();
         const auto isSlight = [&](int32_t distance) { return distance <= last->size / 7; };
-        if (last && word.extent.x0 >= last->extent.x0 && isSlight(word.extent.x0 - last->extent.x1) && isSlight(std::abs(word.size - last->size)) &&
+        if (last && word.extent.x0 >= last->extent.x0 && isSlight(word.extent.x0 - last->extent.x1) &&
+            isSlight(std::abs(word.size - last->size)) &&
             isSlight(std::abs(word.extent.y1 - last->extent.y1))) {
             last->extent.unite(word.extent);
             last->chars.insert(last->chars.end(), word.chars.begin(), word.chars.end());
@@ -111,7 +122,8 @@ void LinkNeighbours(Lines& lines) {
         const int32_t top = line.extent.y0;
         index.near(line, top - kWidestSpacing, top + kWidestSpacing, [&](PdfTextLine& other) {
             if (!other.extent.overlapsAcross(line.extent)) return;
-            if (other.extent.y0 < top && (!line.before || other.extent.y0 > line.before->extent.y0)) line.before = &other;
+            if (other.extent.y0 < top && (!line.before || other.extent.y0 > line.before->extent.y0))
+                line.before = &other;
             if (other.extent.y0 >= top && !line.after) line.after = &other;
         });
     }
@@ -123,7 +135,8 @@ void LinkNeighbours(Lines& lines) {
 
 void CutAtWiderSpacing(PdfTextLine& line) {
     if (!line.before || !line.after) return;
-    const int32_t above = line.extent.y0 - line.before->extent.y0, below = line.after->extent.y0 - line.extent.y0;
+    const int32_t above = line.extent.y0 - line.before->extent.y0,
+                  below = line.after->extent.y0 - line.extent.y0;
     if (above > below + below / 4) CutAfter(*line.before);
     if (below > above + above / 4) CutAfter(line);
 }
@@ -151,7 +164,8 @@ bool ConsistsOf(std::u32string_view text, std::u32string_view characters) {
 constexpr std::u32string_view kDigits = U"0123456789";
 
 bool IsLetterOrRoman(std::u32string_view text) {
-    return (text.size() == 1 && IsAsciiLetter(text[0])) || ConsistsOf(text, U"ivx") || ConsistsOf(text, U"IVX");
+    return (text.size() == 1 && IsAsciiLetter(text[0])) || ConsistsOf(text, U"ivx") ||
+           ConsistsOf(text, U"IVX");
 }
 
 }  // namespace
@@ -164,10 +178,12 @@ bool IsListItemStart(std::u32string_view word) {
         const std::u32string_view label = word.substr(0, word.size() - 1);
         if ((label.size() <= 2 && ConsistsOf(label, kDigits)) || IsLetterOrRoman(label)) return true;
     }
-    const size_t start = word[0] == '[' || word[0] == '(' ? 1 : 0, end = word.find(word[0] == '[' ? ']' : ')');
+    const size_t start = word[0] == '[' || word[0] == '(' ? 1 : 0,
+                 end = word.find(word[0] == '[' ? ']' : ')');
     if (end == word.npos) return false;
     const std::u32string_view label = word.substr(start, end - start);
-    return ConsistsOf(label, kDigits) || IsLetterOrRoman(label) || (label.size() == 2 && IsAsciiLetter(label[0]) && label[1] == '.');
+    return ConsistsOf(label, kDigits) || IsLetterOrRoman(label) ||
+           (label.size() == 2 && IsAsciiLetter(label[0]) && label[1] == '.');
 }
 
 void Unchain(PdfTextLine& line) {

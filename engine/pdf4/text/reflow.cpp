@@ -33,7 +33,8 @@ struct Letter {
 using Word = std::vector<Letter>;
 
 double WidthOf(std::span<const Letter> letters) {
-    return std::accumulate(letters.begin(), letters.end(), 0.0, [](double sum, const Letter& letter) { return sum + letter.step; });
+    return std::accumulate(letters.begin(), letters.end(), 0.0,
+                           [](double sum, const Letter& letter) { return sum + letter.step; });
 }
 
 void AppendLetters(Word& word, PdfTextWord& source, const ReflowOptions& options) {
@@ -45,7 +46,8 @@ void AppendLetters(Word& word, PdfTextWord& source, const ReflowOptions& options
         double step = c.glyph->advance;
         if (&c != &source.chars.back()) {
             const CanvasPoint pen = c.glyph->pen, next = (&c)[1].glyph->pen, forward = font.forward();
-            step = std::clamp((next.x - pen.x) * forward.x + (next.y - pen.y) * forward.y, -step, step + font.size / 5);
+            step = std::clamp((next.x - pen.x) * forward.x + (next.y - pen.y) * forward.y, -step,
+                              step + font.size / 5);
         }
         word.push_back({&c, size, scale, std::clamp(step * scale, -4.0 * size, 4.0 * size)});
     }
@@ -68,8 +70,8 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
     return words;
 }
 
-// How many letters of a word that is too long stay on a line: at least one; if possible up to an ideograph, and
-// with the full stop that follows.
+// How many letters of a word that is too long stay on a line: at least one; if possible up to an ideograph,
+// and with the full stop that follows.
 size_t BreakPoint(std::span<const Letter> word, double room) {
     size_t count = 1;
     for (double width = word[0].step; count < word.size() && (width += word[count].step) <= room;) ++count;
@@ -77,7 +79,9 @@ size_t BreakPoint(std::span<const Letter> word, double room) {
     size_t afterIdeograph = count;
     while (afterIdeograph > 1 && !IsCjk(unicode(afterIdeograph - 1))) --afterIdeograph;
     if (afterIdeograph > 1) count = afterIdeograph;
-    const bool stopFollows = count < word.size() && std::u32string_view(U".\u3002\u3001").find(unicode(count)) != std::u32string_view::npos;
+    const bool stopFollows =
+        count < word.size() &&
+        std::u32string_view(U".\u3002\u3001").find(unicode(count)) != std::u32string_view::npos;
     return count + stopFollows;
 }
 
@@ -86,7 +90,11 @@ PdfFontBinding BindingOf(const Letter& letter) {
     PdfFontBinding font = letter.source->run->binding();
     CanvasMatrix turn = LineToPage(font.isVertical ? 90 - font.direction : -font.direction);
     turn.postScale(letter.scale, letter.scale);
-    return {.font = font.font, .right = turn.map(font.right), .down = turn.map(font.down), .size = double(letter.size), .isType3 = font.isType3};
+    return {.font = font.font,
+            .right = turn.map(font.right),
+            .down = turn.map(font.down),
+            .size = double(letter.size),
+            .isType3 = font.isType3};
 }
 
 // ---- The column
@@ -104,7 +112,10 @@ public:
 
     PdfReflowBlock placeScaled(PdfTextBlock& block, bool joinsLast);
     PdfReflowBlock placeText(PdfTextBlock& block);
-    int32_t length() const { return (m_options.flow == ReflowOptions::Flow::screenBeside ? m_left + m_width : m_y) + m_options.margin; }
+    int32_t length() const {
+        return (m_options.flow == ReflowOptions::Flow::screenBeside ? m_left + m_width : m_y) +
+               m_options.margin;
+    }
 
 private:
     void addGap() { m_y += m_y == m_top ? 0 : m_gap; }
@@ -146,7 +157,8 @@ PdfReflowBlock Column::placeScaled(PdfTextBlock& block, bool joinsLast) {
     if (!joinsLast) addGap();
     const Box room = takeRoom(ToInt(std::round(height * scale)));
     const double left = room.x0 + std::floor((m_width - width * scale) / 2);
-    const CanvasMatrix fromPage(scale, 0, left - block.box.x0 * scale, 0, scale, room.y0 - block.box.y0 * scale);
+    const CanvasMatrix fromPage(scale, 0, left - block.box.x0 * scale, 0, scale,
+                                room.y0 - block.box.y0 * scale);
     block.reflowBox = Box::from(fromPage.mapRect(block.box.toRect()));
     for (PdfTextLine* line : block.lines)
         for (PdfTextWord& word : line->words)
@@ -159,11 +171,13 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     addGap();
     for (const Word& word : WordsOf(block, m_options)) {
         const int32_t size = std::ranges::max(word, {}, &Letter::size).size;
-        const bool breaksAnywhere = std::ranges::any_of(word, [](const Letter& letter) { return IsCjk(letter.source->unicode()); });
+        const bool breaksAnywhere =
+            std::ranges::any_of(word, [](const Letter& letter) { return IsCjk(letter.source->unicode()); });
         for (std::span<const Letter> rest = word; !rest.empty();) {
             const auto room = [&] { return m_left + m_width - m_x; };
             const double width = WidthOf(rest);
-            const bool staysOnLine = !placed.lines.empty() && (width <= room() || (breaksAnywhere && rest[0].step < room()));
+            const bool staysOnLine =
+                !placed.lines.empty() && (width <= room() || (breaksAnywhere && rest[0].step < room()));
             if (!staysOnLine) startLine(placed, size);
             const size_t count = width <= room() ? rest.size() : BreakPoint(rest, room());
             placeLetters(rest.first(count), placed.lines.back());
@@ -192,7 +206,8 @@ void Column::startLine(PdfReflowBlock& block, int32_t size) {
 }
 
 void Column::endUnderline(PdfReflowLine& line) {
-    if (m_underlineFrom) line.underlines.push_back({*m_underlineFrom, m_baseline + 1, ToInt(m_x), m_baseline + 2});
+    if (m_underlineFrom)
+        line.underlines.push_back({*m_underlineFrom, m_baseline + 1, ToInt(m_x), m_baseline + 2});
 }
 
 void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) {
@@ -206,7 +221,8 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
         }
         const double width = c.glyph->advance * letter.scale;
         m_run->addGlyph({c.glyph->shape, {m_x, double(m_baseline)}, static_cast<float>(width), c.unicode()});
-        c.reflowBox = Box::from({m_x, m_baseline - letter.size * 0.75, m_x + width, m_baseline + letter.size * 0.25});
+        c.reflowBox =
+            Box::from({m_x, m_baseline - letter.size * 0.75, m_x + width, m_baseline + letter.size * 0.25});
         if (c.startsUnderline) m_underlineFrom = ToInt(m_x);
         m_x += letter.step;
         if (!c.endsUnderline) continue;
@@ -217,7 +233,8 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
 
 // A picture that the page has in pieces.
 bool JoinsImage(const PdfTextBlock& block, const PdfTextBlock& last) {
-    return last.image && block.box.x0 == last.box.x0 && block.box.x1 == last.box.x1 && std::abs(block.box.y0 - last.box.y1) <= 1;
+    return last.image && block.box.x0 == last.box.x0 && block.box.x1 == last.box.x1 &&
+           std::abs(block.box.y0 - last.box.y1) <= 1;
 }
 
 // ---- Drawing
@@ -241,7 +258,8 @@ void DrawScaled(const PdfReflowBlock& block, const RenderContext& context) {
 void DrawLine(const PdfReflowLine& line, const RenderContext& context) {
     DrawItems(line.runs, context);
     for (const Box& underline : line.underlines)
-        context.canvas.drawRect(context.matrix.mapRect(underline.toRect()), {.color = line.runs.front()->colour | kOpaque});
+        context.canvas.drawRect(context.matrix.mapRect(underline.toRect()),
+                                {.color = line.runs.front()->colour | kOpaque});
 }
 
 }  // namespace
@@ -251,7 +269,8 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
     Column column(options);
     for (PdfTextBlock& block : blocks) {
         const bool joinsLast = !page.blocks.empty() && JoinsImage(block, *page.blocks.back().source);
-        page.blocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block) : column.placeScaled(block, joinsLast));
+        page.blocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block)
+                                                                     : column.placeScaled(block, joinsLast));
     }
     page.length = column.length();
     return page;
@@ -269,7 +288,8 @@ void ReflowedPage::draw(const RenderContext& context) const {
         for (const PdfReflowLine& line : block.lines) fill(line.box);
     }
     for (const PdfReflowBlock& block : blocks) {
-        if (block.lines.empty() && HasInside(context.visiblePixels(block.box.toRect()))) DrawScaled(block, context);
+        if (block.lines.empty() && HasInside(context.visiblePixels(block.box.toRect())))
+            DrawScaled(block, context);
         for (const PdfReflowLine& line : block.lines) DrawLine(line, context);
     }
 }

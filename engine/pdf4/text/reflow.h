@@ -1,5 +1,5 @@
-// A page laid out anew for a small screen: its paragraphs broken into lines of a readable size, its pictures and
-// tables scaled to fit, one below the other in reading order. All results are in pixels.
+// A page laid out anew for a small screen: its paragraphs broken into lines of a readable size, its pictures
+// and tables scaled to fit, one below the other in reading order. All results are in pixels.
 #pragma once
 
 #include "engine/image/bitmap/pixel_block.h"
@@ -14,7 +14,7 @@ struct ReflowOptions {
 
     PixelSize view;
     int32_t margin = 5;
-    double resolution = 72;     // pixels to an inch of the page
+    double resolution = 72;      // pixels to an inch of the page
     bool isDenseScreen = false;  // allows larger letters
     Flow flow = Flow::endless;
 

@@ -12,9 +12,10 @@ char32_t ToLower(char32_t c) {
     struct Capitals {
         char32_t first, last, every, toSmall;
     };
-    constexpr Capitals kCapitals[] = {{'A', 'Z', 1, 32},     {0xC0, 0xD6, 1, 32},   {0xD8, 0xDE, 1, 32},  {0x100, 0x136, 2, 1},
-                                      {0x139, 0x147, 2, 1},  {0x14A, 0x176, 2, 1},  {0x179, 0x17D, 2, 1}, {0x391, 0x3AB, 1, 32},
-                                      {0x400, 0x40F, 1, 80}, {0x410, 0x42F, 1, 32}, {0x1E00, 0x1EFE, 2, 1}};
+    constexpr Capitals kCapitals[] = {{'A', 'Z', 1, 32},     {0xC0, 0xD6, 1, 32},   {0xD8, 0xDE, 1, 32},
+                                      {0x100, 0x136, 2, 1},  {0x139, 0x147, 2, 1},  {0x14A, 0x176, 2, 1},
+                                      {0x179, 0x17D, 2, 1},  {0x391, 0x3AB, 1, 32}, {0x400, 0x40F, 1, 80},
+                                      {0x410, 0x42F, 1, 32}, {0x1E00, 0x1EFE, 2, 1}};
     for (const Capitals& range : kCapitals) {
         if (c < range.first) break;
         if (c <= range.last && (c - range.first) % range.every == 0) return c + range.toSmall;
@@ -35,7 +36,8 @@ bool EndsSentence(std::u32string_view text, size_t index) {
 }
 
 PdfTextRange SentenceAround(std::u32string_view text, size_t start, size_t end) {
-    while (start > 0 && !(start >= 2 && IsSpaceChar(text[start - 1]) && EndsSentence(text, start - 2))) --start;
+    while (start > 0 && !(start >= 2 && IsSpaceChar(text[start - 1]) && EndsSentence(text, start - 2)))
+        --start;
     while (!EndsSentence(text, end - 1)) ++end;
     return {static_cast<int32_t>(start), static_cast<int32_t>(end)};
 }
@@ -45,12 +47,15 @@ PdfTextRange SentenceAround(std::u32string_view text, size_t start, size_t end) 
 std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuery& query) {
     std::vector<SearchHit> hits;
     if (query.text.empty()) return hits;
-    const std::u32string page = Comparable(text, query.matchCase), wanted = Comparable(query.text, query.matchCase);
+    const std::u32string page = Comparable(text, query.matchCase),
+                         wanted = Comparable(query.text, query.matchCase);
     for (size_t start = page.find(wanted); start != page.npos; start = page.find(wanted, start + 1)) {
         const size_t end = start + wanted.size();
-        const bool isInWord = (start > 0 && IsWordCharacter(page[start - 1])) || (end < page.size() && IsWordCharacter(page[end]));
+        const bool isInWord = (start > 0 && IsWordCharacter(page[start - 1])) ||
+                              (end < page.size() && IsWordCharacter(page[end]));
         if (query.wholeWord && isInWord) continue;
-        hits.push_back({{static_cast<int32_t>(start), static_cast<int32_t>(end)}, SentenceAround(text, start, end)});
+        hits.push_back(
+            {{static_cast<int32_t>(start), static_cast<int32_t>(end)}, SentenceAround(text, start, end)});
         start = end - 1;
     }
     return hits;

@@ -37,19 +37,22 @@ int32_t PdfTextPage::nearest(TextSpace space, Distance distance) const {
     for (int32_t index = 0; index < all().end; ++index) {
         const Box* box = boxAt(index, space);
         if (!box) continue;
-        const double value = distance(*box, space == TextSpace::page && m_places[index].line->direction % 180 == 90);
+        const double value =
+            distance(*box, space == TextSpace::page && m_places[index].line->direction % 180 == 90);
         if (value < least) least = value, found = index;
     }
     return found;
 }
 
 int32_t PdfTextPage::boundaryNear(VxPoint point, TextSpace space) const {
-    const int32_t index = nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    const int32_t index =
+        nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
     if (index == kNone) return 0;
     const PdfTextChar& c = *charAt(index);
     const VxPoint centre = boxAt(index, space)->centre();
     const CanvasPoint forward = space == TextSpace::page ? c.run->binding().forward() : CanvasPoint{1, 0};
-    const bool isBeyond = (double(point.x) - centre.x) * forward.x + (double(point.y) - centre.y) * forward.y > 0;
+    const bool isBeyond =
+        (double(point.x) - centre.x) * forward.x + (double(point.y) - centre.y) * forward.y > 0;
     return isBeyond != IsRightToLeft(c.unicode()) ? index + 1 : index;
 }
 
@@ -66,7 +69,8 @@ PdfTextRange PdfTextPage::trimmed(PdfTextRange range) const {
 }
 
 PdfTextRange PdfTextPage::wordAt(VxPoint point, TextSpace space) const {
-    const int32_t index = nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
+    const int32_t index =
+        nearest(space, [&](const Box& box, bool isUpright) { return DistanceTo(box, point, isUpright); });
     if (index == kNone) return {};
     PdfTextRange range{index, index + 1};
     while (range.start > 0 && IsWordCharacter(m_text[range.start - 1])) --range.start;
@@ -98,7 +102,8 @@ std::vector<LineRect> PdfTextPage::rectsOf(PdfTextRange range, TextSpace space, 
         const auto isOnLastLine = [&] {
             if (space == TextSpace::page) return m_places[index].line == m_places[last].line;
             const Box& line = rects.back().box;
-            return box->centre().y > line.y0 && box->centre().y < line.y1 && line.inflated(4 * box->height()).overlapsAcross(*box);
+            return box->centre().y > line.y0 && box->centre().y < line.y1 &&
+                   line.inflated(4 * box->height()).overlapsAcross(*box);
         };
         if (last != kNone && isOnLastLine())
             rects.back().box.unite(*box);
@@ -133,7 +138,8 @@ PdfTextRange PdfTextPage::positionBelow(VxPoint point) const {
 
 const PdfTextBlock* PdfTextPage::imageBlockAt(VxPoint point, TextSpace space) const {
     const auto found = std::ranges::find_if(blocks(), [&](const PdfTextBlock& block) {
-        return block.image && (space == TextSpace::page ? block.box : block.reflowBox).inflated(-1).contains(point);
+        return block.image &&
+               (space == TextSpace::page ? block.box : block.reflowBox).inflated(-1).contains(point);
     });
     return found == blocks().end() ? nullptr : &*found;
 }

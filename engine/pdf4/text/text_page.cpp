@@ -11,13 +11,18 @@ namespace {
 using Characters = std::vector<PdfTextChar*>;  // null for a space
 
 bool IsRightToLeftLetter(const PdfTextChar* c) {
-    const auto isArabicDigit = [](char32_t code) { return (code >= 0x0660 && code <= 0x0669) || (code >= 0x06F0 && code <= 0x06F9); };
+    const auto isArabicDigit = [](char32_t code) {
+        return (code >= 0x0660 && code <= 0x0669) || (code >= 0x06F0 && code <= 0x06F9);
+    };
     return c && IsRightToLeft(c->unicode()) && !isArabicDigit(c->unicode());
 }
-bool IsLeftToRightLetter(const PdfTextChar* c) { return c && IsWordCharacter(c->unicode()) && !IsRightToLeftLetter(c); }
+bool IsLeftToRightLetter(const PdfTextChar* c) {
+    return c && IsWordCharacter(c->unicode()) && !IsRightToLeftLetter(c);
+}
 
 // Reverses each stretch from one character of a kind to the last before one of the other kind.
-void ReverseStretches(Characters& line, bool (*isOfKind)(const PdfTextChar*), bool (*isOther)(const PdfTextChar*)) {
+void ReverseStretches(Characters& line, bool (*isOfKind)(const PdfTextChar*),
+                      bool (*isOther)(const PdfTextChar*)) {
     for (auto first = std::ranges::find_if(line, isOfKind); first != line.end();) {
         auto end = std::find_if(first, line.end(), isOther);
         while (!isOfKind(end[-1])) --end;
@@ -35,7 +40,9 @@ void PutIntoLogicalOrder(Characters& line) {
 }
 
 bool HasRightToLeft(const PdfTextLine& line) {
-    return std::ranges::any_of(line.words, [](const PdfTextWord& word) { return std::ranges::any_of(word.chars, IsRightToLeft, &PdfTextChar::unicode); });
+    return std::ranges::any_of(line.words, [](const PdfTextWord& word) {
+        return std::ranges::any_of(word.chars, IsRightToLeft, &PdfTextChar::unicode);
+    });
 }
 
 void SortByPlace(PdfTextLine& line) {
@@ -82,12 +89,15 @@ std::u32string_view PdfTextPage::textOf(PdfTextRange range) const {
 
 size_t PdfTextPage::memorySize() const {
     // A reflow holds each glyph once more.
-    constexpr size_t kPerCharacter = sizeof(PdfTextChar) + sizeof(Place) + sizeof(char32_t) + sizeof(RunGlyph);
-    return m_text.size() * kPerCharacter + m_content.lines.size() * sizeof(PdfTextLine) + m_content.rules.size() * sizeof(PdfRule);
+    constexpr size_t kPerCharacter =
+        sizeof(PdfTextChar) + sizeof(Place) + sizeof(char32_t) + sizeof(RunGlyph);
+    return m_text.size() * kPerCharacter + m_content.lines.size() * sizeof(PdfTextLine) +
+           m_content.rules.size() * sizeof(PdfRule);
 }
 
 const std::shared_ptr<const ReflowedPage>& PdfTextPage::reflow(const ReflowOptions& options) {
-    if (!m_reflowed || m_reflowed->options != options) m_reflowed = std::make_shared<ReflowedPage>(Reflow(m_content.blocks, options));
+    if (!m_reflowed || m_reflowed->options != options)
+        m_reflowed = std::make_shared<ReflowedPage>(Reflow(m_content.blocks, options));
     return m_reflowed;
 }
 

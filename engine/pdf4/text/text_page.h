@@ -1,7 +1,7 @@
 // The text of a page as a reader sees it, and the questions that the view asks of it.
 //
-// Characters are numbered by their place in the page text, where a space follows each word and a line feed each
-// block. So whatever is selected is found again by a search.
+// Characters are numbered by their place in the page text, where a space follows each word and a line feed
+// each block. So whatever is selected is found again by a search.
 #pragma once
 
 #include <string>

@@ -10,7 +10,9 @@ CanvasMatrix LineToPage(int32_t direction) {
     return turn;
 }
 
-Box PdfTextLine::box() const { return direction == 0 ? extent : Box::from(LineToPage(direction).mapRect(extent.toRect())); }
+Box PdfTextLine::box() const {
+    return direction == 0 ? extent : Box::from(LineToPage(direction).mapRect(extent.toRect()));
+}
 
 bool IsWordCharacter(char32_t c) {
     constexpr char32_t kFirstAccented = 0xC0, kTimes = 0xD7, kDivide = 0xF7, kFirstPunctuation = 0x2000;

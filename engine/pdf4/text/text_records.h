@@ -1,8 +1,9 @@
-// What the text of a page is made of: characters in words, words in lines, lines in blocks, and the pictures and
-// rules between them. They point at the display items that they come from, which must outlive them.
+// What the text of a page is made of: characters in words, words in lines, lines in blocks, and the pictures
+// and rules between them. They point at the display items that they come from, which must outlive them.
 //
-// Everything is in base units. A `box` lies on the page. An `extent` is the same seen along the line: x grows in the
-// direction of writing and y towards the next line, so that one set of rules serves level, turned and vertical text.
+// Everything is in base units. A `box` lies on the page. An `extent` is the same seen along the line: x grows
+// in the direction of writing and y towards the next line, so that one set of rules serves level, turned and
+// vertical text.
 #pragma once
 
 #include <deque>
@@ -82,7 +83,7 @@ struct PdfTextBlock {
     int32_t sequence = 0;
     std::optional<uint32_t> background;
     std::vector<PdfTextLine*> lines;
-    std::vector<const PdfRule*> rules;   // of a table
+    std::vector<const PdfRule*> rules;  // of a table
     const PdfImageRef* image = nullptr;
     Box reflowBox;
 

@@ -12,14 +12,16 @@ namespace kx::pdf {
 namespace {
 
 constexpr int32_t kLargestSize = 1 << 16;
-constexpr double kDoubleStrike = 2;  // text that is drawn again within this distance is only meant to look bold
+constexpr double kDoubleStrike =
+    2;  // text that is drawn again within this distance is only meant to look bold
 
 bool IsSpace(char32_t c) { return IsSpaceOrNbspCode(c) || (c >= 0x2000 && c <= 0x200B) || c == 0x3000; }
 
 bool Repeats(const PdfTextRunItem& run, const PdfTextRunItem& last) {
     const auto isNear = [](double a, double b) { return std::fabs(a - b) <= kDoubleStrike; };
-    return run.glyphs().front().unicode == last.glyphs().front().unicode && isNear(run.box.left, last.box.left) &&
-           isNear(run.box.top, last.box.top) && isNear(run.box.width(), last.box.width()) && isNear(run.box.height(), last.box.height());
+    return run.glyphs().front().unicode == last.glyphs().front().unicode &&
+           isNear(run.box.left, last.box.left) && isNear(run.box.top, last.box.top) &&
+           isNear(run.box.width(), last.box.width()) && isNear(run.box.height(), last.box.height());
 }
 
 bool Repeats(const RunGlyph& glyph, const RunGlyph& last) {
@@ -33,8 +35,8 @@ double GapBefore(const PdfTextRunItem& run, size_t index) {
     return (glyph.pen.x - last.pen.x) * forward.x + (glyph.pen.y - last.pen.y) * forward.y - last.advance;
 }
 
-// How wide a gap within a run has to be to begin a word. A run that has its spaces, or is all Chinese, Japanese or
-// Korean, needs no guessing; in one that is set tightly, smaller gaps count.
+// How wide a gap within a run has to be to begin a word. A run that has its spaces, or is all Chinese,
+// Japanese or Korean, needs no guessing; in one that is set tightly, smaller gaps count.
 double WordGapOf(const PdfTextRunItem& run, double size) {
     constexpr size_t kLongestUsualWord = 7;
 
@@ -57,7 +59,9 @@ double WordGapOf(const PdfTextRunItem& run, double size) {
 
 class Collector {
 public:
-    explicit Collector(PixelSize pageSize) : m_page{0, 0, pageSize.width, pageSize.height} { content.width = pageSize.width; }
+    explicit Collector(PixelSize pageSize) : m_page{0, 0, pageSize.width, pageSize.height} {
+        content.width = pageSize.width;
+    }
 
     void add(const DisplayList& items, bool isInGroup) {
         for (const auto& item : items) {
@@ -102,7 +106,10 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
         const bool isFirst = std::exchange(last, &glyph) == nullptr;
         const CanvasPoint pen = toLine.map(glyph.pen);
         const CanvasRect extent{pen.x, pen.y - above, pen.x + glyph.advance, pen.y + below};
-        const PdfTextChar next{.extent = Box::from(extent), .box = Box::from(toPage.mapRect(extent)), .run = &run, .glyph = &glyph};
+        const PdfTextChar next{.extent = Box::from(extent),
+                               .box = Box::from(toPage.mapRect(extent)),
+                               .run = &run,
+                               .glyph = &glyph};
         const bool isBlank = IsSpace(glyph.unicode) || (glyph.unicode < ' ' && !glyph.shape);
         if (isBlank || !next.box.inflated(1).overlaps(m_page))
             m_wordHasEnded = true;
@@ -118,19 +125,24 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     const Box& last = line.words.back().chars.back().extent;
     const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0;
     // Lines that are set closely overlap each other, so the middle of one has to lie within the other.
-    const auto holdsMiddle = [](const Box& a, const Box& b) { return a.y0 < b.centre().y && b.centre().y < a.y1; };
-    return line.direction == next.run->binding().direction && line.isVertical == next.run->binding().isVertical &&
+    const auto holdsMiddle = [](const Box& a, const Box& b) {
+        return a.y0 < b.centre().y && b.centre().y < a.y1;
+    };
+    return line.direction == next.run->binding().direction &&
+           line.isVertical == next.run->binding().isVertical &&
            (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack;
 }
 
 void Collector::place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap) {
     if (!continuesLine(next)) {
         const PdfFontBinding& binding = next.run->binding();
-        content.lines.push_back({next.extent, m_sequence++, baseline, size, binding.direction, binding.isVertical});
+        content.lines.push_back(
+            {next.extent, m_sequence++, baseline, size, binding.direction, binding.isVertical});
         m_wordHasEnded = true;
     }
     PdfTextLine& line = content.lines.back();
-    if (m_wordHasEnded || next.extent.x0 - line.words.back().extent.x1 >= wordGap) line.words.push_back({next.extent, size});
+    if (m_wordHasEnded || next.extent.x0 - line.words.back().extent.x1 >= wordGap)
+        line.words.push_back({next.extent, size});
     m_wordHasEnded = false;
     line.words.back().chars.push_back(next);
     line.words.back().extent.unite(next.extent);
@@ -151,11 +163,13 @@ void Collector::addPathItem(const PdfPathItem& path) {
     if (isRule(box.height(), box.width())) {
         rule.shape = PdfRule::Shape::horizontal;
         last = &m_lastInRow[box.y0];
-        extendsLast = *last && box.x0 <= (*last)->box.x1 + kLargestBreak && box.x1 > (*last)->box.x1 - kLargestBreak;
+        extendsLast =
+            *last && box.x0 <= (*last)->box.x1 + kLargestBreak && box.x1 > (*last)->box.x1 - kLargestBreak;
     } else if (isRule(box.width(), box.height())) {
         rule.shape = PdfRule::Shape::vertical;
         last = &m_lastInColumn[box.x0];
-        extendsLast = *last && box.y0 <= (*last)->box.y1 + kLargestBreak && box.y1 > (*last)->box.y1 - kLargestBreak;
+        extendsLast =
+            *last && box.y0 <= (*last)->box.y1 + kLargestBreak && box.y1 > (*last)->box.y1 - kLargestBreak;
     }
     if (extendsLast) {
         (*last)->box.unite(box);

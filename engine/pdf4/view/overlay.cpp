@@ -1,5 +1,5 @@
-// The document: what is drawn over its pages. That goes into a copy, so that the screen's own pixels stay fit for
-// scrolling.
+// The document: what is drawn over its pages. That goes into a copy, so that the screen's own pixels stay fit
+// for scrolling.
 
 #include "engine/pdf4/view/pdf_document.h"
 
@@ -60,7 +60,8 @@ void PdfDocument::drawOverlay(Canvas& canvas) {
                                              .join = CanvasPaint::Join::round});
             }
         }
-        if (text && hit && hit->page == page) Tint(canvas, onScreen(page, text->rectsForRange(hit->range, space)), {.color = kHitColour});
+        if (text && hit && hit->page == page)
+            Tint(canvas, onScreen(page, text->rectsForRange(hit->range, space)), {.color = kHitColour});
     }
     Tint(canvas, m_selection.selectionRects(), {.color = kSelectionColour, .mode = BlendMode::multiply});
 }

@@ -52,9 +52,10 @@ Reaction PdfDocument::tap(VxPoint point) {
     }
     const std::optional<Annotation> hit = annotationAt(point);
     if (!hit) return {};
-    return AnnotationsResult{{m_annotations.previousAnnotation(hit->page, hit->index).value_or(Annotation()), *hit,
-                              m_annotations.nextAnnotation(hit->page, hit->index).value_or(Annotation())},
-                             true};
+    return AnnotationsResult{
+        {m_annotations.previousAnnotation(hit->page, hit->index).value_or(Annotation()), *hit,
+         m_annotations.nextAnnotation(hit->page, hit->index).value_or(Annotation())},
+        true};
 }
 
 std::optional<LinkTarget> PdfDocument::linkAt(VxPoint point) {
@@ -82,11 +83,14 @@ std::optional<Annotation> PdfDocument::annotationAt(VxPoint point) {
 
 void PdfDocument::follow(const LinkAction& action) {
     const std::optional<Destination> destination = m_file->destinationOf(action);
-    if (destination) m_view.goTo(destination->point ? ViewTarget{destination->page, *destination->point} : ViewTarget{destination->page});
+    if (destination)
+        m_view.goTo(destination->point ? ViewTarget{destination->page, *destination->point}
+                                       : ViewTarget{destination->page});
 }
 
 Reaction PdfDocument::goToOutlineItem(int32_t handle) {
-    if (const std::string address = LinkTargetNormalize(m_outline.addressOf(handle)); !address.empty()) return HyperlinkResult{1, address};
+    if (const std::string address = LinkTargetNormalize(m_outline.addressOf(handle)); !address.empty())
+        return HyperlinkResult{1, address};
     if (const LinkAction* action = m_outline.actionOf(handle)) follow(*action);
     return {};
 }
@@ -96,7 +100,9 @@ Reaction PdfDocument::goToOutlineItem(int32_t handle) {
 bool PdfDocument::goToAnnotation(int32_t page, int32_t index, const Box& rect) {
     const std::vector<AnnotationRecord>& records = m_annotations.pageAnnotations(page);
     const bool isKnown = index >= 0 && index < std::ssize(records), hasRect = rect.y0 != 0 || rect.y1 != 0;
-    m_view.goTo(hasRect ? ViewTarget{page, rect} : isKnown ? ViewTarget{page, records[index].rects.front()} : ViewTarget{page});
+    m_view.goTo(hasRect   ? ViewTarget{page, rect}
+                : isKnown ? ViewTarget{page, records[index].rects.front()}
+                          : ViewTarget{page});
     return hasRect || isKnown;
 }
 
@@ -109,13 +115,15 @@ void PdfDocument::showAnnotations(bool show) {
     m_view.screen().invalidate();
 }
 
-std::vector<Box> PdfDocument::annotationRectsOnScreen(int32_t page, std::span<const Box> rects, AnnotationKind kind) {
+std::vector<Box> PdfDocument::annotationRectsOnScreen(int32_t page, std::span<const Box> rects,
+                                                      AnnotationKind kind) {
     std::vector<Box> boxes;
     if (page < 1 || page > m_view.pageCount()) return boxes;
     if (m_view.textSpace() == TextSpace::page) {
         boxes.assign(rects.begin(), rects.end());
     } else if (kind == AnnotationKind::markup || kind == AnnotationKind::textRange) {
-        for (const LineRect& line : m_view.screen().textOf(page)->selectRects(rects, TextSpace::reflow)) boxes.push_back(line.box);
+        for (const LineRect& line : m_view.screen().textOf(page)->selectRects(rects, TextSpace::reflow))
+            boxes.push_back(line.box);
     }
     for (Box& box : boxes) box = m_view.pageRectToScreen(page, box);
     return boxes;

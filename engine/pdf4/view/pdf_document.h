@@ -1,5 +1,5 @@
-// An open PDF with its view: all that the engine loop works with. It sends nothing itself; what the app is to hear
-// of comes back as a result.
+// An open PDF with its view: all that the engine loop works with. It sends nothing itself; what the app is to
+// hear of comes back as a result.
 #pragma once
 
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -38,8 +38,8 @@ public:
     // Clears a selection, follows a link, or names an annotation with its two neighbours.
     Reaction tap(VxPoint point);
     Reaction goToOutlineItem(int32_t handle);
-    // The rectangle is in base units; where it is empty, the annotation's own counts. False when there is no such
-    // annotation.
+    // The rectangle is in base units; where it is empty, the annotation's own counts. False when there is no
+    // such annotation.
     bool goToAnnotation(int32_t page, int32_t index, const Box& rect);
     void showAnnotations(bool show);
     // Where rectangles of a page are on the screen. Those that mark text follow it when it is reflowed.

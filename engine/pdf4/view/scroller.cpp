@@ -20,7 +20,9 @@ double Viscous(double time) {
     return travel(time * kScale) / travel(kScale);
 }
 
-VxPoint Scaled(VxPoint point, double factor) { return {ToInt(std::round(point.x * factor)), ToInt(std::round(point.y * factor))}; }
+VxPoint Scaled(VxPoint point, double factor) {
+    return {ToInt(std::round(point.x * factor)), ToInt(std::round(point.y * factor))};
+}
 
 }  // namespace
 
@@ -28,16 +30,20 @@ Scroller Scroller::fling(VxPoint velocity, Time now) {
     constexpr double kDeceleration = 1853.2213;  // pixels a second, each second
     constexpr double kSlowest = 50, kFastest = 4000;
 
-    const double given = std::hypot(velocity.x, velocity.y) + 1, speed = std::clamp(given, kSlowest, kFastest);
+    const double given = std::hypot(velocity.x, velocity.y) + 1,
+                 speed = std::clamp(given, kSlowest, kFastest);
     const double distance = speed * speed / (2 * kDeceleration);
     return {true, Scaled(velocity, distance / given), Time(ToInt(speed * 1000 / kDeceleration)), now};
 }
 
-Scroller Scroller::scroll(VxPoint distance, Time duration, Time now) { return {false, distance, duration, now}; }
+Scroller Scroller::scroll(VxPoint distance, Time duration, Time now) {
+    return {false, distance, duration, now};
+}
 
 VxPoint Scroller::advance(Time now) {
     m_isFinished = now - m_start >= m_duration;
-    const double time = m_isFinished ? 1 : std::max(double((now - m_start).count()) / double(m_duration.count()), 0.0);
+    const double time =
+        m_isFinished ? 1 : std::max(double((now - m_start).count()) / double(m_duration.count()), 0.0);
     const VxPoint before = m_travelled;
     m_travelled = Scaled(m_distance, m_isFling ? EaseOut(time) : Viscous(time));
     return {m_travelled.x - before.x, m_travelled.y - before.y};

@@ -27,7 +27,8 @@ SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
     Search search = continues ? *m_search : Search{.query = query, .startPage = m_view.currentPage()};
     if (!continues) m_search.reset();
     if (query.text.find_first_not_of(U' ') == query.text.npos) return SearchOutcome::notFound;
-    if (!continues || backward != search.isBackward) search.lastPage = pageAfter(continues ? search.page : search.startPage, !backward);
+    if (!continues || backward != search.isBackward)
+        search.lastPage = pageAfter(continues ? search.page : search.startPage, !backward);
     search.isBackward = backward;
 
     if (!continues) {

@@ -13,8 +13,8 @@ class PdfSearch {
 public:
     PdfSearch(PdfPageRenderer& renderer, PdfView& view) : m_renderer(renderer), m_view(view) {}
 
-    // Shows the next hit. Another query than the last one begins on the current page, to which the view returns
-    // when all hits have been seen. Yields.
+    // Shows the next hit. Another query than the last one begins on the current page, to which the view
+    // returns when all hits have been seen. Yields.
     SearchOutcome searchStep(const SearchQuery& query, bool backward);
     void clear() { m_search.reset(); }
 

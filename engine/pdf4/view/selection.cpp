@@ -68,7 +68,9 @@ bool PdfSelection::takeHandle(VxPoint point) {
     const std::vector<LineRect> rects = m_parts.empty() ? std::vector<LineRect>() : selectionRects();
     if (rects.empty()) return false;
     const Handle start = StartHandle(rects.front()), end = EndHandle(rects.back());
-    const auto distanceTo = [&](const Handle& handle) { return std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y); };
+    const auto distanceTo = [&](const Handle& handle) {
+        return std::hypot(double(handle.knob.x) - point.x, double(handle.knob.y) - point.y);
+    };
     if (std::min(distanceTo(start), distanceTo(end)) > kReach) return false;
     const bool takesStart = distanceTo(start) < distanceTo(end);
     m_anchorPage = takesStart ? m_parts.back().page : m_parts.front().page;
@@ -99,12 +101,14 @@ void PdfSelection::touchUp() {
 void PdfSelection::selectUpTo(const PagePoint& finger) {
     if (std::abs(finger.page - m_anchorPage) > 1) return;
     std::pair from(m_anchorPage, m_anchorIndex);
-    std::pair to(finger.page, m_view.screen().textOf(finger.page)->boundaryNear(finger.point, m_view.textSpace()));
+    std::pair to(finger.page,
+                 m_view.screen().textOf(finger.page)->boundaryNear(finger.point, m_view.textSpace()));
     if (to < from) std::swap(from, to);
     std::vector<Part> parts;
     for (int32_t page = from.first; page <= to.first; ++page) {
         const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(page);
-        const PdfTextRange range = text->trimmed({page == from.first ? from.second : 0, page == to.first ? to.second : text->all().end});
+        const PdfTextRange range = text->trimmed(
+            {page == from.first ? from.second : 0, page == to.first ? to.second : text->all().end});
         if (!range.isEmpty()) parts.push_back({page, range, text});
     }
     m_parts = std::move(parts);
@@ -122,7 +126,8 @@ std::optional<PdfSelection::Picture> PdfSelection::pictureAt(VxPoint point) {
 
 std::string PdfSelection::selectedText() const {
     std::string text;
-    for (const Part& part : m_parts) text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textOf(part.range));
+    for (const Part& part : m_parts)
+        text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textOf(part.range));
     return text;
 }
 
@@ -130,12 +135,15 @@ std::vector<LineRect> PdfSelection::selectionRects() const {
     const TextSpace space = m_view.textSpace();
     if (m_picture) {
         m_view.screen().layOut(*m_picture->text);
-        return {{m_view.pageRectToScreen(m_picture->page, space == TextSpace::page ? m_picture->block->box : m_picture->block->reflowBox)}};
+        return {{m_view.pageRectToScreen(m_picture->page, space == TextSpace::page
+                                                              ? m_picture->block->box
+                                                              : m_picture->block->reflowBox)}};
     }
     std::vector<LineRect> rects;
     for (const Part& part : m_parts) {
         m_view.screen().layOut(*part.text);
-        for (const LineRect& line : part.text->rectsForRange(part.range, space)) rects.push_back({m_view.pageRectToScreen(part.page, line.box), line.isVertical});
+        for (const LineRect& line : part.text->rectsForRange(part.range, space))
+            rects.push_back({m_view.pageRectToScreen(part.page, line.box), line.isVertical});
     }
     return rects;
 }

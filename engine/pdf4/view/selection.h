@@ -21,7 +21,8 @@ public:
     // ---- Touches, in pixels of the screen. They may have to record the page, and so yield.
     // The word under a long press; it follows the finger until that is lifted.
     void startSelectionAt(VxPoint point);
-    // True when the touch is for the selection: on one of its handles, or in a mode. Its moves and release are too.
+    // True when the touch is for the selection: on one of its handles, or in a mode. Its moves and release
+    // are too.
     bool touchDown(VxPoint point);
     bool isDragging() const { return m_drag != Drag::none; }
     void touchMove(VxPoint point);

@@ -35,7 +35,9 @@ std::optional<VxPoint> TouchTracker::up(VxPoint point, Time now) {
     const bool hasMoved = m_state == State::moving;
     const Time elapsed = now - m_startTime, rest = now - std::exchange(m_lastTime, now);
     m_state = m_state == State::down ? State::released : State::idle;
-    if (!hasMoved || elapsed <= Time(0) || (elapsed >= kLongestStretch && rest > kLongestRest) || point == m_start) return {};
+    if (!hasMoved || elapsed <= Time(0) || (elapsed >= kLongestStretch && rest > kLongestRest) ||
+        point == m_start)
+        return {};
     const double x = (double(m_start.x) - point.x) * 1000 / double(elapsed.count());
     const double y = (double(m_start.y) - point.y) * 1000 / double(elapsed.count());
     const double excess = std::max({std::fabs(x), std::fabs(y), kFastest}) / kFastest;

@@ -13,7 +13,6 @@
 #include "engine/note/page_image_package.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/view/context.h"
-#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -57,7 +56,9 @@ std::optional<NotePageImage> SavePage(int32_t page) {
     return image;
 }
 
-bool WriteNote(Dispatcher dispatcher) {
+}  // namespace
+
+bool MakePdfPagePreviews(Dispatcher dispatcher) {
     constexpr int32_t kThumbnails = 4;
     const int32_t pageCount = Globals().document.pageCount;
     std::vector<NotePageImage> pages;
@@ -79,16 +80,6 @@ bool WriteNote(Dispatcher dispatcher) {
     const bool isWritten = WriteNoteOfPictures(Globals().document.secondPath, pages, dispatcher);
     SendPreviewResult(kEnd, {isWritten, 0, 0}, dispatcher);
     return true;
-}
-
-}  // namespace
-
-bool MakePdfPagePreviews(EngineContext& context, Dispatcher dispatcher) {
-    if (Globals().containerOperation) return WriteNote(dispatcher);
-    context.zoom = std::max(context.zoom, ComputeFitZoom(context, FitMode::page));
-    const bool wantsText = context.hasFlag(PageView::kSingleBitmap);
-    if (wantsText != IsPdfLaidOutAnew()) SetPdfLayout(wantsText, context.currentPage);
-    return false;
 }
 
 }  // namespace kx

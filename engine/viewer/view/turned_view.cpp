@@ -1,5 +1,6 @@
 #include "engine/viewer/view/turned_view.h"
 
+#include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/find/text_select.h"
 #include "engine/viewer/view/context.h"
@@ -14,6 +15,7 @@ VxPoint ScreenSizeOf(const PageView& view) {
 }
 
 VxPoint ScreenToView(const PageView& view, VxPoint point) {
+    if (IsPdfDocument()) return point;
     const VxPoint size = ScreenSizeOf(view);
     return RotatePointForView(point, view.rotation, {size.x, size.y});
 }
@@ -25,6 +27,7 @@ VxRect ScreenToView(const PageView& view, const VxRect& area) {
 }
 
 VxPoint MovementToView(const PageView& view, VxPoint movement) {
+    if (IsPdfDocument()) return movement;
     switch (view.rotation) {
         case 90:
             return {movement.y, -movement.x};

@@ -1,5 +1,6 @@
 // Views that are turned by 90, 180 or 270 degrees. Pages are laid out on the unturned view and turned when
 // they are shown; points of the screen are turned back before anything else looks at them.
+// A PDF has no turned view: each of its pages is turned in its place.
 #pragma once
 
 #include <cstdint>

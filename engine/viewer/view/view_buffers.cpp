@@ -6,7 +6,6 @@
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/image/bitmap/pixel_copy.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -97,7 +96,6 @@ bool ResizeScreen(EngineContext& context, int32_t width, int32_t height, int32_t
     if (wasFitted || fit > context.zoom) context.zoom = fit;
     ScrollView(context, 0, 0);
     UpdateZoomRange(context);
-    if (IsPdfDocument()) SetPdfScreenSize(width, height);
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include "engine/api/state/status.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
-#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -128,7 +127,6 @@ void UpdateZoomRange(EngineContext& context) {
     const ZoomRange range = Globals().zoomRange = GetZoomRange(context);
     if (const int32_t steps = Globals().document.zoomStepCount; steps > 0)
         context.zoomStep = std::max(range.maximum - range.minimum, 0) / steps + 1;
-    if (IsPdfDocument()) SetPdfZoomRange(range.minimum, range.maximum);
 }
 
 void RecomputeZoomRange(EngineContext& context) {

@@ -1,86 +1,181 @@
 #include "engine/api/view/pdf/pdf_document_view.h"
 
+#include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/api/view/pdf/pdf_mirror.h"
 #include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
-#include "engine/pdf4/pdf_module.h"
+#include "engine/common/screen.h"
 #include "engine/viewer/open/pdf_to_note.h"
+#include "engine/viewer/open/view_record.h"
 #include "engine/viewer/view/context.h"
-#include "engine/viewer/view/page_preparation.h"
+#include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_senders.h"
-#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
-// ---- Pages, zoom and place
+namespace {
 
-void PdfDocumentView::goToPage(const EngineMessage& request) { PdfModuleMessage(request); }
+pdf::PdfView& View() { return GetPdfDocument()->view(); }
+
+}  // namespace
+
+// ---- Pages and zoom
+
+void PdfDocumentView::goToPage(const EngineMessage& request) {
+    const auto& [page, place] = request.record.as<GoToPageMessage>();
+    View().stopAnimation();
+    GetPdfDocument()->selection().clearSelection();
+    View().goTo(place == GoToPageMessage::Place::end ? pdf::ViewTarget{page, pdf::ViewTarget::End()}
+                                                     : pdf::ViewTarget{page});
+    RedrawPdfView(m_context, request);
+}
 
 void PdfDocumentView::changeView(const EngineMessage& request) {
-    if (ChangeZoom(request).zoomChanged) SetPdfFitMode(request.record.as<ChangeViewMessage>().fit);
+    InterruptPdfWork();
+    const auto& change = request.record.as<ChangeViewMessage>();
+    const VxRect& part = change.rectangle;
+    if (request.event == Number(EventCode::zoomToRectangle)) {
+        View().zoomToRect({part.left, part.top, part.right, part.bottom});
+    } else if (ChangeZoom(request).modeChanged) {
+        followViewMode();
+    } else if (change.kind == ChangeViewMessage::Kind::fit) {
+        View().setZoom(static_cast<pdf::ZoomFit>(change.fit));
+    }
+    RedrawPdfView(m_context, request);
+}
+
+// What the viewer calls a single bitmap is text that is laid out for the screen.
+void PdfDocumentView::followViewMode() {
+    const bool wantsText = m_context.hasFlag(PageView::kSingleBitmap);
+    if (!wantsText)
+        View().leaveReflowMode();
+    else if (!View().settings().isReflowed)
+        View().enterReflowMode(View().currentZoom());
 }
 
 bool PdfDocumentView::setZoom(int32_t zoom) {
-    m_context.zoom = LimitZoom(m_context, zoom);
+    const VxPoint focus = m_context.zoomCentre;
+    View().stopAnimation();
+    View().setZoom(double(zoom), focus.x == -1 ? std::nullopt : std::optional(focus));
+    // Not the view's own: the steps of a zoom key end where this stops changing.
+    m_context.zoom = zoom;
     return true;
 }
 
 void PdfDocumentView::showZoomStep(const EngineMessage& request) {
-    PreviewPdfZoom(m_context.zoom, GetZoomCentre(m_context));
+    View().screen().setHurried(true);
     SendZoomDraw(request);
 }
 
 void PdfDocumentView::endZooming(const EngineMessage& request) {
-    PdfModuleZoomEnd(request);
-    m_context.zoom = GetPdfZoom();
-    SinglePageView::endZooming(request);
+    m_context.zoomCentre = {-1, -1};
+    RedrawPdfView(m_context, request);
 }
 
-VxPoint PdfDocumentView::scrollBy(VxPoint delta) { return ScrollPdfBy(delta); }
+// ---- Place
 
-// The PDF viewer alone knows.
-bool PdfDocumentView::canScroll(VxPoint) const { return true; }
+VxPoint PdfDocumentView::scrollBy(VxPoint delta) {
+    View().stopAnimation();
+    return View().dragBy(delta, PdfClock());
+}
 
-void PdfDocumentView::followScrollStep() { m_context.currentPage = GetPdfCurrentPage(); }
+bool PdfDocumentView::canScroll(VxPoint way) const { return View().canScroll(way); }
+
+void PdfDocumentView::scrollStep(const EngineMessage& request) {
+    const auto& step = request.record.as<ScrollMessage>();
+    if (step.isLast) {
+        Globals().gesture.clear();
+        return RedrawPdfView(m_context, request);
+    }
+    scrollBy(ScrollDelta(m_context, step));
+    MirrorPdfView(m_context, request);
+    SendZoomDraw(request);
+}
 
 void PdfDocumentView::flick(const EngineMessage& request) {
-    PdfModuleMessage(request);
-    m_context.zoom = GetPdfZoom();
+    const auto& flick = request.record.as<FlickEvent>();
+    InterruptPdfWork();
+    View().fling({flick.velocityX, flick.velocityY}, PdfClock());
+    if (!View().isAnimating()) RedrawPdfView(m_context, request);
+}
+
+// ---- The screen
+
+void PdfDocumentView::rotate(const EngineMessage& request) {
+    if (RotateView(request) == -1) return;
+    View().setRotation(m_context.rotation);
+    RedrawPdfView(m_context, request);
+}
+
+bool PdfDocumentView::resize(int32_t width, int32_t height, int32_t angle) {
+    if (!SinglePageView::resize(width, height, angle)) return false;
+    View().resize({width, height});
+    View().setRotation(m_context.rotation);
+    return true;
+}
+
+void PdfDocumentView::changeScreen(const EngineMessage& request, bool) {
+    InterruptPdfWork();
+    SendScreenSizeResult(request, resizeFor(request));
+    RedrawPdfView(m_context, request);
+}
+
+bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool) {
+    return resize(width, height, 0) && mayPivot();
 }
 
 // ---- Search
 
-int32_t PdfDocumentView::search(const EngineMessage& request) { return SearchPdf(request); }
+int32_t PdfDocumentView::search(const EngineMessage& request) {
+    const auto& wanted = request.record.as<SearchEvent>();
+    pdf::PdfSearch& search = GetPdfDocument()->search();
+    View().stopAnimation();
+    const pdf::SearchOutcome outcome = search.searchStep(
+        {pdf::DecodeUtf8(wanted.text), wanted.wholeWord, wanted.matchCase}, wanted.backward);
+    SearchStatus& status = Status().search;
+    const std::optional<pdf::PdfSearch::CurrentHit> hit = search.currentHit();
+    status.page = hit ? hit->page : 0;
+    status.text = hit ? hit->sentence : std::string();
+    return static_cast<int32_t>(outcome);
+}
 
-void PdfDocumentView::leaveSearch() { StopPdfSearch(); }
+void PdfDocumentView::leaveSearch() {
+    if (pdf::PdfDocument* document = GetPdfDocument()) document->search().clear();
+}
 
 // ---- Drawing
 
-static bool ChangesPdfView(MessageCode code) {
-    return code == MessageCode::zoomStep || code == MessageCode::gestureStep ||
-           code == MessageCode::pdfAnimationStep || code == MessageCode::goToAnnotation ||
-           code == MessageCode::search;
+// The viewer has put it into the context, at the open or for a bookmark.
+void PdfDocumentView::goToRememberedPlace(const EngineMessage& request) {
+    const bool isOpen = request.code == MessageCode::open || request.code == MessageCode::openWithPassword;
+    if (!isOpen && request.code != MessageCode::bookmark && request.code != MessageCode::bookclip) return;
+    const bool wasLeft =
+        !isOpen || (Globals().properties.useBookmark && FindViewRecord(Globals().document.path));
+    followViewMode();
+    View().setRotation(m_context.rotation);
+    if (wasLeft) View().setZoom(double(m_context.zoom));
+    View().goToPage(m_context.currentPage);
+    if (!wasLeft) return;
+    VxPoint place = View().screen().layout().pageRect(View().currentPage()).corner();
+    View().screen().setScroll(place += m_context.scroll);
 }
-
-bool PdfDocumentView::preparePage(const EngineMessage&) { return true; }
 
 void PdfDocumentView::render(const EngineMessage& request) {
-    FillTilesFromThumbnail(m_context, request);
-    MakePdfPagePreviews(m_context, request.dispatcher);
+    if (Globals().containerOperation) return void(MakePdfPagePreviews(request.dispatcher));
+    goToRememberedPlace(request);
+    View().draw();
+    MirrorPdfView(m_context, request);
 }
 
-void PdfDocumentView::renderAhead(const EngineMessage& request) {
-    if (ChangesPdfView(request.code)) {
-        DrawPdfPages();
-    } else if (Globals().containerOperation) {
-        RefillPdfPageCache();
-    }
+const EngineBitmap* PdfDocumentView::picture() {
+    pdf::PdfDocument* const document = GetPdfDocument();
+    if (!document) return nullptr;
+    if (!Globals().containerOperation) return &document->picture();
+    return document->renderPageFitted(m_context.currentPage, {GetScreenWidth() / 2, GetScreenHeight() / 2});
 }
-
-const EngineBitmap* PdfDocumentView::picture() { return GetPdfView(); }
-
-const EngineBitmap* PdfDocumentView::zoomPreview(VxPoint) { return GetPdfView(); }
 
 void PdfDocumentView::showThumbnail(const EngineMessage& request) {
     MakePdfPageThumbnail(m_context, request);

@@ -1,4 +1,5 @@
-// A PDF, whose viewer keeps its own pages, zoom and place (engine/pdf4/pdf_module.h).
+// A PDF, whose viewer keeps its own pages, zoom and place (engine/pdf4/view). The context only mirrors them,
+// for the app's questions and for remembering where the document was left.
 #pragma once
 
 #include "engine/api/view/single_page/single_page_view.h"
@@ -11,23 +12,33 @@ public:
 
     void goToPage(const EngineMessage& request) override;
     void changeView(const EngineMessage& request) override;
+    void scrollStep(const EngineMessage& request) override;
+    void flick(const EngineMessage& request) override;
+    void rotate(const EngineMessage& request) override;
+    void changeScreen(const EngineMessage& request, bool turned) override;
+    void showThumbnail(const EngineMessage& request) override;
+
     bool setZoom(int32_t zoom) override;
     VxPoint scrollBy(VxPoint delta) override;
     bool canScroll(VxPoint way) const override;
-    void flick(const EngineMessage& request) override;
+    bool resize(int32_t width, int32_t height, int32_t angle) override;
+    bool pivotScreen(int32_t width, int32_t height, bool turned) override;
+
     int32_t search(const EngineMessage& request) override;
     void leaveSearch() override;
-    bool preparePage(const EngineMessage& request) override;
+    void removeSearchMarks() override { leaveSearch(); }
+
+    bool preparePage(const EngineMessage&) override { return true; }
     void render(const EngineMessage& request) override;
-    void renderAhead(const EngineMessage& request) override;
+    void renderAhead(const EngineMessage&) override {}
     const EngineBitmap* picture() override;
-    const EngineBitmap* zoomPreview(VxPoint point) override;
-    void showThumbnail(const EngineMessage& request) override;
+    const EngineBitmap* zoomPreview(VxPoint) override { return picture(); }
 
 private:
     void showZoomStep(const EngineMessage& request) override;
     void endZooming(const EngineMessage& request) override;
-    void followScrollStep() override;
+    void followViewMode();
+    void goToRememberedPlace(const EngineMessage& request);
 };
 
 }  // namespace kx

@@ -1,0 +1,84 @@
+#include "engine/pdf4/pdf_module.h"
+
+#include "engine/common/screen.h"
+#include "engine/pdf4/pdf_outline.h"
+#include "engine/pdf4/pdf_reader.h"
+#include "engine/pdf4/view/pdf_document.h"
+#include "engine/viewer/memo/memo_object.h"
+
+namespace kx {
+
+namespace {
+
+pdf::PdfDocument* openPdf = nullptr;
+
+// The viewer's zoom of 100 percent is a little less than the page's true size.
+int32_t ToTwips(int32_t points) { return ToInt(points * 15 / 1.0352942); }
+
+class PdfModule final : public DocumentReader {
+public:
+    explicit PdfModule(const DocumentFile& file)
+        : m_document(pdf::PdfFile::openFile(file.path, file.password), {GetScreenWidth(), GetScreenHeight()},
+                     GetScreenDpi()) {
+        openPdf = &m_document;
+    }
+    ~PdfModule() override {
+        if (openPdf == &m_document) openPdf = nullptr;
+    }
+
+    int32_t pageCount() override { return m_document.file().getPageCount(); }
+
+    std::unique_ptr<MemoPage> readPage(int32_t number, MemoObject&) override {
+        const PixelSize points = m_document.file().pageSizeInPoints(number);
+        auto page = std::make_unique<MemoPage>();
+        page->m_Header.m_nExtentX = ToTwips(points.width);
+        page->m_Header.m_nExtentY = ToTwips(points.height);
+        return page;
+    }
+
+private:
+    pdf::PdfDocument m_document;
+};
+
+}  // namespace
+
+std::unique_ptr<DocumentReader> OpenPdfReader(const DocumentFile& file, MemoObject& document) {
+    auto reader = std::make_unique<PdfModule>(file);
+    document.m_Header.m_nDocKind = DocumentType::pdf;
+    document.m_Header.m_nPageCount = reader->pageCount();
+    return reader;
+}
+
+pdf::PdfDocument* GetPdfDocument() { return openPdf; }
+
+EngineBitmap* DrawPdfPage(int32_t page, int32_t dpi) {
+    if (!openPdf) return nullptr;
+    return dpi > 0 ? openPdf->renderPageAtResolution(page, dpi)
+                   : openPdf->renderPageFitted(page, {GetScreenWidth(), GetScreenHeight()});
+}
+
+std::string GetPdfPageText(int32_t page) {
+    if (!openPdf || page < 1 || page > openPdf->file().getPageCount()) return {};
+    return pdf::EncodeUtf8(openPdf->renderer().getPageText(page));
+}
+
+PdfScrollInfo GetPdfScrollInfo() {
+    if (!openPdf) return {};
+    const pdf::PdfScreenView& screen = openPdf->view().screen();
+    const PixelSize extent = screen.layout().documentExtent();
+    return {std::max(screen.scroll().x, 0), std::max(screen.scroll().y, 0), extent.width, extent.height};
+}
+
+std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent) {
+    return openPdf ? openPdf->outline().outlineChildren(parent) : std::vector<VxOutlineItem>();
+}
+
+void RefillPdfPageCache() {
+    if (openPdf) openPdf->renderer().processNextRequest();
+}
+
+void StopPdfRendering() {
+    if (openPdf) openPdf->renderer().cancelPageRender();
+}
+
+}  // namespace kx

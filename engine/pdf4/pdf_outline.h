@@ -1,0 +1,15 @@
+// The outline of the open PDF, level by level.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/api/protocol/outline_item.h"
+
+namespace kx {
+
+// The children of an item, or of VxOutlineItem::kTopLevel. The handle is the app's and may be any number: one
+// that names no item has none.
+std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent);
+
+}  // namespace kx
