@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
