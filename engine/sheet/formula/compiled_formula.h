@@ -20,8 +20,8 @@ public:
 
     std::span<const xlsFormulaToken> tokens() const { return m_tokens; }
 
-    // The cells that an array formula fills. Each of them holds the formula, and its relative references count
-    // from the first.
+    // The cells that an array formula fills. Each of them holds the formula, and its relative references
+    // count from the first.
     const std::optional<xlsCellRange>& arrayBlock() const { return m_arrayBlock; }
     bool isArray() const { return m_arrayBlock.has_value(); }
     // The same formula for a block that has been copied elsewhere.

@@ -1,6 +1,6 @@
 // What formulas name beyond their own sheet, as [MS-XLS] 2.4.271 SupBook, 2.4.105 ExternName and 2.5.344 XTI
-// list it. The engine makes and owns these entries (formula_engine.h); tokens point at them. When sheets come,
-// go or move, the entries change and the formulas stay as they are.
+// list it. The engine makes and owns these entries (formula_engine.h); tokens point at them. When sheets
+// come, go or move, the entries change and the formulas stay as they are.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +16,8 @@ namespace kx::sheet {
 
 class xlsWorkbook;
 struct xlsFunctionDef;
+
+std::u16string_view WithoutFolders(std::u16string_view path);
 
 // A defined name of another workbook, or the name of an add-in function.
 struct xlsExternName {
@@ -39,8 +41,9 @@ public:
     // are that workbook's.
     xlsWorkbook* workbook() const { return m_workbook; }
     RefString fileName() const;
+    RefString baseName() const;  // without the folders
     int32_t sheetCount() const;
-    RefString sheetNameAt(int32_t index) const;        // empty outside
+    RefString sheetNameAt(int32_t index) const;         // empty outside
     int32_t indexOfSheet(const RefString& name) const;  // in any case; -1 when there is none
     int32_t findOrAddSheet(const RefString& name);
 

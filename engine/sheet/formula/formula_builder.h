@@ -1,9 +1,9 @@
 // Puts a formula together from its tokens in reverse Polish order, for the parser, the XLS reader and whoever
 // needs a reference as a formula.
 //
-// The builder works out the operand classes and the jumps of IF and CHOOSE by itself: a reader passes over the
-// class bits and the PtgAttrIf, PtgAttrChoose and PtgAttrGoto of its file. It trusts nothing: after an operator
-// without operands, an unknown function or a wrong count of arguments, `endFormula` gives null.
+// The builder works out the operand classes and the jumps of IF and CHOOSE by itself: a reader passes over
+// the class bits and the PtgAttrIf, PtgAttrChoose and PtgAttrGoto of its file. It trusts nothing: after an
+// operator without operands, an unknown function or a wrong count of arguments, `endFormula` gives null.
 #pragma once
 
 #include <optional>
@@ -43,7 +43,7 @@ public:
     FormulaPtr endArrayFormula(const xlsCellRange& block);
 
 private:
-    void pushToken(xlsFormulaToken token, size_t operandCount);
+    void pushToken(xlsFormulaToken token);
     void insertJumps(TokenJump::Kind kind, size_t argumentCount);
     FormulaPtr finish(FormulaKind kind, std::optional<xlsCellRange> block);
 

@@ -1,12 +1,14 @@
 // Keeps the results of formulas up to date and their references true, for all the workbooks that are attached
 // to it: these may refer to each other, and are calculated together.
 //
-// The engine holds no pointer to a cell. Tell it `markGroupDirty` when a value has changed and `resetCalcState`
-// when a formula has come, gone or moved.
+// The engine holds no pointer to a cell. Tell it `markGroupDirty` when a value has changed and
+// `resetCalcState` when a formula has come, gone or moved.
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
+#include <tuple>
 #include <vector>
 
 #include "engine/sheet/formula/extern_book.h"
@@ -27,7 +29,7 @@ public:
     virtual void externSheetWillChange(xlsExternSheet& entry) = 0;
 };
 
-// Whatever holds references and is neither cell nor name: charts, anchors, validation rules.
+// Whatever holds references and is no part of the model: charts and the anchors of drawings.
 class ReferenceHolder {
 public:
     virtual void adjustReferences(const ReferenceChange& change, AdjustRecorder* recorder) = 0;
@@ -49,8 +51,9 @@ public:
     // By its file name, with or without the folders, in any case; null when none is attached.
     xlsWorkbook* findWorkbook(std::u16string_view fileName) const;
 
-    // ---- Calculation. A formula that needs what we do not have (an unknown function, a closed workbook whose
-    // values the file has not kept) leaves its cell's result as it is. A call while one runs does nothing.
+    // ---- Calculation. A formula that needs what we do not have (an unknown function, a closed workbook
+    // whose values the file has not kept) leaves its cell's result as it is. A call while one runs does
+    // nothing.
 
     void markGroupDirty() { m_isDirty = true; }
     void resetCalcState();
@@ -86,6 +89,8 @@ public:
     xlsExternBook& findOrAddSupBook(xlsWorkbook& workbook);
     xlsExternBook& findOrAddSupBook(const RefString& fileName);
     xlsExternBook& addInBook();
+    // An attached workbook, or a closed one that formulas refer to, as `findWorkbook` finds them; else null.
+    xlsExternBook* findSupBook(std::u16string_view fileName);
     // An index below -2, or a negative one beside another, stands for a deleted sheet.
     const xlsExternSheet& findOrAddExternSheet(xlsExternBook& book, int32_t firstSheet, int32_t lastSheet);
     const xlsExternSheet& findOrAddExternSheet(xlsSheet& sheet);
@@ -101,6 +106,8 @@ private:
     std::vector<ReferenceHolder*> m_holders;
     std::deque<xlsExternBook> m_externBooks;
     std::deque<xlsExternSheet> m_externSheets;
+    // Where an entry was when it was made; changes of sheets, and their undoing, may have moved it since.
+    std::map<std::tuple<const xlsExternBook*, int32_t, int32_t>, const xlsExternSheet*> m_externSheetHints;
     std::unique_ptr<CalcChain> m_chain;
     bool m_isDirty = false;
     bool m_isCalculating = false;

@@ -12,11 +12,13 @@ namespace kx::sheet {
 class xlsSheet;
 class xlsWorkbook;
 
-// Where a formula stands: its workbook resolves sheets and names, and relative references count from the cell.
-// A defined name stands at A1, and has a sheet only when it is local to one.
+// Where a formula stands: its workbook resolves sheets and names, and relative references count from the
+// cell. A defined name stands at A1, and has a sheet only when it is local to one.
 struct FormulaSite {
     FormulaSite(xlsSheet& sheet, int32_t row = 0, int32_t column = 0);
     explicit FormulaSite(xlsWorkbook& workbook) : workbook(&workbook) {}
+    // Where the relative references of a formula here count from: for an array formula, its first cell.
+    FormulaSite baseOf(const xlsCompiledFormula& formula) const;
 
     xlsWorkbook* workbook;
     xlsSheet* sheet = nullptr;
@@ -24,12 +26,8 @@ struct FormulaSite {
     int32_t column = 0;
 };
 
-// Files always have "," and ";" between things and "." in numbers; the user has those of the locale.
-enum class Separators : uint8_t { File, Locale };
-
 struct ParseOptions {
     FormulaKind kind = FormulaKind::Cell;
-    Separators separators = Separators::File;
     // Makes it an array formula for these cells; the site is the first of them.
     std::optional<xlsCellRange> arrayBlock;
     // Refuses a formula that refers to the cell of its site.
@@ -38,7 +36,7 @@ struct ParseOptions {
 
 enum class ParseError : uint8_t {
     None,
-    UnexpectedToken = 1,  // also a name, sheet or function that does not exist
+    UnexpectedToken = 1,     // also a name, sheet or function that does not exist
     MissingParenthesis = 2,  // also too many arguments
     TextLeftOver = 4,
     UnterminatedText = 5,
@@ -62,17 +60,14 @@ struct ParsedFormula {
 };
 
 // Names must be defined before a formula uses them, though they need not have their own formula yet.
-ParsedFormula parseFormula(std::u16string_view text, const FormulaSite& site, const ParseOptions& options = {});
+ParsedFormula parseFormula(std::u16string_view text, const FormulaSite& site,
+                           const ParseOptions& options = {});
 // The formula alone; null when the text is none.
 inline FormulaPtr parseFormulaText(std::u16string_view text, const FormulaSite& site,
                                    const ParseOptions& options = {}) {
     return parseFormula(text, site, options).formula;
 }
 
-RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
-                        Separators separators = Separators::File);
-
-// A sheet's name as it stands before the "!": in apostrophes where it could be taken for something else.
-RefString QuotedSheetName(const RefString& name);
+RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site);
 
 }  // namespace kx::sheet

@@ -17,7 +17,8 @@ struct xlsExternName;
 struct xlsExternSheet;
 struct xlsFunctionDef;
 
-// The kinds of token, numbered as in [MS-XLS] 2.5.198.25 Ptg (in the reference class, where there are classes).
+// The kinds of token, numbered as in [MS-XLS] 2.5.198.25 Ptg (in the reference class, where there are
+// classes).
 enum class Ptg : uint8_t {
     Add = 0x03,
     Subtract,
@@ -54,8 +55,8 @@ enum class Ptg : uint8_t {
     Area3d = 0x3B,
 };
 
-// How the token that follows wants this one: as a reference, as the one value in line with the formula's cell,
-// or as all its values. The numbers are the class bits of a ptg byte.
+// How the token that follows wants this one: as a reference, as the one value in line with the formula's
+// cell, or as all its values. The numbers are the class bits of a ptg byte.
 enum class OperandClass : uint8_t { None = 0, Reference = 0x20, Value = 0x40, Array = 0x60 };
 
 // A corner of a reference. A relative part is the distance from the formula's cell, so that a formula means
@@ -69,18 +70,17 @@ struct RefCorner {
     // The corner that names (row, column) in a formula at the base cell.
     static constexpr RefCorner at(int32_t row, int32_t column, bool rowRelative, bool columnRelative,
                                   int32_t baseRow, int32_t baseColumn) {
-        return {(row - (rowRelative ? baseRow : 0)) & kRowMask,
-                static_cast<int16_t>((column - (columnRelative ? baseColumn : 0)) & kColumnMask), rowRelative,
+        return {(row - (rowRelative ? baseRow : 0)) & kLastRow,
+                static_cast<int16_t>((column - (columnRelative ? baseColumn : 0)) & kLastColumn), rowRelative,
                 columnRelative};
     }
-    constexpr int32_t rowFrom(int32_t baseRow) const { return rowRelative ? (row + baseRow) & kRowMask : row; }
+    constexpr int32_t rowFrom(int32_t baseRow) const {
+        return rowRelative ? (row + baseRow) & kLastRow : row;
+    }
     constexpr int32_t columnFrom(int32_t baseColumn) const {
-        return columnRelative ? (column + baseColumn) & kColumnMask : column;
+        return columnRelative ? (column + baseColumn) & kLastColumn : column;
     }
     bool operator==(const RefCorner&) const = default;
-
-    static constexpr int32_t kRowMask = 0xFFFF;
-    static constexpr int32_t kColumnMask = 0x7FFF;
 };
 
 struct TokenReference {
@@ -120,7 +120,7 @@ struct TokenJump {
 
 struct xlsFormulaToken {
     Ptg ptg = Ptg::MissingArg;
-    OperandClass operandClass = OperandClass::None;  // of the kinds from Ptg::Array on
+    OperandClass operandClass = OperandClass::None;  // files have it from Ptg::Array on
     uint8_t parenCount = 0;                          // pairs around the expression that this token ends
     std::variant<std::monostate, xlsOperand, MatrixPtr, TokenReference, TokenName, TokenCall, TokenJump> data;
 
@@ -132,6 +132,8 @@ struct xlsFormulaToken {
     const TokenName* name() const { return std::get_if<TokenName>(&data); }
     const TokenCall* call() const { return std::get_if<TokenCall>(&data); }
 
+    // How many expressions before it the token consumes; a jump is no expression and consumes none.
+    size_t operandCount() const;
     bool isSame(const xlsFormulaToken& other) const;
 };
 

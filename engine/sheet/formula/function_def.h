@@ -44,10 +44,12 @@ struct xlsFunctionDef {
     //   F  the same, and an expression there is calculated as in an array formula
     //   A  an array
     std::string_view arguments;
-    xlsEvaluator (*evaluate)(FunctionCall&);  // null for what cannot be calculated here
+    xlsEvaluator (*evaluate)(
+        FunctionCall&);  // null for the three that the interpreter runs: IF, CHOOSE and "*"
     uint8_t traits = 0;
 
     bool isVolatile() const { return traits & kVolatile; }
+    bool isAddIn() const { return number == kUserFunction && name != "*"; }
     bool hasVariableCount() const { return minArgs != maxArgs; }
     char argumentLetter(size_t index) const {
         return arguments.empty() ? 'V' : arguments[index < arguments.size() ? index : arguments.size() - 1];

@@ -137,7 +137,9 @@ public:
     bool operator==(const xlsOperandMatrix&) const = default;
 
 private:
-    size_t indexOf(int32_t row, int32_t column) const { return static_cast<size_t>(row) * m_columns + column; }
+    size_t indexOf(int32_t row, int32_t column) const {
+        return static_cast<size_t>(row) * m_columns + column;
+    }
 
     int32_t m_rows = 0;
     int32_t m_columns = 0;

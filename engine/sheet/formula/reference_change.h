@@ -25,7 +25,8 @@ public:
         xlsSheet* sheet;
         xlsCellRange range;
     };
-    // Where these cells are afterwards; nothing when they are gone. For anchors, filters and merged ranges too.
+    // Where these cells are afterwards; nothing when they are gone. For anchors, filters and merged ranges
+    // too.
     std::optional<Place> adjustRange(xlsSheet& sheet, const xlsCellRange& range) const;
 
     // For the formula of a cell, which stands at `site` now that the cells have moved. Both give the same
@@ -43,6 +44,8 @@ private:
     std::optional<Place> afterShift(const xlsCellRange& range) const;
     std::optional<Place> afterMove(xlsSheet& sheet, const xlsCellRange& range) const;
     FormulaSite siteBefore(const FormulaSite& site) const;
+    std::optional<TokenReference> adjustReference(TokenReference reference, const FormulaSite& before,
+                                                  const FormulaSite& after, bool hasCell) const;
     FormulaPtr adjust(const FormulaPtr& formula, const FormulaSite& before, const FormulaSite& after,
                       bool hasCell) const;
 

@@ -1,0 +1,66 @@
+// The order in which formula cells are calculated: each after those that it reads.
+//
+// The chain finds that order by calculating. A formula that reads a cell which has not had its turn waits,
+// the cells that it needs move in front of it, and it is tried again after them. So the references that only
+// OFFSET or INDIRECT reveal count like any other, no depth of dependence takes any stack, and the next
+// calculation finds the order ready. A formula that reads a waiting cell is part of a circle.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/common/heap_allocator.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsFormulaInterpreter;
+class xlsSheet;
+class xlsWorkbook;
+
+class CalcChain {
+public:
+    // The formula cells are collected anew before the next calculation. One that is under way stops.
+    void reset();
+    // False when it was stopped.
+    bool calculate(std::span<xlsWorkbook* const> workbooks);
+    bool circularFound() const { return m_circularFound; }
+
+    // From the reader of cells, with the mark of a formula cell.
+    void noteRead(uint32_t mark) {
+        if (mark < m_links.size() && m_links[mark].state != State::Done) noteUnfinished(mark);
+    }
+    bool hasStaleReads() const { return !m_staleReads.empty(); }
+
+private:
+    enum class State : uint8_t { Stale, Needed, Waiting, Done };
+
+    // A formula cell, or all the cells of an array formula. A cell's mark is the index of its link. The links
+    // form a ring that begins and ends at kEnd.
+    struct Link {
+        xlsSheet* sheet = nullptr;
+        CellPosition cell;
+        uint32_t previous = 0;
+        uint32_t next = 0;
+        State state = State::Done;
+    };
+    static constexpr uint32_t kEnd = 0;
+
+    void collect(xlsSheet& sheet);
+    void insertBefore(uint32_t link, uint32_t successor);
+    void noteUnfinished(uint32_t link);
+    uint32_t moveStaleReadsBefore(uint32_t link);
+    // The largest change of a number; nothing when the chain was reset meanwhile.
+    std::optional<double> runPass(xlsFormulaInterpreter& interpreter);
+
+    HeapVector<Link> m_links;  // empty until the cells are collected
+    std::vector<uint32_t> m_staleReads;
+    bool m_circularFound = false;
+};
+
+// Calculates the formula of a cell, for all cells of its block if it is an array formula, and stores the
+// result unless it rests on a stale one. Gives the largest change of a number.
+double CalculateFormulaCell(xlsFormulaInterpreter& interpreter, xlsSheet& sheet, CellPosition at);
+
+}  // namespace kx::sheet

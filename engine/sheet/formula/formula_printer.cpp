@@ -1,0 +1,181 @@
+#include <charconv>
+#include <cmath>
+
+#include "engine/sheet/formula/extern_book.h"
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/formula/operators.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::sheet {
+namespace {
+
+// The shortest text that reads back as the same number.
+void appendNumber(xlsStringBuffer& out, double number) {
+    const bool isPlain = number == 0 || (std::fabs(number) >= 1e-9 && std::fabs(number) < 1e21);
+    char digits[48];
+    const auto end = std::to_chars(digits, std::end(digits), number,
+                                   isPlain ? std::chars_format::fixed : std::chars_format::scientific);
+    for (char digit : std::string_view(digits, end.ptr)) out += digit == 'e' ? 'E' : digit;
+}
+
+void appendConstant(xlsStringBuffer& out, const xlsOperand& value) {
+    if (value.isNumber()) return appendNumber(out, value.getValue());
+    if (!value.isText()) {
+        out += toText(value).view();
+        return;
+    }
+    out += '"';
+    for (char16_t unit : value.getText().view()) out.append(unit == '"' ? 2 : 1, unit);
+    out += '"';
+}
+
+void appendArray(xlsStringBuffer& out, const xlsOperandMatrix& array) {
+    for (int32_t row = 0; row < array.getRows(); ++row) {
+        for (int32_t column = 0; column < array.getColumns(); ++column) {
+            out += column > 0 ? ',' : row > 0 ? ';' : '{';
+            const xlsOperand& element = array.element(row, column);
+            appendConstant(out, element.isEmpty() ? xlsOperand(RefString()) : element);
+        }
+    }
+    out += '}';
+}
+
+void appendWholeLine(xlsStringBuffer& out, void (*append)(xlsStringBuffer&, int32_t), int32_t index,
+                     bool relative) {
+    if (!relative) out += '$';
+    append(out, index);
+}
+
+// A stack of texts that mirrors the evaluation.
+class xlsFormulaPrinter {
+public:
+    explicit xlsFormulaPrinter(const FormulaSite& site) : m_site(site) {}
+
+    RefString print(const xlsCompiledFormula& formula) {
+        for (const xlsFormulaToken& token : formula.tokens()) {
+            if (token.ptg == Ptg::Attr) continue;
+            if (token.call())
+                combineCall(*token.call());
+            else if (token.operandCount() > 0)
+                combineOperator(OperatorOf(token.ptg));
+            else
+                appendOperand(m_texts.emplace_back(), token);
+            m_texts.back().insert(0, token.parenCount, '(').append(token.parenCount, ')');
+        }
+        return std::u16string_view(m_texts.back());
+    }
+
+private:
+    void combineOperator(const xlsFormulaOperator& op) {
+        if (op.position != xlsFormulaOperator::kInfix) {
+            m_texts.back().insert(op.position == xlsFormulaOperator::kPrefix ? 0 : m_texts.back().size(),
+                                  op.text);
+            return;
+        }
+        m_texts.end()[-2].append(op.text).append(m_texts.back());
+        m_texts.pop_back();
+    }
+
+    void combineCall(const TokenCall& call) {
+        const auto first = m_texts.end() - call.argumentCount;
+        auto argument = first;
+        xlsStringBuffer text;
+        if (call.function->number == kUserFunction)
+            text = *argument++;
+        else
+            appendAscii(text, call.function->name);
+        text += '(';
+        for (; argument != m_texts.end(); ++argument)
+            text.append(*argument).append(argument + 1 != m_texts.end(), ',');
+        m_texts.erase(first, m_texts.end());
+        m_texts.push_back(text + u')');
+    }
+
+    void appendOperand(xlsStringBuffer& out, const xlsFormulaToken& token) const {
+        if (const TokenReference* reference = token.reference()) {
+            if (reference->externSheet) appendSheetPart(out, *reference->externSheet);
+            appendAddress(out, *reference, token.ptg == Ptg::Area || token.ptg == Ptg::Area3d);
+        } else if (const TokenName* name = token.name()) {
+            appendName(out, *name);
+        } else if (token.ptg == Ptg::Array) {
+            appendArray(out, *token.array());
+        } else {
+            appendConstant(out, token.constant());
+        }
+    }
+
+    void appendName(xlsStringBuffer& out, const TokenName& name) const {
+        if (!name.definedName) {
+            if (name.externSheet->book->kind() == xlsExternBook::Kind::Workbook)
+                appendSheetPart(out, *name.externSheet);
+            out += name.externName->name.view();
+            return;
+        }
+        // A name that is local to another sheet is known by that sheet only.
+        const xlsSheet* home = m_site.workbook->getSheet(name.definedName->getSheet() - 1);
+        if (home && (home != m_site.sheet || name.externSheet)) {
+            AppendSheetName(out, home->name().view());
+            out += '!';
+        } else if (name.externSheet && name.externSheet->hasSheets()) {
+            appendSheetPart(out, *name.externSheet);
+        }
+        out += name.definedName->getNameText().view();
+    }
+
+    void appendSheetPart(xlsStringBuffer& out, const xlsExternSheet& sheets) const {
+        const xlsExternBook& book = *sheets.book;
+        const bool isOwn = book.workbook() == m_site.workbook;
+        const bool isWholeBook = sheets.firstSheet == xlsExternSheet::kBookLevel && !isOwn;
+        if (!isWholeBook && (!sheets.hasSheets() || sheets.lastSheet >= book.sheetCount())) {
+            out += ErrorText(CellError::Ref);
+            return;
+        }
+
+        xlsStringBuffer part;
+        bool quoted = false;
+        const auto add = [&](std::u16string_view before, const RefString& text,
+                             std::u16string_view after = {}) {
+            quoted |= needsQuotes(text.view());
+            part.append(before).append(text.view()).append(after);
+        };
+        if (isWholeBook) add(u"", book.baseName());
+        if (!isWholeBook && !isOwn) add(u"[", book.baseName(), u"]");
+        if (!isWholeBook) add(u"", book.sheetNameAt(sheets.firstSheet));
+        if (sheets.lastSheet != sheets.firstSheet) add(u":", book.sheetNameAt(sheets.lastSheet));
+
+        out.append(quoted, '\'');
+        appendQuotedName(out, part);
+        out.append(quoted, '\'') += '!';
+    }
+
+    void appendAddress(xlsStringBuffer& out, const TokenReference& reference, bool isArea) const {
+        const xlsCellRange range = reference.rangeFrom(m_site.row, m_site.column);
+        const auto appendCorner = [&](const RefCorner& corner) {
+            const CellPosition cell{corner.rowFrom(m_site.row), corner.columnFrom(m_site.column)};
+            if (range.spansAllColumns())
+                appendWholeLine(out, AppendRowNumber, cell.row, corner.rowRelative);
+            else if (range.spansAllRows())
+                appendWholeLine(out, AppendColumnLetters, cell.col, corner.columnRelative);
+            else
+                AppendCellRefA1(out, cell, {!corner.rowRelative, !corner.columnRelative});
+        };
+        appendCorner(reference.first);
+        if (!isArea) return;
+        out += ':';
+        appendCorner(reference.last);
+    }
+
+    FormulaSite m_site;
+    std::vector<xlsStringBuffer> m_texts;
+};
+
+}  // namespace
+
+RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site) {
+    return xlsFormulaPrinter(site.baseOf(formula)).print(formula);
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,84 @@
+#include "engine/sheet/formula/function_call.h"
+
+#include "engine/common/numbers.h"
+
+namespace kx::sheet {
+
+int32_t ValueGrid::usedRows() const {
+    return m_matrix ? rows() : std::clamp(m_area.sheet->cells.rowCount() - m_area.range.firstRow, 0, rows());
+}
+
+const xlsOperand& ValueGrid::at(int32_t row, int32_t column) const {
+    if (m_matrix) return m_matrix->element(row, column);
+    return m_cells->value(*m_area.sheet, m_area.range.firstRow + row, m_area.range.firstCol + column);
+}
+
+xlsOperand FunctionCall::value(size_t index) {
+    return has(index) ? m_interpreter.dereference(argument(index)) : xlsOperand();
+}
+
+xlsOperand FunctionCall::firstValue(size_t index) {
+    const SheetArea* area = has(index) ? argument(index).area() : nullptr;
+    return area ? cells().value(*area->sheet, area->range.firstRow, area->range.firstCol) : value(index);
+}
+
+xlsOperand FunctionCall::unlessError(size_t index, xlsOperand value) {
+    if (!value.isError()) return value;
+    fail(index, value.getErrorCode());
+    return {};
+}
+
+double FunctionCall::number(size_t index, double fallback) {
+    if (!has(index)) return fallback;
+    if (const xlsOperand* plain = argument(index).value(); plain && plain->isNumber())
+        return plain->getValue();
+    return unlessError(index, m_interpreter.conversions().coerceNumber(value(index))).getValue();
+}
+
+int32_t FunctionCall::integer(size_t index, int32_t fallback) { return ToInt(number(index, fallback)); }
+
+bool FunctionCall::boolean(size_t index, bool fallback) { return number(index, fallback) != 0; }
+
+RefString FunctionCall::text(size_t index) {
+    if (!has(index)) return {};
+    return unlessError(index, m_interpreter.conversions().coerceText(value(index))).getText();
+}
+
+std::optional<SheetArea> FunctionCall::area(size_t index, CellError otherwise) {
+    if (const SheetArea* found = argument(index).area()) return *found;
+    fail(index, argument(index).errorOr(otherwise));
+    return std::nullopt;
+}
+
+MatrixPtr FunctionCall::matrix(size_t index) {
+    const xlsEvaluator& entry = argument(index);
+    if (entry.matrix()) return entry.sharedMatrix();
+    if (entry.area()) return std::make_shared<const xlsOperandMatrix>(cells().matrix(*entry.area()));
+    return std::make_shared<const xlsOperandMatrix>(1, 1, unlessError(index, value(index)));
+}
+
+ValueGrid FunctionCall::grid(size_t index) {
+    const SheetArea* area = argument(index).area();
+    return area ? ValueGrid(*area, cells()) : ValueGrid(matrix(index));
+}
+
+std::vector<double> FunctionCall::numbers(size_t first, size_t end) {
+    std::vector<double> found;
+    forEachNumber(first, end, [&](double number) { found.push_back(number); });
+    return found;
+}
+
+std::optional<double> FunctionCall::numberAmongMany(size_t index, const xlsOperand& value, Source source) {
+    const bool counts = source == Source::Argument || (usesTransitionRules() && !m_takesNumbersOnly);
+    if (!counts && !value.isError()) return std::nullopt;
+    const xlsOperand number = unlessError(index, m_interpreter.conversions().coerceNumber(value));
+    return number.isNumber() ? std::optional(number.getValue()) : std::nullopt;
+}
+
+void FunctionCall::fail(size_t index, CellError error) {
+    if (m_error && m_errorIndex <= index) return;
+    m_error = error;
+    m_errorIndex = index;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,332 @@
+#include "engine/sheet/formula/interpreter.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/sheet/formula/extern_book.h"
+#include "engine/sheet/formula/function_call.h"
+#include "engine/sheet/formula/function_def.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+namespace {
+
+// Names that each use the next one twice would take for ever well within any depth.
+constexpr int kDeepestFormula = 32;
+constexpr int32_t kMostInnerRuns = 1 << 20;
+
+// The size of the result when something is done for each element of some arrays.
+struct Extent {
+    void cover(const xlsEvaluator& entry) {
+        if (const xlsOperandMatrix* array = entry.matrix()) {
+            rows = std::max(rows, array->getRows());
+            columns = std::max(columns, array->getColumns());
+        }
+    }
+    bool isEmpty() const { return rows == 0; }
+
+    template <typename Element>
+    xlsEvaluator fill(Element element) const {
+        if (!FitsInArray(rows, columns)) return CellError::Num;
+        xlsOperandMatrix result(rows, columns);
+        for (int32_t row = 0; row < rows; ++row)
+            for (int32_t column = 0; column < columns; ++column)
+                result.element(row, column) = element(row, column);
+        return result;
+    }
+
+    int32_t rows = 0;
+    int32_t columns = 0;
+};
+
+// The cell of a range that a formula at the site means.
+std::optional<CellPosition> implicitIntersection(const xlsCellRange& range, const FormulaSite& site) {
+    const CellPosition cell{range.getRowCount() == 1 ? range.firstRow : site.row,
+                            range.getColCount() == 1 ? range.firstCol : site.column};
+    return range.contains(cell) ? std::optional(cell) : std::nullopt;
+}
+
+// The argument that IF or CHOOSE takes for this first one, or what the result is instead.
+std::variant<size_t, xlsOperand> branchFor(bool isIf, const xlsOperand& selector, size_t argumentCount,
+                                           const Conversions& conversions) {
+    const xlsOperand number = conversions.coerceNumber(selector);
+    if (number.isError()) return number;
+    const int32_t branch = isIf ? (number.getValue() != 0 ? 1 : 2) : ToInt(number.getValue());
+    if (branch >= 1 && static_cast<size_t>(branch) < argumentCount) return static_cast<size_t>(branch);
+    return isIf ? xlsOperand(false) : xlsOperand(CellError::Value);
+}
+
+}  // namespace
+
+const xlsOperand& ElementOf(const xlsEvaluator& values, int32_t row, int32_t column) {
+    static const xlsOperand empty;
+    static const xlsOperand noValue = CellError::Value;
+    static const xlsOperand outside = CellError::NA;
+    if (const xlsOperand* value = values.value()) return *value;
+    const xlsOperandMatrix* array = values.matrix();
+    if (!array) return values.isMissing() ? empty : noValue;
+
+    if (array->getRows() == 1) row = 0;
+    if (array->getColumns() == 1) column = 0;
+    const bool isInside = row >= 0 && row < array->getRows() && column >= 0 && column < array->getColumns();
+    return isInside ? array->element(row, column) : outside;
+}
+
+xlsEvaluator xlsFormulaInterpreter::evaluate(const xlsCompiledFormula& formula, const FormulaSite& site) {
+    m_frame = nullptr;
+    m_ownCells = formula.arrayBlock().value_or(xlsCellRange(site.row, site.column));
+    m_innerRunsLeft = kMostInnerRuns;
+    m_isComplete = true;
+    m_stack.clear();
+    return run(formula, site, m_stack);
+}
+
+xlsEvaluator xlsFormulaInterpreter::evaluateAt(const xlsCompiledFormula& formula, const FormulaSite& site) {
+    if (m_frame->depth >= kDeepestFormula || m_innerRunsLeft == 0) {
+        markIncomplete();
+        return CellError::Num;
+    }
+    --m_innerRunsLeft;
+    std::vector<xlsEvaluator> stack;
+    return run(formula, site, stack);
+}
+
+xlsEvaluator xlsFormulaInterpreter::run(const xlsCompiledFormula& formula, const FormulaSite& site,
+                                        std::vector<xlsEvaluator>& stack) {
+    Frame* const outer = m_frame;
+    Frame frame{formula, site.baseOf(formula), stack, outer, outer ? outer->depth + 1 : 0};
+    m_frame = &frame;
+
+    const std::span<const xlsFormulaToken> tokens = formula.tokens();
+    size_t at = 0;
+    while (at < tokens.size()) {
+        const xlsFormulaToken& token = tokens[at];
+        // What a stale value would decide must not be read: it could make a circle where there is none.
+        if ((token.ptg == Ptg::Attr || token.call()) && m_cells.hasReadStale()) break;
+        if (token.ptg == Ptg::Attr) {
+            at = jumpFrom(at, token.jump());
+            continue;
+        }
+        const size_t count = token.operandCount();
+        xlsEvaluator result = inClass(resultOf(at++, std::span(stack).last(count)), token.operandClass);
+        stack.resize(stack.size() - count);
+        stack.push_back(std::move(result));
+    }
+    m_frame = outer;
+    return at == tokens.size() ? std::move(stack.back()) : xlsEvaluator(CellError::NA);
+}
+
+// Gives the token to go on with. A branch that was taken is the result of its IF or CHOOSE.
+size_t xlsFormulaInterpreter::jumpFrom(size_t at, const TokenJump& jump) {
+    const size_t callAt = at + jump.toCall;
+    const xlsFormulaToken& callToken = m_frame->formula.tokens()[callAt];
+    std::vector<size_t>& forArrays = m_frame->branchesForArrays;
+    xlsEvaluator& top = m_frame->stack.back();
+
+    if (jump.kind == TokenJump::Kind::Skip) {
+        if (!forArrays.empty() && forArrays.back() == callAt) return at + 1;
+        top = top.isMissing() ? xlsOperand() : inClass(std::move(top), callToken.operandClass);
+        return callAt + 1;
+    }
+    if (top.matrix()) {
+        forArrays.push_back(callAt);
+        return at + 1;
+    }
+
+    const bool isIf = jump.kind == TokenJump::Kind::If;
+    const auto branch = branchFor(isIf, dereference(top), callToken.operandCount(), conversions());
+    if (const auto* instead = std::get_if<xlsOperand>(&branch)) {
+        top = *instead;
+        return callAt + 1;
+    }
+    m_frame->stack.pop_back();
+    const size_t argument = std::get<size_t>(branch);
+    if (isIf) return at + (argument == 1 ? 1 : jump.branches.front());
+    return at + jump.branches[argument - 1];
+}
+
+xlsEvaluator xlsFormulaInterpreter::resultOf(size_t at, std::span<xlsEvaluator> operands) {
+    const xlsFormulaToken& token = m_frame->formula.tokens()[at];
+    if (const TokenReference* reference = token.reference()) return resolve(*reference, token.operandClass);
+    if (const TokenName* name = token.name()) return evaluateName(*name);
+    if (const TokenCall* called = token.call()) {
+        const xlsFunctionDef& function = *called->function;
+        if (function.number == kUserFunction) return callNamed(operands, token.operandClass);
+        if (function.number == kFunctionIf || function.number == kFunctionChoose)
+            return chooseForEach(function, operands);
+        return call(function, operands, token.operandClass);
+    }
+    if (!operands.empty()) return applyOperator(token.ptg, operands);
+    if (token.ptg == Ptg::Array) return token.array();
+    return token.ptg == Ptg::MissingArg ? xlsEvaluator() : xlsEvaluator(token.constant());
+}
+
+xlsEvaluator xlsFormulaInterpreter::inClass(xlsEvaluator entry, OperandClass wanted) {
+    if (wanted == OperandClass::Reference || !entry.isReference()) return entry;
+    const SheetArea* area = entry.area();
+    if (wanted == OperandClass::Array && area && !area->range.isSingleCell()) return m_cells.matrix(*area);
+    return dereference(entry);
+}
+
+xlsOperand xlsFormulaInterpreter::dereference(const xlsEvaluator& entry) {
+    const SheetArea* area = entry.area();
+    if (!area) return ElementOf(entry, 0, 0);
+    const std::optional<CellPosition> cell = implicitIntersection(area->range, site());
+    return cell ? m_cells.value(*area->sheet, cell->row, cell->col) : CellError::Value;
+}
+
+// ---- References and names
+
+xlsEvaluator xlsFormulaInterpreter::resolve(const TokenReference& reference, OperandClass wanted) {
+    const xlsCellRange range = reference.rangeFrom(site().row, site().column);
+    const xlsExternSheet* sheets = reference.externSheet;
+    if (!sheets) return site().sheet ? xlsEvaluator(SheetArea{site().sheet, range}) : CellError::Ref;
+    if (!sheets->hasSheets()) return CellError::Ref;
+
+    const xlsWorkbook* workbook = sheets->book->workbook();
+    if (!workbook) return cachedValues(*sheets, range, wanted);
+    if (sheets->lastSheet >= workbook->sheetCount()) return CellError::Ref;
+    if (sheets->firstSheet == sheets->lastSheet)
+        return SheetArea{workbook->getSheet(sheets->firstSheet), range};
+
+    AreaList list{.spansSheets = true};
+    for (int32_t index = sheets->firstSheet; index <= sheets->lastSheet; ++index)
+        list.areas.push_back({workbook->getSheet(index), range});
+    return list;
+}
+
+// A file keeps only those cells of a closed workbook that its formulas read when it was saved. They serve for
+// a formula that has no result yet.
+xlsEvaluator xlsFormulaInterpreter::cachedValues(const xlsExternSheet& sheets, xlsCellRange range,
+                                                 OperandClass wanted) {
+    const auto& caches = sheets.book->cachedSheets();
+    const auto cache = caches.find(sheets.firstSheet);
+    const bool isKnown =
+        cache != caches.end() && !cache->second.empty() && sheets.firstSheet == sheets.lastSheet;
+    if (wanted == OperandClass::Value) {
+        const std::optional<CellPosition> cell = implicitIntersection(range, site());
+        if (!cell) return CellError::Value;
+        range = xlsCellRange(*cell);
+    }
+    const bool isOneValue = wanted != OperandClass::Reference && range.isSingleCell();
+    if (isKnown && isOneValue) {
+        const auto found = cache->second.find({range.firstRow, range.firstCol});
+        if (found != cache->second.end()) return found->second;
+    }
+
+    markIncomplete();
+    if (!isKnown) return CellError::Ref;
+    if (isOneValue) return xlsOperand();
+    range.lastRow = std::clamp(cache->second.rbegin()->first.first, range.firstRow, range.lastRow);
+    if (!FitsInArray(range.getRowCount(), range.getColCount())) return CellError::Ref;
+    xlsOperandMatrix values(range.getRowCount(), range.getColCount());
+    for (auto cell = cache->second.lower_bound({range.firstRow, 0}); cell != cache->second.end(); ++cell) {
+        const auto [row, column] = cell->first;
+        if (row > range.lastRow) break;
+        if (range.contains(row, column))
+            values.element(row - range.firstRow, column - range.firstCol) = cell->second;
+    }
+    return values;
+}
+
+xlsEvaluator xlsFormulaInterpreter::evaluateName(const TokenName& name) {
+    if (name.externName && name.externName->addInFunction)
+        return xlsEvaluator(*name.externName->addInFunction);
+
+    FormulaSite inner = site();
+    const xlsDefinedName* defined = name.definedName;
+    if (xlsWorkbook* workbook = name.externSheet ? name.externSheet->book->workbook() : nullptr) {
+        xlsSheet* sheet = workbook->getSheet(name.externSheet->firstSheet);
+        if (sheet || workbook != inner.workbook) inner.sheet = sheet;
+        inner.workbook = workbook;
+        if (!defined) defined = workbook->findName(name.externName->name.view(), sheet);
+    }
+    if (!defined || !defined->getFormula()) {
+        // Without a definition, unless its file has one that we cannot read.
+        if (!defined || !defined->formulaText.isEmpty()) markIncomplete();
+        return CellError::Name;
+    }
+    for (const Frame* frame = m_frame; frame; frame = frame->outer)
+        if (&frame->formula == defined->getFormula().get()) return CellError::Name;
+    return evaluateAt(*defined->getFormula(), inner);
+}
+
+// ---- Operators and functions
+
+xlsEvaluator xlsFormulaInterpreter::applyOperator(Ptg ptg, std::span<const xlsEvaluator> operands) {
+    if (IsReferenceOperator(ptg)) return ApplyToReferences(ptg, operands[0], operands[1]);
+
+    const Conversions rules = conversions();
+    const auto element = [&](int32_t row, int32_t column) {
+        const xlsOperand& first = ElementOf(operands[0], row, column);
+        return operands.size() == 1 ? ApplyUnary(ptg, first, rules)
+                                    : ApplyBinary(ptg, first, ElementOf(operands[1], row, column), rules);
+    };
+    Extent extent;
+    for (const xlsEvaluator& operand : operands) extent.cover(operand);
+    return extent.isEmpty() ? element(0, 0) : extent.fill(element);
+}
+
+xlsEvaluator xlsFormulaInterpreter::chooseForEach(const xlsFunctionDef& function,
+                                                  std::span<xlsEvaluator> arguments) {
+    m_frame->branchesForArrays.pop_back();
+    Extent extent;
+    for (xlsEvaluator& argument : arguments) {
+        argument = inClass(std::move(argument), OperandClass::Array);
+        extent.cover(argument);
+    }
+    return extent.fill([&](int32_t row, int32_t column) -> xlsOperand {
+        const auto branch = branchFor(function.number == kFunctionIf, ElementOf(arguments[0], row, column),
+                                      arguments.size(), conversions());
+        if (const auto* instead = std::get_if<xlsOperand>(&branch)) return *instead;
+        const xlsOperand& chosen = ElementOf(arguments[std::get<size_t>(branch)], row, column);
+        return chosen.isEmpty() ? xlsOperand(0) : chosen;
+    });
+}
+
+xlsEvaluator xlsFormulaInterpreter::callNamed(std::span<xlsEvaluator> operands, OperandClass wanted) {
+    const xlsFunctionDef* function = operands.front().function();
+    if (!function) {
+        markIncomplete();
+        return CellError::Name;
+    }
+    const std::span<xlsEvaluator> arguments = operands.subspan(1);
+    if (arguments.size() < function->minArgs) return CellError::NA;
+    if (arguments.size() > function->maxArgs) return CellError::Value;
+    return call(*function, arguments, wanted);
+}
+
+xlsEvaluator xlsFormulaInterpreter::call(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments,
+                                         OperandClass wanted) {
+    const auto isSpread = [&](size_t index) {
+        return arguments[index].matrix() && function.argumentLetter(index) == 'V';
+    };
+    Extent extent;
+    for (size_t index = 0; index < arguments.size(); ++index)
+        if (isSpread(index)) extent.cover(arguments[index]);
+    if (extent.isEmpty()) return callOnce(function, arguments, wanted == OperandClass::Array);
+
+    std::vector<xlsEvaluator> single(arguments.begin(), arguments.end());
+    return extent.fill([&](int32_t row, int32_t column) {
+        for (size_t index = 0; index < arguments.size(); ++index)
+            if (isSpread(index)) single[index] = ElementOf(arguments[index], row, column);
+        const xlsEvaluator result = callOnce(function, single, false);
+        const SheetArea* area = result.area();
+        if (!area) return ElementOf(result, 0, 0);
+        // An array holds values, where its user may want the references.
+        if (wanted == OperandClass::Reference) markIncomplete();
+        return m_cells.value(*area->sheet, area->range.firstRow, area->range.firstCol);
+    });
+}
+
+xlsEvaluator xlsFormulaInterpreter::callOnce(const xlsFunctionDef& function,
+                                             std::span<const xlsEvaluator> arguments, bool wantsArray) {
+    FunctionCall call(*this, arguments, wantsArray);
+    xlsEvaluator result = function.evaluate(call);
+    if (call.failed()) return *call.error();
+    const xlsOperand* value = result.value();
+    if (value && value->isNumber()) return FiniteOrError(value->getValue());
+    return result;
+}
+
+}  // namespace kx::sheet

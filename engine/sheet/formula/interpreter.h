@@ -1,0 +1,79 @@
+// Runs the tokens of a formula on a stack of operands.
+//
+// The class of a token says what becomes of a reference that it gives. Arrays stay arrays: an operator, or a
+// function that wants one value, is applied to each element.
+#pragma once
+
+#include <vector>
+
+#include "engine/sheet/formula/cell_reader.h"
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/formula/operators.h"
+
+namespace kx::sheet {
+
+// What a value or an array has at that place of a larger array: a single value, row or column repeats, and
+// anything else ends in #N/A.
+const xlsOperand& ElementOf(const xlsEvaluator& values, int32_t row, int32_t column);
+
+class xlsFormulaInterpreter {
+public:
+    explicit xlsFormulaInterpreter(CalcChain* chain = nullptr) : m_cells(chain) {}
+
+    xlsEvaluator evaluate(const xlsCompiledFormula& formula, const FormulaSite& site);
+    // False when the last evaluation needed what we do not have, so that a stored result is the better one.
+    bool isComplete() const { return m_isComplete; }
+
+    // ---- For functions, while a formula runs
+
+    CellReader& cells() { return m_cells; }
+    const FormulaSite& site() const { return m_frame->site; }
+    // The cells of the array formula that runs, else its one cell.
+    const xlsCellRange& ownCells() const { return m_ownCells; }
+    bool usesTransitionRules() const { return site().sheet && site().sheet->altExprEval; }
+    Conversions conversions() const { return {*site().workbook, usesTransitionRules()}; }
+    void markIncomplete() { m_isComplete = false; }
+
+    // Another formula within this one.
+    xlsEvaluator evaluateAt(const xlsCompiledFormula& formula, const FormulaSite& site);
+    // One value: of an area the cell in the formula's row or column, of an array the first element.
+    xlsOperand dereference(const xlsEvaluator& entry);
+
+private:
+    // A formula that runs. Names and INDIRECT run one inside another.
+    struct Frame {
+        const xlsCompiledFormula& formula;
+        FormulaSite site;
+        std::vector<xlsEvaluator>& stack;
+        const Frame* outer;
+        int depth;
+        // The IF and CHOOSE tokens whose first argument is an array, so that all their branches are
+        // evaluated.
+        std::vector<size_t> branchesForArrays;
+    };
+
+    xlsEvaluator run(const xlsCompiledFormula& formula, const FormulaSite& site,
+                     std::vector<xlsEvaluator>& stack);
+    size_t jumpFrom(size_t at, const TokenJump& jump);
+    xlsEvaluator resultOf(size_t at, std::span<xlsEvaluator> operands);
+    xlsEvaluator inClass(xlsEvaluator entry, OperandClass wanted);
+
+    xlsEvaluator resolve(const TokenReference& reference, OperandClass wanted);
+    xlsEvaluator cachedValues(const xlsExternSheet& sheets, xlsCellRange range, OperandClass wanted);
+    xlsEvaluator evaluateName(const TokenName& name);
+    xlsEvaluator applyOperator(Ptg ptg, std::span<const xlsEvaluator> operands);
+    xlsEvaluator chooseForEach(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments);
+    xlsEvaluator callNamed(std::span<xlsEvaluator> operands, OperandClass wanted);
+    xlsEvaluator call(const xlsFunctionDef& function, std::span<xlsEvaluator> arguments, OperandClass wanted);
+    xlsEvaluator callOnce(const xlsFunctionDef& function, std::span<const xlsEvaluator> arguments,
+                          bool wantsArray);
+
+    CellReader m_cells;
+    std::vector<xlsEvaluator> m_stack;  // of the outermost formula, kept for its memory
+    Frame* m_frame = nullptr;
+    xlsCellRange m_ownCells;
+    int32_t m_innerRunsLeft = 0;
+    bool m_isComplete = true;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,58 @@
+// The operators of formulas: how they are written, how tightly they bind, and what they make of values.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "engine/sheet/formula/formula_token.h"
+
+namespace kx::sheet {
+
+class xlsEvaluator;
+class xlsWorkbook;
+
+struct xlsFormulaOperator {
+    enum Position : uint8_t { kInfix, kPrefix, kPostfix };
+    static constexpr int kLoosestLevel = 9;
+
+    Ptg ptg;
+    std::u16string_view text;
+    int level;  // the lower binds tighter
+    Position position = kInfix;
+};
+
+// An operator comes before those whose text starts its own.
+std::span<const xlsFormulaOperator> FormulaOperators();
+// From Ptg::Add to Ptg::Percent.
+const xlsFormulaOperator& OperatorOf(Ptg ptg);
+constexpr bool IsReferenceOperator(Ptg ptg) { return ptg >= Ptg::Intersect && ptg <= Ptg::Range; }
+
+// How values are converted on one sheet. Under the transition rules a text counts as 0 and nothing else as a
+// text.
+struct Conversions {
+    const xlsWorkbook& workbook;
+    bool usesTransitionRules;
+
+    // Each gives a value of that type, or an error.
+    xlsOperand coerceNumber(const xlsOperand& value) const;
+    xlsOperand coerceText(const xlsOperand& value) const;
+    xlsOperand coerceBoolean(const xlsOperand& value) const;
+    int compareValues(const xlsOperand& a, const xlsOperand& b) const;
+};
+
+// The error of the left operand comes before that of the right.
+xlsOperand ApplyBinary(Ptg ptg, const xlsOperand& left, const xlsOperand& right,
+                       const Conversions& conversions);
+xlsOperand ApplyUnary(Ptg ptg, const xlsOperand& operand, const Conversions& conversions);
+xlsEvaluator ApplyToReferences(Ptg ptg, const xlsEvaluator& left, const xlsEvaluator& right);
+
+// From Ptg::Less to Ptg::Unequal, for operands in that order (below, at or above 0).
+bool ComparisonHolds(Ptg comparison, int order);
+// An odd root of a negative number is real.
+xlsOperand Power(double base, double exponent);
+// #NUM! for infinity and NaN; never a negative zero.
+xlsOperand FiniteOrError(double number);
+// Cut to what a cell holds.
+RefString TextResult(std::u16string_view text);
+
+}  // namespace kx::sheet

@@ -1,0 +1,225 @@
+#include "engine/sheet/formula/reference_change.h"
+
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+namespace {
+
+// A range as its extent along an axis and across it.
+struct Span {
+    int32_t first;
+    int32_t last;
+
+    int32_t count() const { return last + 1 - first; }
+    bool contains(int32_t index) const { return index >= first && index <= last; }
+    bool contains(Span other) const { return contains(other.first) && contains(other.last); }
+};
+
+ShiftAxis otherAxis(ShiftAxis axis) {
+    return axis == ShiftAxis::Vertical ? ShiftAxis::Horizontal : ShiftAxis::Vertical;
+}
+int32_t lastIndexOf(ShiftAxis axis) { return axis == ShiftAxis::Vertical ? kLastRow : kLastColumn; }
+
+Span along(ShiftAxis axis, const xlsCellRange& range) {
+    return axis == ShiftAxis::Vertical ? Span{range.firstRow, range.lastRow}
+                                       : Span{range.firstCol, range.lastCol};
+}
+
+xlsCellRange withSpan(xlsCellRange range, ShiftAxis axis, Span span) {
+    (axis == ShiftAxis::Vertical ? range.firstRow : range.firstCol) = span.first;
+    (axis == ShiftAxis::Vertical ? range.lastRow : range.lastCol) = span.last;
+    return range;
+}
+
+// Both give a span of no cells for one that is gone. One that reaches the end of the sheet goes on doing so.
+Span afterInsertion(Span span, Span inserted, int32_t lastIndex) {
+    const auto shifted = [&](int32_t index) {
+        return index >= inserted.first ? index + inserted.count() : index;
+    };
+    return {shifted(span.first), std::min(shifted(span.last), lastIndex)};
+}
+
+Span afterDeletion(Span span, Span deleted, int32_t lastIndex) {
+    const auto shifted = [&](int32_t edge) {
+        return edge - std::clamp(edge - deleted.first, 0, deleted.count());
+    };
+    const Span rest{shifted(span.first), shifted(span.last + 1) - 1};
+    return span.last == lastIndex && span.count() > 1 && rest.count() > 0 ? Span{rest.first, lastIndex}
+                                                                          : rest;
+}
+
+xlsCellRange movedBy(const xlsCellRange& range, int32_t rows, int32_t columns) {
+    return {range.firstRow + rows, range.firstCol + columns, range.lastRow + rows, range.lastCol + columns};
+}
+
+// The sheet that a reference names; null for one to several sheets, or to none that is open.
+xlsSheet* sheetOf(const TokenReference& reference, const FormulaSite& site) {
+    const xlsExternSheet* sheets = reference.externSheet;
+    if (!sheets) return site.sheet;
+    const xlsWorkbook* workbook = sheets->book->workbook();
+    return workbook && sheets->firstSheet == sheets->lastSheet ? workbook->getSheet(sheets->firstSheet)
+                                                               : nullptr;
+}
+
+// The corners stay the ones they were, which matters where only one of them is absolute.
+void setRange(TokenReference& reference, xlsCellRange range, const FormulaSite& before,
+              const FormulaSite& after) {
+    RefCorner& first = reference.first;
+    RefCorner& last = reference.last;
+    if (first.rowFrom(before.row) > last.rowFrom(before.row)) std::swap(range.firstRow, range.lastRow);
+    if (first.columnFrom(before.column) > last.columnFrom(before.column))
+        std::swap(range.firstCol, range.lastCol);
+    first = RefCorner::at(range.firstRow, range.firstCol, first.rowRelative, first.columnRelative, after.row,
+                          after.column);
+    last = RefCorner::at(range.lastRow, range.lastCol, last.rowRelative, last.columnRelative, after.row,
+                         after.column);
+}
+
+// Without a cell to count from, a relative part may mean any row or column.
+bool isOpenAlong(ShiftAxis axis, const TokenReference& reference) {
+    return axis == ShiftAxis::Vertical ? reference.first.rowRelative || reference.last.rowRelative
+                                       : reference.first.columnRelative || reference.last.columnRelative;
+}
+
+}  // namespace
+
+ReferenceChange ReferenceChange::insertion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
+    return {Kind::Insertion, sheet, cells, axis};
+}
+
+ReferenceChange ReferenceChange::deletion(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
+    return {Kind::Deletion, sheet, cells, axis};
+}
+
+ReferenceChange ReferenceChange::move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
+                                      int32_t column) {
+    ReferenceChange change(Kind::Move, from, cells, ShiftAxis::Vertical);
+    change.m_target = {&to, movedBy(cells, row - cells.firstRow, column - cells.firstCol)};
+    return change;
+}
+
+std::optional<ReferenceChange::Place> ReferenceChange::adjustRange(xlsSheet& sheet,
+                                                                   const xlsCellRange& range) const {
+    if (m_kind == Kind::Move) return afterMove(sheet, range);
+    return &sheet == m_sheet ? afterShift(range) : Place{&sheet, range};
+}
+
+std::optional<ReferenceChange::Place> ReferenceChange::afterShift(const xlsCellRange& range) const {
+    const int32_t lastIndex = lastIndexOf(m_axis);
+    const Span span = along(m_axis, range);
+    const bool isInTheWay = along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), range));
+    if (!isInTheWay || (span.first == 0 && span.last == lastIndex)) return Place{m_sheet, range};
+
+    const Span after =
+        (m_kind == Kind::Insertion ? afterInsertion : afterDeletion)(span, along(m_axis, m_cells), lastIndex);
+    if (after.count() <= 0) return std::nullopt;
+    return Place{m_sheet, withSpan(range, m_axis, after)};
+}
+
+std::optional<ReferenceChange::Place> ReferenceChange::afterMove(xlsSheet& sheet,
+                                                                 const xlsCellRange& range) const {
+    const int32_t rows = m_target.range.firstRow - m_cells.firstRow;
+    const int32_t columns = m_target.range.firstCol - m_cells.firstCol;
+    if (&sheet == m_sheet && m_cells.containsRange(range)) {
+        const xlsCellRange moved = movedBy(range, rows, columns);
+        return moved.isInvalid() ? std::nullopt : std::optional(Place{m_target.sheet, moved});
+    }
+
+    // An edge of an area that is moved straight outward or inward takes the area with it.
+    if (&sheet == m_sheet && m_sheet == m_target.sheet && (rows == 0) != (columns == 0)) {
+        const ShiftAxis axis = rows != 0 ? ShiftAxis::Vertical : ShiftAxis::Horizontal;
+        const Span moved = along(axis, m_cells);
+        Span span = along(axis, range);
+        const bool takesEdge = along(otherAxis(axis), m_cells).contains(along(otherAxis(axis), range)) &&
+                               span.count() <= lastIndexOf(axis) &&
+                               (moved.contains(span.first) || moved.contains(span.last));
+        if (takesEdge) {
+            (moved.contains(span.first) ? span.first : span.last) += rows + columns;
+            const xlsCellRange stretched = withSpan(range, axis, span);
+            if (!stretched.isInvalid()) return Place{&sheet, stretched};
+        }
+    }
+    if (&sheet == m_target.sheet && m_target.range.containsRange(range)) return std::nullopt;
+    return Place{&sheet, range};
+}
+
+FormulaSite ReferenceChange::siteBefore(const FormulaSite& site) const {
+    if (site.sheet != m_target.sheet) return site;
+    if (m_kind == Kind::Move) {
+        if (!m_target.range.contains(site.row, site.column)) return site;
+        return {*m_sheet, site.row - m_target.range.firstRow + m_cells.firstRow,
+                site.column - m_target.range.firstCol + m_cells.firstCol};
+    }
+
+    const xlsCellRange cell(site.row, site.column);
+    const Span changed = along(m_axis, m_cells);
+    if (!along(otherAxis(m_axis), m_cells).contains(along(otherAxis(m_axis), cell))) return site;
+    FormulaSite before = site;
+    int32_t& index = m_axis == ShiftAxis::Vertical ? before.row : before.column;
+    if (m_kind == Kind::Insertion && index > changed.last) index -= changed.count();
+    if (m_kind == Kind::Deletion && index >= changed.first) index += changed.count();
+    return before;
+}
+
+FormulaPtr ReferenceChange::adjustCellFormula(const FormulaPtr& formula, const FormulaSite& site) const {
+    const FormulaSite before = siteBefore(site);
+    if (!formula->isArray()) return adjust(formula, before, site, true);
+
+    const xlsCellRange block =
+        movedBy(*formula->arrayBlock(), site.row - before.row, site.column - before.column);
+    const FormulaPtr moved = block == formula->arrayBlock() ? formula : formula->withArrayBlock(block);
+    return adjust(moved, before.baseOf(*formula), site.baseOf(*moved), true);
+}
+
+FormulaPtr ReferenceChange::adjustFormula(const FormulaPtr& formula, const FormulaSite& site) const {
+    return formula ? adjust(formula, site, site, false) : nullptr;
+}
+
+std::optional<TokenReference> ReferenceChange::adjustReference(TokenReference reference,
+                                                               const FormulaSite& before,
+                                                               const FormulaSite& after, bool hasCell) const {
+    const xlsCellRange written = reference.rangeFrom(before.row, before.column);
+    xlsCellRange range = written;
+    for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
+        if (!hasCell && isOpenAlong(axis, reference)) range = withSpan(range, axis, {0, lastIndexOf(axis)});
+
+    if (xlsSheet* sheet = sheetOf(reference, before)) {
+        const std::optional<Place> place = adjustRange(*sheet, range);
+        if (!place) return std::nullopt;
+        range = place->range;
+        if (place->sheet != (reference.externSheet ? sheet : after.sheet))
+            reference.externSheet = &after.workbook->getFormulaEngine().findOrAddExternSheet(*place->sheet);
+    }
+    for (ShiftAxis axis : {ShiftAxis::Vertical, ShiftAxis::Horizontal})
+        if (!hasCell && isOpenAlong(axis, reference)) range = withSpan(range, axis, along(axis, written));
+    setRange(reference, range, before, after);
+    return reference;
+}
+
+FormulaPtr ReferenceChange::adjust(const FormulaPtr& formula, const FormulaSite& before,
+                                   const FormulaSite& after, bool hasCell) const {
+    const std::span<const xlsFormulaToken> tokens = formula->tokens();
+    std::vector<xlsFormulaToken> changed;
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        const TokenReference* reference = tokens[i].reference();
+        if (!reference) continue;
+        const std::optional<TokenReference> adjusted = adjustReference(*reference, before, after, hasCell);
+        if (adjusted == *reference) continue;
+
+        if (changed.empty()) changed.assign(tokens.begin(), tokens.end());
+        xlsFormulaToken& token = changed[i];
+        if (!adjusted) {
+            token.ptg = Ptg::Error;
+            token.data = xlsOperand(CellError::Ref);
+            continue;
+        }
+        token.data = *adjusted;
+        if (adjusted->externSheet && !reference->externSheet)
+            token.ptg = token.ptg == Ptg::Ref ? Ptg::Ref3d : Ptg::Area3d;
+    }
+    if (changed.empty()) return formula;
+    return std::make_shared<const xlsCompiledFormula>(std::move(changed), formula->arrayBlock());
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,165 @@
+// Sums, counts, means and extremes: of everything, of what meets a condition, or of what is shown.
+#include "engine/sheet/functions/criteria.h"
+#include "engine/sheet/functions/function_tables.h"
+#include "engine/sheet/functions/sample.h"
+
+namespace kx::sheet {
+namespace {
+
+using Source = FunctionCall::Source;
+
+xlsEvaluator Sum(FunctionCall& call) {
+    Summation sum;
+    call.forEachNumber(0, call.kAll, [&](double x) { sum.add(x); });
+    return sum.total();
+}
+
+xlsEvaluator SumSq(FunctionCall& call) {
+    Summation sum;
+    call.forEachNumber(0, call.kAll, [&](double x) { sum.add(x * x); });
+    return sum.total();
+}
+
+template <Aggregate kKind>
+xlsEvaluator OfAllNumbers(FunctionCall& call) {
+    call.takeNumbersOnly();
+    return AggregateOf(kKind, call.numbers());
+}
+
+// In cells and arrays a text counts as 0 and a boolean as 1 or 0.
+template <Aggregate kKind>
+xlsEvaluator OfAllValues(FunctionCall& call) {
+    const Conversions conversions = call.interpreter().conversions();
+    std::vector<double> numbers;
+    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, Source source) {
+        const xlsOperand number = source == Source::Argument ? conversions.coerceNumber(value) : value;
+        if (number.isError()) call.fail(0, number.getErrorCode());
+        numbers.push_back(number.getValue());
+    });
+    return AggregateOf(kKind, numbers);
+}
+
+xlsEvaluator Count(FunctionCall& call) {
+    const Conversions conversions = call.interpreter().conversions();
+    double count = 0;
+    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, Source source) {
+        count += source == Source::Argument ? conversions.coerceNumber(value).isNumber() : value.isNumber();
+    });
+    return count;
+}
+
+xlsEvaluator CountA(FunctionCall& call) {
+    double count = 0;
+    call.forEachValue(0, call.kAll, [&](const xlsOperand&, Source) { ++count; });
+    return count;
+}
+
+// ---- With a condition
+
+xlsEvaluator countMatches(FunctionCall& call, const xlsOperand& condition) {
+    const std::optional<SheetArea> area = call.area(0, CellError::NA);
+    if (!area) return {};
+    const xlsCriteria criteria(condition, call.workbook());
+    // The positions without a cell all count or all do not, so only the cells that differ from them are
+    // counted.
+    const bool blanksMatch = criteria.matches({});
+    double others = 0;
+    call.cells().forEachCell(*area, [&](int32_t, int32_t, const xlsCell& cell) {
+        others += criteria.matches(cell.value()) != blanksMatch;
+    });
+    return blanksMatch ? static_cast<double>(area->range.cellCount()) - others : others;
+}
+
+xlsEvaluator CountIf(FunctionCall& call) { return countMatches(call, call.value(1)); }
+xlsEvaluator CountBlank(FunctionCall& call) { return countMatches(call, RefString()); }
+
+xlsEvaluator SumIf(FunctionCall& call) {
+    const std::optional<SheetArea> tested = call.area(0, CellError::Value);
+    std::optional<SheetArea> summed = call.has(2) ? call.area(2, CellError::Value) : tested;
+    if (call.failed()) return {};
+
+    // Of the cells to sum only the first counts: there are as many as are tested.
+    const int32_t rowShift = summed->range.firstRow - tested->range.firstRow;
+    const int32_t columnShift = summed->range.firstCol - tested->range.firstCol;
+    summed->range.lastRow = tested->range.lastRow + rowShift;
+    summed->range.lastCol = tested->range.lastCol + columnShift;
+
+    const xlsCriteria criteria(call.value(1), call.workbook());
+    Summation sum;
+    summed->sheet->cells.forEachCell(summed->range, [&](int32_t row, int32_t column, const xlsCell&) {
+        if (!criteria.matches(call.cells().value(*tested->sheet, row - rowShift, column - columnShift)))
+            return;
+        const xlsOperand& value = call.cells().value(*summed->sheet, row, column);
+        if (value.isError()) call.fail(2, value.getErrorCode());
+        if (value.isNumber()) sum.add(value.getValue());
+    });
+    return sum.total();
+}
+
+// ---- SUBTOTAL
+
+bool isFilteredOut(const xlsSheet& sheet, int32_t row) {
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    return filter && row > filter->filterRange.firstRow && row <= filter->filterRange.lastRow &&
+           sheet.isRowHidden(row);
+}
+
+xlsEvaluator Subtotal(FunctionCall& call) {
+    constexpr int32_t kWithoutHidden = 100;
+    const int32_t code = call.integer(0);
+    const bool skipsHidden = code > kWithoutHidden;
+    const auto kind = static_cast<Aggregate>(skipsHidden ? code - kWithoutHidden : code);
+    if (kind < Aggregate::Average || kind > Aggregate::VarP) return CellError::Value;
+
+    ValueCollector collector(kind, call.usesTransitionRules());
+    for (size_t index = 1; index < call.count(); ++index) {
+        const xlsEvaluator& argument = call.argument(index);
+        if (argument.areaList() && argument.areaList()->spansSheets) return CellError::Value;
+        if (!argument.isReference())
+            call.forEachValue(index, index + 1,
+                              [&](const xlsOperand& value, Source) { collector.add(value); });
+        for (const SheetArea& area : argument.areas()) {
+            const xlsSheet& sheet = *area.sheet;
+            sheet.cells.forEachCell(area.range, [&](int32_t row, int32_t column, const xlsCell& cell) {
+                if (skipsHidden ? sheet.isRowHidden(row) || sheet.isColumnHidden(column)
+                                : isFilteredOut(sheet, row))
+                    return;
+                if (!cell.hasFormula() || !cell.formula()->hasSubtotal())
+                    collector.add(call.cells().value(sheet, row, column));
+            });
+        }
+    }
+    return collector.result();
+}
+
+constexpr xlsFunctionDef kFunctions[] = {
+    {"AVERAGE", 5, 1, 30, "R", OfAllNumbers<Aggregate::Average>},
+    {"AVERAGEA", 361, 1, 30, "R", OfAllValues<Aggregate::Average>},
+    {"COUNT", 0, 1, 30, "R", Count},
+    {"COUNTA", 169, 1, 30, "R", CountA},
+    {"COUNTBLANK", 347, 1, 1, "R", CountBlank},
+    {"COUNTIF", 346, 2, 2, "RV", CountIf},
+    {"MAX", 7, 1, 30, "R", OfAllNumbers<Aggregate::Max>},
+    {"MAXA", 362, 1, 30, "R", OfAllValues<Aggregate::Max>},
+    {"MIN", 6, 1, 30, "R", OfAllNumbers<Aggregate::Min>},
+    {"MINA", 363, 1, 30, "R", OfAllValues<Aggregate::Min>},
+    {"PRODUCT", 183, 1, 30, "R", OfAllNumbers<Aggregate::Product>},
+    {"STDEV", 12, 1, 30, "R", OfAllNumbers<Aggregate::StDev>},
+    {"STDEVA", 366, 1, 30, "R", OfAllValues<Aggregate::StDev>},
+    {"STDEVP", 193, 1, 30, "R", OfAllNumbers<Aggregate::StDevP>},
+    {"STDEVPA", 364, 1, 30, "R", OfAllValues<Aggregate::StDevP>},
+    {"SUBTOTAL", kFunctionSubtotal, 1, 30, "VR", Subtotal},
+    {"SUM", kFunctionSum, 1, 30, "R", Sum},
+    {"SUMIF", 345, 2, 3, "RVR", SumIf},
+    {"SUMSQ", 321, 1, 30, "R", SumSq},
+    {"VAR", 46, 1, 30, "R", OfAllNumbers<Aggregate::Var>},
+    {"VARA", 367, 1, 30, "R", OfAllValues<Aggregate::Var>},
+    {"VARP", 194, 1, 30, "R", OfAllNumbers<Aggregate::VarP>},
+    {"VARPA", 365, 1, 30, "R", OfAllValues<Aggregate::VarP>},
+};
+
+}  // namespace
+
+FunctionTable AggregateFunctions() { return kFunctions; }
+
+}  // namespace kx::sheet

@@ -1,0 +1,73 @@
+// The tables that make up the catalogue, one for each file of this folder, and what those files share. To add
+// a function, write it and give it a row in its file's table; function_call.h says how it reads its
+// arguments.
+#pragma once
+
+#include <array>
+#include <limits>
+#include <span>
+#include <tuple>
+#include <utility>
+
+#include "engine/sheet/formula/function_call.h"
+#include "engine/sheet/formula/function_def.h"
+
+namespace kx::sheet {
+
+using FunctionTable = std::span<const xlsFunctionDef>;
+
+FunctionTable MathFunctions();
+FunctionTable TextFunctions();
+FunctionTable DateFunctions();
+FunctionTable InfoFunctions();
+FunctionTable CellInfoFunctions();
+FunctionTable LookupFunctions();
+FunctionTable AggregateFunctions();
+FunctionTable DatabaseFunctions();
+FunctionTable StatisticsFunctions();
+FunctionTable DistributionFunctions();
+FunctionTable MatrixFunctions();
+FunctionTable RegressionFunctions();
+FunctionTable CashFlowFunctions();
+FunctionTable DepreciationFunctions();
+FunctionTable BondFunctions();
+FunctionTable SecurityFunctions();
+FunctionTable BesselFunctions();
+FunctionTable ComplexFunctions();
+FunctionTable NumberBaseFunctions();
+FunctionTable UnitFunctions();
+
+// What a function of plain numbers returns for arguments outside its domain: the caller sees #NUM!.
+constexpr double kOutOfDomain = std::numeric_limits<double>::quiet_NaN();
+
+// Makes a worksheet function of one that takes doubles; an argument that is not there is 0.
+template <auto Function>
+xlsEvaluator OfNumbers(FunctionCall& call) {
+    return [&]<typename Result, typename... Numbers>(Result (*)(Numbers...)) -> xlsEvaluator {
+        std::array<double, sizeof...(Numbers)> numbers;
+        for (size_t index = 0; double& number : numbers) number = call.number(index++);
+        if (call.failed()) return {};
+        return std::apply(Function, numbers);
+    }(Function);
+}
+
+// The same for the overloaded functions of <cmath>.
+template <double (*Function)(double)>
+xlsEvaluator OfNumber(FunctionCall& call) {
+    return Function(call.number(0));
+}
+
+inline xlsOperand QuotientOrError(double dividend, double divisor) {
+    return divisor == 0 ? xlsOperand(CellError::DivZero) : xlsOperand(dividend / divisor);
+}
+
+// For what cannot be known here. A cell that has a result from its file keeps that one.
+inline xlsEvaluator Unavailable(FunctionCall& call, CellError error = CellError::NA) {
+    call.interpreter().markIncomplete();
+    return error;
+}
+
+// Whether a text argument is that keyword, in any case.
+bool IsKeyword(std::u16string_view text, std::string_view keyword);
+
+}  // namespace kx::sheet

@@ -1,0 +1,97 @@
+// Logic, and what kind of thing a value is.
+#include "engine/sheet/functions/function_tables.h"
+
+namespace kx::sheet {
+namespace {
+
+bool True() { return true; }
+bool False() { return false; }
+bool Not(double x) { return x == 0; }
+CellError Na() { return CellError::NA; }
+xlsEvaluator NotHere(FunctionCall& call) { return Unavailable(call); }
+
+// AND looks for a FALSE, OR for a TRUE.
+template <bool kDecisive>
+xlsEvaluator Logical(FunctionCall& call) {
+    const Conversions conversions = call.interpreter().conversions();
+    bool hasAny = false;
+    bool isDecided = false;
+    call.forEachValue(0, call.kAll, [&](const xlsOperand& value, FunctionCall::Source source) {
+        if (value.isText() && source == FunctionCall::Source::Referenced) return;
+        const xlsOperand flag = conversions.coerceBoolean(value);
+        if (flag.isError()) call.fail(0, flag.getErrorCode());
+        hasAny = true;
+        isDecided |= flag.isTrue() == kDecisive;
+    });
+    call.require(hasAny, CellError::Value);
+    return isDecided == kDecisive;
+}
+
+template <ValueType kType>
+xlsEvaluator IsOfType(FunctionCall& call) {
+    return call.value(0).getType() == kType;
+}
+
+xlsEvaluator IsNonText(FunctionCall& call) { return !call.value(0).isText(); }
+xlsEvaluator IsNa(FunctionCall& call) { return call.value(0).isNA(); }
+xlsEvaluator IsErr(FunctionCall& call) { return call.value(0).isError() && !call.value(0).isNA(); }
+xlsEvaluator IsRef(FunctionCall& call) { return call.argument(0).area() != nullptr; }
+
+xlsEvaluator ErrorType(FunctionCall& call) {
+    const xlsOperand value = call.value(0);
+    if (!value.isError()) return CellError::NA;
+    return static_cast<int32_t>(value.getErrorCode());
+}
+
+xlsEvaluator Type(FunctionCall& call) {
+    enum { kNumber = 1, kText = 2, kBoolean = 4, kError = 16, kArray = 64 };
+    constexpr int32_t kByValueType[] = {kNumber, kNumber, kText, kBoolean, kError};
+    const xlsEvaluator& argument = call.argument(0);
+    if (argument.matrix()) return int32_t{kArray};
+    if (argument.area() && !argument.area()->range.isSingleCell()) return int32_t{kError};
+    return kByValueType[static_cast<size_t>(call.value(0).getType())];
+}
+
+xlsEvaluator N(FunctionCall& call) {
+    const xlsOperand value = call.firstValue(0);
+    return value.isError() ? value : value.getValue();
+}
+
+xlsEvaluator T(FunctionCall& call) {
+    const xlsOperand value = call.firstValue(0);
+    return value.isError() ? value : value.getText();
+}
+
+constexpr xlsFunctionDef kFunctions[] = {
+    {"*", kUserFunction, 1, 255, "R", nullptr},
+    {"AND", 36, 1, 30, "R", Logical<false>},
+    {"CALL", 150, 2, 50, "V", NotHere},
+    {"ERROR.TYPE", 261, 1, 1, "V", ErrorType},
+    {"FALSE", kFunctionFalse, 0, 0, "", OfNumbers<False>},
+    {"GETPIVOTDATA", 358, 2, 30, "VRV", NotHere},
+    {"IF", kFunctionIf, 2, 3, "VR", nullptr, xlsFunctionDef::kReturnsReference},
+    {"ISBLANK", 129, 1, 1, "V", IsOfType<ValueType::Empty>},
+    {"ISERR", 126, 1, 1, "V", IsErr},
+    {"ISERROR", 3, 1, 1, "V", IsOfType<ValueType::Error>},
+    {"ISLOGICAL", 198, 1, 1, "V", IsOfType<ValueType::Boolean>},
+    {"ISNA", 2, 1, 1, "V", IsNa},
+    {"ISNONTEXT", 190, 1, 1, "V", IsNonText},
+    {"ISNUMBER", 128, 1, 1, "V", IsOfType<ValueType::Number>},
+    {"ISREF", 105, 1, 1, "R", IsRef},
+    {"ISTEXT", 127, 1, 1, "V", IsOfType<ValueType::Text>},
+    {"N", 131, 1, 1, "R", N},
+    {"NA", 10, 0, 0, "", OfNumbers<Na>},
+    {"NOT", 38, 1, 1, "V", OfNumbers<Not>},
+    {"OR", 37, 1, 30, "R", Logical<true>},
+    {"REGISTERID", 267, 2, 3, "V", NotHere},
+    {"T", 130, 1, 1, "R", T},
+    {"TRUE", kFunctionTrue, 0, 0, "", OfNumbers<True>},
+    {"TYPE", 86, 1, 1, "R", Type},
+    {"SQL.REQUEST", kUserFunction, 4, 5, "V", NotHere},
+};
+
+}  // namespace
+
+FunctionTable InfoFunctions() { return kFunctions; }
+
+}  // namespace kx::sheet

@@ -1,0 +1,71 @@
+// What the statistical functions want to know of a list of numbers, or of two lists that go in pairs.
+//
+// Deviations are summed from the mean in a second pass. The textbook's sums of squares lose all their digits
+// when the values are large and close together.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/sheet/formula/function_call.h"
+
+namespace kx::sheet {
+
+// Numbered as SUBTOTAL numbers them.
+enum class Aggregate { Average = 1, Count, CountA, Max, Min, Product, StDev, StDevP, Sum, Var, VarP };
+
+// #DIV/0! where there are too few numbers; the extremes and the product of none are 0.
+xlsOperand AggregateOf(Aggregate kind, std::span<const double> numbers);
+
+// The aggregate of cell values that are picked one by one. The first error is the result of all but the
+// counts.
+class ValueCollector {
+public:
+    ValueCollector(Aggregate kind, bool usesTransitionRules)
+        : m_kind(kind), m_takesEveryValue(usesTransitionRules || kind == Aggregate::CountA) {}
+
+    void add(const xlsOperand& value);
+    xlsOperand result() const { return m_error.isError() ? m_error : AggregateOf(m_kind, m_numbers); }
+
+private:
+    Aggregate m_kind;
+    bool m_takesEveryValue;
+    std::vector<double> m_numbers;
+    xlsOperand m_error;
+};
+
+// Adds without the rounding errors piling up (Neumaier), so that ten times 0.1 is 1.
+class Summation {
+public:
+    void add(double x) {
+        const double sum = m_sum + x;
+        m_lost += std::fabs(m_sum) >= std::fabs(x) ? (m_sum - sum) + x : (x - sum) + m_sum;
+        m_sum = sum;
+    }
+    double total() const { return m_sum + m_lost; }
+
+private:
+    double m_sum = 0;
+    double m_lost = 0;
+};
+
+struct Sample {
+    explicit Sample(std::span<const double> numbers);
+    // The estimate for the population that the numbers were drawn from.
+    double variance() const { return squares / (count - 1); }
+
+    double count;
+    double mean = 0;
+    double squares = 0;  // of the deviations from the mean
+};
+
+// The elements of two arrays in step, each row by row, where both are numbers. The call fails with #N/A when
+// the arrays differ in size, with #DIV/0! when there is no such pair, and with an error that either holds.
+struct NumberPairs {
+    NumberPairs(FunctionCall& call, size_t firstArgument);
+
+    std::vector<double> first;
+    std::vector<double> second;
+};
+
+}  // namespace kx::sheet
