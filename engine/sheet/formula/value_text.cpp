@@ -107,18 +107,19 @@ std::optional<TypedValue> readWord(std::u16string_view text) {
 
 // "1 1/2"
 std::optional<TypedValue> readFraction(xlsString text) {
-    const auto part = [&text]() -> std::optional<double> {
+    bool isComplete = true;
+    const auto part = [&] {
         std::string digits;
         text.skipWhitespace();
-        if (!copyDigits(text, digits)) return std::nullopt;
+        isComplete &= copyDigits(text, digits);
         text.skipWhitespace();
         return StrToDouble(digits);
     };
-    const auto whole = part();
-    const auto numerator = part();
-    const auto denominator = text.accept('/') ? part() : std::nullopt;
-    if (!whole || !numerator || !denominator || *denominator == 0 || !text.atEnd()) return std::nullopt;
-    return typed(*whole + *numerator / *denominator, InputKind::fraction);
+    const double whole = part();
+    const double numerator = part();
+    const double denominator = text.accept('/') ? part() : 0;
+    if (!isComplete || denominator == 0 || !text.atEnd()) return std::nullopt;
+    return typed(whole + numerator / denominator, InputKind::fraction);
 }
 
 std::optional<TypedValue> readDateTime(xlsString text, DateSystem dates) {

@@ -38,17 +38,13 @@ public:
     const xlsOperand& at(int32_t row, int32_t column) const { return m_database.at(row, column); }
 
 private:
-    struct Comparison {
-        int32_t column;
+    struct Condition {
         xlsCriteria criteria;
-    };
-    // A formula about the first record, which is moved down to each of the others.
-    struct Computed {
-        FormulaPtr formula;
+        std::optional<int32_t> column;  // without one, no record meets the criteria
+        // In place of both: a formula about the first record, which is moved down to each of the others.
+        const xlsCompiledFormula* computed;
         CellPosition cell;
     };
-    struct Never {};
-    using Condition = std::variant<Comparison, Computed, Never>;
 
     std::optional<int32_t> findColumnByHeader(const xlsOperand& heading) const {
         for (int32_t column = 0; column < m_database.columns() && !heading.isEmpty(); ++column)
@@ -67,24 +63,20 @@ private:
 
             const auto field =
                 findColumnByHeader(m_call.cells().value(*conditions.sheet, headingRow, column));
-            if (cell.hasFormula() && (!field || cell.value().isBoolean()))
-                m_alternatives.back().push_back(Computed{cell.formula(), {row, column}});
-            else if (field)
-                m_alternatives.back().push_back(
-                    Comparison{*field, xlsCriteria(cell.value(), m_call.workbook())});
-            else
-                m_alternatives.back().push_back(Never());
+            const bool isComputed = !field || cell.value().isBoolean();
+            m_alternatives.back().push_back({xlsCriteria(cell.value(), m_call.workbook()),
+                                             field,
+                                             isComputed ? cell.formula().get() : nullptr,
+                                             {row, column}});
         });
         m_acceptsAll = std::ssize(m_alternatives) < conditions.range.getRowCount();
     }
 
     bool testCondition(const Condition& condition, int32_t row) const {
-        if (const auto* comparison = std::get_if<Comparison>(&condition))
-            return comparison->criteria.matches(at(row, comparison->column));
-        const auto* computed = std::get_if<Computed>(&condition);
-        if (!computed) return false;
-        const FormulaSite site(*m_criteria.sheet, computed->cell.row + row - 1, computed->cell.col);
-        return m_call.interpreter().dereference(m_call.interpreter().evaluateAt(*computed->formula, site)) ==
+        if (!condition.computed)
+            return condition.column && condition.criteria.matches(at(row, *condition.column));
+        const FormulaSite site(*m_criteria.sheet, condition.cell.row + row - 1, condition.cell.col);
+        return m_call.interpreter().dereference(m_call.interpreter().evaluateAt(*condition.computed, site)) ==
                true;
     }
 

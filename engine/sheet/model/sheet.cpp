@@ -156,8 +156,12 @@ void xlsSheet::setCellFormula(int32_t row, int32_t col, const FormulaPtr& formul
 
 bool xlsSheet::setFormula(int32_t row, int32_t col, std::u16string_view text, const ParseOptions& options) {
     FormulaPtr formula = parseFormulaText(text, FormulaSite(*this, row, col), options);
-    if (formula) setCellFormula(row, col, formula);
-    return formula != nullptr;
+    if (!formula) return false;
+    // What stood there is no result of this formula, which would keep it where it cannot be calculated.
+    cells.forEachCell(formula->arrayBlock().value_or(xlsCellRange(row, col)),
+                      [](int32_t, int32_t, xlsCell& cell) { cell.setResult({}); });
+    setCellFormula(row, col, formula);
+    return true;
 }
 
 bool xlsSheet::setFormulaText(int32_t row, int32_t col, std::u16string_view text) {

@@ -1,0 +1,130 @@
+#include <numeric>
+#include <random>
+
+#include "tests/formula/book.h"
+
+namespace kx::sheet {
+namespace {
+
+std::string NameOf(int row, int column) { return char('A' + column) + std::to_string(row + 1); }
+
+// The cells depend on each other in an order that has nothing to do with their places.
+TEST(Calculation, RandomWorkbooksEqualAPlainEvaluation) {
+    constexpr int kSide = 10;
+    std::mt19937 random(3);
+    for (int round = 0; round < 30; ++round) {
+        std::vector<int> order(kSide * kSide);
+        std::iota(order.begin(), order.end(), 0);
+        std::ranges::shuffle(order, random);
+        const auto name = [&](size_t i) { return NameOf(order[i] / kSide, order[i] % kSide); };
+
+        TestBook book;
+        for (double seed : {1.0, 8.0}) {
+            std::vector<double> expected{seed};
+            book.set(name(0), seed);
+            std::mt19937 same(round);
+            for (size_t i = 1; i < order.size(); ++i) {
+                const size_t a = same() % i, b = same() % i;
+                const std::pair<std::string, double> forms[] = {
+                    {"MOD(" + name(a) + "+" + name(b) + "+1,97)",
+                     std::fmod(expected[a] + expected[b] + 1, 97)},
+                    {"INDIRECT(\"" + name(a) + "\")+1", expected[a] + 1},
+                    // The branch that is never taken would make a circle.
+                    {"IF(" + name(a) + "+1>0," + name(b) + ",SUM(A1:J10))", expected[b]},
+                };
+                const auto& [formula, value] = forms[same() % std::size(forms)];
+                if (seed == 1) book.enter(name(i), formula);
+                expected.push_back(value);
+            }
+            for (size_t i = 0; i < order.size(); ++i) ASSERT_EQ(book.value(name(i)), expected[i]) << name(i);
+            EXPECT_FALSE(book.engine().circularFound());
+        }
+    }
+}
+
+TEST(Calculation, AChainAgainstTheOrderOfTheCellsTakesNoStack) {
+    TestBook book;
+    const FormulaPtr next = parseFormulaText(u"A2+1", book.site("A1"));
+    for (int32_t row = 0; row < kLastRow; ++row) book.sheet().setCellFormula(row, 0, next);
+    EXPECT_EQ(book.value("A1"), kLastRow);
+}
+
+TEST(Calculation, CirclesAreCalculatedOnceOrIterated) {
+    TestBook book;
+    book.enter("A1", "B1+1");
+    book.enter("B1", "A1/2");
+    EXPECT_EQ(book.value("A1"), 1);
+    EXPECT_TRUE(book.engine().circularFound());
+
+    book.workbook.calculation.iterate = true;
+    book.workbook.markForRecalculation();
+    EXPECT_NEAR(book.value("A1").getValue(), 2, 0.002);
+    book.enter("C1", "C1+1");
+    EXPECT_EQ(book.value("C1"), book.workbook.calculation.iterationCount);
+}
+
+TEST(Calculation, AnArrayFormulaFillsItsBlock) {
+    TestBook book;
+    book.enter("A1", "SUM(D3:D4)");
+    book.enter("F1", "2");
+    book.enter("F2", "3");
+    book.enter("C3", "F1:F2*{1,10}", {.arrayBlock = xlsCellRange(2, 2, 4, 3)});
+    EXPECT_EQ(book.value("A1"), 50);
+    EXPECT_EQ(book.value("C4"), 3);
+    EXPECT_EQ(book.value("D5"), CellError::NA);
+    EXPECT_EQ(book.formula("D4"), "F1:F2*{1,10}");
+}
+
+TEST(Calculation, NamesRunTheirFormulasWhereTheyAreUsed) {
+    TestBook book({"One", "Two"});
+    book.workbook.defineName("Left", u"One!$A1");
+    book.workbook.defineName("Doubled", u"One!$A$1:$A$3*2");
+    book.workbook.defineName("Itself", u"1");
+    book.workbook.defineName("Itself", u"Itself+1");
+    book.enter("A3", "7");
+    book.enter("Two!B3", "Left+SUM(Doubled)");
+    book.enter("B1", "Itself");
+    EXPECT_EQ(book.value("Two!B3"), 21);
+    EXPECT_EQ(book.value("B1"), CellError::Name);
+}
+
+TEST(Calculation, WhatWeCannotKnowKeepsTheResultOfTheFile) {
+    TestBook book;
+    xlsExternBook& closed = book.engine().findOrAddSupBook("C:\\Prices.xls");
+    closed.findOrAddSheet("List");
+    closed.beginSheetCache(0);
+    closed.addCachedRow(0, 0, std::array<xlsOperand, 2>{4, 5});
+    book.workbook.appendName().setNameText("_xlfn.IFERROR");
+
+    const std::pair<const char*, xlsOperand> cases[] = {
+        {"_xlfn.IFERROR(1,2)+1", 42},  {"CELL(\"filename\")", 42},  {"[Prices.xls]List!C9", 42},
+        {"[Prices.xls]List!B1*2", 10}, {"#REF!+1", CellError::Ref},
+    };
+    for (const auto& [formula, expected] : cases) {
+        book.enter("A1", formula);
+        book.sheet().getCell(0, 0)->setResult(42);
+        EXPECT_EQ(book.value("A1"), expected) << formula;
+    }
+    book.enter("A2", "SUM([Prices.xls]List!A1:B9)");
+    EXPECT_EQ(book.value("A2"), 9);
+}
+
+TEST(Calculation, LinksFollowWorkbooksThatOpenAndClose) {
+    const auto engine = std::make_shared<xlsFormulaEngine>();
+    TestBook book({"One"}, engine);
+    engine->findOrAddSupBook("Prices.xls").findOrAddSheet("List");
+    book.enter("A1", "[Prices.xls]List!A1+1");
+    {
+        TestBook prices({"Cover", "List"}, engine);
+        prices.workbook.setName("/files/Prices.xls");
+        prices.enter("List!A1", "2*3");
+        engine->resolveExternalReferences();
+        EXPECT_EQ(book.value("A1"), 7);
+    }
+    book.workbook.markForRecalculation();
+    EXPECT_EQ(book.value("A1"), 7);
+    EXPECT_EQ(book.formula("A1"), "[Prices.xls]List!A1+1");
+}
+
+}  // namespace
+}  // namespace kx::sheet
