@@ -33,6 +33,40 @@ bool CopyIntoBitmap(JavaBitmap bitmap, const uint16_t* pixels, int32_t width, in
     return true;
 }
 
+std::optional<ImageEvent> CopyOutOfBitmap(JavaBitmap bitmap) {
+    struct Format {
+        int32_t android;
+        ImageDataFormat format;
+        size_t pixelBytes;
+    };
+    static constexpr Format kFormats[] = {
+        {ANDROID_BITMAP_FORMAT_NONE, ImageDataFormat::none, 0},
+        {ANDROID_BITMAP_FORMAT_RGBA_8888, ImageDataFormat::rgba8888, 4},
+        {ANDROID_BITMAP_FORMAT_RGB_565, ImageDataFormat::rgb565, 2},
+        {ANDROID_BITMAP_FORMAT_RGBA_4444, ImageDataFormat::rgba4444, 2},
+        {ANDROID_BITMAP_FORMAT_A_8, ImageDataFormat::alpha8, 1},
+    };
+    JNIEnv* env = getJNIEnv();
+    AndroidBitmapInfo info = {};
+    if (AndroidBitmap_getInfo(env, bitmap.object, &info) != ANDROID_BITMAP_RESULT_SUCCESS) return {};
+    const Format* format = std::ranges::find(kFormats, info.format, &Format::android);
+    if (format == std::end(kFormats)) return {};
+
+    const size_t rowBytes = info.width * format->pixelBytes;
+    ImageEvent image{.data = std::vector<uint8_t>(rowBytes * info.height),
+                     .format = format->format,
+                     .pixelWidth = static_cast<int32_t>(info.width),
+                     .pixelHeight = static_cast<int32_t>(info.height)};
+    void* pixels = nullptr;
+    if (AndroidBitmap_lockPixels(env, bitmap.object, &pixels) != ANDROID_BITMAP_RESULT_SUCCESS) return {};
+    for (size_t y = 0; y < info.height; ++y) {
+        std::copy_n(static_cast<const uint8_t*>(pixels) + y * info.stride, rowBytes,
+                    image.data.begin() + y * rowBytes);
+    }
+    AndroidBitmap_unlockPixels(env, bitmap.object);
+    return image;
+}
+
 // ---- Scaling
 
 namespace {

@@ -1,8 +1,9 @@
-// Pictures on their way into bitmaps of the app, which must be RGB 565.
+// Pictures on their way into bitmaps of the app, which must be RGB 565, and out of them.
 #pragma once
 
 #include <cstdint>
 
+#include "engine/api/protocol/events_objects.h"
 #include "engine/jni/java_value.h"
 
 namespace kx {
@@ -34,6 +35,10 @@ private:
 
 // Copies what both have in common. The rows of `pixels` have no gaps; null leaves the bitmap as it is.
 bool CopyIntoBitmap(JavaBitmap bitmap, const uint16_t* pixels, int32_t width, int32_t height);
+
+// A request's copy of a bitmap of any format that the engine knows: its format, size and pixels. Nothing for
+// another format, and when it cannot be locked.
+std::optional<ImageEvent> CopyOutOfBitmap(JavaBitmap bitmap);
 
 // ---- Scaling by the app's image utility
 

@@ -8,6 +8,18 @@ namespace {
 // Java's units have a type of their own.
 static_assert(sizeof(jchar) == sizeof(char16_t));
 
+template <typename Text>
+jobjectArray MakeStringArray(JNIEnv* env, const std::vector<Text>& texts) {
+    JavaFrame frame(env);
+    jobjectArray array =
+        env->NewObjectArray(static_cast<jsize>(texts.size()), env->FindClass("java/lang/String"), nullptr);
+    for (jsize i = 0; array && i < static_cast<jsize>(texts.size()); ++i) {
+        JavaFrame element(env);
+        env->SetObjectArrayElement(array, i, JavaValue<Text>::toJava(env, texts[i]));
+    }
+    return frame.leaveWith(array);
+}
+
 }  // namespace
 
 std::u16string JavaValue<std::u16string>::fromJava(JNIEnv* env, jstring text) {
@@ -25,33 +37,6 @@ std::string JavaValue<std::string>::fromJava(JNIEnv* env, jstring text) {
 }
 jstring JavaValue<std::string>::toJava(JNIEnv* env, std::string_view text) {
     return JavaValue<std::u16string>::toJava(env, Utf8ToUtf16(text));
-}
-
-std::vector<int32_t> JavaValue<std::vector<int32_t>>::fromJava(JNIEnv* env, jintArray array) {
-    if (!array) return {};
-    std::vector<int32_t> values(env->GetArrayLength(array));
-    env->GetIntArrayRegion(array, 0, static_cast<jsize>(values.size()), values.data());
-    return values;
-}
-jintArray JavaValue<std::vector<int32_t>>::toJava(JNIEnv* env, const std::vector<int32_t>& values) {
-    const auto count = static_cast<jsize>(values.size());
-    jintArray array = env->NewIntArray(count);
-    if (array) env->SetIntArrayRegion(array, 0, count, values.data());
-    return array;
-}
-
-std::vector<uint8_t> JavaValue<std::vector<uint8_t>>::fromJava(JNIEnv* env, jbyteArray array) {
-    if (!array) return {};
-    std::vector<uint8_t> values(env->GetArrayLength(array));
-    env->GetByteArrayRegion(array, 0, static_cast<jsize>(values.size()),
-                            reinterpret_cast<jbyte*>(values.data()));
-    return values;
-}
-jbyteArray JavaValue<std::vector<uint8_t>>::toJava(JNIEnv* env, const std::vector<uint8_t>& values) {
-    const auto count = static_cast<jsize>(values.size());
-    jbyteArray array = env->NewByteArray(count);
-    if (array) env->SetByteArrayRegion(array, 0, count, reinterpret_cast<const jbyte*>(values.data()));
-    return array;
 }
 
 jbooleanArray JavaValue<std::vector<bool>>::toJava(JNIEnv* env, const std::vector<bool>& values) {
@@ -73,14 +58,11 @@ std::vector<std::string> JavaValue<std::vector<std::string>>::fromJava(JNIEnv* e
     return texts;
 }
 jobjectArray JavaValue<std::vector<std::string>>::toJava(JNIEnv* env, const std::vector<std::string>& texts) {
-    JavaFrame frame(env);
-    jobjectArray array =
-        env->NewObjectArray(static_cast<jsize>(texts.size()), env->FindClass("java/lang/String"), nullptr);
-    for (jsize i = 0; array && i < static_cast<jsize>(texts.size()); ++i) {
-        JavaFrame element(env);
-        env->SetObjectArrayElement(array, i, JavaValue<std::string>::toJava(env, texts[i]));
-    }
-    return frame.leaveWith(array);
+    return MakeStringArray(env, texts);
+}
+jobjectArray JavaValue<std::vector<std::optional<std::string>>>::toJava(
+    JNIEnv* env, const std::vector<std::optional<std::string>>& texts) {
+    return MakeStringArray(env, texts);
 }
 
 }  // namespace kx

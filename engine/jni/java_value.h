@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -102,6 +103,52 @@ struct JavaValue<float> : PlainJavaValue<float, jfloat, 'F'> {};
 template <>
 struct JavaValue<bool> : PlainJavaValue<bool, jboolean, 'Z'> {};
 
+// Other numbers and enums are an int in Java, of which a narrower type takes the low bits.
+template <typename T>
+concept PassesAsInt = std::is_enum_v<T> || std::is_same_v<T, uint8_t> || std::is_same_v<T, int16_t> ||
+    std::is_same_v<T, uint16_t> || std::is_same_v<T, uint32_t>;
+template <PassesAsInt T>
+struct JavaValue<T> : PlainJavaValue<T, jint, 'I'> {};
+
+// A switch that is an int in Java: on unless those of its bits are 0 that `Width` holds.
+template <typename Width>
+struct IntFlag {
+    constexpr IntFlag(bool on) : isOn(on) {}
+    constexpr operator bool() const { return isOn; }
+    bool isOn;
+};
+using Flag = IntFlag<int32_t>;
+using ByteFlag = IntFlag<uint8_t>;
+
+template <typename Width>
+struct JavaValue<IntFlag<Width>> {
+    using Jni = jint;
+    static constexpr std::string signature() { return "I"; }
+    static IntFlag<Width> fromJava(JNIEnv*, Jni value) { return static_cast<Width>(value) != 0; }
+    static Jni toJava(JNIEnv*, IntFlag<Width> flag) { return flag.isOn; }
+};
+
+// The whole native, where Java takes a query's yes or no as an int.
+template <bool (*query)()>
+Flag AsInt() {
+    return query();
+}
+
+// A color of the engine, which is converted on its way.
+struct JavaColor {
+    constexpr explicit JavaColor(uint32_t color) : engineColor(color) {}
+    constexpr operator uint32_t() const { return engineColor; }
+    uint32_t engineColor;
+};
+
+template <>
+struct JavaValue<JavaColor> {
+    using Jni = jint;
+    static constexpr std::string signature() { return "I"; }
+    static JavaColor fromJava(JNIEnv*, Jni color) { return JavaColor(changeBGRColor(color)); }
+    static Jni toJava(JNIEnv*, JavaColor color) { return changeRGBColor(color); }
+};
+
 template <FixedText className>
 struct JavaValue<JavaObject<className>> {
     using Jni = jobject;
@@ -146,20 +193,76 @@ std::optional<Text> NullIfEmpty(const Text& text) {
     return text.empty() ? std::nullopt : std::optional(text);
 }
 
-template <>
-struct JavaValue<std::vector<int32_t>> {
-    using Jni = jintArray;
-    static constexpr std::string signature() { return "[I"; }
-    static std::vector<int32_t> fromJava(JNIEnv* env, Jni array);
-    static Jni toJava(JNIEnv* env, const std::vector<int32_t>& values);
+// ---- Arrays
+
+// JNI's operations on the Java array that holds numbers of this type.
+template <typename Number>
+struct NumberArray;
+template <char code, typename Element, typename Array, Array (JNIEnv::*create)(jsize),
+          void (JNIEnv::*get)(Array, jsize, jsize, Element*),
+          void (JNIEnv::*set)(Array, jsize, jsize, const Element*)>
+struct ArrayOperations {
+    using Jni = Array;
+    static constexpr std::string signature() { return {'[', code}; }
+    static Jni make(JNIEnv* env, size_t count) { return (env->*create)(static_cast<jsize>(count)); }
+    static void read(JNIEnv* env, Jni array, size_t count, void* numbers) {
+        if (count > 0) (env->*get)(array, 0, static_cast<jsize>(count), static_cast<Element*>(numbers));
+    }
+    static void write(JNIEnv* env, Jni array, size_t count, const void* numbers) {
+        if (count > 0) (env->*set)(array, 0, static_cast<jsize>(count), static_cast<const Element*>(numbers));
+    }
 };
 template <>
-struct JavaValue<std::vector<uint8_t>> {
-    using Jni = jbyteArray;
-    static constexpr std::string signature() { return "[B"; }
-    static std::vector<uint8_t> fromJava(JNIEnv* env, Jni array);
-    static Jni toJava(JNIEnv* env, const std::vector<uint8_t>& values);
+struct NumberArray<uint8_t> : ArrayOperations<'B', jbyte, jbyteArray, &JNIEnv::NewByteArray,
+                                              &JNIEnv::GetByteArrayRegion, &JNIEnv::SetByteArrayRegion> {};
+template <>
+struct NumberArray<char16_t> : ArrayOperations<'C', jchar, jcharArray, &JNIEnv::NewCharArray,
+                                               &JNIEnv::GetCharArrayRegion, &JNIEnv::SetCharArrayRegion> {};
+template <>
+struct NumberArray<int16_t> : ArrayOperations<'S', jshort, jshortArray, &JNIEnv::NewShortArray,
+                                              &JNIEnv::GetShortArrayRegion, &JNIEnv::SetShortArrayRegion> {};
+template <>
+struct NumberArray<int32_t> : ArrayOperations<'I', jint, jintArray, &JNIEnv::NewIntArray,
+                                              &JNIEnv::GetIntArrayRegion, &JNIEnv::SetIntArrayRegion> {};
+template <>
+struct NumberArray<float> : ArrayOperations<'F', jfloat, jfloatArray, &JNIEnv::NewFloatArray,
+                                            &JNIEnv::GetFloatArrayRegion, &JNIEnv::SetFloatArrayRegion> {};
+
+template <typename Number>
+struct JavaValue<std::vector<Number>> : NumberArray<Number> {
+    using Array = NumberArray<Number>;
+    static std::vector<Number> fromJava(JNIEnv* env, typename Array::Jni array) {
+        std::vector<Number> numbers(array ? env->GetArrayLength(array) : 0);
+        Array::read(env, array, numbers.size(), numbers.data());
+        return numbers;
+    }
+    static typename Array::Jni toJava(JNIEnv* env, const std::vector<Number>& numbers) {
+        const auto array = Array::make(env, numbers.size());
+        if (array) Array::write(env, array, numbers.size(), numbers.data());
+        return array;
+    }
 };
+
+// An array that the app passes for a native to fill. A null one has no room.
+template <typename Number>
+struct OutputArray {
+    size_t size() const { return array ? env->GetArrayLength(array) : 0; }
+    // From its start, with as many as fit.
+    void fill(std::span<const Number> numbers) const {
+        NumberArray<Number>::write(env, array, std::min(numbers.size(), size()), numbers.data());
+    }
+
+    JNIEnv* env;
+    typename NumberArray<Number>::Jni array;
+};
+template <typename Number>
+struct JavaValue<OutputArray<Number>> : NumberArray<Number> {
+    static OutputArray<Number> fromJava(JNIEnv* env, typename NumberArray<Number>::Jni array) {
+        return {env, array};
+    }
+    static auto toJava(JNIEnv*, const OutputArray<Number>& output) { return output.array; }
+};
+
 template <>
 struct JavaValue<std::vector<bool>> {
     using Jni = jbooleanArray;
@@ -173,6 +276,17 @@ struct JavaValue<std::vector<std::string>> {
     static std::vector<std::string> fromJava(JNIEnv* env, Jni array);
     static Jni toJava(JNIEnv* env, const std::vector<std::string>& texts);
 };
+template <>
+struct JavaValue<std::vector<std::optional<std::string>>> {
+    using Jni = jobjectArray;
+    static constexpr std::string signature() { return "[Ljava/lang/String;"; }
+    static Jni toJava(JNIEnv* env, const std::vector<std::optional<std::string>>& texts);
+};
+
+// A count that the app gives, cut to 0..limit.
+constexpr size_t CountWithin(int32_t count, size_t limit) {
+    return std::min(static_cast<size_t>(std::max(count, 0)), limit);
+}
 
 // As JNI spells the type of a method.
 template <typename Result, typename... Arguments>

@@ -1,23 +1,30 @@
-// The natives of the app's engine class, by family, and what they share: each turns its arguments into one
-// request. Java hears of a refused request only by the absence of an answer.
+// The natives of the app's engine class, by family. Those in events/ turn their arguments into one request:
+// Java hears of a refused one only by the absence of an answer. Those in queries/ call an exported function
+// (engine/api/exports) and answer at once.
 #pragma once
 
-#include <vector>
-
-#include "engine/api/loop/gui_event.h"
-#include "engine/jni/native_method.h"
-#include "engine/jni/result_dispatch.h"
+#include "engine/jni/native_table.h"
 
 namespace kx {
 
-std::vector<NativeMethod> BridgeNatives();
-std::vector<NativeMethod> LifeCycleNatives();
-std::vector<NativeMethod> ViewNatives();
+void AddLifeCycleNatives(NativeTable& natives);
+void AddViewNatives(NativeTable& natives);
+void AddPreloadNatives(NativeTable& natives);
+void AddEditingNatives(NativeTable& natives);
+void AddObjectNatives(NativeTable& natives);
+void AddImageNatives(NativeTable& natives);
+void AddNoteNatives(NativeTable& natives);
+void AddSheetNatives(NativeTable& natives);
 
-// The answers go to the channel's dispatcher.
-void Post(EventCode code, AnyRecord record = {}, Dispatcher channel = BEventProcess);
+void AddViewQueries(NativeTable& natives);
+void AddTextQueries(NativeTable& natives);
+void AddObjectQueries(NativeTable& natives);
+void AddNoteQueries(NativeTable& natives);
+void AddNoteFileQueries(NativeTable& natives);
+void AddSheetQueries(NativeTable& natives);
+void AddReadingMarkQueries(NativeTable& natives);
 
-// Takes the requests in place of the engine, for tests; null gives them back to it.
-void SetRequestHandler(int32_t (*handler)(const GuiEventRecord& event, Dispatcher dispatcher));
+// All of them, as the library registers them.
+NativeTable AllNatives();
 
 }  // namespace kx

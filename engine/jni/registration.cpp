@@ -1,7 +1,5 @@
 // Where Java meets the library: loading it, registering its natives, and binding the app's objects.
 
-#include <cstdio>
-
 #include "engine/common/code_page.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
@@ -16,17 +14,14 @@ namespace {
 constexpr jint kJniVersion = JNI_VERSION_1_6;
 
 JavaVM* javaMachine;
-int32_t (*requestHandler)(const GuiEventRecord&, Dispatcher) = VxSetGUIEvent;
 
 // All or none: one that the class does not declare leaves it without any.
 void registerNatives(JNIEnv* env) {
-    std::vector<NativeMethod> natives;
-    for (auto family : {BridgeNatives, LifeCycleNatives, ViewNatives}) {
-        for (NativeMethod& method : family()) natives.push_back(std::move(method));
-    }
+    const NativeTable natives = AllNatives();
     std::vector<JNINativeMethod> table;
-    for (NativeMethod& method : natives) {
-        table.push_back({const_cast<char*>(method.name), method.signature.data(), method.function});
+    for (const NativeMethod& row : natives.rows()) {
+        table.push_back(
+            {const_cast<char*>(row.name), const_cast<char*>(row.signature.c_str()), row.function});
     }
     JavaFrame frame(env);
     jclass type = env->FindClass("com/zephalind/kxengine/KxNative");
@@ -52,9 +47,21 @@ void JNICALL IBeginNative(JNIEnv* env, jobject self, jobject /*codeConversion*/,
     if (registerResultCallBack(env, self)) registerImgUtilCallBack(env, imageUtil);
 }
 
-void ISetCompBackColor(int32_t, int32_t, int32_t, int32_t, int64_t, int64_t, int32_t, int32_t, int32_t) {}
-int32_t IGetShapeStyleNum() { return 0; }
-std::optional<std::string> IGetCoverImage() { return {}; }
+void AddBridgeNatives(NativeTable& natives) {
+    using CodeConversion = JavaObject<"com/zephalind/kxengine/KxCodeConversion">;
+    using ImageUtility = JavaObject<"com/zephalind/kxengine/KxImageUtil">;
+    natives.add({"IBeginNative", MethodSignature<void, CodeConversion, ImageUtility>(),
+                 reinterpret_cast<void*>(IBeginNative)});
+    natives.add<impNativeSetHeapSize>("ISetHeapSize");
+    natives.add<impNativeSetLocale>("ISetLocale");
+    natives.add<impNativeInitSystemFontMemory>("IInitSystemFont");
+    natives.add<impNativeClearSystemFontMemory>("IClearSystemFont");
+    // The app declares these, but they do nothing.
+    natives.add("ISetCompBackColor",
+                [](int32_t, int32_t, int32_t, int32_t, int64_t, int64_t, int32_t, int32_t, int32_t) {});
+    natives.add("IGetShapeStyleNum", [] { return 0; });
+    natives.add("IGetCoverImage", [] { return std::optional<std::string>(); });
+}
 
 }  // namespace
 
@@ -64,31 +71,17 @@ JNIEnv* getJNIEnv() {
     return static_cast<JNIEnv*>(env);
 }
 
-void NoteFailedNative() { NoteCaughtError("native"); }
+void NativeTable::noteFailure() { NoteCaughtError("native"); }
 
-void Post(EventCode code, AnyRecord record, Dispatcher channel) {
-    requestHandler({code, std::move(record)}, channel);
-}
-
-void SetRequestHandler(int32_t (*handler)(const GuiEventRecord&, Dispatcher)) {
-    requestHandler = handler ? handler : VxSetGUIEvent;
-}
-
-std::vector<NativeMethod> BridgeNatives() {
-    using CodeConversion = JavaObject<"com/zephalind/kxengine/KxCodeConversion">;
-    using ImageUtility = JavaObject<"com/zephalind/kxengine/KxImageUtil">;
-    return {
-        {"IBeginNative", MethodSignature<void, CodeConversion, ImageUtility>(),
-         reinterpret_cast<void*>(IBeginNative)},
-        Native<impNativeSetHeapSize>("ISetHeapSize"),
-        Native<impNativeSetLocale>("ISetLocale"),
-        Native<impNativeInitSystemFontMemory>("IInitSystemFont"),
-        Native<impNativeClearSystemFontMemory>("IClearSystemFont"),
-        // The app declares these, but nothing stands behind them.
-        Native<ISetCompBackColor>("ISetCompBackColor"),
-        Native<IGetShapeStyleNum>("IGetShapeStyleNum"),
-        Native<IGetCoverImage>("IGetCoverImage"),
-    };
+NativeTable AllNatives() {
+    NativeTable natives;
+    for (auto addFamily :
+         {AddBridgeNatives, AddLifeCycleNatives, AddViewNatives, AddPreloadNatives, AddEditingNatives,
+          AddObjectNatives, AddImageNatives, AddNoteNatives, AddSheetNatives, AddViewQueries, AddTextQueries,
+          AddObjectQueries, AddNoteQueries, AddNoteFileQueries, AddSheetQueries, AddReadingMarkQueries}) {
+        addFamily(natives);
+    }
+    return natives;
 }
 
 }  // namespace kx

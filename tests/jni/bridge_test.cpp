@@ -5,27 +5,16 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform_java.h"
+#include "engine/jni/events/post.h"
 #include "engine/jni/java_bitmap.h"
-#include "engine/jni/java_record.h"
-#include "engine/jni/natives.h"
 #include "tests/function_task.h"
 #include "tests/jni/app_test.h"
 
 namespace kx {
 namespace {
 
-GuiEventRecord lastRequest;
-Dispatcher lastChannel;
-
 class BridgeTest : public AppTest {
 protected:
-    BridgeTest() {
-        SetRequestHandler([](const GuiEventRecord& event, Dispatcher channel) -> int32_t {
-            lastRequest = event;
-            lastChannel = channel;
-            return kRequestTaken;
-        });
-    }
     ~BridgeTest() override { SetRequestHandler(nullptr); }
 };
 
@@ -134,47 +123,6 @@ TEST_F(BridgeTest, PicturesFillWhatTheyShareWithTheBitmap) {
     }
 }
 
-TEST_F(BridgeTest, NativesPostRequests) {
-    const auto request = [&](const char* name, auto... arguments) {
-        lastRequest = {EventCode::timer, {}};
-        call(name, arguments...);
-        return lastRequest.code;
-    };
-    EXPECT_EQ(request("IMovePage", 3, 99), EventCode::nextPage);
-    EXPECT_TRUE(lastRequest.record.isEmpty());
-    EXPECT_EQ(request("IMovePage", 7, 99), EventCode::goToPage);
-    EXPECT_EQ(lastRequest.record.as<NumberEvent>().value, 99);
-
-    EXPECT_EQ(request("IScroll", 9, 0, 5, -7, 1), EventCode::scrollToPoint);
-    const auto& scroll = lastRequest.record.as<ScrollEvent>();
-    EXPECT_TRUE(scroll.dx == -5 && scroll.dy == 7 && scroll.phase == GesturePhase::single);
-
-    EXPECT_EQ(request("IThreadSuspend", 2), EventCode::resume);
-    EXPECT_EQ(request("IPreviewThreadSuspend", 1), EventCode::suspend);
-    EXPECT_EQ(lastChannel, BPreviewEventProcess);
-
-    const std::string none, path = "/메모/مذكرة 🗒.tvk";
-    EXPECT_EQ(request("ISetPrintEx", 1, 2, 3, none, 2, 40, none, path, 5, 6, 7), EventCode::print);
-    EXPECT_EQ(lastRequest.record.as<PrintEvent>().options, 0x00280012u);
-    EXPECT_EQ(lastRequest.record.as<PrintEvent>().outputFolder, path);
-    EXPECT_EQ(request("ISetPageMap", 2, 5, 4, 3, 2, 1), EventCode::setPageMap);
-    EXPECT_EQ(lastRequest.record.as<PageMapEvent>().position, VxPoint(3, 4));
-    EXPECT_EQ(request("IGotoPDFBookmark", int64_t{0x500000007}), EventCode::goToOutlineItem);
-
-    // No request stands for these.
-    EXPECT_EQ(request("ISetModeStatus", 2), EventCode::timer);
-    EXPECT_EQ(request("ISetPageMap", 6, 5, 4, 3, 2, 1), EventCode::timer);
-
-    EXPECT_EQ(request("IOpen", path, 800, 1200, 0x40, -1, 0, 1, 2, 3, 4, 5, 1, 1, none, none, 1, 2, 3, path,
-                      none, none),
-              EventCode::open);
-    const auto& open = lastRequest.record.as<OpenEvent>();
-    EXPECT_EQ(open.path, path);
-    EXPECT_EQ(open.coverImagePath, path);
-    EXPECT_EQ(open.backgroundColor, 0xFFFFFFu);
-    EXPECT_EQ(open.textColor, 0xFFFFFFFF);
-}
-
 TEST_F(BridgeTest, WhatAListenerThrowsReachesTheCallerOfTheNative) {
     m_env->SetObjectField(
         m_app,
@@ -212,19 +160,6 @@ TEST_F(BridgeTest, JobsAskTheAppOnItsOwnStack) {
     EXPECT_EQ(text->text, u"메모 مرحبا 🗒");
     EXPECT_TRUE(text->isHint);
     EXPECT_EQ(scroll.values[3], 4);
-}
-
-TEST_F(BridgeTest, RecordsAreReadAndFilled) {
-    const JavaRecord range(m_env, newObject("com/zephalind/kxengine/KX$RANGE"));
-    WriteRange(range, {{1, 2, 3, 4}, {5, 6, 7, 8}});
-    const SheetRange copy = ReadRange(range);
-    EXPECT_TRUE(copy.cells.column1 == 2 && copy.cells.row2 == 3);
-    EXPECT_EQ(copy.place, VxRect(5, 6, 7, 8));
-
-    const JavaRecord clip(m_env, newObject("com/zephalind/kxengine/KX$BOOK_CLIP"));
-    clip.set<std::string>("szClipName", "책갈피 🔖");
-    EXPECT_EQ(ReadBookClip(clip).name, "책갈피 🔖");
-    EXPECT_EQ(ReadBookClip(clip).path, "");
 }
 
 TEST_F(BridgeTest, ScalesThroughTheApp) {

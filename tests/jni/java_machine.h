@@ -28,6 +28,7 @@ Result CallJava(jobject object, const char* name, const Arguments&... arguments)
     } else {
         jobject result = env->CallObjectMethodA(object, method, values);
         env->ExceptionCheck();
+        if constexpr (std::is_same_v<JniTypeOf<Result>, jobject>) result = frame.leaveWith(result);
         return JavaValue<Result>::fromJava(env, static_cast<JniTypeOf<Result>>(result));
     }
 }

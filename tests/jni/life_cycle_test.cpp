@@ -44,7 +44,7 @@ TEST_F(LifeCycleTest, RunsAsOftenAsTheAppWants) {
         call("IInitialize", 800, 1200, 0, 0, 0, 0, 0, 0, 0, 96);
         EXPECT_EQ(heard(), "OnInitComplete(1)");
 
-        open(m_folder / "없는 파일.docx");
+        open(m_folder / "없는 파일.png");
         EXPECT_THAT(work(), HasSubstr("OnLoadFail(-4)"));
         open(unknown);
         EXPECT_THAT(work(), HasSubstr("OnLoadFail(-"));

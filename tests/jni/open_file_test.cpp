@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/jni/natives.h"
+#include "engine/jni/events/post.h"
 #include "tests/jni/app_test.h"
 #include "tests/support/independent.h"
 

@@ -1,22 +1,83 @@
-// What the app's editor screens ask about the open document. Each answers at once; without a document, or
-// while the engine is busy, the answer is 0 or empty.
+// The exported functions for the app's editor screens. They serve word-processor documents, notes and slides,
+// and other documents where that is noted. What each does is described with its work, in
+// engine/viewer/queries; a refused call answers 0, nothing, or what is noted here.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
+
+#include "engine/api/protocol/editor_info.h"
+#include "engine/api/protocol/events_text.h"
 
 namespace kx {
 
-// For text, notes and slides 1 when the document can be edited, else 0; the document kind of every other,
-// which is 2 for spreadsheets.
+// ---- The document
+
+// 1 when the document can be edited, else 0; the document kind of every other, which is 2 for spreadsheets.
 int32_t VxGetEditorMode_Editor() noexcept;
+bool VxDocumentModified_Editor() noexcept;   // spreadsheets too
+uint32_t VxGetEditStauts_Editor() noexcept;  // likewise
+VxOperationInfo VxGetXWPOpInfo_Editor() noexcept;
+bool VxIsWebMode_Editor() noexcept;      // not slides
+int32_t VxIsShowMemo_Editor() noexcept;  // -1
+std::string VxGetMemoString_Editor(int32_t index) noexcept;
+int32_t VxGetBookmarkCount_Editor() noexcept;
+std::string VxGetBookmarkInfo_Editor(int32_t index) noexcept;
+bool VxCanInsertBookmark_Editor() noexcept;  // not slides
 
-// Whether the open text or presentation can only be looked at.
-bool IsReadOnlyView();
+// ---- Pages
 
-// The first note page of this name; -1 when there is none.
-int32_t VxGetAbsPageNumber(const std::string& name);
+std::optional<VxPoint> VxGetXWPFirstPageWidthHeight_Editor() noexcept;
+VxPaperLayout VxGetPaperLayout_Editor() noexcept;  // not slides
+int32_t VxGetColumnCnt_Editor() noexcept;
+bool VxIsComplexColumn_Editor() noexcept;        // not slides
+VxScrollInfo VxGetScrollInfo_Editor() noexcept;  // PDF too
 
-std::string VxGetMemoString_Editor(int32_t index);
+// ---- The caret and its text
+
+VxCaretInfo VxGetCaretInfo_Editor() noexcept;
+std::optional<VxCharPosition> VxGetCharPos_Editor() noexcept;
+bool VxIsStartOfSentence_Editor() noexcept;
+std::optional<std::string> VxGetCaretAfterString_Editor(int32_t count) noexcept;
+std::optional<std::string> VxGetCaretBeforeString_Editor(int32_t count) noexcept;
+std::string VxGetMarkString_Editor() noexcept;
+std::string VxGetSeparateMarkString_Editor() noexcept;
+std::vector<VxRect> VxGetTextMarkRectInfo() noexcept;
+VxFontInfo VxGetFontAttInfo_Editor() noexcept;
+VxParagraphInfo VxGetParaAttInfo_Editor() noexcept;
+VxBulletInfo VxGetBulletType_Editor() noexcept;
+int32_t VxGetCurrentFontStyleAttr_Editor() noexcept;  // -1
+bool VxIsItalicAtt_Editor() noexcept;
+std::optional<VxHyperlinkInfo> VxGetHyperLinkInfo_Editor() noexcept;
+
+// ---- Objects and tables
+
+VxObjectPoints VxGetMultiPointInfo(int32_t index) noexcept;
+VxGraphicAttributes VxGetXWPGrapAttrInfo_Editor() noexcept;
+int32_t VxGetTextWrap_Editor() noexcept;             // not slides
+int32_t VxGetChartStyle_Editor() noexcept;           // -1
+TextChartEvent VxGetXWPChartData_Editor() noexcept;  // slides only
+uint32_t VxGetXWPCellStatusInfo_Editor() noexcept;
+int32_t VxCanCellDelete_Editor() noexcept;
+VxSplitLimits VxGetXWPSplitCellMaxNum_Editor() noexcept;  // 2 by 2 for other documents
+VxCellProperties VxGetCellProperty_Editor() noexcept;     // no edges and no width for other documents
+VxBorderInfo VxGetBorderProerty_Editor() noexcept;        // spreadsheets too
+std::vector<VxRect> VxGetCellMarkRectInfo() noexcept;
+
+// ---- Slides
+
+// Also of a presentation that is only shown.
+std::u16string VxGetSlideNoteString_Editor(int32_t slide) noexcept;
+bool VxIsPenDataForSlideShow() noexcept;
+void VxDeletePenDataForSlideShow() noexcept;
+
+// ---- Fonts, with a document of any kind
+
+// All that the user can choose from.
+std::vector<std::string> VxGetSystemFontName_Editor() noexcept;
+// The few that are offered first.
+std::vector<std::string> VxGetUseFontName_Editor() noexcept;
 
 }  // namespace kx

@@ -1,10 +1,13 @@
 #include "engine/api/exports/view_queries.h"
 
-#include "engine/api/state/api_guard.h"
+#include "engine/api/exports/admission.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/heap.h"
 #include "engine/common/screen.h"
+#include "engine/common/task.h"
+#include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -15,6 +18,20 @@ InvalidArea VxGetInvalidRect_Editor() noexcept {
                         std::exchange(context.editIsShown, false)};
     if (invalid.area == VxRect{0, 0, GetScreenWidth(), GetScreenHeight()}) invalid.area = {0, 0, 0, 0};
     return invalid;
+}
+
+VxScreenPosition VxGetScreenPos() noexcept {
+    return AnswerIf(HasOpenDocument() && !GetEngineContext()->isEdited(), []() -> VxScreenPosition {
+        const EngineContext& context = *GetEngineContext();
+        if (context.isContinuous()) {
+            const PageLayoutView::ScrollInfo strip = context.layout->virtualScrollInfo();
+            return {strip.position, strip.size};
+        }
+        if (!context.hasCurrentPage()) return {};
+        NoYield noYield;
+        return {context.scroll,
+                {PageWidthAtZoom(context, context.zoom), PageHeightAtZoom(context, context.zoom)}};
+    });
 }
 
 int32_t VxIsImportFuntionMemory() noexcept {

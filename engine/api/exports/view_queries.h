@@ -16,6 +16,14 @@ struct InvalidArea {
 };
 InvalidArea VxGetInvalidRect_Editor() noexcept;
 
+// Which part of the pages the screen shows, in pixels: of a strip of pages, or of the current one. All 0 for
+// a text or presentation in the editor.
+struct VxScreenPosition {
+    VxPoint scroll;
+    VxPoint size;  // of all that can be scrolled through
+};
+VxScreenPosition VxGetScreenPos() noexcept;
+
 // The free bytes of the engine's heap, -1 when that is not enough to import anything, 0 without a document.
 int32_t VxIsImportFuntionMemory() noexcept;
 

@@ -260,11 +260,14 @@ bool DoWork(const EngineMessage& message) {
             return true;
         case MessageCode::save:
             return Save(message);
-        case MessageCode::searchObjects:
+        case MessageCode::searchObjects: {
+            const auto& search = message.record.as<SearchObjectsEvent>();
             Status().search.result = 3;
-            SendObjectSearchResult(message,
-                                   XwpFindNoteObjects(*context, message.record.as<SearchObjectsEvent>()));
+            // Other documents have no such objects: the app hears that none were found.
+            SendObjectSearchResult(message, context->isEdited() ? XwpFindNoteObjects(*context, search)
+                                                                : static_cast<int32_t>(search.mode));
             return false;
+        }
         default:
             return context->isContinuous() || Driver().preparePage(message);
     }

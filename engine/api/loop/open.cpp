@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "engine/api/exports/editor_queries.h"
+#include "engine/api/exports/note_queries.h"
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"

@@ -21,9 +21,9 @@ struct ObjectAttributesEvent {
     int32_t lineWidth = 0;
     int32_t dash = 0;
     int32_t arrows = 0;  // the start in the low, the end in the high four bits
-    int32_t shape = 0;
-    int32_t width = 0;  // millimetres
+    int32_t width = 0;   // millimetres
     int32_t height = 0;
+    int32_t rate = 0;
     int32_t shapeStyle = 0;
     int32_t shadowStyle = 0;
     int32_t transparency = 0;

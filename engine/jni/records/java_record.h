@@ -1,8 +1,6 @@
-// The app's records (the nested classes of its class KX), which natives read and fill field by field.
+// A Java object whose fields are read and set by name.
 #pragma once
 
-#include "engine/api/protocol/events_sheet.h"
-#include "engine/api/protocol/events_view.h"
 #include "engine/jni/java_value.h"
 
 namespace kx {
@@ -22,6 +20,10 @@ public:
     void set(const char* name, const T& value) const {
         setField(name, JavaValue<T>::signature(), JavaValue<T>::toJava(m_env, value));
     }
+    jobject objectField(const char* name, const std::string& signature) const {
+        return fieldOf<jobject>(name, signature);
+    }
+    JNIEnv* env() const { return m_env; }
 
 private:
     template <typename JniType>
@@ -51,16 +53,5 @@ private:
     jobject m_object;
     jclass m_class;
 };
-
-// KX.RANGE: cells of a spreadsheet, and where they are on the screen.
-struct SheetRange {
-    CellRange cells;
-    VxRect place{0, 0, 0, 0};
-};
-SheetRange ReadRange(const JavaRecord& record);
-void WriteRange(const JavaRecord& record, const SheetRange& range);
-
-// KX.BOOK_CLIP
-BookclipEvent ReadBookClip(const JavaRecord& record);
 
 }  // namespace kx

@@ -5,17 +5,10 @@
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/jni/natives.h"
+#include "engine/jni/events/channel_requests.h"
 
 namespace kx {
 namespace {
-
-// The request at this place of the list, or the last one.
-template <size_t count>
-EventCode Select(int32_t selector, const EventCode (&codes)[count]) {
-    const bool isListed = selector >= 0 && selector < static_cast<int32_t>(count);
-    return codes[isListed ? selector : count - 1];
-}
 
 // ---- Screen, zoom, scrolling, pages
 
@@ -55,35 +48,25 @@ void IFlick(int32_t velocityX, int32_t velocityY) {
 void IScroll(int32_t direction, int32_t step, int32_t dx, int32_t dy, int32_t phase) {
     using enum EventCode;
     const EventCode code = Select(direction, {scrollUp, scrollDown, scrollLeft, scrollRight, scrollToStart,
-                                              scrollToEnd, scrollBy, scrollToPoint});
+                                              scrollToEnd, scrollBy})
+                               .value_or(scrollToPoint);
     if (code == scrollToPoint) return Post(code, ScrollEvent{.dx = -dx, .dy = -dy});
     const auto gesture = static_cast<GesturePhase>(phase);
     if (code == scrollBy) return Post(code, ScrollEvent{.dx = dx, .dy = dy, .phase = gesture});
     Post(code, ScrollEvent{.step = step, .phase = gesture});
 }
 
-void IMovePage(int32_t direction, int32_t page) {
-    using enum EventCode;
-    const EventCode code = Select(direction, {firstPage, previousPage, endOfPreviousPage, nextPage,
-                                              startOfNextPage, lastPage, goToPage});
-    Post(code, code == goToPage ? AnyRecord(NumberEvent{.value = page}) : AnyRecord());
-}
-
 void IRotatePage(int32_t direction, int32_t angle) {
     const EventCode code =
-        Select(direction, {EventCode::rotateTo, EventCode::rotateRight, EventCode::rotateLeft});
+        Select(direction, {EventCode::rotateTo, EventCode::rotateRight}).value_or(EventCode::rotateLeft);
     Post(code, code == EventCode::rotateTo ? AnyRecord(NumberEvent{.value = angle}) : AnyRecord());
 }
-
-void IEditPageRedrawBitmap() { Post(EventCode::redrawEditPage); }
 
 void ISetMemoView(int32_t kind, int32_t index, int32_t option) {
     Post(EventCode::memo, MemoEvent{.kind = static_cast<uint16_t>(kind),
                                     .index = static_cast<uint16_t>(index),
                                     .option = static_cast<uint16_t>(option)});
 }
-
-void INoMarginView() { Post(EventCode::toggleMargins); }
 
 void IPopupOffset(int32_t value1, int32_t value2, int32_t value3, int32_t value4, int32_t value5) {
     Post(EventCode::popupOffset, PopupOffsetEvent{.values = {value1, value2, value4, value3, value5}});
@@ -121,12 +104,6 @@ void IThumbnail(int32_t kind, int32_t count, int32_t width, int32_t height, int3
                                                .page = page});
 }
 
-template <ThumbnailKind kind>
-void GetPageThumbnail(int32_t page, int32_t width, int32_t height, int32_t option) {
-    Post(EventCode::pageThumbnail,
-         PageThumbnailEvent{.page = page, .width = width, .height = height, .option = option, .kind = kind});
-}
-
 void IChangeViewMode(int32_t mode, int32_t value1, int32_t value2, int32_t flag) {
     const EventCode code = mode == 1   ? EventCode::viewMode
                            : mode == 2 ? EventCode::refreshMode
@@ -134,19 +111,15 @@ void IChangeViewMode(int32_t mode, int32_t value1, int32_t value2, int32_t flag)
     Post(code, ViewModeEvent{.values = {value1, value2}, .flag = flag != 0});
 }
 
-void ISetModeStatus(int32_t viewOnly) {
-    if (viewOnly == 0) Post(EventCode::editMode);
-    if (viewOnly == 1) Post(EventCode::viewMode);
+void ISetScreenMode(int32_t singlePage) {
+    Post(Select(singlePage, {EventCode::continuousLayout, EventCode::singlePageLayout}));
 }
 
-void ISetWebMode() { Post(EventCode::webLayout); }
-void ISetPrintMode() { Post(EventCode::printLayout); }
+void ISetModeStatus(int32_t viewOnly) { Post(Select(viewOnly, {EventCode::editMode, EventCode::viewMode})); }
 
 // ---- Bookmarks, links, search, reading aloud
 
 void IBookMarkOnOff(int32_t on) { Post(EventCode::bookmarkOnOff, BookmarkEvent{.value = on != 0}); }
-void ISaveBookMark() { Post(EventCode::saveBookmark); }
-void IApplyBookMark() { Post(EventCode::applyBookmark); }
 void IRemoveBookMark(const std::string& path) {
     Post(EventCode::removeBookmark, BookmarkEvent{.path = path});
 }
@@ -155,17 +128,6 @@ void IRemoveAllBookMark() { Post(EventCode::removeBookmark, BookmarkEvent{.all =
 void IHyperLink(int32_t option, int32_t x, int32_t y) {
     Post(EventCode::hyperlink, HyperlinkEvent{HyperlinkEvent::kFollow, option, {x, y}});
 }
-void IHyperLinkEnd() { Post(EventCode::hyperlink); }
-
-void ISearchStart(const std::string& text, int32_t matchCase, int32_t wholeWord, int32_t backward,
-                  int32_t keepZoom) {
-    Post(EventCode::search, SearchEvent{.text = text,
-                                        .matchCase = matchCase != 0,
-                                        .wholeWord = wholeWord != 0,
-                                        .backward = backward != 0,
-                                        .flags = keepZoom != 0 ? SearchEvent::kKeepZoom : 0});
-}
-void ISearchStop() { Post(EventCode::stopSearch); }
 
 void IFindWordStart(int32_t x, int32_t y) {
     Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = 1, .point = {x, y}});
@@ -173,7 +135,6 @@ void IFindWordStart(int32_t x, int32_t y) {
 void IFindWordNext(int32_t subMode) {
     Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = subMode});
 }
-void IFindWordStop() { Post(EventCode::findWord); }
 
 void IGetTextToSpeachString(bool on) { Post(EventCode::readAloud, NumberEvent{.value = on ? 0xFFFF : 0}); }
 
@@ -233,50 +194,49 @@ void IGotoPDFBookmark(int64_t item) {
 
 }  // namespace
 
-std::vector<NativeMethod> ViewNatives() {
-    return {
-        Native<IChangeScreen>("IChangeScreen"),
-        Native<IChangeDisplay>("IChangeDisplay"),
-        Native<ISetZoom>("ISetZoom"),
-        Native<IZoomInOut>("IZoomInOut"),
-        Native<IFlick>("IFlick"),
-        Native<IScroll>("IScroll"),
-        Native<IMovePage>("IMovePage"),
-        Native<IRotatePage>("IRotatePage"),
-        Native<IEditPageRedrawBitmap>("IEditPageRedrawBitmap"),
-        Native<ISetMemoView>("ISetMemoView"),
-        Native<INoMarginView>("INoMarginView"),
-        Native<IPopupOffset>("IPopupOffset"),
-        Native<ISetPageMap>("ISetPageMap"),
-        Native<IThumbnail>("IThumbnail"),
-        Native<GetPageThumbnail<ThumbnailKind::none>>("IGetPageThumbnail"),
-        Native<GetPageThumbnail<ThumbnailKind::fromPage>>("IGetPageThumbnailIdle"),
-        Native<IChangeViewMode>("IChangeViewMode"),
-        Native<ISetModeStatus>("ISetModeStatus"),
-        Native<ISetWebMode>("ISetWebMode"),
-        Native<ISetPrintMode>("ISetPrintMode"),
-        Native<IBookMarkOnOff>("IBookMarkOnOff"),
-        Native<ISaveBookMark>("ISaveBookMark"),
-        Native<IApplyBookMark>("IApplyBookMark"),
-        Native<IRemoveBookMark>("IRemoveBookMark"),
-        Native<IRemoveAllBookMark>("IRemoveAllBookMark"),
-        Native<IHyperLink>("IHyperLink"),
-        Native<IHyperLinkEnd>("IHyperLinkEnd"),
-        Native<ISearchStart>("ISearchStart"),
-        Native<ISearchStop>("ISearchStop"),
-        Native<IFindWordStart>("IFindWordStart"),
-        Native<IFindWordStart>("IFindWordNextByPos"),
-        Native<IFindWordNext>("IFindWordNext"),
-        Native<IFindWordStop>("IFindWordStop"),
-        Native<IGetTextToSpeachString>("IGetTextToSpeachString"),
-        Native<ISetPrint>("ISetPrint"),
-        Native<ISetPrintEx>("ISetPrintEx"),
-        Native<ISetPaperInfo>("ISetPaperInfo"),
-        Native<ISetColumn>("ISetColumn"),
-        Native<IGotoAnnotation>("IGotoAnnotation"),
-        Native<IAnnotationShow>("IAnnotationShow"),
-        Native<IGotoPDFBookmark>("IGotoPDFBookmark"),
-    };
+void AddViewNatives(NativeTable& natives) {
+    natives.add<IChangeScreen>("IChangeScreen");
+    natives.add<IChangeDisplay>("IChangeDisplay");
+    natives.add<ISetZoom>("ISetZoom");
+    natives.add<IZoomInOut>("IZoomInOut");
+    natives.add<IFlick>("IFlick");
+    natives.add<IScroll>("IScroll");
+    natives.add<MovePage<BEventProcess>>("IMovePage");
+    natives.add<IRotatePage>("IRotatePage");
+    natives.add<PostPlain<EventCode::redrawEditPage>>("IEditPageRedrawBitmap");
+    natives.add<ISetMemoView>("ISetMemoView");
+    natives.add<PostPlain<EventCode::toggleMargins>>("INoMarginView");
+    natives.add<IPopupOffset>("IPopupOffset");
+    natives.add<ISetPageMap>("ISetPageMap");
+    natives.add<IThumbnail>("IThumbnail");
+    natives.add<GetPageThumbnail<BEventProcess, ThumbnailKind::none>>("IGetPageThumbnail");
+    natives.add<GetPageThumbnail<BEventProcess, ThumbnailKind::fromPage>>("IGetPageThumbnailIdle");
+    natives.add<ISetScreenMode>("ISetScreenMode");
+    natives.add<IChangeViewMode>("IChangeViewMode");
+    natives.add<ISetModeStatus>("ISetModeStatus");
+    natives.add<PostPlain<EventCode::webLayout>>("ISetWebMode");
+    natives.add<PostPlain<EventCode::printLayout>>("ISetPrintMode");
+    natives.add<IBookMarkOnOff>("IBookMarkOnOff");
+    natives.add<PostPlain<EventCode::saveBookmark>>("ISaveBookMark");
+    natives.add<PostPlain<EventCode::applyBookmark>>("IApplyBookMark");
+    natives.add<IRemoveBookMark>("IRemoveBookMark");
+    natives.add<IRemoveAllBookMark>("IRemoveAllBookMark");
+    natives.add<IHyperLink>("IHyperLink");
+    natives.add<PostPlain<EventCode::hyperlink>>("IHyperLinkEnd");
+    natives.add<StartSearch<BEventProcess>>("ISearchStart");
+    natives.add<PostPlain<EventCode::stopSearch>>("ISearchStop");
+    natives.add<IFindWordStart>("IFindWordStart");
+    natives.add<IFindWordStart>("IFindWordNextByPos");
+    natives.add<IFindWordNext>("IFindWordNext");
+    natives.add<PostPlain<EventCode::findWord>>("IFindWordStop");
+    natives.add<IGetTextToSpeachString>("IGetTextToSpeachString");
+    natives.add<ISetPrint>("ISetPrint");
+    natives.add<ISetPrintEx>("ISetPrintEx");
+    natives.add<ISetPaperInfo>("ISetPaperInfo");
+    natives.add<ISetColumn>("ISetColumn");
+    natives.add<IGotoAnnotation>("IGotoAnnotation");
+    natives.add<IAnnotationShow>("IAnnotationShow");
+    natives.add<IGotoPDFBookmark>("IGotoPDFBookmark");
 }
 
 }  // namespace kx

@@ -3,7 +3,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/common/platform.h"
-#include "engine/jni/natives.h"
+#include "engine/jni/events/channel_requests.h"
 
 namespace kx {
 namespace {
@@ -22,8 +22,6 @@ void IInitialize(int32_t screenWidth, int32_t screenHeight, int32_t value1, int3
                                     .dpi = dpi,
                                 });
 }
-
-void IFinalize() { Post(EventCode::finalise, FinaliseEvent{.closeFirst = true}); }
 
 // With each document the app hands its settings in again.
 void TakeSettings(int32_t locale, const std::string& tempFolder, const std::string& bookmarkFolder) {
@@ -58,10 +56,6 @@ void IOpen(const std::string& path, int32_t screenWidth, int32_t screenHeight, i
                           });
 }
 
-void IOpenEx(const std::string& path, const std::string& password) {
-    Post(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = password});
-}
-
 void INewDocument(const std::string& path, int32_t screenWidth, int32_t screenHeight, int32_t flags,
                   int32_t slideOption, int32_t locale, int32_t landscape, const std::string& tempFolder,
                   const std::string& bookmarkFolder) {
@@ -83,35 +77,23 @@ void ISaveDocumentTemp(const std::string& path) {
     Post(EventCode::save, SaveEvent{.path = path, .keepFiles = true, .isTemporary = true});
 }
 
-void IClose() { Post(EventCode::close); }
-void ICancel() { Post(EventCode::cancel); }
-void IReDraw() { Post(EventCode::redraw); }
-void ITimer() { Post(EventCode::timer); }
-
-template <Dispatcher channel>
-void Suspend(int32_t suspend) {
-    Post(suspend == 1 ? EventCode::suspend : EventCode::resume, {}, channel);
-}
-
 }  // namespace
 
-std::vector<NativeMethod> LifeCycleNatives() {
-    return {
-        Native<IInitialize>("IInitialize"),
-        Native<IFinalize>("IFinalize"),
-        Native<IOpen>("IOpen"),
-        Native<IOpenEx>("IOpenEx"),
-        Native<INewDocument>("INewDocument"),
-        Native<ISaveDocument>("ISaveDocument"),
-        Native<ISaveDocumentTemp>("ISaveDocumentTemp"),
-        Native<IClose>("IClose"),
-        Native<ICancel>("ICancel"),
-        Native<IReDraw>("IReDraw"),
-        Native<ITimer>("ITimer"),
-        Native<Suspend<BEventProcess>>("IThreadSuspend"),
-        Native<Suspend<BPreviewEventProcess>>("IPreviewThreadSuspend"),
-        Native<Suspend<BTVKImageEventProcess>>("ITVKThreadSuspend"),
-    };
+void AddLifeCycleNatives(NativeTable& natives) {
+    natives.add<IInitialize>("IInitialize");
+    natives.add<Finalise<BEventProcess>>("IFinalize");
+    natives.add<IOpen>("IOpen");
+    natives.add<OpenWithPassword<BEventProcess>>("IOpenEx");
+    natives.add<INewDocument>("INewDocument");
+    natives.add<ISaveDocument>("ISaveDocument");
+    natives.add<ISaveDocumentTemp>("ISaveDocumentTemp");
+    natives.add<PostPlain<EventCode::close>>("IClose");
+    natives.add<PostPlain<EventCode::cancel>>("ICancel");
+    natives.add<PostPlain<EventCode::redraw>>("IReDraw");
+    natives.add<PostPlain<EventCode::timer>>("ITimer");
+    natives.add<Suspend<BEventProcess>>("IThreadSuspend");
+    natives.add<Suspend<BPreviewEventProcess>>("IPreviewThreadSuspend");
+    natives.add<Suspend<BTVKImageEventProcess>>("ITVKThreadSuspend");
 }
 
 }  // namespace kx

@@ -1,0 +1,85 @@
+#include "engine/api/exports/note_files.h"
+
+#include "engine/api/exports/admission.h"
+#include "engine/api/loop/container_work.h"
+#include "engine/api/loop/life_cycle.h"
+#include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/state/senders.h"
+#include "engine/common/platform.h"
+#include "engine/note/note_images.h"
+#include "engine/viewer/open/classify.h"
+
+namespace kx {
+namespace {
+
+bool IsWorking() { return Globals().containerOperation; }
+bool IsAppsEngine() { return Globals().initialised && !IsWorking(); }
+
+// These take the place of whatever container work is going on.
+template <typename Work>
+int32_t AskNoteFile(const std::string& path, Work work) {
+    if (path.empty()) return 0;
+    if (IsAppsEngine()) return kRequestNotInitialised;
+    return Answer(0, [&]() -> int32_t {
+        const std::string extension = GetExtensionLower(path);
+        if (extension != ".tvk" && extension != ".docx") return kErrorUnknownFileKind;
+        return work(NormalizePathSeparators(path));
+    });
+}
+
+int32_t StartImageWork(NoteImageRequest request, Dispatcher dispatcher) {
+    if (request.note.empty() || Globals().initialised) return 0;
+    request.note = NormalizePathSeparators(request.note);
+    request.picture = NormalizePathSeparators(request.picture);
+    return StartNoteImageWork(request, dispatcher) ? 1 : -1;
+}
+
+}  // namespace
+
+int32_t VxCheckTVKLock(const std::string& path, const std::string& password) noexcept {
+    return AskNoteFile(path, [&](const std::string& note) { return CheckNoteLock(note, password); });
+}
+
+int32_t VxSetTVKLock(const std::string& path, const std::string& password, const std::string& newPassword,
+                     Dispatcher dispatcher) noexcept {
+    return AskNoteFile(
+        path, [&](const std::string& note) { return SetNoteLock(note, password, newPassword, dispatcher); });
+}
+
+int32_t VxGetTVKProperty(const std::string& path, VxNoteProperties& properties) noexcept {
+    return AskNoteFile(path, [&](const std::string& note) { return ReadNoteProperties(note, properties); });
+}
+
+int32_t VxGetTVKImageEx(uint16_t images, const std::string& path, Dispatcher dispatcher) noexcept {
+    return Answer(-1, [&] { return StartImageWork({.note = path, .images = images}, dispatcher); });
+}
+
+int32_t VxSetTVKImageEx(uint16_t image, const std::string& path, const std::string& picturePath,
+                        uint16_t number, Dispatcher dispatcher) noexcept {
+    return Answer(-1, [&] {
+        return StartImageWork(
+            {.note = path, .images = image, .replace = true, .picture = picturePath, .number = number},
+            dispatcher);
+    });
+}
+
+void VxSetPreviewEvent(const VxPreviewRequest& request, Dispatcher dispatcher) noexcept {
+    AnswerIf(!IsWorking(), [&] {
+        if (IsAppsEngine() || request.path.empty()) return SendFinalizeResult(dispatcher);
+        VxPreviewRequest preview = request;
+        preview.path = NormalizePathSeparators(request.path);
+        StartPreview(preview, dispatcher);
+    });
+}
+
+void VxPreviewTimerCB(Dispatcher dispatcher) noexcept {
+    AnswerIf(true, [&] {
+        if (IsWorking()) return StepContainerWork(dispatcher);
+        // The timer of the app's own engine may be running, and is to be left alone.
+        SendResult({.event = Number(EventCode::timer), .dispatcher = dispatcher}, ResultCode::stopTimer);
+    });
+}
+
+void VxExitPreview() noexcept { AnswerIf(IsWorking(), TerminateEngine); }
+
+}  // namespace kx

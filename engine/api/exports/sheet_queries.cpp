@@ -1,0 +1,48 @@
+#include "engine/api/exports/sheet_queries.h"
+
+#include "engine/api/exports/admission.h"
+#include "engine/sheet/frame/sheet_queries.h"
+
+namespace kx {
+namespace {
+
+int32_t AskForIndex(int32_t (*query)()) { return IsSheetAdmitted() ? Answer(-1, query) : -1; }
+
+std::optional<std::string> CommentText(sheet::CommentStep step) {
+    return AnswerIf(IsSheetOpen(), [&] { return sheet::QueryCommentText(step); });
+}
+
+}  // namespace
+
+int32_t VxGetSheetCount() noexcept { return AskSheet(sheet::QuerySheetCount); }
+std::vector<std::string> VxGetSheetNameList() noexcept { return AskSheet(sheet::QuerySheetNames); }
+int32_t VxGetCurrentSheetIndex() noexcept { return AskForIndex(sheet::QueryCurrentSheet); }
+VxSheetInfo VxGetSheetInfo(int32_t index) noexcept { return AskSheet(sheet::QuerySheetInfo, index); }
+
+int32_t VxGetCellType() noexcept { return AskForIndex(sheet::QueryCellType); }
+VxCellInfo VxGetCellInfo() noexcept { return AskSheet(sheet::QueryCellInfo); }
+VxCellFormatInfo VxGetFormatInfo() noexcept { return AskSheet(sheet::QueryFormatInfo); }
+
+std::optional<CellRange> VxGetSortRange(bool extend) noexcept {
+    return AskSheet(sheet::QuerySortRange, extend);
+}
+bool VxSetSortRange(const CellRange& range) noexcept { return AskSheet(sheet::SetSortRange, range); }
+bool VxCanExtendSortRange() noexcept { return AskSheet(sheet::QueryCanExtendSortRange); }
+
+std::optional<InsertChartEvent> VxGetChartInfo() noexcept { return AskSheet(sheet::QueryChart); }
+ChartTitleEvent VxGetChartTitleInfo() noexcept { return AskSheet(sheet::QueryChartTitle); }
+ChartAxesEvent VxGetChartAxesInfo() noexcept { return AskSheet(sheet::QueryChartAxes); }
+ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept { return AskSheet(sheet::QueryChartDataLabels); }
+VxChartFonts VxGetChartFontInfo() noexcept { return AskSheet(sheet::QueryChartFonts); }
+
+bool VxIsRunningAutoFilter() noexcept { return AnswerIf(IsSheetOpen(), sheet::QueryIsFilterRunning); }
+std::optional<std::string> VxGetCommentText() noexcept { return CommentText(sheet::CommentStep::current); }
+std::optional<std::string> VxGetNextCommentText() noexcept { return CommentText(sheet::CommentStep::next); }
+std::optional<std::string> VxGetPrevCommentText() noexcept {
+    return CommentText(sheet::CommentStep::previous);
+}
+std::optional<VxRect> VxGetCurCommentPos() noexcept {
+    return AnswerIf(IsSheetOpen(), sheet::QueryCommentPlace);
+}
+
+}  // namespace kx

@@ -1,0 +1,41 @@
+// The exported functions for the open workbook. What each does is described with its work, in
+// engine/sheet/frame/sheet_queries.h; a refused call answers 0, nothing, or what is noted here.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/api/protocol/sheet_info.h"
+
+namespace kx {
+
+int32_t VxGetSheetCount() noexcept;
+std::vector<std::string> VxGetSheetNameList() noexcept;
+int32_t VxGetCurrentSheetIndex() noexcept;  // -1
+VxSheetInfo VxGetSheetInfo(int32_t index) noexcept;
+
+int32_t VxGetCellType() noexcept;  // -1
+VxCellInfo VxGetCellInfo() noexcept;
+VxCellFormatInfo VxGetFormatInfo() noexcept;
+
+std::optional<CellRange> VxGetSortRange(bool extend) noexcept;
+bool VxSetSortRange(const CellRange& range) noexcept;
+bool VxCanExtendSortRange() noexcept;
+
+std::optional<InsertChartEvent> VxGetChartInfo() noexcept;
+ChartTitleEvent VxGetChartTitleInfo() noexcept;
+ChartAxesEvent VxGetChartAxesInfo() noexcept;
+ChartDataLabelEvent VxGetChartDataLabelInfo() noexcept;
+VxChartFonts VxGetChartFontInfo() noexcept;
+
+// ---- A suspended engine answers these too
+
+bool VxIsRunningAutoFilter() noexcept;
+std::optional<std::string> VxGetCommentText() noexcept;
+std::optional<std::string> VxGetNextCommentText() noexcept;
+std::optional<std::string> VxGetPrevCommentText() noexcept;
+std::optional<VxRect> VxGetCurCommentPos() noexcept;
+
+}  // namespace kx

@@ -1,0 +1,20 @@
+// The app's records about the view and the places in it.
+#pragma once
+
+#include "engine/api/exports/config.h"
+#include "engine/api/exports/reading_marks.h"
+#include "engine/api/exports/view_queries.h"
+#include "engine/api/state/properties.h"
+#include "engine/jni/records/record_fields.h"
+
+namespace kx {
+
+RecordTable TableOf(VxConfigRecord& config);
+RecordTable TableOf(ViewerProperties& properties);
+RecordTable TableOf(VxScreenPosition& position);
+RecordTable TableOf(InvalidArea& area);
+RecordTable TableOf(VxOutlineItem& item);
+RecordTable TableOf(BookclipEvent& clip);
+RecordTable TableOf(VxBookmarkLabel& label);
+
+}  // namespace kx

@@ -1,0 +1,61 @@
+// What the app asks of the open workbook; the frame answers. Without a frame the answers are the defaults of
+// their types, or -1 where that is said. Indexes and points are the app's and may be any number.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/api/protocol/editor_info.h"
+#include "engine/api/protocol/sheet_info.h"
+
+namespace kx::sheet {
+
+// ---- The workbook. Sheets count from 0, in the order of their tabs.
+
+bool QueryIsModified();
+// Bits of EditStatus.
+uint32_t QueryEditStatus();
+int32_t QuerySheetCount();
+std::vector<std::string> QuerySheetNames();
+int32_t QueryCurrentSheet();  // -1
+VxSheetInfo QuerySheetInfo(int32_t index);
+
+// ---- The selection
+
+// 0 when none of its cells has content, 256 for one, 512 for more; -1 without a selection.
+int32_t QueryCellType();
+VxCellInfo QueryCellInfo();
+VxCellFormatInfo QueryFormatInfo();
+VxBorderInfo QueryBorderInfo();
+// The first word of the cell at this point of the screen.
+std::string QueryTouchText(VxPoint point);
+
+// ---- Sorting and filtering
+
+// The selection, trimmed to its content or, with `extend`, grown to the data around it. The next sort takes
+// it.
+std::optional<CellRange> QuerySortRange(bool extend);
+// False for a range that is inverted or outside the sheet.
+bool SetSortRange(const CellRange& range);
+bool QueryCanExtendSortRange();
+bool QueryIsFilterRunning();
+
+// ---- Comments
+
+enum class CommentStep : uint8_t { current, next, previous };
+// Of the active cell, or of the next or previous one with a comment, which becomes the active one.
+std::optional<std::string> QueryCommentText(CommentStep step);
+// The box of the active cell's comment on the screen.
+std::optional<VxRect> QueryCommentPlace();
+
+// ---- The selected chart, in the records by which the app changes it
+
+std::optional<InsertChartEvent> QueryChart();
+ChartTitleEvent QueryChartTitle();
+ChartAxesEvent QueryChartAxes();
+ChartDataLabelEvent QueryChartDataLabels();
+VxChartFonts QueryChartFonts();
+
+}  // namespace kx::sheet

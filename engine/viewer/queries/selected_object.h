@@ -1,0 +1,39 @@
+// The selected drawing objects, charts and table cells, for the app's object and table toolbars.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/api/protocol/editor_info.h"
+#include "engine/api/protocol/events_text.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// ---- Drawing objects and charts
+
+int32_t GetSelectedFrameCount(CWpDocument& document);
+// All 0 for an index outside the selection.
+VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, int32_t index);
+// Without a selection, those that a new object would get.
+VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document);
+// As EventCode::textWrap takes it; -1 unless exactly one object is selected.
+int32_t GetTextWrap(CWpDocument& document);
+// -1 unless a chart is selected.
+int32_t GetChartStyle(CWpDocument& document);
+TextChartEvent GetXwpChartData(CWpDocument& document);
+
+// ---- Table cells
+
+// Bits that say which table commands apply.
+uint32_t GetXwpCellStatusInfo(CWpDocument& document);
+// What can be deleted, rows or columns; 0 for nothing.
+int32_t CanCellDelete(CWpDocument& document);
+VxSplitLimits GetSplitCellMaxNum(CWpDocument& document);
+VxCellProperties GetCellProperty(CWpDocument& document);
+VxBorderInfo GetBorderProperty(CWpDocument& document);
+// On the screen.
+std::vector<VxRect> GetCellMarkRectInfo(CWpDocument& document);
+
+}  // namespace kx
