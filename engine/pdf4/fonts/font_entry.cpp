@@ -1,6 +1,7 @@
 #include "engine/pdf4/fonts/font_entry.h"
 
 #include <GfxFont.h>
+#include <XRef.h>
 #include <fofi/FoFiTrueType.h>
 
 #include <algorithm>
@@ -56,12 +57,16 @@ std::vector<int> VerticalGlyphs(GfxCIDFont& font, const GfxFontLoc& file) {
     return Adopted(map, count);
 }
 
-bool HasText(GfxFont& font) {
+// In a font with an identity encoding the codes are glyph indexes, unless something says otherwise.
+bool HasText(GfxFont& font, XRef* xref) {
     if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
-    const GooString* collection = static_cast<GfxCIDFont&>(font).getCollection();
-    const bool isIdentity =
-        font.getEncodingName().ends_with("Identity-H") || font.getEncodingName().ends_with("Identity-V");
-    return !(isIdentity && collection && collection->toStr() == "Adobe-Identity");
+    const auto& cidFont = static_cast<GfxCIDFont&>(font);
+    const std::string& encoding = font.getEncodingName();
+    const bool isIdentity = (encoding.ends_with("Identity-H") || encoding.ends_with("Identity-V")) &&
+                            cidFont.getCollection() && cidFont.getCollection()->toStr() == "Adobe-Identity";
+    if (!isIdentity || cidFont.getCIDToGID()) return true;
+    const Object dictionary = xref->fetch(*font.getID());
+    return dictionary.isDict() && dictionary.dictLookup("ToUnicode").isName();
 }
 
 }  // namespace
@@ -171,7 +176,7 @@ std::shared_ptr<PdfFontEntry> PdfTypefaceCache::lookup(GfxFont& font, XRef* xref
     }
     auto entry = std::make_shared<PdfFontEntry>();
     entry->id = id;
-    entry->hasText = HasText(font);
+    entry->hasText = HasText(font, xref);
     if (font.getType() != fontType3) entry->typeface.emplace(font, xref, m_systemFonts);
     m_entries.push_front(entry);
     if (m_entries.size() > kMostEntries) m_entries.pop_back();

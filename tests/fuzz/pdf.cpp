@@ -1,0 +1,49 @@
+// Any bytes as a PDF, or else as the content of a page: it is shown, turned, read, selected and reflowed.
+#include "engine/common/errors.h"
+#include "engine/pdf4/view/pdf_document.h"
+#include "tests/support/pdf_builder.h"
+
+namespace {
+
+using namespace kx::pdf;
+
+void Use(PdfDocument& document) {
+    PdfView& view = document.view();
+    view.draw();
+    view.setRotation(90);
+    view.setZoom(300.0);
+    view.goToPage(view.pageCount());
+    view.draw();
+    document.tap({60, 60});
+    document.selection().startSelectionAt({60, 60});
+    const SearchQuery selected{DecodeUtf8(document.selection().selectedText())};
+    if (!selected.text.empty() && document.search().searchStep(selected, false) != SearchOutcome::found)
+        __builtin_trap();
+    view.enterReflowMode(100);
+    view.draw();
+    document.picture();
+    for (const kx::VxOutlineItem& item : document.outline().outlineChildren(0))
+        document.goToOutlineItem(item.handle);
+}
+
+}  // namespace
+
+// The core leaks what it has read of some damaged objects.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libpoppler\nleak:libfontconfig\n"; }
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    std::string bytes(data, data + size);
+    if (!bytes.starts_with("%PDF")) {
+        PdfBuilder file;
+        file.addPage({bytes});
+        bytes = file.bytes();
+    }
+    try {
+        PdfDocument document(
+            PdfFile::openMemory({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}), {120, 160},
+            96);
+        Use(document);
+    } catch (const kx::EngineError&) {
+    }
+    return 0;
+}

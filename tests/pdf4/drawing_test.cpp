@@ -1,0 +1,423 @@
+// One page for each thing that a PDF can draw, held against poppler's own renderer.
+
+#include <sstream>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/pdf4/direct/canvas_device.h"
+#include "engine/pdf4/fonts/truetype_repair.h"
+#include "platform/canvas/typeface.h"
+#include "tests/pdf4/open_pdf.h"
+
+namespace kx::pdf {
+namespace {
+
+constexpr const char* kTrueTypeFile = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Bold.ttf";
+
+struct Feature {
+    const char* name;
+    TestPage (*make)(PdfBuilder& file);
+};
+
+std::string Image(PdfBuilder& file, const std::string& entries, const std::string& hex) {
+    return file.addStream("/Subtype /Image /Filter /ASCIIHexDecode " + entries, hex + ">");
+}
+std::string Rgb2x2(PdfBuilder& file, const std::string& entries = {}) {
+    return Image(file, "/Width 2 /Height 2 /ColorSpace /DeviceRGB /BitsPerComponent 8 " + entries,
+                 "FF0000 00FF00 0000FF FFFF00");
+}
+std::string Stencil(PdfBuilder& file, const std::string& hex) {
+    return Image(file, "/Width 8 /Height 4 /ImageMask true", hex);
+}
+TestPage Showing(const std::string& image, const std::string& matrix = "160 0 0 160 20 20") {
+    return {"0.6 g 0 80 200 40 re f 1 0 1 rg " + matrix + " cm /I Do", "/XObject <</I " + image + ">>"};
+}
+
+std::string Group(PdfBuilder& file, const std::string& entries, const std::string& content,
+                  const std::string& resources = {}) {
+    return file.addStream("/Subtype /Form /BBox [0 0 200 200] /Group <</S /Transparency " + entries +
+                              ">> /Resources <<" + resources + ">>",
+                          content);
+}
+
+const std::string kRedToBlue = "/Function <</FunctionType 2 /Domain [0 1] /C0 [1 0 0] /C1 [0 0 1] /N 1>>";
+TestPage Shaded(const std::string& shading) { return {"/S sh", "/Shading <</S " + shading + ">>"}; }
+
+std::string Pattern(PdfBuilder& file, int step, const std::string& content,
+                    const std::string& entries = "/PaintType 1") {
+    const std::string side = std::to_string(step) + " ";
+    return "/Pattern <</P " +
+           file.addStream("/PatternType 1 /TilingType 1 /Resources <<>> /BBox [0 0 " + side + side +
+                              "] /XStep " + side + "/YStep " + side + entries,
+                          content) +
+           ">>";
+}
+
+TestPage InFont(const std::string& font, const std::string& string = "(Quo)") {
+    return {"BT /Own 80 Tf 10 110 Td " + string + " Tj 0 -80 Td /Own 40 Tf " + string + " Tj ET",
+            {},
+            {},
+            200,
+            200,
+            "/Own " + font};
+}
+std::string Descriptor(const std::string& file) {
+    return "/FontDescriptor <</Type /FontDescriptor /FontName /Own /Flags 32 " + file + ">>";
+}
+std::string Widths() {
+    std::string widths = "/FirstChar 32 /LastChar 126 /Widths [";
+    for (int code = 32; code <= 126; ++code) widths += "700 ";
+    return widths + "]";
+}
+std::string Type3(PdfBuilder& file, const std::string& glyph) {
+    return file.add(
+        "<</Type /Font /Subtype /Type3 /FontBBox [0 0 1000 1000] /FontMatrix [0.001 0 0 0.001 0 0] /Encoding "
+        "<</Differences [81 /g 111 /g 117 /g]>> /CharProcs <</g " +
+        file.addStream("", glyph) + ">>" + Widths() + ">>");
+}
+
+const Feature kFeatures[] = {
+    {"fill_rules",
+     [](PdfBuilder&) -> TestPage {
+         return {"1 0 0 rg 10 10 80 80 re 30 30 40 40 re f* 0 0 1 rg 110 110 80 80 re 130 130 40 40 re f"};
+     }},
+    {"caps_and_joins",
+     [](PdfBuilder&) -> TestPage {
+         return {
+             "24 w 1 J 1 j 30 30 m 60 80 l 90 30 l S 2 J 2 j 120 30 m 150 80 l 180 30 l S 0 J 0 j 40 110 m "
+             "100 170 l 160 110 l S"};
+     }},
+    {"dashes",
+     [](PdfBuilder&) -> TestPage {
+         return {
+             "20 w [30 10] 15 d 0 50 m 200 50 l S [20] 0 d 0 100 m 200 110 l S 1 J [0 40] 0 d 20 160 m 190 "
+             "160 l S"};
+     }},
+    {"uneven_stroke", [](PdfBuilder&) -> TestPage { return {"4 0 0 1 0 0 cm 6 w 10 30 30 140 re S"}; }},
+    {"nested_clips",
+     [](PdfBuilder&) -> TestPage {
+         return {
+             "q 0 0 m 200 0 l 100 200 l W n q 0 200 m 200 200 l 100 0 l W n 0 0 200 200 re f Q 1 0 0 rg 0 0 "
+             "200 30 re f Q 0 0 1 rg 0 180 200 20 re f"};
+     }},
+    {"empty_clip",
+     [](PdfBuilder&) -> TestPage {
+         return {
+             "q 0 0 m 50 0 l 0 50 l W n 150 150 m 200 150 l 150 200 l W n 0 0 200 200 re f Q 1 0 0 rg 80 80 "
+             "40 40 re f"};
+     }},
+    {"turned_and_cropped",
+     [](PdfBuilder&) -> TestPage {
+         return {"1 0 0 rg 20 20 60 100 re f", "", "/Rotate 90 /CropBox [10 10 210 210]", 300, 300};
+     }},
+    {"colour_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f)); }},
+    {"mirrored_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "-160 0 0 160 180 20"); }},
+    {"turned_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "0 120 -160 0 180 20"); }},
+    {"slanted_image", [](PdfBuilder& f) { return Showing(Rgb2x2(f), "100 40 -40 100 70 20"); }},
+    {"grey_image",
+     [](PdfBuilder& f) {
+         return Showing(
+             Image(f, "/Width 2 /Height 2 /ColorSpace /DeviceGray /BitsPerComponent 8", "00 40 80 C0"));
+     }},
+    {"bilevel_image",
+     [](PdfBuilder& f) {
+         return Showing(Image(
+             f, "/Width 4 /Height 2 /ColorSpace /DeviceGray /BitsPerComponent 1 /Decode [1 0]", "90 60"));
+     }},
+    {"indexed_image",
+     [](PdfBuilder& f) {
+         return Showing(Image(f,
+                              "/Width 2 /Height 2 /ColorSpace [/Indexed /DeviceRGB 2 <FF8000 0080FF 004000>] "
+                              "/BitsPerComponent 4",
+                              "01 20"));
+     }},
+    {"cmyk_image",
+     [](PdfBuilder& f) {
+         return Showing(
+             Image(f, "/Width 2 /Height 1 /ColorSpace /DeviceCMYK /BitsPerComponent 8", "FF000000 00FFFF00"));
+     }},
+    {"colour_key", [](PdfBuilder& f) { return Showing(Rgb2x2(f, "/Mask [255 255 0 255 0 0]")); }},
+    {"stencil", [](PdfBuilder& f) { return Showing(Stencil(f, "0F 33 F0 CC")); }},
+    {"explicit_mask", [](PdfBuilder& f) { return Showing(Rgb2x2(f, "/Mask " + Stencil(f, "0F 33 F0 CC"))); }},
+    {"soft_masked_image",
+     [](PdfBuilder& f) {
+         return Showing(
+             Rgb2x2(f, "/SMask " + Image(f, "/Width 4 /Height 1 /ColorSpace /DeviceGray /BitsPerComponent 8",
+                                         "FF 80 00 C0")));
+     }},
+    {"stencils_in_a_row",
+     [](PdfBuilder& f) -> TestPage {
+         return {"q 80 0 0 80 20 60 cm /A Do Q q 80 0 0 80 100 60 cm /B Do Q",
+                 "/XObject <</A " + Stencil(f, "0F 0F F0 F0") + "/B " + Stencil(f, "FF 00 FF 00") + ">>"};
+     }},
+    {"inline_strips_from_below",
+     [](PdfBuilder&) -> TestPage {
+         std::string content = "q 0 0 1 1 re W n 9 0 0 9 50 50 cm BI /W 1 /H 1 /CS /G /BPC 8 ID Q EI Q ";
+         for (int row = 0; row < 80; ++row)
+             content += "q 160 0 0 2 20 " + std::to_string(20 + 2 * row) +
+                        " cm BI /W 2 /H 1 /CS /RGB /BPC 8 /F /AHx ID " +
+                        (row < 30 ? "FF0000 000000" : "00FF00 0000FF") + "> EI Q\n";
+         return {content};
+     }},
+    {"axial_extended_one_way",
+     [](PdfBuilder&) {
+         return Shaded(
+             "<</ShadingType 2 /ColorSpace /DeviceRGB /Coords [60 60 140 100] /Extend [true false] " +
+             kRedToBlue + ">>");
+     }},
+    {"radial_cone",
+     [](PdfBuilder&) {
+         return Shaded("<</ShadingType 3 /ColorSpace /DeviceRGB /Coords [50 100 15 130 100 50] " +
+                       kRedToBlue + ">>");
+     }},
+    {"function_shading",
+     [](PdfBuilder& f) {
+         return Shaded("<</ShadingType 1 /ColorSpace /DeviceRGB /Matrix [160 0 0 160 20 20] /Function " +
+                       f.addStream("/FunctionType 4 /Domain [0 1 0 1] /Range [0 1 0 1 0 1]", "{0.5}") + ">>");
+     }},
+    {"triangle_mesh",
+     [](PdfBuilder& f) {
+         return Shaded(
+             f.addStream("/ShadingType 4 /ColorSpace /DeviceRGB /BitsPerCoordinate 8 /BitsPerComponent 8 "
+                         "/BitsPerFlag 8 /Decode [0 255 0 255 0 1 0 1 0 1] /Filter /ASCIIHexDecode",
+                         "00 1010 FF0000 00 C010 00FF00 00 60C0 0000FF>"));
+     }},
+    {"patch_mesh",
+     [](PdfBuilder& f) {
+         return Shaded(f.addStream(
+             "/ShadingType 6 /ColorSpace /DeviceRGB /BitsPerCoordinate 8 /BitsPerComponent 8 /BitsPerFlag 8 "
+             "/Decode [0 255 0 255 0 1 0 1 0 1] /Filter /ASCIIHexDecode",
+             "00 2020 0050 4080 20B0 50C0 80A0 B0B0 B080 B050 B020 8020 5020 FF0000 00FF00 0000FF FFFF00>"));
+     }},
+    {"few_tiles",
+     [](PdfBuilder& f) -> TestPage {
+         return {"/Pattern cs /P scn 10 10 180 180 re f", Pattern(f, 50, "1 0 0 rg 0 0 25 40 re f")};
+     }},
+    {"many_tiles",
+     [](PdfBuilder& f) -> TestPage {
+         return {"/Pattern cs /P scn 10 10 m 190 10 l 100 190 l f",
+                 Pattern(f, 20, "0 0 1 rg 0 0 m 20 0 l 0 15 l f")};
+     }},
+    {"uncoloured_tiles_in_a_stroke",
+     [](PdfBuilder& f) -> TestPage {
+         return {
+             "/U CS 0 0.6 0 /P SCN 50 w 30 30 m 170 170 l S",
+             "/ColorSpace <</U [/Pattern /DeviceRGB]>>" + Pattern(f, 20, "0 0 10 20 re f", "/PaintType 2")};
+     }},
+    {"pattern_through_a_stencil",
+     [](PdfBuilder& f) -> TestPage {
+         return {
+             "/Pattern cs /P scn 160 0 0 160 20 20 cm /I Do",
+             "/XObject <</I " + Stencil(f, "0F 0F F0 F0") + ">>" + Pattern(f, 20, "1 0 0 rg 0 0 20 10 re f")};
+     }},
+    {"pattern_in_text",
+     [](PdfBuilder& f) -> TestPage {
+         return {"/Pattern cs /P scn " + Text(10, 40, "HE", "/Sans 130"),
+                 Pattern(f, 20, "1 0 0 rg 0 0 20 15 re f")};
+     }},
+    {"group_opacity",
+     [](PdfBuilder& f) -> TestPage {
+         return {"0 1 0 rg 0 90 200 20 re f /H gs /G Do",
+                 "/ExtGState <</H <</ca 0.5>>>> /XObject <</G " +
+                     Group(f, "", "1 0 0 rg 20 20 110 110 re f 0 0 1 rg 70 70 110 110 re f") + ">>"};
+     }},
+    {"isolated_or_not",
+     [](PdfBuilder& f) -> TestPage {
+         const std::string multiply = "/ExtGState <</M <</BM /Multiply>>>>",
+                           box = "/M gs 1 1 0 rg 20 20 60 160 re f";
+         return {"0 1 1 rg 0 60 200 80 re f /A Do 1 0 0 1 100 0 cm /B Do",
+                 "/XObject <</A " + Group(f, "/I true", box, multiply) + "/B " + Group(f, "", box, multiply) +
+                     ">>"};
+     }},
+    {"luminosity_mask",
+     [](PdfBuilder& f) -> TestPage {
+         return {"/K gs 1 0 0 rg 0 0 200 200 re f",
+                 "/ExtGState <</K <</SMask <</S /Luminosity /G " +
+                     Group(f, "/CS /DeviceGray",
+                           "1 g 20 20 80 160 re f 0.4 g 100 20 50 160 re f 0 g 150 20 30 160 re f") +
+                     ">>>>>>"};
+     }},
+    {"inverted_alpha_mask",
+     [](PdfBuilder& f) -> TestPage {
+         return {"/K gs 0 0 1 rg 20 20 160 160 re f",
+                 "/ExtGState <</K <</SMask <</S /Alpha /TR <</FunctionType 2 /Domain [0 1] /C0 [1] /C1 [0] "
+                 "/N 1>> /G " +
+                     Group(f, "", "0 g 60 60 80 80 re f") + ">>>>>>"};
+     }},
+    {"blend_modes",
+     [](PdfBuilder&) -> TestPage {
+         TestPage page{"0.8 0.3 0.1 rg 0 0 90 200 re f 0.2 0.6 0.9 rg 90 0 90 200 re f 0.3 0.8 0.6 rg ",
+                       "/ExtGState <<"};
+         int y = 0;
+         for (const std::string mode :
+              {"Multiply", "Screen", "Overlay", "Darken", "Lighten", "ColorDodge", "ColorBurn", "HardLight",
+               "SoftLight", "Difference", "Exclusion", "Hue", "Saturation", "Color", "Luminosity"}) {
+             page.content += "/" + mode + " gs 0 " + std::to_string(13 * y++) + " 200 13 re f ";
+             page.resources += "/" + mode + " <</BM /" + mode + ">>";
+         }
+         page.resources += ">>";
+         return page;
+     }},
+    {"standard_fonts",
+     [](PdfBuilder&) -> TestPage {
+         return {Text(5, 140, "Sans", "/Sans 60") + Text(5, 80, "Serif", "/Serif 60") + "1 0 0 rg " +
+                 Text(5, 20, "Mono", "/Mono 60")};
+     }},
+    {"text_modes",
+     [](PdfBuilder&) -> TestPage {
+         return {"4 w 0 0 1 RG 1 Tr " + Text(5, 140, "Line", "/Sans 70") + "3 Tr " +
+                 Text(5, 80, "None", "/Sans 70") + "7 Tr " + Text(5, 10, "Clip", "/Sans 90") +
+                 "1 0 0 rg 0 0 200 60 re f"};
+     }},
+    {"turned_text",
+     [](PdfBuilder&) -> TestPage {
+         return {"BT /Serif 60 Tf 70 Tz 0.7 0.7 -0.7 0.7 50 10 Tm (Turned) Tj ET"};
+     }},
+    {"truetype_font",
+     [](PdfBuilder& f) {
+         return InFont(
+             f.add("<</Type /Font /Subtype /TrueType /BaseFont /Own /Encoding /WinAnsiEncoding " + Widths() +
+                   Descriptor("/FontFile2 " + f.addStream("", ReadTestFile(kTrueTypeFile))) + ">>"));
+     }},
+    {"cid_font",
+     [](PdfBuilder& f) {
+         const std::string glyphs =
+             "<</Type /Font /Subtype /CIDFontType2 /BaseFont /Own /CIDSystemInfo <</Registry (Adobe) "
+             "/Ordering (Identity) /Supplement 0>> /DW 700 " +
+             Descriptor("/FontFile2 " + f.addStream("", ReadTestFile(kTrueTypeFile))) + ">>";
+         return InFont(
+             f.add("<</Type /Font /Subtype /Type0 /BaseFont /Own /Encoding /Identity-H /DescendantFonts [" +
+                   glyphs + "]>>"),
+             "<002400250026>");
+     }},
+    {"opentype_font",
+     [](PdfBuilder& f) {
+         const std::string program = f.addStream(
+             "/Subtype /OpenType", ReadTestFile("/usr/share/fonts/opentype/urw-base35/URWBookman-Demi.otf"));
+         return InFont(f.add("<</Type /Font /Subtype /Type1 /BaseFont /Own /Encoding /WinAnsiEncoding " +
+                             Widths() + Descriptor("/FontFile3 " + program) + ">>"));
+     }},
+    {"type1_font",
+     [](PdfBuilder& f) {
+         const std::string program =
+             f.addStream("", ReadTestFile("/usr/share/fonts/type1/urw-base35/C059-BdIta.t1"));
+         return InFont(f.add("<</Type /Font /Subtype /Type1 /BaseFont /Own /Encoding /WinAnsiEncoding " +
+                             Widths() + Descriptor("/FontFile " + program) + ">>"));
+     }},
+    {"type3_stencil",
+     [](PdfBuilder& f) {
+         TestPage page = InFont(Type3(f,
+                                      "700 0 0 0 600 800 d1 0 0 200 800 re f 400 0 0 400 200 0 cm BI /W 8 /H "
+                                      "2 /IM true /F /AHx ID 0F F0> EI"));
+         page.content = "0 0.5 0 rg " + page.content;
+         return page;
+     }},
+    {"type3_coloured",
+     [](PdfBuilder& f) { return InFont(Type3(f, "700 0 d0 0 0 200 800 re f 1 0 0 rg 200 0 400 300 re f")); }},
+    {"annotation",
+     [](PdfBuilder&) -> TestPage {
+         return {"", "",
+                 "/Annots [<</Type /Annot /Subtype /Square /Rect [30 30 170 120] /IC [0 1 0] /C [1 0 0] /BS "
+                 "<</W 10>>>>]"};
+     }},
+};
+
+// Coarse enough that it does not matter on which side of a pixel an edge falls.
+PixelBlockPtr Coarse(const PixelBlockPtr& pixels) {
+    EngineBitmap picture, coarse;
+    picture.setPixels(pixels, Ownership::borrowed);
+    picture.scaledCopyTo(50, 50, coarse);
+    return coarse.pixels();
+}
+
+PixelBlockPtr DrawnByPoppler(const std::string& file) {
+    const TestFolder folder;
+    WriteTestFile(folder / "page.pdf", file);
+    EXPECT_EQ(
+        std::system(("pdftoppm -cropbox -scale-to 800 -singlefile " + folder / "page.pdf " + folder / "page")
+                        .c_str()),
+        0);
+    std::istringstream ppm(ReadTestFile(folder / "page.ppm"));
+    std::string magic;
+    int width = 0, height = 0, top = 0;
+    (ppm >> magic >> width >> height >> top).get();
+    const PixelBlockPtr pixels = DibCreateEngine(width, height);
+    for (int i = 0; i < width * height; ++i) {
+        char rgb[3];
+        ppm.read(rgb, 3);
+        pixels->row16(i / width)[i % width] = NearestRgb565(rgb[0], rgb[1], rgb[2]);
+    }
+    return pixels;
+}
+
+class PdfDrawing : public testing::TestWithParam<Feature> {};
+
+TEST_P(PdfDrawing, LooksAsInPopplerAtEveryZoomAndOnTheDirectDevice) {
+    PdfBuilder file;
+    file.addPage(GetParam().make(file));
+    OpenPdf pdf(file.bytes());
+    const PixelBlockPtr expected = Coarse(DrawnByPoppler(pdf.bytes));
+    const PixelBlockPtr blank = DibCreateEngine(50, 50);
+    DibFill(*blank, 0xFFFFFF);
+    ASSERT_GT(ShareOfDifferentPixels(*expected, *blank, 40), 0.02);
+
+    for (const int32_t side : {800, 400, 1200})
+        EXPECT_LT(ShareOfDifferentPixels(*Coarse(pdf.renderer.renderPage(1, {side, side})), *expected, 40),
+                  0.005)
+            << side << " pixels";
+
+    const auto recorded = pdf.renderer.recordPage(1);
+    Canvas canvas(NewScreenPixels({800, 800}));
+    canvas.drawColor(kWhite);
+    const double scale = 800.0 / recorded->size.width;
+    PdfTypefaceCache fonts;
+    Layer page(pdf.renderer.getPageDrawer().contextFor(canvas, {scale, 0, 0, 0, scale, 0}),
+               canvas.target()->bounds());
+    SkiaOutputDev(page.context()).displayPage({pdf.document.file().core(), fonts});
+    page.paintDown({});
+    EXPECT_LT(ShareOfDifferentPixels(*canvas.target(), *pdf.renderer.renderPage(1, {800, 800}), 16), 0.001);
+}
+
+INSTANTIATE_TEST_SUITE_P(Features, PdfDrawing, testing::ValuesIn(kFeatures),
+                         [](const auto& test) { return test.param.name; });
+
+TEST(PdfImages, AnImageThatCannotBeHeldCostsOnlyItself) {
+    PdfBuilder file;
+    const std::string huge =
+        Image(file, "/Width 2000000000 /Height 2000000000 /ColorSpace /DeviceRGB /BitsPerComponent 8", "00");
+    file.addPage(
+        {"q 100 0 0 100 0 0 cm /I Do Q 1 0 0 rg 100 100 100 100 re f", "/XObject <</I " + huge + ">>"});
+    OpenPdf pdf(file.bytes());
+    EXPECT_EQ(pdf.renderer.renderPage(1, {100, 100})->row16(25)[75], RgbToRgb565(255, 0, 0));
+}
+
+TEST(PdfImages, AnImageIsKeptOnceAndNoFinerThanItCanBeShown) {
+    PdfBuilder file;
+    const std::string image =
+        file.addStream("/Subtype /Image /Width 1000 /Height 1000 /ColorSpace /DeviceGray /BitsPerComponent 8",
+                       std::string(1'000'000, '\x40'));
+    std::string content;
+    for (int i = 0; i < 9; ++i) content += "q 20 0 0 20 " + std::to_string(20 * i) + " 0 cm /I Do Q ";
+    file.addPage({content, "/XObject <</I " + image + ">>"});
+    OpenPdf pdf(file.bytes());
+    EXPECT_LT(pdf.renderer.recordPage(1)->bytes, 40'000u);
+    EXPECT_EQ(pdf.renderer.renderPage(1, {100, 100})->row16(95)[85], NearestRgb565(0x40, 0x40, 0x40));
+}
+
+TEST(PdfFonts, ATrueTypeFontWithoutMetricsIsRepaired) {
+    std::string font = ReadTestFile(kTrueTypeFile);
+    const auto whole = Typeface::fromMemory(SharedBytes::borrowed(BytesOf(font)));
+    const uint32_t glyph = whole->glyphOf('g');
+    const size_t points = whole->readOutline(glyph).points().size();
+    std::string broken = font;
+    broken.replace(broken.find("hmtx"), 4, "xxxx");
+    ASSERT_FALSE(Typeface::fromMemory(SharedBytes::borrowed(BytesOf(broken))));
+
+    const std::vector<uint8_t> repaired = EmbeddedFontFile(BytesOf(broken));
+    const auto typeface = Typeface::fromMemory(SharedBytes::borrowed(repaired));
+    ASSERT_TRUE(typeface);
+    EXPECT_EQ(typeface->readOutline(glyph).points().size(), points);
+    EXPECT_NEAR(typeface->readOutline(glyph).bounds().left, whole->readOutline(glyph).bounds().left, 0.05);
+}
+
+}  // namespace
+}  // namespace kx::pdf

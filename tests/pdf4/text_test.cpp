@@ -1,0 +1,224 @@
+#include <gmock/gmock.h>
+
+#include "engine/pdf4/text/paragraphs.h"
+#include "tests/pdf4/open_pdf.h"
+
+namespace kx::pdf {
+namespace {
+
+using Kind = PdfTextBlock::Kind;
+
+int32_t Base(double points) { return ToInt(points * kBaseDpi / 72); }
+
+std::string TextOfPage(const std::string& content) {
+    return EncodeUtf8(OpenPdf(PdfOf({{content, "", "", 400, 400}})).renderer.buildTextPage(1)->getText());
+}
+
+// Twelve lines in each of two columns, the right one drawn first, and a heading drawn last.
+std::string TwoColumns() {
+    std::vector<std::string> left, right;
+    for (char c = 'a'; c < 'm'; ++c)
+        left.push_back(std::string("left line of the column ") + c),
+            right.push_back(std::string("right line of the column ") + c);
+    return Paragraph(160, 300, right) + Paragraph(30, 300, left) +
+           Text(30, 350, "A heading over both of the columns", "/Sans 16");
+}
+
+std::string Grid(int rows, int columns) {
+    std::string rules;
+    for (int i = 0; i <= rows; ++i)
+        rules += "50 " + std::to_string(300 - 20 * i) + " m " + std::to_string(50 + 60 * columns) + " " +
+                 std::to_string(300 - 20 * i) + " l S ";
+    for (int i = 0; i <= columns; ++i)
+        rules += std::to_string(50 + 60 * i) + " 300 m " + std::to_string(50 + 60 * i) + " " +
+                 std::to_string(300 - 20 * rows) + " l S ";
+    return rules;
+}
+
+TEST(PdfText, IsReadAsItIsSeen) {
+    const struct {
+        const char* what;
+        std::string content, text;
+    } cases[] = {
+        {"gaps in place of spaces",
+         "BT /Serif 10 Tf 50 300 Td [(ke) 30 (rned) -250 (words) -330 (here)] TJ ET", "kerned words here\n"},
+        {"drawn twice for bold", Text(50, 300, "bold") + "1 0 0 1 0.3 0 cm " + Text(50, 300, "bold"),
+         "bold\n"},
+        {"a word in two fonts", "BT /Sans 10 Tf 50 300 Td (un) Tj /Serif 10 Tf (broken) Tj ET", "unbroken\n"},
+        {"a ligature", Text(50, 300, "\\256nd"), "find\n"},
+        {"invisible over a scan", "3 Tr " + Text(50, 300, "recognised"), "recognised\n"},
+        {"a line drawn in pieces", Text(50, 300, "first") + Text(50, 100, "other") + Text(71, 300, "half"),
+         "first half\nother\n"},
+        {"outside the page", Text(380, 300, "in      out of it"), "in\n"},
+        {"paragraphs", Paragraph(50, 300, {"one one", "one one"}) + Paragraph(50, 268, {"two two", "two"}),
+         "one one one one\ntwo two two\n"},
+        {"a list", Paragraph(50, 300, {"Items of it:", "1. first item", "2. second item", "100. goes on"}),
+         "Items of it:\n1. first item\n2. second item 100. goes on\n"},
+        {"a drop capital",
+         Text(50, 276, "W", "/Serif 40") + Paragraph(90, 300, {"hen it was", "still dark", "outside"}),
+         "W\nhen it was still dark outside\n"},
+        {"turned", "0 1 -1 0 400 0 cm " + Paragraph(50, 300, {"read from", "below"}), "read from below\n"},
+        {"upside down", "-1 0 0 -1 400 400 cm " + Paragraph(50, 300, {"on its", "head"}), "on its head\n"},
+    };
+    for (const auto& test : cases) EXPECT_EQ(TextOfPage(test.content), test.text) << test.what;
+    EXPECT_THAT(
+        TextOfPage(TwoColumns()),
+        testing::MatchesRegex(
+            "A heading[^\n]*\n(left line of the column .[ \n]){12}(right line of the column .[ \n]){12}"));
+}
+
+TEST(PdfText, CodesBecomeCharactersOnlyWhereTheFontTellsWhich) {
+    PdfBuilder file;
+    const auto font = [&](const std::string& entries) {
+        return file.add(
+            "<</Type /Font /Subtype /Type0 /BaseFont /X /DescendantFonts [<</Type /Font /Subtype "
+            "/CIDFontType2 /BaseFont /X /DW 600 "
+            "/CIDSystemInfo <</Registry (Adobe) /Ordering (Identity) /Supplement 0>>>>] " +
+            entries + ">>");
+    };
+    const std::string map =
+        "/ToUnicode " +
+        file.addStream("",
+                       "1 beginbfrange <0001> <0003> <05D0> endbfrange 3 beginbfchar <0004> <0020> <0005> "
+                       "<0031> <0006> <0032> endbfchar 1 beginbfrange <0007> <0009> <65E5> endbfrange");
+    const std::string fonts = "/Known " + font("/Encoding /Identity-H " + map) + "/Unknown " +
+                              font("/Encoding /Identity-H") + "/Down " + font("/Encoding /Identity-V " + map);
+    const std::pair<const char*, const char*> cases[] = {
+        {"/Unknown 10 Tf <004100420043> Tj /Sans 10 Tf ( text) Tj", "text\n"},
+        {"/Known 10 Tf <0003 0004 0005 0006 0004 0002 0001> Tj", "אב 12 ג\n"},
+        {"/Down 10 Tf <00070008> Tj -14 0 Td <00090007> Tj", "日旦 旧日\n"},
+    };
+    for (const auto& [shown, text] : cases)
+        file.addPage({.content = std::string("BT 50 100 Td ") + shown + " ET", .fonts = fonts});
+    OpenPdf pdf(file.bytes());
+    for (int32_t page = 1; const auto& [shown, text] : cases)
+        EXPECT_EQ(EncodeUtf8(pdf.renderer.getPageText(page++)), text) << shown;
+}
+
+TEST(PdfText, ListMarkers) {
+    for (const char32_t* marker :
+         {U"-", U"\u2022x", U"o", U"12.", U"b.", U"xiv.", U"[3]", U"(IV)", U"a)", U"(a.)"})
+        EXPECT_TRUE(IsListItemStart(marker)) << EncodeUtf8(marker);
+    for (const char32_t* word : {U"of", U"100.", U"end.", U"xIv.", U"()", U"(see)", U")"})
+        EXPECT_FALSE(IsListItemStart(word)) << EncodeUtf8(word);
+}
+
+TEST(PdfText, TablesPicturesBackgroundsAndUnderlines) {
+    const std::string picture = "q 100 0 0 60 50 50 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID 40> EI Q ";
+    OpenPdf pdf(PdfOf({{Grid(2, 2) + Text(55, 285, "cell") + Text(115, 265, "last") +
+                            "1 1 0 rg 40 190 200 30 re f 0 g " + Text(50, 200, "plain under plain") +
+                            "74 198 26 0.5 re f " + picture + "1 g " + Text(70, 75, "white"),
+                        "", "", 400, 400},
+                       {Grid(1, 1) + Text(55, 285, "boxed"), "", "", 400, 400}}));
+    const auto text = pdf.renderer.buildTextPage(1);
+    ASSERT_THAT(text->blocks(), testing::SizeIs(4));
+    EXPECT_EQ(text->getText(), U"cell last\nplain under plain\nwhite\n");
+    EXPECT_EQ(text->blocks()[0].kind, Kind::table);
+    EXPECT_EQ(text->blocks()[1].background, 0xFFFFFF00);
+    EXPECT_EQ(text->imageBlockAt({Base(60), Base(340)}, TextSpace::page), &text->blocks()[2]);
+    EXPECT_EQ(text->blocks()[3].background, kBlack);
+    const auto under = static_cast<int32_t>(text->getText().find(U"under"));
+    EXPECT_TRUE(text->charAt(under)->startsUnderline && text->charAt(under + 4)->endsUnderline);
+    EXPECT_EQ(pdf.renderer.buildTextPage(2)->blocks().at(0).kind, Kind::text);
+}
+
+TEST(PdfText, ADragSelectsTheCharactersWhoseCentresItPasses) {
+    OpenPdf pdf(
+        PdfOf({{Text(60, 100, "abc def", "/Mono 10") + Text(60, 88, "ghi and a longer line", "/Mono 10")}}));
+    const auto text = pdf.renderer.buildTextPage(1);
+    const auto dragged = [&](double x0, double y0, double x1, double y1) {
+        return EncodeUtf8(text->textOf(
+            text->rangeFromPoints({Base(x0), Base(200 - y0)}, {Base(x1), Base(200 - y1)}, TextSpace::page)));
+    };
+    EXPECT_EQ(dragged(61, 103, 61, 103), "");
+    EXPECT_EQ(dragged(60, 103, 66, 103), "a");
+    EXPECT_EQ(dragged(64, 103, 94, 103), "bc de");
+    EXPECT_EQ(dragged(94, 103, 64, 103), "bc de");
+    EXPECT_EQ(dragged(80, 103, 140, 103), "def");
+    EXPECT_EQ(dragged(90, 103, 72, 91), "ef gh");
+    EXPECT_EQ(text->textOf(text->wordAt({Base(92), Base(97)}, TextSpace::page)), U"def");
+    EXPECT_THAT(text->rectsForRange({5, 10}, TextSpace::page), testing::SizeIs(2));
+    EXPECT_TRUE(text->hitTest({Base(62), Base(97)}, TextSpace::page));
+    EXPECT_FALSE(text->hitTest({Base(150), Base(97)}, TextSpace::page));
+}
+
+TEST(PdfText, WhateverIsSelectedIsFoundThere) {
+    OpenPdf pdf(PdfOf({{TwoColumns(), "", "", 400, 400}}));
+    const auto text = pdf.renderer.buildTextPage(1);
+    for (int32_t i = 0; i < 200; ++i) {
+        const PdfTextRange range = text->rangeFromPoints({i * 7 % 1300, i * 31 % 1100},
+                                                         {i * 113 % 1300, i * 59 % 1100}, TextSpace::page);
+        if (range.isEmpty()) continue;
+        const auto hits = SearchPageText(text->getText(), {std::u32string(text->textOf(range))});
+        EXPECT_TRUE(std::ranges::any_of(hits, [&](const SearchHit& hit) {
+            return hit.range.start < range.end && range.start < hit.range.end;
+        })) << i;
+    }
+}
+
+TEST(PdfText, SearchOptionsAndSentences) {
+    const std::u32string text = U"Été is an été. Sociétés v1.2 of ÉTÉ!\nlast été";
+    const auto sentences = [&](const SearchQuery& query) {
+        std::vector<std::string> found;
+        for (const SearchHit& hit : SearchPageText(text, query))
+            found.push_back(
+                EncodeUtf8(text.substr(hit.sentence.start, hit.sentence.end - hit.sentence.start)));
+        return found;
+    };
+    EXPECT_THAT(sentences({U"été", true, true}), testing::ElementsAre("Été is an été.", "last été"));
+    EXPECT_THAT(sentences({U"été", true, false}), testing::SizeIs(4));
+    EXPECT_THAT(sentences({U"iété"}), testing::ElementsAre("Sociétés v1.2 of ÉTÉ!"));
+    EXPECT_THAT(sentences({U"! last"}), testing::SizeIs(1));
+    EXPECT_EQ(DecodeUtf8("a😀\xE2\x82").substr(0, 3), U"a😀\uFFFD");
+    EXPECT_EQ(EncodeUtf8(U"a😀"), "a😀");
+}
+
+TEST(PdfText, LinkTargets) {
+    const std::pair<const char*, const char*> cases[] = {{"HTTPS://a.org", "HTTPS://a.org"},
+                                                         {"me@a.org", "mailto:me@a.org"},
+                                                         {"(02) 123-4567", "tel:(02) 123-4567"},
+                                                         {"a.org/x:y", "http://a.org/x:y"},
+                                                         {"a.org:8080/x", "http://a.org:8080/x"},
+                                                         {"javascript:run()", ""},
+                                                         {"file:///etc/passwd", ""},
+                                                         {"", ""}};
+    for (const auto& [text, target] : cases) EXPECT_EQ(LinkTargetNormalize(text), target) << text;
+
+    OpenPdf pdf(PdfOf({{Text(20, 150, "call 123-4567 now") + Text(20, 100, "call 123456")}}));
+    const auto line = [](int y) { return Box{0, Base(190 - y), Base(200), Base(204 - y)}; };
+    const LinkArea areas[] = {{line(150), {"tel:1"}}, {line(100), {"tel:2"}}, {line(50), {"a.org"}}};
+    const auto links = BuildLinks(areas, *pdf.renderer.buildTextPage(1));
+    ASSERT_THAT(links, testing::SizeIs(1));
+    EXPECT_EQ(links[0].target.address, "tel:1");
+}
+
+TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
+    const std::string picture = "q 300 0 0 100 50 50 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID 40> EI Q ";
+    OpenPdf pdf(
+        PdfOf({{Text(30, 350, "Huge", "/Sans 60") +
+                    Paragraph(30, 300,
+                              {"a line that ends in a hyphen-", "ated word, and " + std::string(40, 'm')}) +
+                    Text(30, 200, "tiny", "/Sans 3") + picture,
+                "", "", 400, 400}}));
+    const auto text = pdf.renderer.buildTextPage(1);
+    const auto page = text->reflow({.view = {130, 300}, .resolution = 100});
+    const auto rectsOf = [&](std::u32string_view words) {
+        return text->rectsForRange(SearchPageText(text->getText(), {std::u32string(words)}).at(0).range,
+                                   TextSpace::reflow);
+    };
+    EXPECT_THAT(rectsOf(U"hyphen- ated"), testing::SizeIs(1));
+    EXPECT_THAT(rectsOf(U"-"), testing::IsEmpty());
+    EXPECT_EQ(rectsOf(U"Huge").at(0).box.height(), 27);
+    EXPECT_EQ(rectsOf(U"tiny").at(0).box.height(), 8);
+    for (const LineRect& line : text->rectsForRange(text->all(), TextSpace::reflow))
+        EXPECT_TRUE((Box{5, 0, 125, page->length}).contains(line.box));
+    EXPECT_EQ(text->blocks().back().reflowBox.width(), 120);
+    EXPECT_EQ(text->blocks().back().reflowBox.height(), 40);
+    EXPECT_EQ(text->reflow({.view = {130, 100}, .resolution = 100, .flow = ReflowOptions::Flow::screenBeside})
+                      ->length %
+                  130,
+              0);
+}
+
+}  // namespace
+}  // namespace kx::pdf

@@ -1,0 +1,311 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "engine/common/errors.h"
+#include "tests/pdf4/open_pdf.h"
+
+namespace kx::pdf {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+std::vector<TestPage> NumberedPages(int count) {
+    std::vector<TestPage> pages;
+    for (int page = 1; page <= count; ++page) {
+        const std::string number = std::to_string(page);
+        pages.push_back({Paragraph(20, 270, {"top of page" + number + " is here", "and goes on"}) +
+                             Text(20, 20, "foot of page" + number),
+                         "", "", 200, 300});
+    }
+    return pages;
+}
+
+void WorkAhead(OpenPdf& pdf) {
+    pdf.view.draw();
+    while (pdf.renderer.hasRequests()) pdf.renderer.processNextRequest();
+}
+
+bool IsInView(OpenPdf& pdf, VxPoint point) {
+    const PixelSize view = pdf.view.settings().view;
+    return Box{0, 0, view.width, view.height}.contains(point);
+}
+
+// ---- Opening
+
+TEST(PdfOpen, PasswordsAndDamage) {
+    const auto errorOf = [](const std::string& bytes, const std::string& password) {
+        try {
+            return PdfFile::openMemory(BytesOf(bytes), password)->getPageCount();
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+    };
+    const std::string locked = ReadTestFile(KX_TEST_DATA "/pdf4/protected.pdf"),
+                      plain = PdfOf(NumberedPages(3));
+    EXPECT_EQ(errorOf(locked, ""), kErrorPasswordNeeded);
+    EXPECT_EQ(errorOf(locked, "guess"), kErrorWrongPassword);
+    EXPECT_EQ(errorOf(locked, "user"), 1);
+    EXPECT_EQ(errorOf(locked, "owner"), 1);
+    EXPECT_EQ(errorOf("no PDF at all", ""), kErrorCannotOpen);
+    EXPECT_EQ(errorOf(PdfOf({}), ""), kErrorCannotOpen);
+    EXPECT_EQ(errorOf("shifted by a few bytes\n" + plain, ""), 3);
+    EXPECT_EQ(errorOf(plain.substr(0, plain.find("xref")), ""), 3)
+        << "a download that broke off before the end";
+}
+
+// ---- Screen and cache
+
+TEST(PdfScreen, AfterAnyMovementsThePictureIsThatOfAFreshStart) {
+    std::vector<TestPage> pages = NumberedPages(30);
+    for (size_t i = 0; i < pages.size(); i += 4) pages[i] = {Drawing(60), "", "", int(250 + 9 * i), 200};
+    OpenPdf pdf(PdfOf(pages), {300, 400});
+    std::mt19937 random(7);
+    const auto upTo = [&](int limit) { return int(random() % (2 * limit + 1)) - limit; };
+    for (int step = 0; step < 300; ++step) {
+        switch (random() % 16) {
+            case 0:
+                pdf.view.setZoom(double(100 + upTo(90)), VxPoint(150 + upTo(150), 200 + upTo(200)));
+                break;
+            case 1:
+                pdf.view.setRotation(90 * int(random() % 4));
+                break;
+            case 2:
+                pdf.view.goToPage(15 + upTo(14));
+                break;
+            case 3:
+                pdf.view.setArrangement({random() % 2 == 0, random() % 3 == 0});
+                break;
+            case 4:
+                pdf.view.resize({300 + upTo(50), 400 + upTo(50)});
+                break;
+            case 5:
+                random() % 2 ? pdf.view.enterReflowMode(120) : pdf.view.leaveReflowMode();
+                break;
+            case 6:
+                WorkAhead(pdf);
+                break;
+            default:
+                pdf.view.scrollBy({upTo(40), upTo(150)});
+                break;
+        }
+        if (random() % 2) pdf.document.picture();
+        if (step % 5 != 0) continue;
+        pdf.view.draw();
+        ASSERT_FALSE(pdf.view.needsDrawing()) << step;
+        const PixelBlockPtr settled = DibDuplicate(*pdf.document.picture().pixels());
+        pdf.view.screen().invalidate();
+        pdf.view.draw();
+        ASSERT_LT(ShareOfDifferentPixels(*settled, *pdf.document.picture().pixels(), 24), 0.0005) << step;
+        ASSERT_TRUE(pdf.view.screen().visiblePages().contains(pdf.view.currentPage())) << step;
+    }
+}
+
+TEST(PdfScreen, MeasuringLatePagesDoesNotMoveThePageInView) {
+    std::vector<TestPage> pages = NumberedPages(25);
+    for (int page = 11; page <= 19; ++page) pages[page - 1].height = 150;
+    OpenPdf pdf(PdfOf(pages));
+    pdf.view.goToPage(22);
+    for (int step = 0; step < 60; ++step) {
+        const int32_t page = pdf.view.currentPage();
+        const Box before = pdf.view.pageRectToScreen(page, {});
+        pdf.view.scrollBy({0, -50});
+        ASSERT_EQ(pdf.view.pageRectToScreen(page, {}).y0, before.y0 + 50) << step;
+    }
+}
+
+TEST(PdfCache, PagesBehindGoFirstAndThoseInViewNever) {
+    PdfPageTable cache(1000, 100);
+    for (const int32_t page : {8, 9, 10, 12})
+        cache.getEntry(page).recorded = std::make_shared<RecordedPage>(RecordedPage{.bytes = 300});
+    cache.setView(10, {10, 10});
+    const auto keptWithin = [&](size_t limit) {
+        cache.evictFarPages(limit);
+        std::vector<int32_t> kept;
+        for (int32_t page = 1; page < 20; ++page)
+            if (cache.find(page).recorded) kept.push_back(page);
+        return kept;
+    };
+    EXPECT_THAT(keptWithin(1000), ElementsAre(9, 10, 12));
+    EXPECT_THAT(keptWithin(700), ElementsAre(9, 10));
+    EXPECT_THAT(keptWithin(0), ElementsAre(10));
+}
+
+TEST(PdfCache, StaysWithinItsBudgetWhileAllPagesGoBy) {
+    OpenPdf pdf(PdfOf(std::vector<TestPage>(12, {Drawing(7000), "", "", 595, 842})), {800, 1200});
+    for (int32_t page = 1; page <= 12; ++page) {
+        pdf.view.goToPage(page);
+        WorkAhead(pdf);
+        EXPECT_LE(pdf.renderer.cache().bytesUsed(), PdfPageRenderer::kMemoryBudget) << page;
+    }
+    EXPECT_GT(pdf.renderer.cache().bytesUsed(), PdfPageRenderer::kMemoryBudget / 2);
+}
+
+// ---- Gestures
+
+TEST(PdfTouch, FlingsAndTaps) {
+    const struct {
+        VxPoint end;
+        Time lastMove, release;
+        std::optional<VxPoint> velocity;
+    } cases[] = {
+        {{0, -100}, 90ms, 100ms, VxPoint(0, 1000)},       {{-800, -200}, 90ms, 100ms, VxPoint(4000, 1000)},
+        {{600, -300}, 90ms, 100ms, VxPoint(-4000, 2000)}, {{0, -80}, 650ms, 800ms, VxPoint(0, 100)},
+        {{0, -80}, 550ms, 800ms, std::nullopt},
+    };
+    for (const auto& test : cases) {
+        TouchTracker touch;
+        touch.down({}, 0ms);
+        EXPECT_EQ(touch.move(test.end, test.lastMove), VxPoint(-test.end.x, -test.end.y));
+        EXPECT_EQ(touch.up(test.end, test.release), test.velocity) << test.release.count();
+        EXPECT_FALSE(touch.takeTap(5000ms));
+    }
+    TouchTracker touch;
+    touch.down({7, 9}, 0ms);
+    touch.up({7, 9}, 50ms);
+    EXPECT_FALSE(touch.takeTap(550ms));
+    EXPECT_EQ(touch.takeTap(551ms), VxPoint(7, 9));
+    EXPECT_FALSE(touch.takeTap(600ms));
+}
+
+TEST(PdfView, AFlingSlowsDownAndEndsAtTheEdge) {
+    OpenPdf pdf(PdfOf(NumberedPages(10)));
+    const auto flung = [&](VxPoint velocity) {
+        const int32_t before = pdf.view.screen().scroll().y;
+        pdf.view.fling(velocity, 0ms);
+        Time now = 0ms;
+        while (pdf.view.isAnimating()) pdf.view.stepAnimation(now += 20ms);
+        return std::pair(pdf.view.screen().scroll().y - before, now);
+    };
+    EXPECT_EQ(flung({0, 2000}), std::pair(1080, 1080ms));  // v² / 2a and v / a
+    EXPECT_EQ(pdf.view.currentPage(), 3);
+    const auto [distance, time] = flung({0, -9000});
+    EXPECT_EQ(distance, -1080);
+    EXPECT_LT(time, 400ms);
+}
+
+TEST(PdfView, ZoomKeepsThePointUnderTheFingersAndItsLimits) {
+    OpenPdf pdf(PdfOf(std::vector<TestPage>(3, {Text(300, 400, "focus"), "", "", 595, 842})));
+    const double fitted = pdf.view.currentZoom();
+    const VxPoint focus = pdf.pointOf(1, "focus");
+    pdf.view.doubleTapZoom(focus, 0ms);
+    for (Time now = 0ms; pdf.view.isAnimating();) pdf.view.stepAnimation(now += 50ms);
+    EXPECT_EQ(pdf.view.currentZoom(), 100);
+    for (const double zoom : {150, 230, 900}) {
+        pdf.view.setZoom(zoom, focus);
+        EXPECT_TRUE((Box{focus.x, focus.y, focus.x, focus.y}).inflated(8).contains(pdf.pointOf(1, "focus")))
+            << zoom;
+    }
+    EXPECT_EQ(pdf.view.currentZoom(), PdfView::kLargestZoom);
+    pdf.view.setZoom(1.0);
+    EXPECT_EQ(pdf.view.currentZoom(), fitted);
+    pdf.view.setZoom(ZoomFit::width);
+    pdf.view.resize({600, 400});
+    EXPECT_EQ(pdf.view.screen().layout().pageRect(1).width(), 590);
+}
+
+TEST(PdfView, OnePageAtATimeTurnsAtItsEdgeAndNotTooOften) {
+    OpenPdf pdf(PdfOf(NumberedPages(4)));
+    pdf.view.setArrangement({.isStacked = false, .isPageAtATime = true});
+    std::vector<int32_t> pages;
+    for (const auto& [distance, now] : {std::pair(VxPoint(30, 5), 0ms),
+                                        {{30, 5}, 400ms},
+                                        {{5, 30}, 600ms},
+                                        {{30, 0}, 700ms},
+                                        {{-30, 0}, 1300ms}}) {
+        pdf.view.dragBy(distance, now);
+        pages.push_back(pdf.view.currentPage());
+        EXPECT_EQ(pdf.view.screen().visiblePages().first, pdf.view.screen().visiblePages().last);
+    }
+    EXPECT_THAT(pages, ElementsAre(2, 2, 2, 3, 2));
+}
+
+// ---- Selection, search, links
+
+TEST(PdfSelection, ALongPressTakesAWordAndItsHandleGoesOnToTheNextPage) {
+    for (const bool isReflowed : {false, true}) {
+        OpenPdf pdf(PdfOf(NumberedPages(4)));
+        if (isReflowed) pdf.view.enterReflowMode(150);
+        PdfSelection& selection = pdf.document.selection();
+        const PixelBlockPtr plain = (pdf.view.draw(), DibDuplicate(*pdf.document.picture().pixels()));
+        selection.startSelectionAt(pdf.pointOf(1, "foot"));
+        selection.touchUp();
+        EXPECT_EQ(selection.selectedText(), "foot");
+        EXPECT_GT(ShareOfDifferentPixels(*plain, *pdf.document.picture().pixels(), 40), 0);
+
+        const Box word = selection.selectionRects().at(0).box;
+        EXPECT_FALSE(selection.touchDown({word.x1 + 100, word.y1}));
+        ASSERT_TRUE(selection.touchDown({word.x1, word.centre().y}));
+        VxPoint end = pdf.pointOf(2, "f page2");
+        selection.touchMove({pdf.pointOf(2, "s here").x + 300, end.y});
+        EXPECT_EQ(selection.selectedText(), "foot of page1\ntop of page2 is here");
+        selection.touchMove(pdf.pointOf(3, "foot"));
+        EXPECT_EQ(selection.selectedText(), "foot of page1\ntop of page2 is here");
+        selection.touchUp();
+
+        pdf.document.tap({});
+        EXPECT_EQ(ShareOfDifferentPixels(*plain, *pdf.document.picture().pixels(), 0), 0);
+    }
+}
+
+TEST(PdfSearch, GoesOnceAroundAndReturns) {
+    std::vector<TestPage> pages = NumberedPages(8);
+    pages[2].content += Text(20, 100, "a needle");
+    pages[6].content += Text(20, 200, "One needle.") + Text(20, 40, "Another Needle");
+    OpenPdf pdf(PdfOf(pages));
+    pdf.view.setZoom(400.0);
+    const auto step = [&](const SearchQuery& query, bool backward = false) {
+        const SearchOutcome outcome = pdf.document.search().searchStep(query, backward);
+        pdf.view.draw();
+        const auto hit = pdf.document.search().currentHit();
+        EXPECT_EQ(hit.has_value(), outcome == SearchOutcome::found);
+        EXPECT_TRUE(!hit || IsInView(pdf, pdf.pointOf(hit->page, hit->sentence)));
+        return hit ? hit->sentence
+                   : std::to_string(int(outcome)) + " on " + std::to_string(pdf.view.currentPage());
+    };
+    pdf.view.goToPage(5);
+    for (const char* expected : {"One needle.", "Another Needle", "a needle", "16 on 5"})
+        EXPECT_EQ(step({U"needle"}), expected);
+    for (const char* expected : {"a needle", "Another Needle", "One needle."})
+        EXPECT_EQ(step({U"needle"}, true), expected);
+    EXPECT_EQ(step({U"needle"}), "Another Needle");
+    EXPECT_EQ(step({U"need", true}), "2 on 7");
+    EXPECT_EQ(step({U"  "}), "2 on 7");
+}
+
+TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
+    std::vector<TestPage> pages = NumberedPages(3);
+    pages[0].entries =
+        "/Annots [<</Subtype /Square /Rect [0 0 9 9]>> <</Subtype /Highlight /Rect [20 18 38 30] /QuadPoints "
+        "[20 30 38 30 20 18 38 18] /C [1 1 0] /Contents <FEFF00E9>>>"
+        "<</Subtype /Ink /Rect [50 100 150 200] /InkList [[50 100 150 200]]>>]";
+    pages[2].entries = "/Annots [<</Subtype /Text /Rect [100 100 120 120] /Contents (note)>>]";
+    OpenPdf pdf(PdfOf(pages));
+    for (const bool isReflowed : {true, false}) {
+        isReflowed ? pdf.view.enterReflowMode(100) : pdf.view.leaveReflowMode();
+        const auto [before, hit, after] =
+            std::get<AnnotationsResult>(pdf.document.tap(pdf.pointOf(1, "foot"))).items;
+        EXPECT_THAT((std::array{before.page, hit.page, hit.index, hit.kind, after.page, after.index}),
+                    ElementsAre(0, 1, 0, 6, 1, 1));
+        EXPECT_EQ(hit.text, "é");
+    }
+    PdfAnnotationStore& store = pdf.document.annotations();
+    EXPECT_EQ(store.nextAnnotation(1, 1)->text, "note");
+    EXPECT_EQ(store.previousAnnotation(3, 0)->index, 1);
+    EXPECT_FALSE(store.nextAnnotation(3, 0));
+
+    const auto isYellowAt = [&](VxPoint point) {
+        return pdf.view.draw(),
+               pdf.document.picture().pixels()->row16(point.y)[point.x] == RgbToRgb565(255, 255, 0);
+    };
+    const VxPoint onInk = pdf.view.pageRectToScreen(1, store.pageAnnotations(1)[1].rects[0]).centre();
+    EXPECT_TRUE(isYellowAt(onInk));
+    pdf.document.showAnnotations(false);
+    EXPECT_FALSE(isYellowAt(onInk));
+    EXPECT_TRUE(pdf.document.goToAnnotation(3, 0, {}));
+    EXPECT_EQ(pdf.view.currentPage(), 3);
+}
+
+}  // namespace
+}  // namespace kx::pdf
