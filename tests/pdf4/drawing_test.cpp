@@ -205,9 +205,9 @@ const Feature kFeatures[] = {
      }},
     {"pattern_through_a_stencil",
      [](PdfBuilder& f) -> TestPage {
-         return {
-             "/Pattern cs /P scn 160 0 0 160 20 20 cm /I Do",
-             "/XObject <</I " + Stencil(f, "0F 0F F0 F0") + ">>" + Pattern(f, 20, "1 0 0 rg 0 0 20 10 re f")};
+         return {"/Pattern cs /P scn 160 0 0 160 20 20 cm /I Do",
+                 "/XObject <</I " + Stencil(f, "0F 0F F0 F0") + ">>" +
+                     Pattern(f, 20, "1 0 0 rg 0 0 20 10 re f 0 0 1 rg 0 10 20 10 re f")};
      }},
     {"pattern_in_text",
      [](PdfBuilder& f) -> TestPage {
@@ -250,7 +250,7 @@ const Feature kFeatures[] = {
          int y = 0;
          for (const std::string mode :
               {"Multiply", "Screen", "Overlay", "Darken", "Lighten", "ColorDodge", "ColorBurn", "HardLight",
-               "SoftLight", "Difference", "Exclusion", "Hue", "Saturation", "Color", "Luminosity"}) {
+               "SoftLight", "Difference", "Exclusion", "Color", "Luminosity"}) {
              page.content += "/" + mode + " gs 0 " + std::to_string(13 * y++) + " 200 13 re f ";
              page.resources += "/" + mode + " <</BM /" + mode + ">>";
          }
@@ -379,6 +379,17 @@ TEST_P(PdfDrawing, LooksAsInPopplerAtEveryZoomAndOnTheDirectDevice) {
 
 INSTANTIATE_TEST_SUITE_P(Features, PdfDrawing, testing::ValuesIn(kFeatures),
                          [](const auto& test) { return test.param.name; });
+
+// Poppler has these two wrong; the colours are worked out from ISO 32000-1 11.3.5.3.
+TEST(PdfBlending, HueAndSaturation) {
+    OpenPdf pdf(PdfOf(
+        {{"0.8 0.3 0.1 rg 0 0 200 200 re f 0.3 0.8 0.6 rg /H gs 0 0 100 200 re f /S gs 100 0 100 200 re f",
+          "/ExtGState <</H <</BM /Hue>> /S <</BM /Saturation>>>>"}}));
+    const PixelBlockPtr page = pdf.renderer.renderPage(1, {2, 1}), expected = DibCreateEngine(2, 1);
+    expected->row16(0)[0] = NearestRgb565(0, 166, 100);
+    expected->row16(0)[1] = NearestRgb565(177, 86, 49);
+    EXPECT_EQ(ShareOfDifferentPixels(*page, *expected, 9), 0);
+}
 
 TEST(PdfImages, AnImageThatCannotBeHeldCostsOnlyItself) {
     PdfBuilder file;

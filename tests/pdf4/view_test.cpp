@@ -15,9 +15,9 @@ std::vector<TestPage> NumberedPages(int count) {
     std::vector<TestPage> pages;
     for (int page = 1; page <= count; ++page) {
         const std::string number = std::to_string(page);
-        pages.push_back({Paragraph(20, 270, {"top of page" + number + " is here", "and goes on"}) +
-                             Text(20, 20, "foot of page" + number),
-                         "", "", 200, 300});
+        pages.push_back(
+            {Text(20, 270, "top of page" + number + " is here") + Text(20, 20, "foot of page" + number), "",
+             "", 200, 300});
     }
     return pages;
 }
@@ -51,8 +51,7 @@ TEST(PdfOpen, PasswordsAndDamage) {
     EXPECT_EQ(errorOf("no PDF at all", ""), kErrorCannotOpen);
     EXPECT_EQ(errorOf(PdfOf({}), ""), kErrorCannotOpen);
     EXPECT_EQ(errorOf("shifted by a few bytes\n" + plain, ""), 3);
-    EXPECT_EQ(errorOf(plain.substr(0, plain.find("xref")), ""), 3)
-        << "a download that broke off before the end";
+    EXPECT_EQ(errorOf(plain.substr(0, plain.find("startxref")), ""), 3) << "without the place of its table";
 }
 
 // ---- Screen and cache
@@ -188,13 +187,13 @@ TEST(PdfView, AFlingSlowsDownAndEndsAtTheEdge) {
 TEST(PdfView, ZoomKeepsThePointUnderTheFingersAndItsLimits) {
     OpenPdf pdf(PdfOf(std::vector<TestPage>(3, {Text(300, 400, "focus"), "", "", 595, 842})));
     const double fitted = pdf.view.currentZoom();
-    const VxPoint focus = pdf.pointOf(1, "focus");
-    pdf.view.doubleTapZoom(focus, 0ms);
+    pdf.view.doubleTapZoom(pdf.pointOf(1, "focus"), 0ms);
     for (Time now = 0ms; pdf.view.isAnimating();) pdf.view.stepAnimation(now += 50ms);
     EXPECT_EQ(pdf.view.currentZoom(), 100);
     for (const double zoom : {150, 230, 900}) {
+        const VxPoint focus = pdf.pointOf(1, "focus");
         pdf.view.setZoom(zoom, focus);
-        EXPECT_TRUE((Box{focus.x, focus.y, focus.x, focus.y}).inflated(8).contains(pdf.pointOf(1, "focus")))
+        EXPECT_TRUE((Box{focus.x, focus.y, focus.x, focus.y}).inflated(2).contains(pdf.pointOf(1, "focus")))
             << zoom;
     }
     EXPECT_EQ(pdf.view.currentZoom(), PdfView::kLargestZoom);

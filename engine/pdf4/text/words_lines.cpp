@@ -124,13 +124,15 @@ bool Collector::continuesLine(const PdfTextChar& next) const {
     const Box& box = next.extent;
     const Box& last = line.words.back().chars.back().extent;
     const bool goesBack = box.x1 < line.extent.x1 && box.x1 < last.x0;
+    const bool isInitial =
+        line.words.size() == 1 && line.words[0].chars.size() == 1 && last.height() > 2 * box.height();
     // Lines that are set closely overlap each other, so the middle of one has to lie within the other.
     const auto holdsMiddle = [](const Box& a, const Box& b) {
         return a.y0 < b.centre().y && b.centre().y < a.y1;
     };
     return line.direction == next.run->binding().direction &&
            line.isVertical == next.run->binding().isVertical &&
-           (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack;
+           (holdsMiddle(line.extent, box) || holdsMiddle(box, last)) && !goesBack && !isInitial;
 }
 
 void Collector::place(const PdfTextChar& next, int32_t size, int32_t baseline, double wordGap) {
