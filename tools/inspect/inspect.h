@@ -8,6 +8,9 @@ namespace kx {
 
 class CWpDocument;
 struct EngineContext;
+namespace sheet {
+class xlsWorkbook;
+}
 
 // ---- Of the open document, whatever its kind
 // Body, tables, text boxes, notes and headers; cells as they are shown, with tabs between them.
@@ -18,6 +21,10 @@ std::string DocumentDump(EngineContext& context);
 // ---- Of one kind
 std::string TextOf(CWpDocument& document);
 std::string DumpOf(CWpDocument& document);
+// Both read the sheets that are missing. The text is of the results that the cells have; the dump has each
+// cell's entry, result and format, and all else that a file keeps of a sheet.
+std::string TextOf(sheet::xlsWorkbook& workbook);
+std::string DumpOf(sheet::xlsWorkbook& workbook);
 std::string TextOfPages(EngineContext& context);
 
 }  // namespace kx

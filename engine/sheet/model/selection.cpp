@@ -93,6 +93,14 @@ void xlsSelection::addSelection(CellPosition anchor, CellPosition cursor, CellPo
     updateActiveRange();
 }
 
+void xlsSelection::restore(std::span<const xlsCellRange> ranges, CellPosition active, int32_t activeRange) {
+    clear();
+    for (const xlsCellRange& range : ranges) selectRange(range);
+    bool holdsCell =
+        activeRange >= 0 && activeRange < std::ssize(m_ranges) && m_ranges[activeRange].contains(active);
+    setActiveCell(active, holdsCell ? activeRange : -1);
+}
+
 void xlsSelection::setCorners(CellPosition anchor, CellPosition cursor) {
     if (m_window.wholeRowMode && anchor.row == cursor.row) anchor.col = 0, cursor.col = kLastColumn;
     m_anchor = anchor;

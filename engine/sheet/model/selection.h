@@ -53,6 +53,8 @@ public:
     void selectRange(const xlsCellRange& range) {
         addSelection(range.topLeft(), range.bottomRight(), range.topLeft());
     }
+    // As a file has it; without ranges, the active cell.
+    void restore(std::span<const xlsCellRange> ranges, CellPosition active, int32_t activeRange);
     // Moves the cursor corner; whole rows and whole columns stay whole.
     void extendTo(CellPosition cell);
     // Without an index, in the first range that has the cell; where none has, the cell is selected alone.

@@ -21,6 +21,15 @@ void xlsSheetWindow::setFrozen(CellPosition first, int32_t rowCount, int32_t col
     notifyChanged();
 }
 
+void xlsSheetWindow::freezeAtScrollPosition(int32_t rowCount, int32_t columnCount, CellPosition scrolled) {
+    rowCount = std::clamp(rowCount, 0, kLastRow - firstVisible.row);
+    columnCount = std::clamp(columnCount, 0, kLastColumn - firstVisible.col);
+    CellPosition first{rowCount > 0 ? firstVisible.row : 0, columnCount > 0 ? firstVisible.col : 0};
+    if (rowCount > 0) firstVisible.row = std::clamp(scrolled.row, first.row + rowCount, kLastRow);
+    if (columnCount > 0) firstVisible.col = std::clamp(scrolled.col, first.col + columnCount, kLastColumn);
+    setFrozen(first, rowCount, columnCount);
+}
+
 void xlsSheetWindow::notifyChanged() const {
     if (!m_listener) return;
     m_owner.workbook().countChange();

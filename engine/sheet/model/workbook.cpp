@@ -27,6 +27,16 @@ void xlsWorkbook::setupDefaults() {
     m_notifies = true;
 }
 
+void xlsWorkbook::finishReading(int32_t activeSheet) {
+    std::vector<int32_t> tabs = visibleSheets();
+    if (!std::ranges::binary_search(tabs, activeSheet)) activeSheet = tabs.empty() ? 0 : tabs.front();
+    window.activeSheet = activeSheet;
+    window.selectOnly(activeSheet);
+    setupDefaults();
+    // A workbook needs a tab.
+    getSheet(activeSheet)->visibility = SheetVisibility::visible;
+}
+
 void xlsWorkbook::clear() {
     for (const auto& sheet : m_sheets)
         forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*sheet); });

@@ -69,6 +69,8 @@ public:
     // Adds what is missing of the built-in formats and fonts, and a sheet if there is none. From here on
     // listeners are notified.
     void setupDefaults();
+    // For readers: the same, with this sheet active or, if it is hidden, the first that is not.
+    void finishReading(int32_t activeSheet);
     // As it was constructed; the listeners stay.
     void clear();
     void resetWorkbook(bool createDefaults);

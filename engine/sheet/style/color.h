@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "engine/image/bitmap/pixel_color.h"
+
 namespace kx::sheet {
 
 using ColorValue = uint32_t;
@@ -17,11 +19,7 @@ constexpr bool IsExplicitColor(ColorValue color) { return (color & 0x03000000) !
 constexpr bool IsStandardColor(ColorValue color) {
     return color >= kFirstStandardColor && color <= kLastStandardColor;
 }
-// Between 0xRRGGBB and 0xBBGGRR; the top byte goes.
-constexpr uint32_t ExchangeRedAndBlue(uint32_t color) {
-    return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
-constexpr ColorValue ExplicitColor(uint32_t rgb) { return 0x02000000 | ExchangeRedAndBlue(rgb); }
+constexpr ColorValue ExplicitColor(uint32_t rgb) { return 0x02000000 | SwapRedBlue(rgb & 0xFFFFFF); }
 
 // The sum of the squared differences of the three channels.
 int32_t colorDistance(uint32_t a, uint32_t b);

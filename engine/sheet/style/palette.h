@@ -26,11 +26,11 @@ public:
     void setColor(ColorValue index, uint32_t rgb);
     // 0xRRGGBB of an index or an explicit colour.
     uint32_t rgbOf(ColorValue color) const {
-        return IsExplicitColor(color) ? ExchangeRedAndBlue(color) : getColor(color);
+        return IsExplicitColor(color) ? SwapRedBlue(color & 0xFFFFFF) : getColor(color);
     }
     // As the painter takes it: red in the low byte. An explicit colour stays as it is.
     uint32_t colorRef(ColorValue color) const {
-        return IsExplicitColor(color) ? color : ExchangeRedAndBlue(getColor(color));
+        return IsExplicitColor(color) ? color : SwapRedBlue(getColor(color));
     }
 
     // From entry 8 on. `preferred` wins when it is none of the standard entries and matches exactly.

@@ -1,0 +1,122 @@
+// The auto filter of a sheet, and its last sort.
+#include "engine/office/xls/sheet_settings.h"
+#include "engine/sheet/formula/compiled_formula.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kFutureHeaderSize = 12;
+
+// The range stands in a hidden name of the sheet.
+void BeginFilter(xlsSheet& sheet) {
+    const xlsDefinedName* name = sheet.workbook().findLocalName(u"_FilterDatabase", sheet.index());
+    const TokenReference* reference = name ? name->getFormula()->singleReference() : nullptr;
+    if (reference && !sheet.autoFilterInfo)
+        sheet.autoFilterInfo = xlsAutoFilter{.filterRange = reference->rangeFrom(0, 0)};
+}
+
+struct Criterion {
+    xlsCustomFilter filter;
+    std::optional<uint8_t> textLength;  // the text comes behind both criteria
+};
+
+// [MS-XLS] 2.5.5 AFDOper. Nothing for one that is not used.
+std::optional<Criterion> ReadCriterion(BiffRecordStream& records) {
+    enum Type : uint8_t {
+        kUnused = 0,
+        kRk = 2,
+        kNumber = 4,
+        kText = 6,
+        kBoolErr = 8,
+        kBlanks = 12,
+        kNonBlanks = 14
+    };
+    using enum FilterOperatorCode;
+    constexpr FilterOperatorCode kOperators[] = {
+        equal, lessThan, equal, lessThanOrEqual, greaterThan, notEqual, greaterThanOrEqual};
+
+    uint8_t type = records.readByte();
+    uint8_t comparison = records.readByte();
+    std::vector<uint8_t> bytes = records.readBytes(sizeof(double));
+    ByteReader data(bytes);
+    FilterOperatorCode op = comparison < std::size(kOperators) ? kOperators[comparison] : equal;
+    switch (type) {
+        case kUnused:
+            return std::nullopt;
+        case kRk:
+            return Criterion{{op, DecodeRk(data.u32())}};
+        case kNumber:
+            return Criterion{{op, data.f64()}};
+        case kText:
+            return Criterion{{op}, bytes[4]};
+        case kBoolErr:
+            return Criterion{
+                {op, bytes[1] ? xlsOperand(ErrorFromBiff(bytes[0])) : xlsOperand(bytes[0] != 0)}};
+        case kBlanks:
+            return Criterion{{equal}};
+        case kNonBlanks:
+            return Criterion{{notEqual}};
+        default:
+            throw DamagedData("unknown kind of filter criterion");
+    }
+}
+
+xlsFilterColumn ReadFilterColumn(BiffRecordStream& records) {
+    xlsFilterColumn column{.columnId = records.readUInt16(), .entryFlags = records.readUInt16()};
+    for (std::optional<Criterion> criterion : {ReadCriterion(records), ReadCriterion(records)}) {
+        if (!criterion) continue;
+        if (criterion->textLength) criterion->filter.value = records.readString(*criterion->textLength);
+        column.customFilters.push_back(criterion->filter);
+    }
+    column.needsBoth = column.customFilters.size() == 2 && Bits(column.entryFlags, 0, 2) == 0;
+    return column;
+}
+
+// [MS-XLS] 2.5.211 RFX
+xlsCellRange ReadWideRange(BiffRecordStream& records) {
+    xlsCellRange range;
+    for (int32_t* bound : {&range.firstRow, &range.lastRow, &range.firstCol, &range.lastCol})
+        *bound = records.readInt32();
+    range.clamp();
+    range.normalize();
+    return range;
+}
+
+// [MS-XLS] 2.4.264 SortData, with the first of its 2.5.242 SortCond12.
+xlsSortState ReadSortState(BiffRecordStream& records) {
+    records.skip(kFutureHeaderSize + sizeof(uint16_t));
+    xlsSortState state{ReadWideRange(records)};
+    if (records.nextRecordIf(Record::ContinueFrt12)) {
+        records.skip(kFutureHeaderSize);
+        bool descending = Bit(records.readUInt16(), 0);
+        state.condition = {ReadWideRange(records), descending};
+    }
+    return state;
+}
+
+}  // namespace
+
+bool ReadFilterRecord(BiffRecordStream& records, xlsSheet& sheet) {
+    std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    switch (records.id()) {
+        case Record::AutoFilterInfo:
+            BeginFilter(sheet);
+            break;
+        case Record::AutoFilter:
+            if (!filter) break;
+            filter->columns.push_back(ReadFilterColumn(records));
+            filter->filterMode = true;
+            break;
+        case Record::SortData:
+            if (filter) filter->sortState = ReadSortState(records);
+            break;
+        default:
+            return false;
+    }
+    return true;
+}
+
+}  // namespace kx::xls

@@ -1,0 +1,22 @@
+// A formula from its tokens in a file ([MS-XLS] 2.5.198).
+#pragma once
+
+#include "engine/office/xls/link_table.h"
+#include "engine/sheet/formula/formula_ptr.h"
+
+namespace kx::xls {
+
+// Whose formula it is, which decides how its relative references are stored.
+struct FormulaOwner {
+    enum class Kind : uint8_t { cell, sharedFormula, arrayFormula, name };
+
+    Kind kind = Kind::cell;
+    sheet::xlsCellRange cells;  // the cell, or those of the array
+};
+
+// `bytes` are the tokens, and behind them the data of array constants. Null for a formula that is damaged or
+// needs what the engine lacks: its cell keeps the stored result.
+sheet::FormulaPtr DecodeFormula(std::span<const uint8_t> bytes, size_t tokenLength, const FormulaOwner& owner,
+                                LinkTable& links, const BiffRecordStream& records);
+
+}  // namespace kx::xls

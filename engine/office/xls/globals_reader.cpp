@@ -1,0 +1,233 @@
+// The first substream of a workbook ([MS-XLS] 2.1.7.20.3).
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/office/xls/formula_decoder.h"
+#include "engine/office/xls/style_records.h"
+#include "engine/office/xls/xls_reader.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kRecordsPerStep = 100;
+constexpr size_t kStringsPerStep = 1000;
+
+int CodePageOf(uint16_t code) {
+    constexpr uint16_t kAppleRoman = 0x8000, kOldWestern = 0x8001, kAscii = 367, kUtf16 = 1200;
+    if (code == kAppleRoman) return 10000;
+    return code == kOldWestern || code == kAscii || code == kUtf16 ? 1252 : code;
+}
+
+BiffVersion ReadVersion(CStream& stream) {
+    BiffRecordStream records(Borrowed(stream), BiffVersion::biff8);
+    if (!records.nextRecordIf(Record::Bof)) throw DamagedData("no workbook stream");
+    uint32_t version = Bits(records.readUInt16(), 8, 8);
+    bool isGlobals = static_cast<Substream>(records.readUInt16()) == Substream::Globals;
+    if (!isGlobals || (version != 5 && version != 6)) throw UnsupportedFile("unknown version of XLS");
+    return version == 5 ? BiffVersion::biff5 : BiffVersion::biff8;
+}
+
+class GlobalsReader {
+public:
+    explicit GlobalsReader(BiffReader& file)
+        : m_file(file), m_records(file.records), m_workbook(file.workbook) {}
+
+    void run() {
+        m_records.nextRecord();
+        for (size_t count = 1; advance(); ++count) {
+            if (m_records.id() == Record::FilePass) m_records.startDecrypting();
+            try {
+                readRecord();
+            } catch (const DamagedData&) {
+                m_workbook.wasCutOnReading |=
+                    m_records.id() == Record::Sst || m_records.id() == Record::BoundSheet;
+            }
+            if (count % kRecordsPerStep == 0) step();
+        }
+        finish();
+    }
+
+private:
+    // Formulas may use names and sheets that are listed later.
+    struct PendingName {
+        xlsDefinedName& name;
+        uint16_t sheetNumber = 0;
+        uint16_t tokenLength = 0;
+        std::vector<uint8_t> formula;
+    };
+
+    static void step() {
+        ProgressTick();
+        YieldToNextTask();
+    }
+
+    // False at the end of the globals.
+    bool advance() {
+        if (!m_records.nextRecord()) throw DamagedData("the workbook ends before its sheets");
+        return m_records.id() != Record::Eof;
+    }
+
+    void readRecord() {
+        if (m_file.links.readRecord(m_records) || ReadCalculationRecord(m_records, m_workbook.calculation))
+            return;
+        switch (m_records.id()) {
+            case Record::Bof:
+                m_records.skipSubstream();
+                break;
+            case Record::CodePage:
+                m_records.setCodePage(CodePageOf(m_records.readUInt16()));
+                break;
+            case Record::Date1904:
+                m_workbook.dateSystem = m_records.readFlag() ? DateSystem::from1904 : DateSystem::from1900;
+                break;
+            case Record::WriteProtect:
+                m_workbook.readOnlyRecommended = true;
+                break;
+            case Record::Window1:
+                readWindow();
+                break;
+            case Record::Font:
+                ReadFont(m_records, m_workbook);
+                break;
+            case Record::Format:
+                ReadNumberFormat(m_records, m_workbook);
+                break;
+            case Record::Xf:
+                ReadXf(m_records, m_workbook);
+                break;
+            case Record::Palette:
+                ReadPalette(m_records, m_workbook.palette);
+                break;
+            case Record::BoundSheet:
+                readSheetEntry();
+                break;
+            case Record::Sst:
+                readSharedStrings();
+                break;
+            case Record::Lbl:
+                readName();
+                break;
+            default:
+                break;
+        }
+    }
+
+    void readWindow() {
+        xlsWorkbookWindow& window = m_workbook.window;
+        VxPoint origin{m_records.readInt16(), m_records.readInt16()};
+        window.rect = {origin.x, origin.y, origin.x + m_records.readUInt16(),
+                       origin.y + m_records.readUInt16()};
+        uint16_t options = m_records.readUInt16();
+        window.hidden = Bit(options, 0);
+        window.showSheetTabs = Bit(options, 5);
+        m_activeSheet = m_records.readUInt16();
+        window.firstVisibleTab = m_records.readUInt16();
+        m_records.skip(sizeof(uint16_t));  // how many tabs are selected
+        window.tabRatio = m_records.readUInt16();
+    }
+
+    void readSheetEntry() {
+        constexpr uint8_t kMacroSheet = 1, kChartSheet = 2, kModule = 6;
+        size_t position = m_records.readUInt32();
+        uint32_t visibility = Bits(m_records.readByte(), 0, 2);
+        uint8_t kind = m_records.readByte();
+        if (kind == kMacroSheet || kind == kModule) return m_file.links.addSheet(nullptr);
+
+        xlsSheet& sheet = m_workbook.addSheet();
+        m_file.links.addSheet(&sheet);
+        m_file.sheetPositions[&sheet] = position;
+        sheet.isLoaded = false;
+        sheet.visibility = std::min(static_cast<SheetVisibility>(visibility), SheetVisibility::veryHidden);
+        if (kind == kChartSheet) sheet.sheetKind = SheetKind::chartSheet;
+        if (RefString name = m_records.readShortString(); !name.isEmpty()) sheet.setName(name);
+    }
+
+    // Writers get the count wrong both ways, so the strings themselves say where the table ends.
+    void readSharedStrings() {
+        m_records.skip(2 * sizeof(uint32_t));
+        while (m_records.hasMore()) {
+            m_file.sharedStrings.push_back(m_records.readUnicodeString(m_records.readUInt16()));
+            if (m_file.sharedStrings.size() % kStringsPerStep == 0) step();
+        }
+    }
+
+    void readName() {
+        PendingName& pending = m_names.emplace_back(PendingName{m_workbook.appendName()});
+        uint16_t options = m_records.readUInt16();
+        pending.name.options = {Bit(options, 0), Bit(options, 1), Bit(options, 2),
+                                Bit(options, 3), Bit(options, 4), static_cast<uint8_t>(Bits(options, 6, 6))};
+        m_records.skip(1);  // the key of a macro
+        uint8_t length = m_records.readByte();
+        pending.tokenLength = m_records.readUInt16();
+        m_records.skip(sizeof(uint16_t));
+        pending.sheetNumber = m_records.readUInt16();
+        m_records.skip(4);  // the lengths of texts behind the formula
+        RefString text = m_records.readString(length);
+        if (Bit(options, 5) && length == 1)
+            pending.name.setBuiltInCode(static_cast<uint8_t>(text.at(0)));
+        else
+            pending.name.setNameText(text);
+        pending.formula = m_records.readRest();
+    }
+
+    void finish() {
+        for (PendingName& pending : m_names) {
+            const xlsSheet* sheet = m_file.links.sheetAt(pending.sheetNumber - 1);
+            if (pending.sheetNumber != 0)
+                pending.name.setSheet(sheet ? sheet->index() + 1 : xlsDefinedName::kDeletedSheet);
+            if (pending.name.getSheet() == xlsDefinedName::kDeletedSheet) continue;
+            pending.name.setFormula(DecodeFormula(pending.formula, pending.tokenLength,
+                                                  {FormulaOwner::Kind::name}, m_file.links, m_records));
+        }
+        const xlsSheet* active = m_file.links.sheetAt(m_activeSheet);
+        m_workbook.finishReading(active ? active->index() : 0);
+        m_file.metrics = xlsCharMetrics::measured(m_workbook);
+    }
+
+    BiffReader& m_file;
+    BiffRecordStream& m_records;
+    xlsWorkbook& m_workbook;
+    std::vector<PendingName> m_names;
+    int32_t m_activeSheet = 0;
+};
+
+}  // namespace
+
+bool ReadCalculationRecord(BiffRecordStream& records, CalculationSettings& settings) {
+    switch (records.id()) {
+        case Record::CalcCount:
+            settings.iterationCount = records.readUInt16();
+            break;
+        case Record::CalcMode:
+            settings.automatic = records.readFlag();
+            break;
+        case Record::CalcPrecision:
+            settings.precisionAsDisplayed = !records.readFlag();
+            break;
+        case Record::CalcDelta:
+            settings.maxChange = records.readDouble();
+            break;
+        case Record::CalcIter:
+            settings.iterate = records.readFlag();
+            break;
+        case Record::CalcSaveRecalc:
+            settings.beforeSave = records.readFlag();
+            break;
+        default:
+            return false;
+    }
+    return true;
+}
+
+std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream) {
+    auto workbook = std::make_unique<xlsWorkbook>();
+    BiffVersion version = ReadVersion(*stream);
+    auto file = std::make_unique<BiffReader>(*workbook, std::move(stream), version);
+    GlobalsReader(*file).run();
+    workbook->setSource(std::move(file));
+    return workbook;
+}
+
+}  // namespace kx::xls

@@ -1,0 +1,112 @@
+// The records of a workbook stream, one after the other ([MS-XLS] 2.1.4), deciphered where they are
+// protected.
+//
+// Reading goes on into the Continue records behind the current one, and into no other: beyond them it throws
+// DamagedData. Continue records that nobody has read into come as records of their own.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/ref_string.h"
+#include "engine/common/stream.h"
+#include "engine/office/xls/record_ids.h"
+#include "engine/sheet/model/cell.h"
+
+namespace kx {
+class WorkbookDecryptor;
+}
+
+namespace kx::xls {
+
+struct RichText {
+    RefString text;
+    sheet::RichRuns runs;
+};
+
+// [MS-XLS] 2.5.217 RkNumber
+double DecodeRk(uint32_t rk);
+
+class BiffRecordStream {
+public:
+    BiffRecordStream(std::shared_ptr<CStream> stream, BiffVersion version);
+    ~BiffRecordStream();
+
+    bool isBiff8() const { return m_version == BiffVersion::biff8; }
+    // Of the texts of the older version.
+    void setCodePage(int codePage) { m_codePage = codePage; }
+    std::u16string decodeBytes(std::span<const uint8_t> bytes) const;
+    // From the current record, which is FilePass. Throws for the password as DecryptionContext::unlock does.
+    void startDecrypting();
+
+    // ---- From record to record
+
+    // The next record begins at this position of the stream.
+    void seek(size_t position);
+    // False where the stream ends, also within a record.
+    bool nextRecord();
+    // Only when the next one is of this kind.
+    bool nextRecordIf(Record wanted);
+    // From a BOF record to its EOF. False where the stream ends first.
+    bool skipSubstream();
+    Record id() const { return m_id; }
+    // Of this record alone.
+    size_t left() const { return m_data.left(); }
+    // Also in a Continue record.
+    bool hasMore();
+
+    // ---- Fields
+
+    uint8_t readByte() { return field(1).u8(); }
+    uint16_t readUInt16() { return field(2).u16(); }
+    int16_t readInt16() { return field(2).i16(); }
+    uint32_t readUInt32() { return field(4).u32(); }
+    int32_t readInt32() { return field(4).i32(); }
+    double readDouble() { return field(8).f64(); }
+    double readRK() { return DecodeRk(readUInt32()); }
+    bool readFlag() { return readUInt16() != 0; }
+    void skip(size_t count);
+    std::vector<uint8_t> readBytes(size_t count);
+    // To the end of the last Continue record.
+    std::vector<uint8_t> readRest();
+
+    // ---- Texts ([MS-XLS] 2.5.293 to 2.5.296), or bytes of the code page in the older version
+
+    RichText readUnicodeString(size_t count);
+    RefString readString(size_t count) { return readUnicodeString(count).text; }
+    RefString readShortString() { return readString(readByte()); }
+    RefString readLongString() { return readString(readUInt16()); }
+    // The long form, and the short one in the older version.
+    RefString readCountedString() { return isBiff8() ? readLongString() : readShortString(); }
+
+private:
+    // A reader that has these few bytes next.
+    ByteReader field(size_t size) {
+        return size <= m_data.left() ? m_data.part(size) : fieldAcrossRecords(size);
+    }
+    ByteReader fieldAcrossRecords(size_t size);
+    // The next bytes, up to `count` and at least one.
+    std::span<const uint8_t> takeSome(size_t count);
+    void continueRecord();
+    std::span<const uint8_t> streamBytes(size_t position, size_t count);
+    sheet::RichRuns readRuns(size_t count);
+
+    std::shared_ptr<CStream> m_stream;
+    BiffVersion m_version;
+    int m_codePage = 0;
+    std::unique_ptr<WorkbookDecryptor> m_decryptor;
+
+    std::vector<uint8_t> m_window;  // a stretch of the stream
+    size_t m_windowStart = 0;
+    size_t m_next = 0;  // where the next record begins
+
+    Record m_id = Record::Eof;
+    std::vector<uint8_t> m_record;
+    ByteReader m_data;
+    uint8_t m_joinedField[8]{};
+    std::u16string m_characters;
+};
+
+}  // namespace kx::xls

@@ -1,0 +1,71 @@
+// The substream of one sheet ([MS-XLS] 2.1.7.20.5).
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/office/xls/cell_records.h"
+#include "engine/office/xls/sheet_settings.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kRecordsPerStep = 500;
+
+void ReadWorksheet(BiffReader& file, xlsSheet& sheet) {
+    BiffRecordStream& records = file.records;
+    CellRecordReader cells(file, sheet);
+    SheetSettingsReader settings(file, sheet);
+    if (!records.isBiff8()) file.links.beginOlderSheet();
+
+    bool hasMore = records.nextRecord();
+    for (size_t count = 1; hasMore && records.id() != Record::Eof; hasMore = records.nextRecord(), ++count) {
+        bool isCell = true;
+        try {
+            isCell = cells.readRecord();
+            if (!isCell && !settings.readRecord() && !file.links.readRecord(records) &&
+                !ReadCalculationRecord(records, file.workbook.calculation)) {
+                file.drawings.readSheetRecord(sheet);
+            }
+        } catch (const DamagedData&) {
+            file.workbook.wasCutOnReading |= isCell;
+        }
+        if (count % kRecordsPerStep == 0) {
+            ProgressTick();
+            YieldToNextTask();
+        }
+    }
+    file.drawings.finishSheet(sheet);
+    sheet.cells.compact();
+    if (!hasMore) throw DamagedData("the sheet has no end");
+}
+
+void ShowUnsupported(xlsSheet& sheet) {
+    constexpr int32_t kMessageWidth = 10240;
+    sheet.cells.getOrCreateCell(0, 0).setValue(RefString("This type of sheet is not supported."));
+    sheet.colRuns.setSize(0, 0, kMessageWidth);
+}
+
+}  // namespace
+
+void BiffReader::loadSheet(xlsSheet& sheet) {
+    records.seek(sheetPositions.at(&sheet));
+    if (!records.nextRecordIf(Record::Bof)) throw DamagedData("no sheet where one is listed");
+    sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
+    records.skip(sizeof(uint16_t));
+    switch (static_cast<Substream>(records.readUInt16())) {
+        case Substream::Worksheet:
+            ReadWorksheet(*this, sheet);
+            break;
+        case Substream::Chart:
+            sheet.sheetKind = SheetKind::chartSheet;
+            drawings.readChart();
+            break;
+        default:
+            ShowUnsupported(sheet);
+    }
+    sheetPositions.erase(&sheet);
+    if (sheetPositions.empty()) HeapVector<RichText>().swap(sharedStrings);
+}
+
+}  // namespace kx::xls

@@ -1,0 +1,16 @@
+// The records of the globals that fill the workbook's pools. Each reads the current record.
+#pragma once
+
+#include "engine/office/xls/record_stream.h"
+#include "engine/sheet/style/style_pools.h"
+
+namespace kx::xls {
+
+// Fonts and cell formats are numbered by their order: a damaged one keeps its place, and what could be read
+// of it.
+void ReadFont(BiffRecordStream& records, sheet::StylePools& pools);
+void ReadXf(BiffRecordStream& records, sheet::StylePools& pools);
+void ReadNumberFormat(BiffRecordStream& records, sheet::StylePools& pools);
+void ReadPalette(BiffRecordStream& records, sheet::xlsPalette& palette);
+
+}  // namespace kx::xls

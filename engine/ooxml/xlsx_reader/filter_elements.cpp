@@ -1,0 +1,54 @@
+#include "engine/ooxml/xlsx_reader/filter_elements.h"
+
+#include "engine/common/numbers.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+namespace {
+
+// A blank stands for the empty cells.
+xlsOperand FilterValue(std::string_view text) {
+    if (text.empty() || text == " ") return {};
+    size_t end = 0;
+    double number = StrToDouble(text, &end);
+    return end == text.size() ? xlsOperand(number) : xlsOperand(Utf8ToEngineString(text));
+}
+
+void ReadCondition(std::string_view name, const AttributeReader& attributes, xlsFilterColumn& column) {
+    if (name == "filters") {
+        column.customFilters.clear();
+        SetIfGiven(column.showsBlanks, attributes.flag("blank"));
+    } else if (name == "filter") {
+        column.values.push_back(Utf8ToEngineString(attributes.text("val")));
+    } else if (name == "customFilters") {
+        SetIfGiven(column.needsBoth, attributes.flag("and"));
+    } else if (name == "customFilter" && column.customFilters.size() < 2) {
+        column.customFilters.push_back(
+            {attributes.choice("operator", kFilterOperators).value_or(FilterOperatorCode::equal),
+             FilterValue(attributes.text("val"))});
+    }
+}
+
+}  // namespace
+
+void ReadFilterElement(const ElementEvent& event, xlsAutoFilter& filter) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    std::optional<xlsCellRange> range = ParseRangeName(attributes.text("ref"));
+    if (name == "filterColumn") {
+        filter.columns.push_back({.columnId = attributes.number("colId", 0, kLastColumn).value_or(0)});
+        filter.filterMode = true;
+    } else if (name == "sortState" && range) {
+        filter.sortState = {*range};
+    } else if (name == "sortCondition" && range && filter.sortState) {
+        filter.sortState->condition = {*range, attributes.flag("descending").value_or(false)};
+    } else if (!filter.columns.empty()) {
+        ReadCondition(name, attributes, filter.columns.back());
+    }
+}
+
+}  // namespace kx::xlsx

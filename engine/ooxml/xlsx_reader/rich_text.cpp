@@ -1,0 +1,64 @@
+#include "engine/ooxml/xlsx_reader/rich_text.h"
+
+#include "engine/common/task.h"
+#include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/styles_part.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kStringsPerStep = 500;
+
+}  // namespace
+
+RichText RichTextHandler::take() {
+    std::erase_if(m_runs, [&](const RichRun& run) { return run.start >= m_text.size(); });
+    RichText result{RefString(m_text),
+                    m_runs.empty() ? nullptr : std::make_shared<const std::vector<RichRun>>(m_runs)};
+    m_text.clear();
+    m_runs.clear();
+    return result;
+}
+
+void RichTextHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "t" || name == "r") return;
+    if (name == "rPh") {
+        event.skip = true;
+    } else if (name == "rPr") {
+        m_font = {.name = m_pools.fonts[0].name, .height = m_pools.fonts[0].height};
+        event.wantEnd = true;
+    } else if (name == "color") {
+        m_font.color = XlsxColorIndex(m_pools.palette, AttributeReader(event));
+    } else {
+        ReadFontProperty(name, AttributeReader(event), m_font);
+    }
+}
+
+void RichTextHandler::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "t") {
+        m_text += DecodeXstring(event.text);
+    } else if (name == "rPr" && m_text.size() <= UINT16_MAX) {
+        if (!m_runs.empty() && m_runs.back().start == m_text.size()) m_runs.pop_back();
+        m_runs.push_back({static_cast<uint16_t>(m_text.size()), m_pools.addFont(m_font)});
+    }
+}
+
+void SharedStringsHandler::startElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) != "si") return;
+    HandChildrenTo(m_item, event);
+    event.wantEnd = true;
+}
+
+void SharedStringsHandler::endElement(ElementEvent& event) {
+    if (XmlLocalName(event.name) != "si") return;
+    m_strings.push_back(m_item.take());
+    if (m_strings.size() % kStringsPerStep == 0) YieldToNextTask();
+}
+
+}  // namespace kx::xlsx

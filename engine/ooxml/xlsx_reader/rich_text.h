@@ -1,0 +1,39 @@
+// The texts of cells (ECMA-376 18.4): plain, or in runs with fonts of their own.
+#pragma once
+
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+
+namespace kx::xlsx {
+
+// Gets the children of `si` or `is`. The fonts of runs go into the workbook's pool.
+class RichTextHandler : public ElementHandler {
+public:
+    explicit RichTextHandler(sheet::StylePools& pools) : m_pools(pools) {}
+
+    // What has been read since the last call.
+    RichText take();
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    sheet::StylePools& m_pools;
+    std::u16string m_text;
+    std::vector<sheet::RichRun> m_runs;
+    sheet::xlsFont m_font;
+};
+
+class SharedStringsHandler : public ElementHandler {
+public:
+    explicit SharedStringsHandler(XlsxWorkbook& file)
+        : m_strings(file.sharedStrings), m_item(file.workbook) {}
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    HeapVector<RichText>& m_strings;
+    RichTextHandler m_item;
+};
+
+}  // namespace kx::xlsx

@@ -1,0 +1,200 @@
+#include "engine/ooxml/xlsx_reader/sheet_data.h"
+
+#include <charconv>
+#include <utility>
+
+#include "engine/common/numbers.h"
+#include "engine/common/task.h"
+#include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/text/reference_text.h"
+#include "engine/sheet/text/text_scanner.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+namespace {
+
+using CellType = SheetDataHandler::CellType;
+
+constexpr Named<CellType> kCellTypes[] = {{"s", CellType::sharedString}, {"n", CellType::number},
+                                          {"str", CellType::text},       {"inlineStr", CellType::text},
+                                          {"b", CellType::boolean},      {"e", CellType::error},
+                                          {"d", CellType::date}};
+constexpr size_t kRowsPerStep = 50;
+constexpr int32_t kHighestRow = 409 * 20;
+constexpr int32_t kDeepestLevel = 7;
+
+// -1 where it is none.
+int32_t ParseIndex(std::string_view text) {
+    int32_t index = -1;
+    if (std::from_chars(text.data(), text.data() + text.size(), index).ec == std::errc()) return index;
+    return ParseBounded(text).value_or(-1);
+}
+
+// ISO 8601: a date, a time, or both with a "T" between them.
+std::optional<double> ParseIsoDate(std::string_view text, DateSystem dates) {
+    std::u16string typed = DecodeXstring(text);
+    std::ranges::replace(typed, u'T', u' ');
+    std::erase(typed, 'Z');
+    xlsString scanner(typed);
+    std::optional<TypedDateTime> time = parseDateTime(scanner);
+    return time ? time->value.toSerial(dates) : std::nullopt;
+}
+
+// What does not hold what its type says stays as the text that it is.
+xlsOperand ParseValue(CellType type, std::string_view text, DateSystem dates) {
+    if (type == CellType::boolean) return ParseBoolean(text).value_or(ParseReal(text).value_or(0) != 0);
+    std::optional<double> number = type == CellType::number ? ParseReal(text)
+                                   : type == CellType::date ? ParseIsoDate(text, dates)
+                                                            : std::nullopt;
+    if (number) return *number;
+    RefString string = Utf8ToEngineString(text);
+    std::optional<CellError> error = type == CellType::error ? ErrorAtStartOf(string.view()) : std::nullopt;
+    if (error) return *error;
+    return type == CellType::number && string.trimmed().isEmpty() ? xlsOperand() : xlsOperand(string);
+}
+
+}  // namespace
+
+void SheetDataHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "c") {
+        beginCell(event.attributes);
+    } else if (name == "row") {
+        readRow(AttributeReader(event));
+    } else if (name != "v" && name != "f" && name != "is") {
+        event.skip = true;
+    } else if (!m_cell) {
+        m_file.workbook.wasCutOnReading = event.skip = true;
+    } else if (name == "f") {
+        beginFormula(AttributeReader(event));
+        event.wantEnd = true;
+    } else if (name == "is") {
+        HandChildrenTo(m_inlineText, event);
+        event.wantEnd = true;
+    } else {
+        event.wantEnd = m_type == CellType::text;
+    }
+}
+
+void SheetDataHandler::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (!m_cell) return;
+    if (name == "v") {
+        setValue(event.text);
+    } else if (name == "f") {
+        setFormula(*m_cell, event.text);
+    } else if (name == "is") {
+        RichText text = m_inlineText.take();
+        storeValue(std::move(text.text), std::move(text.runs));
+    }
+}
+
+void SheetDataHandler::readRow(const AttributeReader& attributes) {
+    if (++m_rowsRead % kRowsPerStep == 0) YieldToNextTask();
+    if (const xlsRow* last = m_sheet.cells.getRow(m_at.row)) m_cellsInLastRow = last->cells().size();
+    m_at = {attributes.number("r", 1, kLargeGridRows).value_or(std::min(m_at.row + 2, kLargeGridRows)) - 1,
+            -1};
+    m_cell = nullptr;
+    std::erase_if(m_openArrays,
+                  [&](const FormulaPtr& array) { return array->arrayBlock()->lastRow < m_at.row; });
+
+    xlsSegmentList& runs = m_sheet.rowRuns;
+    RunFormat run = runs.defaultFormat();
+    std::optional<int32_t> height =
+        attributes.length("ht", LengthUnit::point, LengthUnit::twip, 0, kHighestRow);
+    if (height > 0) {
+        run.size = *height;
+        run.autoFlag = !attributes.flag("customHeight").value_or(false);
+        run.usesDefault = run.size == runs.defaultSize() && run.autoFlag == runs.autoFlag();
+    }
+    if (attributes.flag("customFormat").value_or(true))
+        run.xf = m_file.mapCellFormat(attributes.number("s").value_or(0));
+    SetIfGiven(run.hidden, attributes.flag("hidden"));
+    SetIfGiven(run.collapsed, attributes.flag("collapsed"));
+    SetIfGiven(run.level, attributes.number("outlineLevel", 0, kDeepestLevel));
+    if (run != runs.seek(m_at.row)) runs.setRange(m_at.row, m_at.row, run);
+}
+
+void SheetDataHandler::beginCell(XmlAttributes attributes) {
+    m_at = {std::max(m_at.row, 0), std::min(m_at.col + 1, kColumnCount)};
+    m_type = CellType::number;
+    XFIndex xf = kDefaultXF;
+    for (auto [name, value] : attributes) {
+        if (name == "r")
+            m_at = ParseCellName(value).value_or(m_at);
+        else if (name == "s")
+            xf = m_file.mapCellFormat(ParseIndex(value));
+        else if (name == "t")
+            SetIfGiven(m_type, ValueOfName(kCellTypes, value));
+    }
+    m_cell = nullptr;
+    if (!m_at.isValid() || !m_guard.admitsCell()) return;
+    xlsRow& row = m_sheet.cells.getOrCreateRow(m_at.row);
+    // Mostly a row is as long as the one above.
+    if (row.isEmpty()) row.reserve(std::exchange(m_cellsInLastRow, 0));
+    m_cell = &row.createCell(m_at.col);
+    m_cell->setXFIndex(xf);
+    for (const FormulaPtr& array : m_openArrays) {
+        if (array->arrayBlock()->contains(m_at)) m_cell->setFormula(array);
+    }
+}
+
+void SheetDataHandler::beginFormula(const AttributeReader& attributes) {
+    m_formula = {};
+    std::string_view type = attributes.text("t");
+    if (type == "shared") m_formula.sharedIndex = attributes.number("si");
+    if (type == "array") {
+        std::optional<xlsCellRange> block = ParseRangeName(attributes.text("ref"));
+        m_formula.arrayBlock = block && block->topLeft() == m_at ? *block : xlsCellRange(m_at);
+    }
+}
+
+void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
+    SharedFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
+    if (!utf8.empty()) {
+        ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
+                             .arrayBlock = m_formula.arrayBlock};
+        formula.compiled =
+            parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col), options);
+        if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
+    } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {
+        formula = m_sharedFormulas[*m_formula.sharedIndex];
+    } else {
+        return;
+    }
+
+    if (!formula.compiled) {
+        if (m_at != formula.master)
+            formula.text = OffsetFormulaText(formula.text.view(), m_at.row - formula.master.row,
+                                             m_at.col - formula.master.col);
+        return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
+    }
+    cell.setFormula(formula.compiled);
+    m_file.workbook.getFormulaEngine();
+    if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())
+        m_openArrays.push_back(formula.compiled);
+}
+
+void SheetDataHandler::setValue(std::string_view text) {
+    if (m_type != CellType::sharedString)
+        return storeValue(ParseValue(m_type, text, m_file.workbook.dateSystem));
+    auto index = static_cast<size_t>(ParseIndex(text));
+    if (index < m_file.sharedStrings.size())
+        storeValue(m_file.sharedStrings[index].text, m_file.sharedStrings[index].runs);
+    else
+        storeValue(RefString());
+}
+
+void SheetDataHandler::storeValue(xlsOperand value, RichRuns runs) {
+    if (runs && !m_cell->hasFormula() && !m_cell->storedFormula())
+        m_cell->setRichText(value.getText(), std::move(runs));
+    else
+        m_cell->setResult(std::move(value));
+}
+
+}  // namespace kx::xlsx

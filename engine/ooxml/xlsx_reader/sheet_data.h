@@ -1,0 +1,56 @@
+// The rows and cells of a worksheet (ECMA-376 18.3.1.80).
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/common/xml_values.h"
+#include "engine/ooxml/xlsx_reader/rich_text.h"
+#include "engine/sheet/model/load_guard.h"
+
+namespace kx::xlsx {
+
+// Gets the children of `sheetData`. Rows and cells without a position follow the one before.
+class SheetDataHandler : public ElementHandler {
+public:
+    SheetDataHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)
+        : m_file(file), m_sheet(sheet), m_guard(file.workbook), m_inlineText(file.workbook) {}
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+    enum class CellType : uint8_t { number, sharedString, text, boolean, error, date };
+
+private:
+    struct FormulaHead {
+        std::optional<int32_t> sharedIndex;
+        std::optional<sheet::xlsCellRange> arrayBlock;
+    };
+    struct SharedFormula {
+        sheet::FormulaPtr compiled;
+        RefString text;  // for where it is not
+        sheet::CellPosition master;
+    };
+
+    void readRow(const AttributeReader& attributes);
+    void beginCell(XmlAttributes attributes);
+    void beginFormula(const AttributeReader& attributes);
+    void setValue(std::string_view text);
+    void setFormula(sheet::xlsCell& cell, std::string_view text);
+    void storeValue(sheet::xlsOperand value, sheet::RichRuns runs = nullptr);
+
+    XlsxWorkbook& m_file;
+    sheet::xlsSheet& m_sheet;
+    sheet::SheetLoadGuard m_guard;
+    RichTextHandler m_inlineText;
+    std::unordered_map<int32_t, SharedFormula> m_sharedFormulas;
+    std::vector<sheet::FormulaPtr> m_openArrays;  // those that reach to this row or further
+    size_t m_rowsRead = 0;
+    size_t m_cellsInLastRow = 0;
+
+    sheet::CellPosition m_at{-1, -1};
+    sheet::xlsCell* m_cell = nullptr;  // null for one that cannot be kept
+    CellType m_type = CellType::number;
+    FormulaHead m_formula;
+};
+
+}  // namespace kx::xlsx

@@ -1,0 +1,196 @@
+#include "engine/ooxml/xlsx_reader/sheet_part.h"
+
+#include <utility>
+
+#include "engine/common/numbers.h"
+#include "engine/common/utf8.h"
+#include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/filter_elements.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+namespace {
+
+constexpr intptr_t kWithinFilter = 1;
+// Their children are read as if they were the sheet's own.
+constexpr std::string_view kContainers[] = {"worksheet",    "chartsheet", "dialogsheet", "macrosheet",
+                                            "cols",         "sheetViews", "mergeCells",  "hyperlinks",
+                                            "headerFooter", "oddHeader",  "oddFooter"};
+
+constexpr int32_t kHighestRow = 409 * 20;
+constexpr double kWidestColumn = 255;
+constexpr int32_t kDeepestLevel = 7;
+
+std::optional<CellPosition> CellOnSheet(std::string_view text) {
+    std::optional<CellPosition> cell = ParseCellName(text);
+    return cell && cell->isValid() ? cell : std::nullopt;
+}
+
+void SetAddress(xlsHyperlink& link, std::string_view target) {
+    constexpr std::string_view kFileUrl = "file:///";
+    link.kind = xlsHyperlink::kFilePath;
+    if (target.starts_with(kFileUrl)) {
+        link.kind = xlsHyperlink::kNetworkPath;
+        target.remove_prefix(kFileUrl.size());
+    } else if (target.starts_with("mailto:")) {
+        link.kind = xlsHyperlink::kMailAddress;
+    } else if (target.find("://") != target.npos) {
+        link.kind = xlsHyperlink::kWebAddress;
+    }
+    link.address = Utf8ToRefString(target);
+}
+
+}  // namespace
+
+int32_t ColumnWidthToTwips(double digits) {
+    constexpr int32_t kPixelsPerDigit = 8;
+    return PixelsToTwips(ToInt(std::clamp(digits, 0.0, kWidestColumn) * kPixelsPerDigit + 0.5), 96, 100);
+}
+
+void XlsxSheetHandler::startElement(ElementEvent& event) {
+    using Self = XlsxSheetHandler;
+    static constexpr Named<void (Self::*)(const AttributeReader&)> kReaders[] = {
+        {"mergeCell", &Self::readMergedCells},
+        {"hyperlink", &Self::readHyperlink},
+        {"col", &Self::readColumns},
+        {"sheetFormatPr", &Self::readDefaults},
+        {"pane", &Self::readPane},
+        {"selection", &Self::readSelection},
+        {"pageMargins", &Self::readMargins},
+        {"pageSetup", &Self::readPageSetup},
+        {"picture", &Self::readBackground},
+        {"sheetProtection", &Self::readProtection},
+    };
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (m_part.empty()) m_part = event.partName;
+
+    if (event.data1 == kWithinFilter) {
+        ReadFilterElement(event, *m_sheet.autoFilterInfo);
+    } else if (auto read = ValueOfName(kReaders, name)) {
+        (this->**read)(attributes);
+    } else if (name == "sheetData") {
+        HandChildrenTo(m_data, event);
+    } else if (name == "sheetView" && !std::exchange(m_hasView, true)) {
+        readView(attributes);
+    } else if (auto range = name == "autoFilter" ? ParseRangeName(attributes.text("ref")) : std::nullopt) {
+        m_sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *range};
+        event.data1 = kWithinFilter;
+    } else if (!FollowFallback(event)) {
+        event.skip = std::ranges::count(kContainers, name) == 0;
+    }
+}
+
+void XlsxSheetHandler::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "oddHeader") m_sheet.pageSetup.headerText = Utf8ToEngineString(event.text);
+    if (name == "oddFooter") m_sheet.pageSetup.footerText = Utf8ToEngineString(event.text);
+}
+
+void XlsxSheetHandler::readDefaults(const AttributeReader& attributes) {
+    int32_t height =
+        attributes.length("defaultRowHeight", LengthUnit::point, LengthUnit::twip, 0, kHighestRow)
+            .value_or(0);
+    int32_t width = ColumnWidthToTwips(attributes.real("defaultColWidth").value_or(0));
+    m_sheet.rowRuns.init(height > 0 ? height : xlsSegmentList::kDefaultRowHeight,
+                         !attributes.flag("customHeight").value_or(false));
+    if (width > 0) m_sheet.colRuns.setDefault(width, false);
+    if (attributes.flag("zeroHeight").value_or(false)) m_sheet.rowRuns.setHidden(0, kLastRow, true);
+}
+
+void XlsxSheetHandler::readColumns(const AttributeReader& attributes) {
+    int32_t first = attributes.number("min", 1, kColumnCount).value_or(1);
+    int32_t last = attributes.number("max", first, kColumnCount).value_or(first);
+    RunFormat run = m_sheet.colRuns.defaultFormat();
+    if (int32_t width = ColumnWidthToTwips(attributes.real("width").value_or(0)); width > 0) {
+        run.size = width;
+        run.usesDefault = false;
+    }
+    run.xf = m_file.mapCellFormat(attributes.number("style").value_or(0));
+    SetIfGiven(run.hidden, attributes.flag("hidden"));
+    SetIfGiven(run.collapsed, attributes.flag("collapsed"));
+    SetIfGiven(run.level, attributes.number("outlineLevel", 0, kDeepestLevel));
+    m_sheet.colRuns.setRange(first - 1, last == kLargeGridColumns ? kLastColumn : last - 1, run);
+}
+
+void XlsxSheetHandler::readView(const AttributeReader& attributes) {
+    xlsSheetWindow& window = m_sheet.window;
+    if (attributes.number("zoomScale") > 0) SetIfGiven(window.zoom, attributes.number("zoomScale", 10, 400));
+    window.showRowHeadings = window.showColumnHeadings = attributes.flag("showRowColHeaders").value_or(true);
+    SetIfGiven(window.showGridLines, attributes.flag("showGridLines"));
+    SetIfGiven(window.showZeros, attributes.flag("showZeros"));
+    SetIfGiven(window.rightToLeft, attributes.flag("rightToLeft"));
+    SetIfGiven(window.firstVisible, CellOnSheet(attributes.text("topLeftCell")));
+}
+
+void XlsxSheetHandler::readPane(const AttributeReader& attributes) {
+    if (auto pane = attributes.find("activePane")) m_activePane = *pane;
+    if (!attributes.text("state").starts_with("frozen")) return;
+    m_sheet.window.freezeAtScrollPosition(
+        attributes.number("ySplit").value_or(0), attributes.number("xSplit").value_or(0),
+        CellOnSheet(attributes.text("topLeftCell")).value_or(CellPosition()));
+}
+
+void XlsxSheetHandler::readSelection(const AttributeReader& attributes) {
+    if (attributes.find("pane").value_or("topLeft") != m_activePane) return;
+    std::vector<xlsCellRange> ranges = ParseRangeList(attributes.text("sqref"));
+    CellPosition active = CellOnSheet(attributes.text("activeCell"))
+                              .value_or(ranges.empty() ? CellPosition() : ranges[0].topLeft());
+    m_sheet.window.selection().restore(ranges, active, attributes.number("activeCellId").value_or(0));
+}
+
+void XlsxSheetHandler::readMergedCells(const AttributeReader& attributes) {
+    std::optional<xlsCellRange> range = ParseRangeName(attributes.text("ref"));
+    if (range && !range->isSingleCell()) m_sheet.merged.add(*range);
+}
+
+void XlsxSheetHandler::readProtection(const AttributeReader& attributes) {
+    SetIfGiven(m_sheet.protectedFlag, attributes.flag("sheet"));
+    SetIfGiven(m_sheet.protectionHash, attributes.hex("password"));
+}
+
+void XlsxSheetHandler::readMargins(const AttributeReader& attributes) {
+    constexpr Named<double xlsPageSetup::*> kMargins[] = {
+        {"left", &xlsPageSetup::leftMargin},     {"right", &xlsPageSetup::rightMargin},
+        {"top", &xlsPageSetup::topMargin},       {"bottom", &xlsPageSetup::bottomMargin},
+        {"header", &xlsPageSetup::headerMargin}, {"footer", &xlsPageSetup::footerMargin},
+    };
+    for (auto [name, margin] : kMargins) SetIfGiven(m_sheet.pageSetup.*margin, attributes.real(name));
+}
+
+void XlsxSheetHandler::readPageSetup(const AttributeReader& attributes) {
+    xlsPageSetup& page = m_sheet.pageSetup;
+    std::optional<int32_t> paper = attributes.number("paperSize", 0, UINT16_MAX);
+    SetIfGiven(page.paperSize, paper);
+    page.landscape = attributes.text("orientation") == "landscape";
+    page.noPrinterSettings = !paper && !page.landscape;
+}
+
+void XlsxSheetHandler::readHyperlink(const AttributeReader& attributes) {
+    std::vector<xlsCellRange> ranges = ParseRangeList(attributes.text("ref"));
+    if (ranges.empty()) return;
+    xlsHyperlink& link = m_sheet.hyperlinks.emplace_back(
+        xlsHyperlink{.range = ranges[0], .kind = xlsHyperlink::kLocationOnly});
+    if (auto id = attributes.find("r:id")) SetAddress(link, m_file.package->getHyperlinkTarget(m_part, *id));
+    link.location = Utf8ToEngineString(attributes.text("location"));
+    link.tooltip = Utf8ToEngineString(attributes.text("tooltip"));
+}
+
+void XlsxSheetHandler::readBackground(const AttributeReader& attributes) {
+    OpcImageSource* image = m_file.package->addImage(m_part, attributes.text("r:id"));
+    if (!image) return;
+    xlsWorkbook& workbook = m_file.workbook;
+    int32_t index = workbook.findBlip(image->getName());
+    m_sheet.backgroundPicture =
+        index >= 0
+            ? index
+            : workbook.addBlip({.name = image->getName(), .source = [image] { return image->getData(); }});
+}
+
+}  // namespace kx::xlsx

@@ -1,0 +1,68 @@
+// What SpreadsheetML calls the values of cell formats (ECMA-376 18.18), for reading and writing.
+#pragma once
+
+#include "engine/common/xml_values.h"
+#include "engine/sheet/model/auto_filter.h"
+#include "engine/sheet/style/border.h"
+#include "engine/sheet/style/font.h"
+#include "engine/sheet/style/xf.h"
+
+namespace kx::xlsx {
+
+inline constexpr Named<sheet::BorderStyle> kBorderStyles[] = {
+    {"none", sheet::BorderStyle::none},
+    {"thin", sheet::BorderStyle::thin},
+    {"medium", sheet::BorderStyle::medium},
+    {"dashed", sheet::BorderStyle::dashed},
+    {"dotted", sheet::BorderStyle::dotted},
+    {"thick", sheet::BorderStyle::thick},
+    {"double", sheet::BorderStyle::doubleLine},
+    {"hair", sheet::BorderStyle::hair},
+    {"mediumDashed", sheet::BorderStyle::mediumDashed},
+    {"dashDot", sheet::BorderStyle::dashDot},
+    {"mediumDashDot", sheet::BorderStyle::mediumDashDot},
+    {"dashDotDot", sheet::BorderStyle::dashDotDot},
+    {"mediumDashDotDot", sheet::BorderStyle::mediumDashDotDot},
+    {"slantDashDot", sheet::BorderStyle::slantDashDot},
+};
+
+inline constexpr Named<uint8_t> kFillPatterns[] = {
+    {"none", 0},           {"solid", 1},          {"mediumGray", 2},   {"darkGray", 3},
+    {"lightGray", 4},      {"darkHorizontal", 5}, {"darkVertical", 6}, {"darkDown", 7},
+    {"darkUp", 8},         {"darkGrid", 9},       {"darkTrellis", 10}, {"lightHorizontal", 11},
+    {"lightVertical", 12}, {"lightDown", 13},     {"lightUp", 14},     {"lightGrid", 15},
+    {"lightTrellis", 16},  {"gray125", 17},       {"gray0625", 18},
+};
+
+// Sheets do not justify their text.
+inline constexpr Named<sheet::HorizontalAlign> kHorizontalAlignments[] = {
+    {"general", sheet::HorizontalAlign::general}, {"left", sheet::HorizontalAlign::left},
+    {"center", sheet::HorizontalAlign::center},   {"right", sheet::HorizontalAlign::right},
+    {"fill", sheet::HorizontalAlign::fill},       {"centerContinuous", sheet::HorizontalAlign::centerAcross},
+    {"justify", sheet::HorizontalAlign::left},
+};
+
+inline constexpr Named<sheet::VerticalAlign> kVerticalAlignments[] = {
+    {"top", sheet::VerticalAlign::top},
+    {"center", sheet::VerticalAlign::center},
+    {"bottom", sheet::VerticalAlign::bottom},
+    {"justify", sheet::VerticalAlign::center},
+    {"distributed", sheet::VerticalAlign::center},
+};
+
+inline constexpr Named<sheet::FontScript> kFontScripts[] = {
+    {"baseline", sheet::FontScript::normal},
+    {"superscript", sheet::FontScript::superscript},
+    {"subscript", sheet::FontScript::subscript},
+};
+
+inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
+    {"equal", sheet::FilterOperatorCode::equal},
+    {"notEqual", sheet::FilterOperatorCode::notEqual},
+    {"greaterThan", sheet::FilterOperatorCode::greaterThan},
+    {"greaterThanOrEqual", sheet::FilterOperatorCode::greaterThanOrEqual},
+    {"lessThan", sheet::FilterOperatorCode::lessThan},
+    {"lessThanOrEqual", sheet::FilterOperatorCode::lessThanOrEqual},
+};
+
+}  // namespace kx::xlsx

@@ -1,0 +1,49 @@
+// The styles part (ECMA-376 18.8): number formats, fonts, fills, borders, and the formats of cells.
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "engine/ooxml/xlsx_reader/colors.h"
+#include "engine/sheet/style/style_pools.h"
+
+namespace kx::xlsx {
+
+// A child of `font` or of `rPr`, but for the colour.
+void ReadFontProperty(std::string_view name, const AttributeReader& attributes, sheet::xlsFont& font);
+
+// Collects the lists as the file has them: its colours can only be resolved at the end, where it may redefine
+// the palette.
+class XlsxStylesHandler : public ElementHandler {
+public:
+    explicit XlsxStylesHandler(sheet::StylePools& pools) : m_pools(pools) {}
+
+    void startElement(ElementEvent& event) override;
+    // After the part, or without one. Answers the index in the pool for each cell format of the file.
+    std::vector<sheet::XFIndex> fillPools();
+
+private:
+    struct PendingColor {
+        sheet::ColorValue& field;
+        XlsxColor color;
+    };
+
+    void readFont(std::string_view name, const AttributeReader& attributes);
+    void readFill(std::string_view name, const AttributeReader& attributes);
+    void readBorder(std::string_view name, const AttributeReader& attributes);
+    void readCellFormat(std::string_view name, const AttributeReader& attributes);
+    void readNumberFormat(const AttributeReader& attributes);
+    void readIndexedColor(const AttributeReader& attributes);
+
+    sheet::StylePools& m_pools;
+    std::deque<sheet::xlsFont> m_fonts;
+    std::deque<sheet::xlsFill> m_fills;
+    std::deque<sheet::xlsBorder> m_borders;
+    std::vector<sheet::xlsXF> m_formats;  // with the file's indexes
+    std::vector<PendingColor> m_colors;
+    sheet::BorderLine* m_side = nullptr;
+    bool m_hasFirstStop = false;
+    sheet::ColorValue m_nextIndexedColor = 0;
+};
+
+}  // namespace kx::xlsx

@@ -1,0 +1,72 @@
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+
+#include "engine/ooxml/xlsx_reader/book_part.h"
+#include "engine/ooxml/xlsx_reader/comments_part.h"
+#include "engine/ooxml/xlsx_reader/external_link_part.h"
+#include "engine/ooxml/xlsx_reader/rich_text.h"
+#include "engine/ooxml/xlsx_reader/sheet_part.h"
+#include "engine/ooxml/xlsx_reader/styles_part.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+
+std::unique_ptr<xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package) {
+    auto workbook = std::make_unique<xlsWorkbook>(xlsWorkbook::Origin::xlsx);
+    auto file = std::make_unique<XlsxWorkbook>(*workbook, std::move(package));
+    file->readWorkbook();
+    workbook->setSource(std::move(file));
+    return workbook;
+}
+
+void XlsxWorkbook::readWorkbook() {
+    XlsxBookHandler book(*this);
+    if (!package->parseMainDocumentPart({&book}) || workbook.sheetCount() == 0)
+        throw DamagedData("no workbook in the package");
+    // Any of these parts may be missing. Of a damaged one, what came before the damage is kept.
+    auto readPart = [&](ElementHandler& handler, std::string_view kind) {
+        std::string part = package->findPart({{kind}});
+        if (package->hasItem(part) && !package->parseItem(part, {&handler})) workbook.wasCutOnReading = true;
+    };
+    readTheme();
+    XlsxStylesHandler styles(workbook);
+    readPart(styles, "styles");
+    cellFormats = styles.fillPools();
+    workbook.finishReading(book.activeSheet());
+
+    SharedStringsHandler strings(*this);
+    readPart(strings, "sharedStrings");
+    for (const std::string& id : book.externalLinkIds())
+        workbook.externalReferences.push_back(ReadExternalLink(*package, id));
+    for (int32_t index = 0; index < workbook.getNameCount(); ++index)
+        workbook.getName(index)->compileDeferred();
+}
+
+void XlsxWorkbook::readTheme() {
+    // What a file without a theme means by its colours.
+    constexpr uint32_t kUsualColors[dml::kColorSlotCount] = {0xFFFFFF, 0x000000, 0xEEECE1, 0x1F497D,
+                                                             0x4F81BD, 0xC0504D, 0x9BBB59, 0x8064A2,
+                                                             0x4BACC6, 0xF79646, 0x0000FF, 0x800080};
+    package->parseMainChild({&theme}, "theme");
+    for (size_t slot = 0; slot < dml::kColorSlotCount; ++slot) {
+        std::optional<dml::ResolvedColor> color = theme.colorScheme.slots[slot].getColor({});
+        workbook.palette.append(color ? SwapRedBlue(color->color) : kUsualColors[slot]);
+    }
+}
+
+void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
+    const std::string part = sheetParts.at(&sheet);
+    sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
+    XlsxSheetHandler handler(*this, sheet);
+    bool isWhole = package->parseItem(part, {&handler});
+    sheet.cells.compact();
+    for (const std::string& comments : package->findParts(part, "comments")) {
+        CellCommentReader reader(sheet.comments);
+        package->parseItem(comments, {&reader});
+    }
+    sheetParts.erase(&sheet);
+    if (sheetParts.empty()) HeapVector<RichText>().swap(sharedStrings);
+    if (!isWhole) throw DamagedData("a sheet is missing or damaged");
+}
+
+}  // namespace kx::xlsx

@@ -1,0 +1,53 @@
+// Reads an XLSX workbook (ECMA-376 Part 1, 18): at once what all sheets share, and each sheet when the
+// workbook asks for it.
+//
+// The first font of the file becomes font 0 and its first cell format kDefaultXF. A formula that the engine
+// cannot compile stays in its cell as a StoredFormula. Values beyond our grid are dropped, and the workbook
+// then counts as cut.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/ooxml/drawing/theme.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::xlsx {
+
+// Throws DamagedData where the package holds no workbook.
+std::unique_ptr<sheet::xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package);
+
+struct RichText {
+    RefString text;
+    sheet::RichRuns runs;
+};
+
+// What the sheets need of the package and of the parts that they share. The workbook owns it.
+class XlsxWorkbook : public sheet::WorkbookSource {
+public:
+    XlsxWorkbook(sheet::xlsWorkbook& workbook, std::unique_ptr<OpcPackage> package)
+        : workbook(workbook), package(std::move(package)) {}
+
+    sheet::xlsWorkbook& workbook;
+    std::unique_ptr<OpcPackage> package;
+    dml::DmlTheme theme;
+    HeapVector<RichText> sharedStrings;
+    std::vector<sheet::XFIndex> cellFormats;  // ours for those of the file
+    // Of the sheets that are yet to be read.
+    std::unordered_map<const sheet::xlsSheet*, std::string> sheetParts;
+
+    sheet::XFIndex mapCellFormat(int32_t index) const {
+        return index >= 0 && index < std::ssize(cellFormats) ? cellFormats[index] : sheet::kDefaultXF;
+    }
+
+    void readWorkbook();
+    // Shapes, pictures and charts belong at its end: package->findParts(part, "drawing") leads to them.
+    void loadSheet(sheet::xlsSheet& sheet) override;
+
+private:
+    void readTheme();
+};
+
+}  // namespace kx::xlsx
