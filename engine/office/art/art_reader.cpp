@@ -1,0 +1,104 @@
+#include "engine/office/art/art_reader.h"
+
+namespace kx::art {
+
+namespace {
+
+constexpr int kDeepestGroup = 64;
+
+std::optional<VxRect> ReadRect(ByteReader body) {
+    if (body.left() < 4 * sizeof(int32_t)) return {};
+    return VxRect{body.i32(), body.i32(), body.i32(), body.i32()};
+}
+
+// The first shape of a group's container is the group itself.
+void readGroup(ByteReader body, std::vector<COfficeArtShape>& siblings, int depth) {
+    if (depth > kDeepestGroup) throw DamagedData("groups of shapes are nested too deeply");
+    std::vector<COfficeArtShape>* members = &siblings;
+    for (bool isFirst = depth > 0; const auto record = NextRecord(body); isFirst = false) {
+        if (record->type == kSpgrContainer) readGroup(record->body, *members, depth + 1);
+        auto shape = record->type == kSpContainer ? COfficeArtReader::readShape(record->body) : std::nullopt;
+        if (!shape) continue;
+        COfficeArtShape& added = members->emplace_back(std::move(*shape));
+        if (isFirst && added.has(added.kGroup) && !added.has(added.kPatriarch)) members = &added.children;
+    }
+}
+
+const COfficeArtShape* Find(const std::vector<COfficeArtShape>& shapes, uint32_t spid) {
+    for (const COfficeArtShape& shape : shapes) {
+        if (shape.spid == spid) return &shape;
+        if (const COfficeArtShape* member = Find(shape.children, spid)) return member;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void COfficeArtReader::readFileIds(ByteReader body) {
+    constexpr size_t kFixedSize = 16, kClusterSize = 8;
+    if (body.left() < kFixedSize) return;
+    spidMax = body.u32();
+    const uint32_t cidcl = body.u32();  // one more than there are
+    cspSaved = body.u32();
+    cdgSaved = body.u32();
+    while (clusters.size() + 1 < cidcl && body.left() >= kClusterSize)
+        clusters.push_back({body.u32(), body.u32()});
+}
+
+void COfficeArtReader::readDggContainer(ByteReader body) {
+    while (const auto record = NextRecord(body)) {
+        if (record->type == kFDGG) readFileIds(record->body);
+        if (record->type == kBStoreContainer) blips = readBlipStore(record->body);
+    }
+}
+
+void COfficeArtReader::readDrawing(ByteReader body) { readGroup(body, shapes, 0); }
+
+std::optional<COfficeArtShape> COfficeArtReader::readShape(ByteReader body) {
+    COfficeArtShape shape;
+    bool hasIds = false;
+    while (auto record = NextRecord(body)) {
+        ByteReader& bytes = record->body;
+        switch (record->type) {
+            case kFSP:
+                if (bytes.left() < 2 * sizeof(uint32_t)) return {};
+                hasIds = true;
+                shape.shapeType = record->instance;
+                shape.spid = bytes.u32();
+                shape.flags = bytes.u32();
+                break;
+            case kFOPT:
+            case kSecondaryFOPT:
+            case kTertiaryFOPT:
+                shape.properties.read(*record);
+                break;
+            case kFSPGR:
+                shape.groupRect = ReadRect(bytes);
+                break;
+            case kChildAnchor:
+                shape.childAnchor = ReadRect(bytes);
+                break;
+            case kClientAnchor:
+                shape.clientAnchor = bytes.bytes(bytes.left());
+                break;
+            case kClientTextbox:
+                shape.clientTextbox = bytes.bytes(bytes.left());
+                break;
+            case kClientData:
+                shape.clientData = bytes.bytes(bytes.left());
+                break;
+            default:
+                break;
+        }
+    }
+    if (!hasIds) return {};
+    return shape;
+}
+
+const COfficeArtShape* COfficeArtReader::findShape(uint32_t spid) const { return Find(shapes, spid); }
+
+const CBlipEntry* COfficeArtReader::findBlip(uint32_t pib) const {
+    return pib >= 1 && pib <= blips.size() ? &blips[pib - 1] : nullptr;
+}
+
+}  // namespace kx::art

@@ -1,0 +1,150 @@
+#include "engine/office/art/blip_store.h"
+
+#include <zlib.h>
+#include <algorithm>
+
+#include "engine/common/inflate_stream.h"
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/office/crypto/hashes.h"
+
+namespace kx::art {
+
+BlipId Md4Digest(std::span<const uint8_t> bytes) { return Md4::of(bytes); }
+
+// ---- Entries
+
+CBlipEntry CBlipEntry::read(ByteReader body) {
+    CBlipEntry entry{.btWin32 = static_cast<BlipType>(body.u8())};
+    body.skip(1);  // btMacOS
+    std::ranges::copy(body.bytes(entry.rgbUid.size()), entry.rgbUid.begin());
+    body.skip(2);  // tag
+    entry.size = body.u32();
+    entry.cRef = body.u32();
+    entry.foDelay = body.u32();
+    const uint8_t nameSize = body.bytes(4)[1];
+    body.skip(std::min<size_t>(nameSize, body.left()));
+    entry.embedded = body.bytes(body.left());
+    return entry;
+}
+
+void CBlipEntry::write(CStream& out) const {
+    constexpr uint8_t kVersion = 2;
+    constexpr uint16_t kTag = 0xFF;
+
+    const bool isMetafile = btWin32 == BlipType::emf || btWin32 == BlipType::wmf;
+    WriteRecord(out, kFBSE, kVersion, static_cast<uint16_t>(btWin32), [&] {
+        out << static_cast<uint8_t>(btWin32) << static_cast<uint8_t>(isMetafile ? BlipType::pict : btWin32);
+        out.write(rgbUid.data(), rgbUid.size());
+        out << kTag << size << cRef << foDelay << uint32_t{0};
+        if (!embedded.empty()) out.write(embedded.data(), embedded.size());
+    });
+}
+
+std::vector<CBlipEntry> readBlipStore(ByteReader body) {
+    constexpr size_t kEntrySize = 36;
+    std::vector<CBlipEntry> entries;
+    while (const auto record = NextRecord(body)) {
+        if (record->type != kFBSE) continue;
+        entries.push_back(record->body.size() < kEntrySize ? CBlipEntry{} : CBlipEntry::read(record->body));
+    }
+    return entries;
+}
+
+// ---- Blips
+
+namespace {
+
+using Bytes = std::span<const uint8_t>;
+
+uint16_t InstanceOf(BlipType type) {
+    switch (type) {
+        case BlipType::emf:
+            return 0x3D4;
+        case BlipType::wmf:
+            return 0x216;
+        case BlipType::jpeg:
+            return 0x46A;
+        default:
+            return 0x6E0;
+    }
+}
+
+template <typename WriteData>
+CBlipEntry WriteBlip(CStream& out, BlipType type, Bytes picture, WriteData writeData) {
+    constexpr uint16_t kFirstBlipRecord = 0xF018;
+
+    CBlipEntry entry{type, Md4Digest(picture), 0, 1, static_cast<uint32_t>(out.tell())};
+    WriteRecord(out, kFirstBlipRecord + static_cast<uint16_t>(type), 0, InstanceOf(type), [&] {
+        out.write(entry.rgbUid.data(), entry.rgbUid.size());
+        writeData();
+    });
+    entry.size = static_cast<uint32_t>(out.tell() - entry.foDelay);
+    return entry;
+}
+
+CBlipEntry WriteBitmap(CStream& out, BlipType type, Bytes picture) {
+    constexpr uint8_t kTag = 0xFF;
+    return WriteBlip(out, type, picture, [&] {
+        out << kTag;
+        out.write(picture.data(), picture.size());
+    });
+}
+
+std::vector<uint8_t> Deflate(Bytes bytes) {
+    uLongf size = compressBound(bytes.size());
+    std::vector<uint8_t> packed(size);
+    if (compress(packed.data(), &size, bytes.data(), bytes.size()) != Z_OK)
+        throw EngineError(kErrorOutOfMemory);
+    packed.resize(size);
+    return packed;
+}
+
+// The OfficeArtMetafileHeader takes the place of a WMF's placeable header.
+CBlipEntry WriteMetafile(CStream& out, BlipType type, Bytes metafile, const ImageInfo& info) {
+    constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
+    constexpr size_t kPlaceableSize = 22;
+    constexpr int32_t kEmuPerPixel = 9525;
+    constexpr uint8_t kDeflated = 0, kNoFilter = 0xFE;
+
+    if (metafile.size() > kPlaceableSize && ByteReader(metafile).u32() == kPlaceableKey) {
+        metafile = metafile.subspan(kPlaceableSize);
+    }
+    const std::vector<uint8_t> packed = Deflate(metafile);
+    return WriteBlip(out, type, metafile, [&] {
+        out << static_cast<uint32_t>(metafile.size()) << 0 << 0 << info.width << info.height;
+        out << MulDivRound(info.width, kEmuPerPixel, 1) << MulDivRound(info.height, kEmuPerPixel, 1);
+        out << static_cast<uint32_t>(packed.size()) << kDeflated << kNoFilter;
+        out.write(packed.data(), packed.size());
+    });
+}
+
+std::optional<CBlipEntry> WriteAsPng(CStream& out, Bytes picture) {
+    EngineBitmap bitmap;
+    const HeapBlock png = bitmap.decodeMemory(picture, {}) ? bitmap.encodeToBuffer(kFormatPng) : HeapBlock();
+    if (!png) return {};
+    return WriteBitmap(out, BlipType::png, {png.data(), png.size()});
+}
+
+}  // namespace
+
+std::optional<CBlipEntry> WriteBlipRecord(CStream& out, Bytes picture) {
+    const ImageFormat format = DetectImageFormat(picture, picture.size()), plain = FoldImageType(format);
+    if (format == kFormatJpeg) return WriteBitmap(out, BlipType::jpeg, picture);
+    if (format == kFormatPng) return WriteBitmap(out, BlipType::png, picture);
+    if (!IsMetafile(plain)) return WriteAsPng(out, picture);
+
+    HeapBlock unpacked;
+    if (format != plain) {
+        unpacked = InflateToBuffer(
+            picture, format == kFormatWmz || format == kFormatEmz ? Packing::gzip : Packing::zlib);
+        picture = {unpacked.data(), unpacked.size()};
+    }
+    ImageInfo info;
+    if (!GetImageInfo(picture, info)) return {};
+    return WriteMetafile(out, plain == kFormatEmf ? BlipType::emf : BlipType::wmf, picture, info);
+}
+
+}  // namespace kx::art

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "engine/image/codec/image_detect.h"
+#include "engine/office/art/art_reader.h"
+#include "engine/office/storage/compound_stream_picture.h"
+#include "tests/support/independent.h"
+
+namespace kx::art {
+namespace {
+
+using Shape = COfficeArtShape;
+
+void WriteShape(CStream& out, uint32_t spid, uint32_t flags, const CShapePropTable& properties = {}) {
+    WriteContainer(out, kSpContainer, 0, [&] {
+        WriteRecord(out, kFSP, 2, 1, [&] { out << spid << flags; });
+        properties.serialize(out);
+    });
+}
+
+TEST(OfficeArt, GroupsAndPropertiesComeBackAndNoCutOfThemHarms) {
+    CShapePropTable properties;
+    properties.addText(Property::wzName, u"Heart");
+    properties.addArray(Property::pVertices, 4, std::vector<uint8_t>(12, 7));
+    properties.addProperty(Property::rotation, static_cast<uint32_t>(-0x18000));
+    properties.set(fLine, false);
+    CMemStream drawing;
+    WriteContainer(drawing, kSpgrContainer, 0, [&] {
+        WriteShape(drawing, 1, Shape::kGroup | Shape::kPatriarch);
+        WriteContainer(drawing, kSpgrContainer, 0, [&] {
+            WriteShape(drawing, 2, Shape::kGroup);
+            WriteShape(drawing, 3, Shape::kChild, properties);
+        });
+        WriteShape(drawing, 4, 0);
+    });
+
+    COfficeArtReader reader;
+    reader.readDrawing(ByteReader(drawing.bytes()));
+    ASSERT_EQ(reader.shapes.size(), 3u);
+    ASSERT_EQ(reader.findShape(3), &reader.shapes[1].children.at(0));
+    const CShapePropTable& read = reader.findShape(3)->properties;
+    EXPECT_EQ(read, properties);
+    EXPECT_EQ(read.getFixed(Property::rotation), -1.5);
+    EXPECT_EQ(read.get(fLine), false);
+    EXPECT_EQ(read.get(fArrowheadsOK), std::nullopt);
+    for (size_t size = 0; size < drawing.getSize(); ++size) {
+        EXPECT_NO_THROW(COfficeArtReader().readDrawing(ByteReader(drawing.bytes().first(size))));
+    }
+}
+
+TEST(OfficeArt, AnArrayWhoseSizeLeavesOutItsHeaderDoesNotShiftWhatFollows) {
+    const uint8_t body[] = {0x45, 0x81, 4, 0, 0,    0,    0x80, 0x83, 4, 0, 0,   0,  // pVertices, wzName
+                            1,    0,    1, 0, 0xF0, 0xFF, 9,    0,    8, 0, 'A', 0, 0, 0};
+    CShapePropTable table;
+    table.read({{.instance = 2}, ByteReader(body, sizeof body)});
+    EXPECT_EQ(table.getArray(Property::pVertices).count, 1u);
+    EXPECT_EQ(table.getText(Property::wzName), u"A");
+}
+
+TEST(OfficeArt, EveryPictureBecomesABlipThatIsReadAgain) {
+    const std::pair<std::string, ImageFormat> kStoredAs[] = {{".jpg", kFormatJpeg},
+                                                             {".png", kFormatPng},
+                                                             {".gif", kFormatPng},
+                                                             {".wmf", kFormatWmf},
+                                                             {".emf", kFormatEmf}};
+    CMemStream delay;
+    int written = 0;
+    for (const auto& file : std::filesystem::directory_iterator(KX_TEST_DATA "/image")) {
+        for (const auto& [extension, format] : kStoredAs) {
+            if (file.path().extension() != extension) continue;
+            const auto entry = WriteBlipRecord(delay, BytesOf(ReadTestFile(file.path())));
+            ASSERT_TRUE(entry) << file.path();
+            const HeapBlock blip = ReadPictureRecord(delay, entry->foDelay);
+            EXPECT_EQ(DetectPlainImageFormat({blip.data(), blip.size()}, blip.size()), format) << file.path();
+            ++written;
+        }
+    }
+    EXPECT_GT(written, 5);
+    EXPECT_FALSE(WriteBlipRecord(delay, BytesOf("no picture")));
+}
+
+}  // namespace
+}  // namespace kx::art
