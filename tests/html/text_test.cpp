@@ -13,8 +13,9 @@
 #include "engine/html/text/ansi_string.h"
 #include "engine/html/text/charset_names.h"
 #include "engine/html/text/code_pages.h"
-#include "engine/html/text/date_field.h"
-#include "engine/html/text/links.h"
+#include "engine/html/text/media_type.h"
+#include "engine/xwp/text/date_field.h"
+#include "engine/xwp/text/link_recognition.h"
 
 namespace kx {
 

@@ -7,6 +7,7 @@
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tools/inspect/inspect.h"
 
@@ -64,12 +65,22 @@ void DumpLine(std::ostream& out, const CWpDocument& document, const CLine& line,
 void DumpFrame(std::ostream& out, const CWpDocument& document, const CFrame& frame,
                const std::string& indent) {
     const VxRect& box = frame.m_rcFrame;
+    constexpr size_t kDeepestIndent = 200;  // a damaged file may hang a frame in itself
+    if (indent.size() > kDeepestIndent) return;
     out << indent << (frame.m_bPictureFrame ? "picture" : NameOf(frame.m_nType)) << ' ' << box.left << ','
         << box.top << ' ' << frame.getWidth() << 'x' << frame.getHeight() << '\n';
     for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         DumpLine(out, document, *line, indent + "  ");
+        for (const CTextChar& cell : line->m_Chars) {
+            const CFrame* anchored = line->isPlaced() ? cell.getAnchoredFrame(&document) : nullptr;
+            if (anchored) DumpFrame(out, document, *anchored, indent + "    ");
+        }
     }
-    for (const CFrame* held : frame.getHeldFrames()) DumpFrame(out, document, *held, indent + "  ");
+    if (const CTable* table = frame.getTable()) {
+        for (const CFrame* cell : table->getCellFrames()) DumpFrame(out, document, *cell, indent + "  ");
+    } else if (const CFrameList* members = frame.getChildren()) {
+        for (const CFrame& member : *members) DumpFrame(out, document, member, indent + "  ");
+    }
 }
 
 }  // namespace
@@ -96,7 +107,7 @@ std::string DumpOf(CWpDocument& document) {
         for (const CFrame& column : *page->m_pColumns) DumpFrame(out, document, column, "  ");
         for (const CFrame& frame : *page->m_pPageFrames) DumpFrame(out, document, frame, "  ");
         for (const CFrame& frame : document.m_Frames) {
-            if (frame.m_pPage == &*page) DumpFrame(out, document, frame, "  ");
+            if (frame.m_pPage == &*page && !frame.m_pAnchorLine) DumpFrame(out, document, frame, "  ");
         }
     }
     return out.str();

@@ -13,6 +13,7 @@
 
 namespace kx {
 
+class CFrame;
 class CLine;
 class CPage;
 class CWpDocument;
@@ -51,6 +52,9 @@ private:
     FontKey m_lastKey;
     const CTextMeasure* m_lastFont = nullptr;
 };
+
+// The room that an inline frame takes: as it is turned, with its distances and its outline.
+VxPoint GetInlineExtent(const CFrame& frame);
 
 // 0 outside the line.
 int32_t getCharAdvanceAt(const CWpDocument& document, const CLine& line, int32_t index);

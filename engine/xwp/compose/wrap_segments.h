@@ -27,8 +27,17 @@ struct WrapSegment {
 // A gap must be wider than this to take text.
 constexpr int32_t kMinSegmentWidth = 380;
 
+// How far below its top a line must be free: its letters, and the descenders below them.
+constexpr int32_t BandHeight(int32_t ascent) { return ascent + (ascent < 240 ? ascent / 4 : 60); }
+
+bool IsWrapObstacle(const CFrame& frame);
 // What a floating frame keeps free of text: its rectangle as it is turned, with its distances.
 CWrapRect GetWrapObstacle(const CFrame& frame);
+// Adds those that hang in the text of a frame, up to a line.
+void collectWrapObstacles(const CWpDocument& document, const CFrame& frame, const CLine* end,
+                          std::vector<CWrapRect>& obstacles);
+
+bool Obstructs(const CWrapRect& obstacle, const VxRect& band);
 // What the obstacles that overlap a horizontal band leave of it, from the left. None beside one that takes
 // the whole width.
 void SubtractObstacles(const VxRect& band, std::span<const CWrapRect> obstacles,

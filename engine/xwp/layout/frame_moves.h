@@ -20,7 +20,8 @@ void reanchorFrame(CWpDocument& document, CFrame& frame);
 
 // The frames that hang at these characters leave the document for another list. False when there are none.
 bool moveAnchoredFrames(CWpDocument& document, const CTextCharArray& cells, CFrameList& target);
-// Destroys what hangs in the text of a frame, at any depth. For a frame that is about to go.
+// Destroys what hangs in the text of a frame, at any depth. For a frame that is about to go: tracked places
+// in it go to the start of the document.
 void removeAnchoredFrames(CWpDocument& document, CFrame& frame);
 
 }  // namespace kx

@@ -19,6 +19,8 @@ enum class NoteKind : uint8_t { footnote, endnote };
 
 // For readers: takes the numbered lines of one or more footnotes behind all others.
 void appendFootnoteText(CWpDocument& document, CLineList& lines);
+// For the layout: keeps footnotes that no page has taken yet on the last page, unplaced.
+void parkFootnoteText(CWpDocument& document, CLineList& lines);
 // For editors: takes the lines of one note whose reference is in the text already, and renumbers all. Answers
 // its number. The caller lays out the line of the reference, and that of an endnote.
 int32_t insertNoteText(CWpDocument& document, NoteKind kind, const CLocation& reference, CLineList& lines);

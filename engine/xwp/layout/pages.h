@@ -3,11 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "engine/common/geometry.h"
 
 namespace kx {
 
+class CFrame;
 class CPage;
 class CWpDocument;
 
@@ -20,10 +22,16 @@ enum HeaderFooterPart : uint8_t { kHeaderPart = 1, kFooterPart = 2 };
 void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
                       uint8_t parts = kHeaderPart | kFooterPart);
 
+// Puts a frame of the type header or footer on a page in place of the one there; null only removes that.
+void setHeaderFooter(CWpDocument& document, CPage& page, HeaderFooterPart part,
+                     std::unique_ptr<CFrame> frame);
+
 // With all text and all frames on them. The numbers may come in either order, and reach beyond the last page.
 // False when that leaves nothing to delete.
 bool deletePages(CWpDocument& document, int32_t first, int32_t last);
-// Those without text, notes and objects at the end, from a page on. The first page always stays.
+// Whether a page has nothing of its own: no text, no notes, no objects, and nothing that the note app keeps.
+bool isBlankPage(const CPage& page);
+// Those at the end, from a page on. The first page always stays.
 bool removeTrailingEmptyPages(CWpDocument& document, int32_t from);
 
 // What the header, the footer and the footnotes of a page leave of a rectangle.

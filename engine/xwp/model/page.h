@@ -70,7 +70,8 @@ public:
 
     CPageSize m_Size;
     CPageSetup m_Setup;
-    bool m_bSetupChanged = false;  // by a section
+    bool m_bSetupChanged = false;       // by a section
+    bool m_bDividedBySections = false;  // continuous ones have added rows to the setup
     CHeaderFooterSettings m_HeaderSettings;
     CHeaderFooterSettings m_FooterSettings;
 

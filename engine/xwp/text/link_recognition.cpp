@@ -1,4 +1,4 @@
-#include "engine/html/text/links.h"
+#include "engine/xwp/text/link_recognition.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ namespace kx {
 namespace {
 
 bool HasLength(std::u16string_view word, size_t shortest) {
-    return word.size() >= shortest && word.size() <= 256;
+    return word.size() >= shortest && word.size() <= kMaxLinkLength;
 }
 
 // Takes the first of the beginnings that the word has off it.
@@ -55,20 +55,6 @@ bool IsPhoneNumberText(std::u16string_view word) {
     bool isDate = word.size() == 10 && std::ranges::count_if(word, IsAsciiDigit) == 8 &&
                   (hasDashesAt(4, 7) || hasDashesAt(2, 5));
     return !isDate;
-}
-
-std::string MimeTypeForFileName(std::string_view name) {
-    constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
-        {".gif", "image/gif"},       {".jpg", "image/jpeg"},      {".jpeg", "image/jpeg"},
-        {".htm", "text/html"},       {".html", "text/html"},      {".txt", "text/plain"},
-        {".swp", "application/swp"}, {".xwp", "application/xwp"},
-    };
-    size_t dot = name.rfind('.');
-    if (dot == name.npos) return {};
-    for (auto [extension, type] : kTypes) {
-        if (StrCaseCmp(name.substr(dot), extension) == 0) return std::string(type);
-    }
-    return {};
 }
 
 }  // namespace kx

@@ -1,19 +1,18 @@
 // Whether a word that the user typed is a web address, a mail address or a telephone number, so that it
-// becomes a link; and the media type of a file by its name.
+// becomes a link.
 #pragma once
 
-#include <string>
+#include <cstddef>
 #include <string_view>
 
 namespace kx {
+
+constexpr size_t kMaxLinkLength = 256;
 
 // "http://", "https://" or "rtsp://", or "www.", with 10 to 256 units and no "@" behind.
 bool IsUrlText(std::u16string_view word);
 bool IsEmailText(std::u16string_view word);
 // Dates such as 2012-10-31 are none.
 bool IsPhoneNumberText(std::u16string_view word);
-
-// Empty for an extension that no message carries.
-std::string MimeTypeForFileName(std::string_view name);
 
 }  // namespace kx

@@ -1,4 +1,4 @@
-#include "engine/html/text/date_field.h"
+#include "engine/xwp/text/date_field.h"
 
 #include <algorithm>
 #include <span>

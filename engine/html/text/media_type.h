@@ -1,0 +1,12 @@
+// The media type of a file by its name.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace kx {
+
+// Empty for an extension that no message carries.
+std::string MimeTypeForFileName(std::string_view name);
+
+}  // namespace kx

@@ -1,0 +1,72 @@
+#include "engine/xwp/compose/auto_links.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/common/characters.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/link_recognition.h"
+
+namespace kx {
+
+namespace {
+
+bool IsSeparator(const CTextChar& cell) { return cell.code <= ' ' || cell.code == ';'; }
+// Every link has a digit, or one of these before its end.
+bool HintsAtLink(const CTextChar& cell) { return cell.code == '.' || cell.code == ':'; }
+
+// False when the word has a mark in it.
+template <typename Iterator>
+bool AppendWord(Iterator& at, Iterator end, std::u16string& word) {
+    for (; at != end && !IsSeparator(*at) && word.size() <= kMaxLinkLength; ++at) {
+        if (!IsPlainTextCharacter(*at)) return false;
+        word += static_cast<char16_t>(at->code);
+    }
+    return true;
+}
+
+bool IsLink(const CLine& line, int32_t from, int32_t to) {
+    std::u16string word;
+    const CLine* other = &line;
+    for (bool goesOn = from == 0; goesOn && !other->m_bParaStart && (other = other->getPrevLine());) {
+        auto at = std::make_reverse_iterator(other->m_Chars.end());
+        const auto end = std::make_reverse_iterator(other->m_Chars.begin());
+        if (!AppendWord(at, end, word)) return false;
+        goesOn = at == end;
+    }
+    std::ranges::reverse(word);
+
+    auto at = line.m_Chars.begin() + from;
+    if (!AppendWord(at, line.m_Chars.begin() + to, word)) return false;
+    for (other = &line; at == other->m_Chars.end() && (other = other->getNextLine());) {
+        at = other->m_Chars.begin();
+        if (!AppendWord(at, other->m_Chars.end(), word)) return false;
+    }
+    return IsUrlText(word) || IsEmailText(word) || IsPhoneNumberText(word);
+}
+
+// These objects of a note hold dates, weather and the like.
+bool TakesNoLinks(const CFrame& frame) { return frame.m_nNoteObjType >= 11 && frame.m_nNoteObjType <= 18; }
+
+}  // namespace
+
+void detectLinks(CLine& line) {
+    line.m_pLinks.reset();
+    if (line.getFrame() && TakesNoLinks(*line.getFrame())) return;
+    const auto begin = line.m_Chars.begin(), end = line.m_Chars.end();
+    for (auto word = begin; (word = std::find_if_not(word, end, IsSeparator)) != end;) {
+        const auto behind = std::find_if(word, end, IsSeparator);
+        const bool isAtEdge = behind == end || (word == begin && !line.m_bParaStart);
+        const bool isWorthTest =
+            isAtEdge || IsAsciiDigit(behind[-1].code) || std::any_of(word, behind - 1, HintsAtLink);
+        const auto from = static_cast<int32_t>(word - begin), to = static_cast<int32_t>(behind - begin);
+        if (isWorthTest && IsLink(line, from, to)) {
+            if (!line.m_pLinks) line.m_pLinks = std::make_unique<CAutoLinkRanges>();
+            line.m_pLinks->ranges.push_back({from, to});
+        }
+        word = behind;
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,164 @@
+#include "engine/xwp/compose/char_class.h"
+
+#include <algorithm>
+#include <span>
+#include <string_view>
+
+#include "engine/common/characters.h"
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx {
+
+namespace {
+
+struct CodeRange {
+    int32_t first;
+    int32_t last;
+};
+
+// The ranges ascend.
+bool IsIn(std::span<const CodeRange> ranges, int32_t code) {
+    auto range = std::ranges::find_if(ranges, [code](const CodeRange& at) { return code <= at.last; });
+    return range != ranges.end() && code >= range->first;
+}
+
+bool IsOneOf(std::u16string_view set, int32_t code) { return std::ranges::find(set, code) != set.end(); }
+
+}  // namespace
+
+// ---- Scripts
+
+Script ScriptClass(int32_t code) {
+    if (IsAsciiDigit(code)) return Script::digit;
+    if (IsAsciiLetter(code)) return Script::latin;
+    if (IsHangul(code)) return Script::hangul;
+    const bool isBopomofo = (code >= 0x3100 && code <= 0x312F) || (code >= 0x31A0 && code <= 0x31BF);
+    if (IsIdeograph(code) || isBopomofo) return Script::cjk;
+    if (IsHebrewOrArabic(code)) return code >= 0x0600 ? Script::arabic : Script::hebrew;
+    if (code >= 0x0E01 && code <= 0x0E7E) return Script::thai;
+    return IsNeutralPunct(code) ? Script::neutral : Script::other;
+}
+
+bool IsCjkOrHangul(int32_t code) {
+    const Script script = ScriptClass(code);
+    return script == Script::hangul || script == Script::cjk;
+}
+
+bool IsNeutralPunct(int32_t code) {
+    static constexpr CodeRange kRanges[] = {
+        {0x0020, 0x002F}, {0x003A, 0x0040}, {0x005B, 0x0060}, {0x007B, 0x00BF}, {0x02C6, 0x02C9},
+        {0x02D8, 0x0385}, {0x0387, 0x0387}, {0x2013, 0x207F}, {0x20A3, 0x215E}, {0x2190, 0x2482},
+        {0xFF01, 0xFF0F}, {0xFF1A, 0xFF20}, {0xFF3B, 0xFF40}, {0xFF5B, 0xFFE6}};
+    return IsIn(kRanges, code);
+}
+
+bool IsNumberSeparator(int32_t code) { return IsOneOf(u",%.-:/_", code); }
+
+bool UsesEastAsianFont(int32_t code) {
+    static constexpr CodeRange kRanges[] = {
+        {0x1100, 0x11FF}, {0x2E80, 0x2FDF}, {0x3040, 0xD7A3}, {0xF900, 0xFAFF}, {0xFE30, 0xFE4F}};
+    return IsIn(kRanges, code);
+}
+
+bool IsAttachedMark(int32_t code) {
+    static constexpr CodeRange kRanges[] = {
+        {0x0300, 0x036F}, {0x0591, 0x05BD}, {0x05BF, 0x05BF}, {0x05C1, 0x05C2}, {0x05C4, 0x05C5},
+        {0x05C7, 0x05C7}, {0x064B, 0x065F}, {0x0670, 0x0670}, {0x0E31, 0x0E31}, {0x0E34, 0x0E3A},
+        {0x0E47, 0x0E4E}, {0xDC00, 0xDFFF}, {0xFE00, 0xFE0F}};
+    return IsIn(kRanges, code);
+}
+
+int32_t MirrorBracket(int32_t code) {
+    constexpr std::u16string_view kPairs = u"()<>[]{}";
+    const auto found = std::ranges::find(kPairs, code);
+    return found == kPairs.end() ? code : kPairs[(found - kPairs.begin()) ^ 1];
+}
+
+// ---- Line breaks
+
+bool IsBreakSpace(int32_t code, uint8_t subKind) {
+    return code == ' ' || (code >= 0x09 && code <= 0x0C) || (code >= 0x81 && code <= 0x83) ||
+           (code == 0x80 && subKind == 2);
+}
+
+bool IsHangingChar(int32_t code) { return IsOneOf(u".,!?", code); }
+bool IsLineStartForbidden(int32_t code) { return IsOneOf(u".,)]}>:;’”〕〉》」』】）］｝", code); }
+bool IsLineEndForbidden(int32_t code) { return IsOneOf(u"`([{<‘“〔〈《「『【（＜［｛", code); }
+
+// ---- Vertical text
+
+int32_t VerticalPunctuation(int32_t code, int32_t previous) {
+    if (code == ',') return u'、';
+    if (code == '.') return IsAsciiDigit(previous) ? u'·' : u'。';
+    return code;
+}
+
+bool IsPairedInVertical(int32_t code, const CCharAttr& attr) {
+    return attr.pairsInOneCell && !attr.sideways && IsAsciiAlnum(code);
+}
+
+bool IsSidewaysInVertical(int32_t code, bool allSideways) {
+    constexpr std::u16string_view kAlways =
+        u"\"'()-<=>[]_`{}~\u00A8\u00B0\u2018\u2019\u201C\u201D\u2025\u2026\u2032\u2033\u2103\u212B\u223C"
+        u"\u3014\u3015\u30FC\uA2D0\uA2D1\uFF08\uFF09\uFFE0\uFFE1\uFFE5";
+    if (IsOneOf(kAlways, code) || (code >= 0x3008 && code <= 0x3011)) return true;
+    return allSideways && !IsOneOf(u"·、。", code);
+}
+
+bool IsUprightInMode(uint8_t direction, int32_t code) {
+    if (direction == kHorizontalTurned || direction == kVerticalEastAsian) return IsCjkOrHangul(code);
+    return direction == kStacked || direction == kStackedFromLeft;
+}
+
+int32_t GlyphAngle(uint8_t direction, int32_t code) {
+    switch (direction) {
+        case kHorizontalTurned:
+            return IsCjkOrHangul(code) ? 270 : 0;
+        case kVerticalEastAsian:
+            return IsCjkOrHangul(code) ? 0 : 90;
+        case kTopToBottom:
+            return 90;
+        case kBottomToTop:
+            return 270;
+        default:
+            return 0;
+    }
+}
+
+bool NeedsAdvanceOffset(uint8_t direction, uint16_t effects) {
+    switch (direction) {
+        case kVerticalEastAsian:
+        case kStacked:
+        case kStackedFromLeft:
+            return !(effects & kSuperscript);
+        case kTopToBottom:
+            return effects & kScript;
+        default:
+            return direction == kBottomToTop;
+    }
+}
+
+int32_t GlyphOffset(uint8_t direction, uint16_t effects, int32_t position, int32_t cellSize, int32_t advance,
+                    bool firstInCell) {
+    const bool raised = effects & kSuperscript, lowered = effects & kSubscript;
+    const int32_t half = advance >> 1, quarter = (cellSize >> 2) + (advance >> 2);
+    const int32_t inset = raised || lowered ? quarter : 0, extent = raised || lowered ? half : advance;
+    switch (direction) {
+        case kHorizontalTurned:
+            return firstInCell ? position + extent : position;
+        case kVerticalEastAsian:
+        case kStacked:
+            return position + (cellSize >> 1) - (raised ? 0 : half);
+        case kTopToBottom:
+            return position + inset - (lowered ? extent : 0);
+        case kBottomToTop:
+            if (firstInCell) return position - (raised ? quarter : 0);
+            return position - inset - (lowered ? 0 : extent);
+        case kStackedFromLeft:
+            return position - (cellSize >> 1) - (raised ? 0 : half);
+        default:
+            return position;
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,169 @@
+#include "engine/xwp/compose/char_metrics.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/date_field.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/lookups.h"
+#include "engine/xwp/text/page_number.h"
+
+namespace kx {
+
+namespace {
+
+// Every font is measured at this size in pixels, which is that of the width tables.
+constexpr int32_t kReferenceSize = 200;
+constexpr int32_t kSmallestSize = 20;
+constexpr int32_t kFormFeedWidth = 100000;  // wider than any line
+constexpr int32_t kNoBreakSpace = 0xA0, kZeroWidthSpace = 0x200B, kByteOrderMark = 0xFEFF;
+
+int32_t DrawnSize(const CCharAttr& attr, int32_t size) {
+    size = std::max(size, kSmallestSize);
+    return attr.effects & kScript ? size / 2 : size;
+}
+
+bool HasNoWidth(int32_t code) {
+    if (code < 0x300) return code == '\t' || code == kParagraphMark || code == kLineBreak;
+    return IsAttachedMark(code) || IsDirectionMark(code) || code == kZeroWidthSpace || code == kByteOrderMark;
+}
+
+// Two Korean fonts have narrow spaces.
+int32_t SpacePercentOf(const FontRecord* font) {
+    const std::u16string_view name = font ? font->faceName.view() : u"";
+    return name == u"서울도시" ? 81 : name == u"-윤명조130" ? 77 : 100;
+}
+
+}  // namespace
+
+// ---- Generated text
+
+int32_t getDisplayPageNumber(const CPage& page) {
+    const CWpDocument* document = page.getDocument();
+    if (!document || document->m_bMasterEditing) return page.m_nPageNumber;
+    if (page.m_Flow.shownNumber) return *page.m_Flow.shownNumber;
+    const int32_t number = document->m_PageNumbering->getPageNumber(page.m_nPageNumber);
+    return number > 0 ? number : page.m_nPageNumber;
+}
+
+std::u16string formatPageNumberField(const CWpDocument& document, const CPage* page, int32_t code) {
+    if (document.m_bMasterEditing) return u"#";
+    int32_t number = page ? getDisplayPageNumber(*page) : 1;
+    NumberFormat format =
+        page && page->m_pSection ? page->m_pSection->pageNumberFormat : NumberFormat::decimal;
+    if (code == kPageLowerRoman) format = NumberFormat::lowerRoman;
+    if (code == kPageUpperRoman) format = NumberFormat::upperRoman;
+    if (code == kPageCount) number = document.m_Pages.getCount();
+    if (code == kPageCount || number < 1) format = NumberFormat::decimal;
+    return std::u16string(FormatNumber(number, format).view());
+}
+
+std::u16string getGeneratedText(const CWpDocument& document, const CPage* page, const CTextChar& cell) {
+    const CCharAttr& attr = document.m_CharAttrPool.get(cell.attrIndex);
+    if (attr.kind == CharKind::note && attr.subKind != 0) {
+        return std::u16string(formatNoteNumber(document, cell.code, attr.subKind).view());
+    }
+    if (attr.kind != CharKind::text) return {};
+    if (attr.subKind & kDateText) {
+        const auto language =
+            std::min(static_cast<DateLanguage>(attr.dateLanguage), DateLanguage::koreanWithHanja);
+        return std::u16string(FormatCurrentDate(attr.dateFormat, language).view());
+    }
+    return attr.subKind & kPageNumberText ? formatPageNumberField(document, page, cell.code) : u"";
+}
+
+// ---- Widths
+
+const CTextMeasure& CharMetrics::fontOf(int32_t fontId, uint16_t effects) {
+    const FontKey key(fontId, effects & kBold, effects & kItalic);
+    if (m_lastFont && key == m_lastKey) return *m_lastFont;
+    auto [entry, isNew] = m_fonts.try_emplace(key);
+    CTextMeasure& font = entry->second;
+    if (isNew) {
+        font.setSize(kReferenceSize);
+        font.setBold(effects & kBold);
+        font.setItalic(effects & kItalic);
+        if (const FontRecord* face = m_document.m_FontTable->getFont(fontId)) {
+            font.setFaceName(face->faceName.view());
+        }
+    }
+    m_lastKey = key;
+    return *(m_lastFont = &font);
+}
+
+int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code) {
+    if (HasNoWidth(code)) return 0;
+    if (code == '\f') return kFormFeedWidth;
+    const bool isEastAsian = code >= 0x100 && UsesEastAsianFont(code);
+    const CTextMeasure& font = fontOf(isEastAsian ? attr.fontIdFar : attr.fontIdLatin, attr.effects);
+    int64_t width = font.getCharWidth(code == kNoBreakSpace ? u' ' : static_cast<char16_t>(code));
+    if (width <= 0) width = kReferenceSize / 2;
+    width *= DrawnSize(attr, isEastAsian ? attr.size : attr.size2);
+    width *= attr.widthScale ? attr.widthScale : 100;
+    constexpr int64_t kDivisor = kReferenceSize * 100;
+    return Bounded((width + kDivisor / 2) / kDivisor);
+}
+
+int32_t CharMetrics::measureChar(const CCharAttr& attr, int32_t code, int32_t before, int32_t after) {
+    auto isHangulOrHan = [](int32_t at) { return IsHangul(at) || IsIdeograph(at); };
+    const bool isWideSpace = code == ' ' && !m_document.m_bCompatLayout && !m_document.m_bSlideText &&
+                             (isHangulOrHan(before) || isHangulOrHan(after));
+    if (!isWideSpace) return measureChar(attr, code);
+    const int32_t width = ScaleByPercent(DrawnSize(attr, attr.size) / 2, attr.widthScale);
+    return Bounded(ScaleByPercent(width, SpacePercentOf(m_document.m_FontTable->getFont(attr.fontIdFar))));
+}
+
+int32_t CharMetrics::measureText(const CCharAttr& attr, std::u16string_view text) {
+    int64_t width = 0;
+    for (char16_t unit : text) width += measureChar(attr, unit);
+    return Bounded(width);
+}
+
+int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cells, int32_t index,
+                                    bool vertical) {
+    const CTextChar* cell = cells.getAt(index);
+    if (!cell) return 0;
+    if (const CFrame* frame = cell->getAnchoredFrame(&m_document)) {
+        const VxPoint extent = frame->isInline() ? GetInlineExtent(*frame) : VxPoint();
+        return vertical ? extent.y : extent.x;
+    }
+    CCharAttr attr = m_document.m_CharAttrPool.get(cell->attrIndex);
+    if (attr.kind == CharKind::note && noteMarkRaised(m_document, *cell)) attr.effects |= kSuperscript;
+    const std::u16string generated = getGeneratedText(m_document, page, *cell);
+    if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureText(attr, generated);
+    return measureChar(attr, cell->code, cells.getCodeBefore(index), cells.getCodeAfter(index));
+}
+
+VxPoint GetInlineExtent(const CFrame& frame) {
+    const CWpDocument* document = frame.getOwnerDocument();
+    const bool withLine = document && document->m_bCompatLayout;
+    VxRect box{0, 0, std::max(Bounded(frame.getWidth(true, withLine)), 0),
+               std::max(Bounded(frame.getHeight(true, withLine)), 0)};
+    if (frame.getRotation() != 0) box = GetRotatedBounds(box, frame.getRotation());
+    return {box.right - box.left, box.bottom - box.top};
+}
+
+int32_t getCharAdvanceAt(const CWpDocument& document, const CLine& line, int32_t index) {
+    const bool vertical = line.getFrame() && line.getFrame()->m_bVerticalText;
+    return CharMetrics(document).getCharAdvance(line.getPage(), line.m_Chars, index, vertical);
+}
+
+int32_t getCharHeight(const CWpDocument& document, const CLine& line, int32_t index) {
+    const CTextChar* cell = line.getChar(index);
+    if (!cell) return 0;
+    if (const CFrame* frame = cell->getAnchoredFrame(&document)) {
+        return frame->isInline() ? GetInlineExtent(*frame).y : 0;
+    }
+    const CCharAttr& attr = document.m_CharAttrPool.get(cell->attrIndex);
+    return !IsPlainTextCharacter(*cell) ? 0 : cell->code >= 0x100 ? attr.size : attr.size2;
+}
+
+}  // namespace kx

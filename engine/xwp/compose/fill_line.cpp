@@ -1,0 +1,218 @@
+// Which characters fit into a line, and where it breaks.
+#include <algorithm>
+
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/line_composer.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx {
+
+void CLineComposer::fillLine(Fit fit) {
+    m_runs.clear();
+    m_count = 0;
+    m_hasEnded = m_hasTable = false;
+    bool isVisible = false;
+    for (size_t number = 0; number < m_segments.size() && !m_hasEnded; ++number) {
+        const int32_t from = m_count;
+        m_count = fillSegment(from, m_segments[number], fit);
+        if (m_count > from) m_runs.push_back({from, m_count, m_segments[number]});
+        for (int32_t i = from; i < m_count; ++i) {
+            m_text[i].segment = static_cast<int32_t>(number);
+            isVisible |= m_text[i].advance > 0 || m_text[i].isText;
+        }
+    }
+    if (!isVisible && !m_hasEnded && fit == Fit::wholeWords) m_count = 0;
+}
+
+// Answers where the next segment, or the next line, begins.
+int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit fit) {
+    const bool wraps = !m_frame->m_bNoWrap || m_frame->m_nType == FrameType::body;
+    int32_t x = segment.start, limit = wraps ? segment.end : kMaxLength;
+    int32_t index = from;
+    for (; m_text.has(index); ++index) {
+        const int32_t width = m_text[index].is('\t') ? placeTab(index, x, limit) : m_text[index].advance;
+        MeasuredChar& at = m_text[index];
+        at.x = x;
+        at.width = at.is('\f') && index == from ? segment.width() : width;
+        if (at.isInlineTable()) {
+            const bool isAlone = x == segment.start && m_runs.empty();
+            if (isAlone && (fit == Fit::atLeastOneChar || x + width <= limit)) return placeTable(index, x);
+            m_hasEnded = !isAlone;
+            return index;
+        }
+        x += at.width;
+        if (x > limit && at.width > 0 && !mayOverhang(index, x - limit)) return chooseBreak(from, index, fit);
+    }
+    m_hasEnded = true;
+    return index;
+}
+
+// A table has its line to itself, and shares it only with the paragraph's end.
+int32_t CLineComposer::placeTable(int32_t index, int32_t x) {
+    m_hasEnded = m_hasTable = true;
+    if (!m_text.has(index + 1) || !m_text[index + 1].isLineEnd()) return index + 1;
+    m_text[index + 1].x = x + m_text[index].width;
+    m_text[index + 1].width = 0;
+    return index + 2;
+}
+
+// A box that was made for its text does not break that for a rounding error.
+bool CLineComposer::mayOverhang(int32_t index, int32_t excess) {
+    constexpr int32_t kTolerance = 25, kLastChars = 3;
+    return m_frame->m_nType == FrameType::textBox && excess <= kTolerance && !m_text.has(index + kLastChars);
+}
+
+// ---- Tabs
+
+// Answers the tab's width. A right tab beyond the paragraph's indent lets the line reach up to it.
+int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
+    constexpr int32_t kRightToLeftTab = 240;
+    if (m_para->rightToLeft)
+        return m_para->defaultTab >= 3 ? Bounded(m_para->defaultTab / 3) : kRightToLeftTab;
+
+    const bool hangs = m_line->m_bParaStart && m_para->firstIndent < 0;
+    const int32_t hangingStop = hangs ? Bounded(m_para->leftIndent) - Bounded(m_para->firstIndent) : 0;
+    const int32_t here = x - m_inset, right = limit - m_inset;
+    if (m_text[index].isLabel() || (index > 0 && m_text[index - 1].isLabel())) {
+        return std::max(Bounded(getLabelTabStop(here, right, hangingStop)) - here, 0);
+    }
+
+    TabKind kind = TabKind::left;
+    const int32_t stop = Bounded(m_para->nextTabStop(here, right, kind, hangingStop)) + m_inset;
+    if (kind == TabKind::left) return std::max(stop - x, 0);
+
+    limit = std::max(limit, std::min(stop, m_frameLength));
+    const int32_t gap = std::max(std::min(stop, limit) - x, 0);
+    if (kind != TabKind::center) return gap - fitAfterTab(index, kind, gap);
+    const int32_t text = fitAfterTab(index, kind, std::min(2 * gap, limit - x));
+    return std::min(gap - text / 2, limit - x - text);
+}
+
+int32_t CLineComposer::getLabelTabStop(int32_t x, int32_t limit, int32_t hangingStop) const {
+    if (m_document.m_bSlideText) {
+        const int32_t indented = m_extent.start - m_inset + std::max(Bounded(m_para->firstIndent), 0);
+        return std::max({x, hangingStop, indented});
+    }
+    if (!m_document.m_bCompatLayout && hangingStop > x) return hangingStop;
+    TabKind kind = TabKind::left;
+    const int32_t next = m_para->nextTabStop(x, limit, kind, hangingStop);
+    return hangingStop > x ? std::min(next, hangingStop) : next;
+}
+
+// The width of the text that a tab aligns, but no more than the room for it.
+int32_t CLineComposer::fitAfterTab(int32_t index, TabKind kind, int32_t room) {
+    int32_t width = 0;
+    while (width < room && m_text.has(++index)) {
+        const MeasuredChar& at = m_text[index];
+        if (at.is('\t') || (kind == TabKind::decimal && at.is('.'))) break;
+        width += at.advance;
+    }
+    return std::min(width, std::max(room, 0));
+}
+
+// ---- Breaks
+
+// The character at `index` is the first that does not fit.
+int32_t CLineComposer::chooseBreak(int32_t from, int32_t index, Fit fit) {
+    const bool isFirst = m_text[index].x == m_text[from].x;
+    if (isFirst) return fit == Fit::atLeastOneChar ? keepOnLine(index) : from;
+    if (isHanging(index) || canHangPunctuation(index)) return keepOnLine(index);
+
+    const int32_t allowed = m_document.m_bEastAsianBreaks ? applyLineBreakRules(from, index) : index;
+    int32_t place = findWordBreak(from, allowed);
+    if (place == from && fit == Fit::wholeWords) return from;
+    if (place == from) {
+        for (place = allowed; place > from + 1 && m_text[place].joinsPrevious;) --place;
+    }
+    return breakBeforeMarks(from, place);
+}
+
+// A character stays although it is beyond the edge, with the spaces and marks behind it, which take no room.
+int32_t CLineComposer::keepOnLine(int32_t index) {
+    int32_t end = m_text[index].x + m_text[index].width;
+    while (m_text.has(++index) && (m_text[index].joinsPrevious || isHanging(index))) {
+        MeasuredChar& at = m_text[index];
+        at.x = end;
+        at.width = at.joinsPrevious ? at.advance : 0;
+        end = Bounded(int64_t{end} + at.width);
+    }
+    m_hasEnded = !m_text.has(index);
+    return index;
+}
+
+bool CLineComposer::isHanging(int32_t index) {
+    const MeasuredChar& at = m_text[index];
+    if (at.isText) return at.is(' ') || at.isLineEnd();
+    return (at.attr->kind == CharKind::field && (at.attr->subKind & kFieldEnd)) ||
+           (at.attr->kind == CharKind::bookmark && (at.attr->subKind & kBookmarkEnd));
+}
+
+bool CLineComposer::canHangPunctuation(int32_t index) {
+    const int32_t code = m_text[index].cell.code;
+    return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
+           IsHangingChar(code) && !m_text[index - 1].is(code);
+}
+
+int32_t CLineComposer::applyLineBreakRules(int32_t from, int32_t index) {
+    int32_t place = index;
+    while (place > from && m_text[place].isText && IsLineStartForbidden(m_text[place].cell.code)) --place;
+    while (place > from && m_text[place - 1].isText && IsLineEndForbidden(m_text[place - 1].cell.code))
+        --place;
+    return place > from ? place : index;
+}
+
+// The last place up to `index` where the line may break; `from` when there is none. The label of a list stays
+// with the text behind it.
+int32_t CLineComposer::findWordBreak(int32_t from, int32_t index) {
+    for (; index > from && !m_text[index - 1].isLabel(); --index) {
+        if (mayBreakBefore(from, index)) return index;
+    }
+    return from;
+}
+
+bool CLineComposer::mayBreakBefore(int32_t from, int32_t index) {
+    auto isInvisible = [](const MeasuredChar& at) { return !at.isText && at.advance == 0; };
+    const MeasuredChar& next = m_text[index];
+    if (next.joinsPrevious || next.is(' ') || isInvisible(next)) return false;
+    int32_t before = index - 1;
+    while (before >= from && isInvisible(m_text[before])) --before;
+    if (before < from) return false;
+
+    const MeasuredChar& last = m_text[before];
+    if (last.isInlineFrame() || next.isInlineFrame() || next.is('\t') || next.is('\f')) return true;
+    constexpr int32_t kEnDash = 0x2013, kEmDash = 0x2014, kZeroWidthSpace = 0x200B;
+    const bool isDash = last.is('-') || last.is(kEnDash) || last.is(kEmDash) || last.is(kZeroWidthSpace);
+    if (isDash || (last.isText && IsBreakSpace(last.cell.code, last.attr->subKind))) return true;
+    if (!next.isText) return false;  // the mark of a note stays with its word
+    return breaksAnywhere(next) || (last.cell.code >= 0x100 && breaksAnywhere(last));
+}
+
+// Whether the script of a character needs no space for a break, as the paragraph sets it.
+bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
+    const int32_t code = at.cell.code;
+    if (!at.isText || IsHebrewOrArabic(code)) return false;
+    const bool isWide = (code >= 0x3000 && code <= 0x303F) || (code >= 0xFF00 && code <= 0xFFEF);
+    if (!isWide && !UsesEastAsianFont(code) && ScriptClass(code) != Script::thai)
+        return !m_para->latinWordWrap;
+    if (!m_para->farWordWrap) return true;
+    // The bit is meant for Korean, which has spaces. Chinese and Japanese have none.
+    const FontRecord* font = m_document.m_FontTable->getFont(at.attr->fontIdFar);
+    return font && font->faceName.view().starts_with(u"ＭＳ");
+}
+
+// What opens a field or a bookmark goes along with the text, and floating frames with an inline one.
+int32_t CLineComposer::breakBeforeMarks(int32_t from, int32_t index) {
+    const bool isInlineFrame = m_text[index].isInlineFrame();
+    auto goesAlong = [&](int32_t at) {
+        if (m_text[at].isText || m_text[at].advance > 0) return false;
+        return m_text[at].frame ? isInlineFrame : !isHanging(at);
+    };
+    while (index > from + 1 && goesAlong(index - 1)) --index;
+    return index;
+}
+
+}  // namespace kx

@@ -1,0 +1,214 @@
+#include "engine/xwp/compose/line_composer.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/auto_links.h"
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx {
+
+namespace {
+
+// Each break moves the rest of a line. A whole file in one line is cut to this size first.
+constexpr int32_t kChunkSize = 512;
+
+bool HoldsLineEnd(const CLine& line, int32_t from) {
+    return std::any_of(line.m_Chars.begin() + from, line.m_Chars.end(), [](const CTextChar& cell) {
+        return (cell.code == kParagraphMark || cell.code == kLineBreak) && IsLineEndChar(cell);
+    });
+}
+
+void CutIntoChunks(CWpDocument& document, CLine& line) {
+    if (line.getCharCount() < 4 * kChunkSize) return;
+    while (line.getCharCount() > 2 * kChunkSize) splitLine(document, line, line.getCharCount() - kChunkSize);
+    line.m_Chars = CTextCharArray(line.m_Chars);  // lets the storage of the whole go
+}
+
+}  // namespace
+
+bool joinParagraph(CLine& line) {
+    const CLine* previous = getPrevNonEmpty(line);
+    const bool starts = !previous || IsLineBreakChar(*previous->getLastChar()) || line.m_pSection ||
+                        previous->m_nNoteId != line.m_nNoteId;
+    const bool changes =
+        starts != line.m_bParaStart || (!starts && line.m_nParaAttr != previous->m_nParaAttr);
+    line.m_bParaStart = starts;
+    if (!starts) {
+        line.m_nParaAttr = previous->m_nParaAttr;
+        line.m_nStyleId = previous->m_nStyleId;
+        line.m_nBulletId = previous->m_nBulletId;
+        line.m_nLevel = previous->m_nLevel;
+    }
+    return changes;
+}
+
+void CLineComposer::compose(CLine& line, int32_t top, std::span<const CWrapRect> obstacles) {
+    prepareLine(line);
+    m_top = top;
+    placeVertically(obstacles);
+    alignLine();
+    takeCharacters();
+    finishLine();
+}
+
+void CLineComposer::prepareLine(CLine& line) {
+    CutIntoChunks(m_document, line);
+    joinParagraph(line);
+    m_line = &line;
+    m_frame = line.getFrame();
+    m_para = &m_document.m_ParaAttrPool.get(line.m_nParaAttr);
+    m_extent = getLineIndentAndWidth(m_document, *m_frame, line);
+    const FrameAxes axes(*m_frame);
+    m_frameLength = axes.length;
+    m_inset = axes.insetStart;
+    m_isObstructed = false;
+    m_text.reset(line);
+}
+
+// ---- Finding room
+
+void CLineComposer::placeVertically(std::span<const CWrapRect> obstacles) {
+    int32_t bandHeight = 1;
+    while (!fillBand(obstacles, bandHeight)) {
+        const VxRect band{m_extent.start, m_top, m_extent.start + m_extent.width, m_top + bandHeight};
+        m_top = kEndless;
+        for (const CWrapRect& obstacle : obstacles) {
+            if (Obstructs(obstacle, band)) m_top = std::min(m_top, obstacle.rect.bottom);
+        }
+        if (m_top >= kEndless) obstacles = {};
+        bandHeight = 1;
+    }
+}
+
+// What the line holds decides how high it is, and that, what is in its way. False when not a word fits.
+bool CLineComposer::fillBand(std::span<const CWrapRect> obstacles, int32_t& bandHeight) {
+    for (int32_t inTheWayBefore = -1;;) {
+        const VxRect band{m_extent.start, m_top, m_extent.start + m_extent.width, m_top + bandHeight};
+        const auto inTheWay = static_cast<int32_t>(
+            std::ranges::count_if(obstacles, [&](const CWrapRect& at) { return Obstructs(at, band); }));
+        if (inTheWay == inTheWayBefore) return true;
+        inTheWayBefore = inTheWay;
+        m_isObstructed |= inTheWay > 0;
+
+        SubtractObstacles(band, obstacles, m_segments);
+        fillLine(inTheWay > 0 ? Fit::wholeWords : Fit::atLeastOneChar);
+        if (m_count == 0) return false;
+        recomputeHeights();
+        bandHeight = std::max(bandHeight, m_hasTable ? kTableBandHeight : BandHeight(m_ascent));
+    }
+}
+
+// White space takes the height of the text before it, and so decides nothing unless it comes first.
+void CLineComposer::recomputeHeights() {
+    int32_t floating = 0;
+    m_ascent = 0;
+    for (int32_t i = 0; i < m_count; ++i) {
+        const MeasuredChar& at = m_text[i];
+        const bool isBlank = at.isText && at.cell.code <= ' ' && !at.isGenerated;
+        const bool followsFrame = i == 1 && at.isLineEnd() && m_text[0].frame && !m_hasTable;
+        if (!isBlank || followsFrame || (m_ascent == 0 && !m_hasTable))
+            m_ascent = std::max(m_ascent, at.height);
+        if (at.frame && !at.isInlineFrame() && at.frame->m_bParaRelative) {
+            floating = std::max(floating, Bounded(at.frame->getHeight()));
+        }
+    }
+    m_ascent = std::max(m_ascent, 1);
+    m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, 0);
+}
+
+// ---- Writing the line
+
+void CLineComposer::takeCharacters() {
+    CLine& line = *m_line;
+    if (m_count < line.getCharCount()) {
+        CLine* next = HoldsLineEnd(line, m_count - 1) ? nullptr : line.getNextLine();
+        const bool takesRest = next && ContinuesLine(*next, line) && next->getCharCount() < kChunkSize;
+        splitLine(m_document, line, m_count, takesRest ? next : nullptr);
+    }
+    while (m_count > line.getCharCount()) {
+        CLine& next = *line.getNextLine();
+        moveLeadingChars(m_document, next, std::min(m_count - line.getCharCount(), next.getCharCount()),
+                         line);
+        removeEmptyLine(m_document, next);
+    }
+}
+
+void CLineComposer::finishLine() {
+    CLine& line = *m_line;
+    const int32_t baseline = BoundedDepth(int64_t{m_top} + m_ascent);
+    line.m_bMoved = line.m_bMoved || line.m_nBaseline != baseline;
+    line.m_nBaseline = baseline;
+    line.m_nAscent = m_ascent;
+    line.m_nDescent = m_descent;
+    line.m_bParaEnd = m_text[m_count - 1].is(kParagraphMark);
+
+    line.m_Positions.resize(m_count + 1);
+    int32_t end = m_text[0].x;
+    for (int32_t i = 0; i < m_count; ++i) {
+        const MeasuredChar& at = m_text[i];
+        line.m_Positions[i] = at.x;
+        end = m_isRightToLeft ? std::max(end, at.x + at.width) : at.x + at.width;
+    }
+    line.m_Positions[m_count] = end;
+    line.m_bPositionsValid = true;
+    line.m_bNeedsLayout = false;
+
+    scanLineContent();
+    storeDrawing();
+    detectLinks(line);
+}
+
+void CLineComposer::scanLineContent() {
+    LineContent holds;
+    bool dependsOnPlace = m_isObstructed;
+    for (int32_t i = 0; i < m_count; ++i) {
+        const MeasuredChar& at = m_text[i];
+        const CCharAttr& attr = *at.attr;
+        holds.charStyles |= at.isText && attr.styleId != 0;
+        dependsOnPlace |= at.isGenerated;
+        if (attr.kind == CharKind::text) continue;
+
+        const uint8_t note = attr.kind == CharKind::note ? attr.subKind : 0;
+        holds.footnoteRefs |= note == kFootnoteRef;
+        holds.footnoteNumbers |= note == kFootnoteNumber;
+        holds.endnoteRefs |= note == kEndnoteRef;
+        holds.endnoteNumbers |= note == kEndnoteNumber;
+        holds.bookmarks |= attr.kind == CharKind::bookmark;
+        holds.fields |= attr.kind == CharKind::field;
+        holds.anchors |= attr.kind == CharKind::anchor;
+        dependsOnPlace |= note != 0 && m_document.m_FootnoteSettings.restart;
+        if (at.frame) {
+            at.frame->m_pAnchorLine = m_line;
+            at.frame->m_nAnchorIndex = i;
+        }
+        if (at.isInlineTable()) {
+            holds.table = true;
+            holds.continuesTable = GetPrevTablePart(*at.frame->getTable()) != nullptr;
+            holds.tableContinuesNext = GetNextTablePart(*at.frame->getTable()) != nullptr;
+        }
+    }
+    holds.rightToLeft = m_isRightToLeft;
+    m_line->m_Holds = holds;
+    m_line->m_nComposedFor = dependsOnPlace || holds.anchors ? 0 : m_frameLength;
+}
+
+void CLineComposer::storeDrawing() {
+    bool isSubstituted = false;
+    for (int32_t i = 0; i < m_count && !isSubstituted; ++i)
+        isSubstituted = m_text[i].shown != m_text[i].cell.code;
+    const bool isDivided = m_segments.size() > 1;
+    m_line->m_pDrawing = isSubstituted || isDivided ? std::make_unique<LineDrawing>() : nullptr;
+    for (int32_t i = 0; m_line->m_pDrawing && i < m_count; ++i) {
+        if (isDivided) m_line->m_pDrawing->segments.push_back(m_text[i].segment);
+        if (isSubstituted) m_line->m_pDrawing->displayCodes += static_cast<char16_t>(m_text[i].shown);
+    }
+}
+
+}  // namespace kx

@@ -1,0 +1,160 @@
+#include "engine/xwp/compose/line_extent.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/anchored_objects.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx {
+
+// ---- Axes
+
+static VxRect BoundedRect(const VxRect& rect) {
+    return {Bounded(rect.left), BoundedDepth(rect.top), Bounded(rect.right), BoundedDepth(rect.bottom)};
+}
+
+FrameAxes::FrameAxes(const CFrame& frame)
+    : m_frame(BoundedRect(frame.m_rcFrame)),
+      m_vertical(frame.m_bVerticalText),
+      m_fromLeft(LinesRunFromLeft(frame.m_nTextDirection)),
+      m_upwards(frame.m_nTextDirection == kBottomToTop) {
+    const FrameInsets& insets = frame.m_rcTextInset;
+    const int32_t width = std::abs(m_frame.right - m_frame.left);
+    const int32_t height = BoundedDepth(std::abs(m_frame.bottom - m_frame.top));
+    length = Bounded(m_vertical ? height : width);
+    depth = m_vertical ? width : height;
+    insetStart = Bounded(m_vertical ? insets.top : insets.left);
+    insetEnd = Bounded(m_vertical ? insets.bottom : insets.right);
+    insetBefore = Bounded(!m_vertical ? insets.top : m_fromLeft ? insets.left : insets.right);
+    insetAfter = Bounded(!m_vertical ? insets.bottom : m_fromLeft ? insets.right : insets.left);
+}
+
+VxRect FrameAxes::toLines(const VxRect& onPage) const {
+    VxRect rect = BoundedRect(onPage);
+    if (!m_vertical) return rect.offsetBy(-m_frame.left, -m_frame.top);
+    auto along = [&](int32_t y) { return m_upwards ? m_frame.bottom - y : y - m_frame.top; };
+    auto across = [&](int32_t x) { return m_fromLeft ? x - m_frame.left : m_frame.right - x; };
+    rect = {along(rect.top), across(rect.left), along(rect.bottom), across(rect.right)};
+    rect.normalize();
+    return rect;
+}
+
+VxRect FrameAxes::toPage(const VxRect& inLines) const {
+    VxRect rect = BoundedRect(inLines);
+    if (!m_vertical) return rect.offsetBy(m_frame.left, m_frame.top);
+    auto y = [&](int32_t along) { return m_upwards ? m_frame.bottom - along : m_frame.top + along; };
+    auto x = [&](int32_t across) { return m_fromLeft ? m_frame.left + across : m_frame.right - across; };
+    rect = {x(rect.top), y(rect.left), x(rect.bottom), y(rect.right)};
+    rect.normalize();
+    return rect;
+}
+
+// ---- Along the line
+
+// All parts of a table are indented like the first.
+static bool TakesFirstIndent(const CWpDocument& document, const CLine& line) {
+    if (line.m_bParaStart) return true;
+    const CFrame* frame = line.getFirstChar() ? line.getFirstChar()->getAnchoredFrame(&document) : nullptr;
+    return frame && frame->isInline() && frame->getTable();
+}
+
+LineExtent getLineIndentAndWidth(const CWpDocument& document, const CFrame& frame, const CLine& line) {
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const FrameAxes axes(frame);
+    int32_t start = axes.insetStart + Bounded(attr.leftIndent);
+    int32_t end = axes.length - axes.insetEnd - Bounded(attr.rightIndent);
+    if (frame.m_nType == FrameType::cell && frame.m_pCell) {
+        const CCellBorders& borders = frame.m_pCell->m_Borders;
+        start += Bounded((frame.m_bVerticalText ? borders.top : borders.left).width) / 2;
+        end -= Bounded((frame.m_bVerticalText ? borders.bottom : borders.right).width) / 2;
+    }
+
+    int32_t indent = Bounded(attr.firstIndent);
+    if (indent != 0) indent = std::max(TakesFirstIndent(document, line) ? indent : -indent, 0);
+    if (document.m_bSlideText && line.m_nBulletId != 0 && attr.firstIndent > 0) indent = 0;
+    (attr.rightToLeft ? end : start) += attr.rightToLeft ? -indent : indent;
+
+    if (start < 0 && document.m_nTypeCode == DocumentType::pptx) start = axes.insetStart;
+    if (start < 0 && document.m_bContinuousView && frame.m_nType == FrameType::body) start = 0;
+    start = std::min(start, axes.length);
+    return {start, std::max(end - start, 1)};
+}
+
+// ---- Across it
+
+static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, const CLine& line) {
+    const int32_t top = std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame));
+    const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+    if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
+    return document.m_bCompatLayout && line.getPrevLine() ? top : BoundedDepth(int64_t{top} + spaceBefore);
+}
+
+int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const CLine& line) {
+    const CLine* previous = line.getPrevInList();
+    if (!previous) return std::max(TopOfFirstLine(document, frame, line), 0);
+
+    int64_t top = int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous);
+    if (document.m_bContinuousView && previous->endsWithBreak()) {
+        top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
+    }
+    if (previous->m_bParaEnd) {
+        const int32_t before = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
+        const int32_t after = document.m_ParaAttrPool.get(previous->m_nParaAttr).spaceAfter;
+        const bool collapse = document.m_bCompatLayout && before > 0 && after > 0;
+        top += collapse ? std::max(before - after, 0) : before;
+    }
+    return std::max(BoundedDepth(top), 0);
+}
+
+int32_t computeBottomLimit(const CFrame& frame) {
+    const FrameAxes axes(frame);
+    return std::max(axes.depth - axes.insetAfter - getBottomOverlap(frame), 0);
+}
+
+static const CPage* PageOfColumn(const CFrame& frame) {
+    return frame.m_nType == FrameType::body && !frame.m_bVerticalText ? frame.m_pPage : nullptr;
+}
+
+int32_t getTopOverlap(const CFrame& column) {
+    const CFrame* header = PageOfColumn(column) ? column.m_pPage->getHeaderFrame() : nullptr;
+    return header ? std::max(Bounded(int64_t{header->m_rcFrame.bottom} - column.m_rcFrame.top), 0) : 0;
+}
+
+int32_t getBottomOverlap(const CFrame& column) {
+    const CPage* page = PageOfColumn(column);
+    if (!page) return 0;
+    const CFrame* below = page->findNoteAreaById(column.m_nLinkId);
+    if (!below || !below->getFirstLine()) below = page->getFooterFrame();
+    return below ? std::max(Bounded(int64_t{column.m_rcFrame.bottom} - below->getWrapRect().top), 0) : 0;
+}
+
+static const CLine* LastPlacedLine(const CFrame& frame) {
+    const CLine* line = frame.getLastLine();
+    while (line && !line->isPlaced()) line = line->getPrevInList();
+    return line;
+}
+
+int32_t getTextHeight(const CWpDocument& document, const CFrame& frame) {
+    const CLine *first = frame.getFirstLine(), *last = LastPlacedLine(frame);
+    if (!last || !first->isPlaced()) return 0;
+    int64_t top = first->getTop();
+    if (first->m_bParaStart && frame.m_nTextAnchor == TextAnchor::top) {
+        top -= document.m_ParaAttrPool.get(first->m_nParaAttr).spaceBefore;
+    }
+    return BoundedDepth(getLineBottom(frame, *last) - std::max<int64_t>(top, 0));
+}
+
+int32_t getContentBottom(const CFrame& frame) {
+    const CLine* last = LastPlacedLine(frame);
+    const FrameAxes axes(frame);
+    return last ? BoundedDepth(int64_t{getLineBottom(frame, *last)} + axes.insetAfter) : axes.depth;
+}
+
+}  // namespace kx

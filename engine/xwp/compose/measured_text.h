@@ -1,0 +1,91 @@
+// The text of a paragraph from the start of one line on, measured as far as anybody asks. It reads on into
+// the lines that follow without changing them, so that where a line breaks depends on the text alone.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx {
+
+class CFrame;
+class CLine;
+class CWpDocument;
+class CharMetrics;
+struct CParaAttr;
+
+struct MeasuredChar {
+    const CCharAttr* attr = nullptr;
+    CFrame* frame = nullptr;  // that hangs here
+    CTextChar cell;
+    int32_t shown = 0;    // the code that is drawn; 0 for none
+    int32_t advance = 0;  // with the spacing behind it
+    int32_t height = 0;
+    bool isText = false;
+    bool isGenerated = false;    // a page number or a date
+    bool joinsPrevious = false;  // no break comes between the two
+
+    // ---- Where filling the line puts it
+    uint8_t level = 0;  // odd where the text runs from right to left
+    int32_t segment = 0;
+    int32_t x = 0;
+    int32_t width = 0;  // that of a tab, and of a space that hangs or is stretched, is not its advance
+
+    bool is(int32_t code) const { return isText && !isGenerated && cell.code == code; }
+    bool isLineEnd() const { return is(kParagraphMark) || is(kLineBreak); }
+    bool isLabel() const { return attr->kind == CharKind::text && (attr->subKind & kListLabel); }
+    bool isInlineFrame() const;
+    bool isInlineTable() const;
+};
+
+// Gives an inline frame its size, before that is measured.
+using InlineFrameSizer = std::function<void(CFrame&)>;
+
+class MeasuredText {
+public:
+    MeasuredText(const CWpDocument& document, CharMetrics& metrics, InlineFrameSizer sizer)
+        : m_document(document), m_metrics(metrics), m_sizer(std::move(sizer)) {}
+
+    // The line must stand in a frame.
+    void reset(const CLine& line);
+    // Measures up to an index. False behind the end of the paragraph, and behind a line break.
+    bool has(int32_t index) { return index < m_measured || measureCharacters(index); }
+    // Of an index that it has. Valid until the next one is measured.
+    MeasuredChar& operator[](int32_t index) { return m_chars[index]; }
+
+    // Whether any of the characters measured so far is Hebrew or Arabic.
+    bool hasRightToLeft() const { return m_hasRightToLeft; }
+
+private:
+    bool read(int32_t index);
+    bool measureCharacters(int32_t upTo);
+    void measureText(int32_t index);
+    void measureMark(MeasuredChar& mark);
+    void shape(int32_t index);
+    void shapeArabic(int32_t index);
+    void turnForDirection(int32_t index);
+    int32_t getSpacing(const MeasuredChar& at) const;
+    int32_t codeAt(int32_t index);
+    int32_t arabicNeighbour(int32_t index, int32_t step);
+
+    const CWpDocument& m_document;
+    CharMetrics& m_metrics;
+    InlineFrameSizer m_sizer;
+
+    const CFrame* m_frame = nullptr;
+    const CParaAttr* m_para = nullptr;
+    const CLine* m_source = nullptr;  // where reading goes on; null at the end
+    int32_t m_sourceIndex = 0;
+    std::vector<MeasuredChar> m_chars;
+    int32_t m_measured = 0;
+    bool m_inLeadingSpaces = false;
+    bool m_pairIsOpen = false;
+    bool m_hasRightToLeft = false;
+};
+
+// Whether the text of a line may move to the end of the one before it.
+bool ContinuesLine(const CLine& line, const CLine& previous);
+
+}  // namespace kx

@@ -1,0 +1,95 @@
+#include "engine/xwp/compose/wrap_segments.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/line_extent.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+bool IsWrapObstacle(const CFrame& frame) { return !frame.isInline() && frame.m_nWrapMode != WrapMode::none; }
+
+CWrapRect GetWrapObstacle(const CFrame& frame) {
+    VxRect rect = frame.m_rcFrame;
+    if (frame.getRotation() != 0) rect = GetRotatedBounds(rect, frame.getRotation());
+    const FrameInsets& distance = frame.m_rcWrapDist;
+    rect.inflateSides(distance.left, distance.top, distance.right, distance.bottom);
+    if (frame.m_bOneSidedWrap && frame.m_pPage) {
+        const bool isOnLeft = int64_t{rect.left} + rect.right < frame.m_pPage->m_Size.width;
+        (isOnLeft ? rect.left : rect.right) = isOnLeft ? -kMaxLength : kMaxLength;
+    }
+    return {frame.getId(), rect, frame.m_nWrapMode, frame.m_bParaRelative, false};
+}
+
+bool Obstructs(const CWrapRect& obstacle, const VxRect& band) {
+    const VxRect& rect = obstacle.rect;
+    return rect.left < band.right && band.left < rect.right && rect.top < band.bottom &&
+           band.top < rect.bottom;
+}
+
+void SubtractObstacles(const VxRect& band, std::span<const CWrapRect> obstacles,
+                       std::vector<WrapSegment>& segments) {
+    segments.assign(1, {band.left, band.right});
+    bool isCut = false;
+    for (const CWrapRect& obstacle : obstacles) {
+        if (!Obstructs(obstacle, band)) continue;
+        if (obstacle.wrapMode == WrapMode::topAndBottom) return segments.clear();
+        isCut = true;
+        for (size_t i = 0; i < segments.size(); ++i) {
+            const WrapSegment whole = segments[i];
+            if (obstacle.rect.right <= whole.start || whole.end <= obstacle.rect.left) continue;
+            segments[i].end = std::max(obstacle.rect.left, whole.start);
+            segments.insert(segments.begin() + ++i, {std::min(obstacle.rect.right, whole.end), whole.end});
+        }
+    }
+    if (isCut)
+        std::erase_if(segments, [](const WrapSegment& gap) { return gap.width() <= kMinSegmentWidth; });
+}
+
+void collectWrapObstacles(const CWpDocument& document, const CFrame& frame, const CLine* end,
+                          std::vector<CWrapRect>& obstacles) {
+    if (document.m_Frames.isEmpty()) return;
+    for (const CLine* line = frame.getFirstLine(); line && line != end; line = line->getNextInList()) {
+        if (!line->isPlaced() || !mayHoldAnchors(*line)) continue;
+        for (const CTextChar& cell : line->m_Chars) {
+            const CFrame* anchored = cell.getAnchoredFrame(&document);
+            if (anchored && IsWrapObstacle(*anchored)) obstacles.push_back(GetWrapObstacle(*anchored));
+        }
+    }
+}
+
+std::vector<WrapSegment> getLineSegments(const CWpDocument& document, const CLine& line,
+                                         const VxRect& lineRect) {
+    const CFrame* frame = line.getFrame();
+    const bool vertical = frame && frame->m_bVerticalText;
+    const WrapSegment whole =
+        vertical ? WrapSegment{lineRect.top, lineRect.bottom} : WrapSegment{lineRect.left, lineRect.right};
+    if (!frame || line.m_nComposedFor != 0) return {whole};
+
+    std::vector<CWrapRect> obstacles;
+    if (frame->m_nType == FrameType::body && frame->m_pPage) {
+        obstacles.assign(frame->m_pPage->m_WrapRects.begin(), frame->m_pPage->m_WrapRects.end());
+    } else {
+        collectWrapObstacles(document, *frame, nullptr, obstacles);
+    }
+    const FrameAxes axes(*frame);
+    for (CWrapRect& obstacle : obstacles) obstacle.rect = axes.toLines(obstacle.rect);
+    VxRect band = axes.toLines(lineRect);
+    band.top = line.getTop();
+    band.bottom = WrapAdd(band.top, BandHeight(line.m_nAscent));
+
+    std::vector<WrapSegment> segments;
+    SubtractObstacles(band, obstacles, segments);
+    for (WrapSegment& segment : segments) {
+        const VxRect onPage = axes.toPage({segment.start, band.top, segment.end, band.bottom});
+        segment = vertical ? WrapSegment{onPage.top, onPage.bottom} : WrapSegment{onPage.left, onPage.right};
+    }
+    return segments.empty() ? std::vector{whole} : segments;
+}
+
+}  // namespace kx

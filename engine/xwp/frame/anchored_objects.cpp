@@ -1,0 +1,119 @@
+#include "engine/xwp/frame/anchored_objects.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+namespace {
+
+// Visits the floating frames of a line that go with their paragraph.
+template <typename Visit>
+void ForEachParagraphObject(const CWpDocument& document, const CLine& line, Visit visit) {
+    if (!mayHoldAnchors(line)) return;
+    for (const CTextChar& cell : line.m_Chars) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        if (frame && !frame->isInline() && frame->m_nVertRelative == VertRelative::paragraph) visit(*frame);
+    }
+}
+
+// Where something of a size begins so that it lies between two edges, or else starts at the first.
+int32_t KeepBetween(int32_t start, int32_t size, int32_t low, int32_t high) {
+    return std::max(std::min(start, WrapSub(high, size)), low);
+}
+
+// Frames that an HTML page aligns to the left stand side by side.
+int32_t GetInlineWidthBefore(const CLine& line, const CFrame& frame) {
+    int32_t width = 0;
+    for (const CTextChar& cell : line.m_Chars) {
+        const CFrame* other = cell.getAnchoredFrame(line.getDocument());
+        if (other == &frame) break;
+        if (other && other->m_nInlineAlign == InlineAlign::left)
+            width = WrapAdd(width, other->getWidth(true));
+    }
+    return width;
+}
+
+int32_t GetLeft(const CFrame& frame, CLine& line, const CFrame& holder) {
+    constexpr int32_t kCentreOffset = -1339;  // as an offset: over the middle of a narrower column
+    const int32_t width = frame.getWidth();
+    const VxRect& column = holder.m_rcFrame;
+    const bool isInText =
+        frame.m_nHorzRelative == HorzRelative::column || frame.m_nHorzRelative == HorzRelative::text;
+    if (isInText && frame.m_nInlineAlign == InlineAlign::right) return WrapSub(column.right, width);
+    if (isInText && frame.m_nInlineAlign == InlineAlign::left) {
+        return WrapAdd(column.left,
+                       GetInlineWidthBefore(frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, frame));
+    }
+    if (frame.m_nHorzRelative == HorzRelative::text && frame.m_nPosX == kCentreOffset &&
+        width > holder.getWidth()) {
+        return WrapSub(column.left, WrapSub(width, holder.getWidth()) / 2);
+    }
+    return WrapAdd(getHorzOrigin(frame, &line).value_or(0), frame.m_nPosX);
+}
+
+int32_t GetTop(const CFrame& frame, CLine& line) {
+    const bool isInText =
+        frame.m_nVertRelative == VertRelative::paragraph || frame.m_nVertRelative == VertRelative::line;
+    // It would cover the lines above, which have not made room for it.
+    const bool staysDown = isInText && frame.m_nPosY < 0 && frame.m_nWrapMode == WrapMode::topAndBottom;
+    return WrapAdd(getVertOrigin(frame, &line).value_or(0), staysDown ? 0 : frame.m_nPosY);
+}
+
+}  // namespace
+
+VxRect computeAnchoredFrameRect(const CFrame& frame, CLine& line) {
+    const CFrame* holder = line.getFrame();
+    if (!holder) return frame.m_rcFrame;
+    const int32_t width = frame.getWidth(), height = frame.getHeight();
+    VxPoint place(GetLeft(frame, line, *holder), GetTop(frame, line));
+
+    const CWpDocument* document = holder->getOwnerDocument();
+    const VxRect& around = holder->m_rcFrame;
+    if (document && document->m_bCompatLayout) {
+        const CPageSize& page = holder->m_pPage->m_Size;
+        const bool isWrappedPicture = frame.m_bPictureFrame && frame.m_nWrapMode != WrapMode::none;
+        if (frame.m_nHorzRelative == HorzRelative::column || isWrappedPicture) {
+            place.x = KeepBetween(place.x, width, 0, page.width);
+        }
+        if (isWrappedPicture && holder->m_nType == FrameType::body) {
+            place.y = KeepBetween(place.y, height, 0, page.height);
+        } else if (isWrappedPicture && holder->m_nType == FrameType::cell) {
+            // The cell grows down to it.
+            const FrameInsets& margins = holder->m_rcTextInset;
+            place.x = KeepBetween(place.x, width, WrapAdd(around.left, margins.left),
+                                  WrapSub(around.right, margins.right));
+            place.y = std::max(place.y, WrapAdd(around.top, margins.top));
+        }
+    }
+    if (frame.m_bKeepInside) place = {std::max(place.x, around.left), std::max(place.y, around.top)};
+    return {place.x, place.y, WrapAdd(place.x, width), WrapAdd(place.y, height)};
+}
+
+int32_t getObjectsBottom(const CWpDocument& document, const CLine& line) {
+    constexpr int kLinesBack = 21;
+    const int32_t frameTop = line.getFrame() ? line.getFrame()->m_rcFrame.top : 0;
+    const int32_t end = WrapAdd(frameTop, WrapAdd(line.m_nBaseline, getSpacingBelow(document, line)));
+    int32_t bottom = end;
+    const CLine* at = &line;
+    for (int back = 0; at && back <= kLinesBack && (back == 0 || !at->endsWithBreak()); ++back) {
+        ForEachParagraphObject(
+            document, *at, [&](const CFrame& frame) { bottom = std::max(bottom, frame.m_rcFrame.bottom); });
+        at = at->getPrevLine();
+    }
+    return WrapSub(bottom, end);
+}
+
+int32_t getObjectRise(const CWpDocument& document, const CLine& line) {
+    int32_t highest = 0;
+    ForEachParagraphObject(document, line,
+                           [&](const CFrame& frame) { highest = std::min(highest, frame.m_nPosY); });
+    return WrapSub(0, highest);
+}
+
+}  // namespace kx

@@ -1,0 +1,190 @@
+#include "engine/xwp/layout/footnote_flow.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/layout/frame_filler.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+// ---- References
+
+static int32_t LastRefIn(const CWpDocument& document, const CLine& line) {
+    int32_t last = 0;
+    for (int32_t i = 0; (line.m_Holds.footnoteRefs || line.m_bNeedsLayout) && i < line.getCharCount(); ++i) {
+        const CCharAttr& attr = document.m_CharAttrPool.get(line.getChar(i)->attrIndex);
+        if (attr.kind == CharKind::note && attr.subKind == kFootnoteRef)
+            last = std::max(last, line.getChar(i)->code);
+    }
+    return last;
+}
+
+int32_t getLastFootnoteRef(const CWpDocument& document, const CFrame& frame) {
+    int32_t last = 0;
+    auto search = [&](const CFrame& text) {
+        for (const CLine* line = text.getFirstLine(); line; line = line->getNextInList()) {
+            last = std::max(last, LastRefIn(document, *line));
+        }
+    };
+    search(frame);
+    for (const CFrame* held : frame.getHeldFrames()) search(*held);
+    return last;
+}
+
+int32_t getLastFootnoteRef(const CWpDocument& document, const CLine& line) {
+    if (document.m_FootnoteSettings.noteCount == 0) return 0;
+    int32_t last = LastRefIn(document, line);
+    for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
+        const CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);
+        if (frame) last = std::max(last, getLastFootnoteRef(document, *frame));
+    }
+    return last;
+}
+
+// ---- The lines that wait
+
+static void TakeNotesOf(const CPage& page, CLineList& lines) {
+    for (const CFrame& area : *page.m_pPageFrames) {
+        if (area.m_nType == FrameType::noteArea && area.getLineList()) lines.appendAll(*area.getLineList());
+    }
+}
+
+FootnoteFlow::FootnoteFlow(LayoutPass& pass) : m_pass(pass), m_document(pass.document) {}
+
+void FootnoteFlow::beginPage(CPage& page) {
+    m_page = &page;
+    m_robbed.erase(&page);
+    TakeNotesOf(page, m_waiting);
+}
+
+void FootnoteFlow::clearPage(CPage& page) {
+    CLineList lines;
+    TakeNotesOf(page, lines);
+    m_waiting.prependAll(lines);
+}
+
+void FootnoteFlow::endPage(CPage& page) {
+    m_page = &page;
+    for (CFrame *area = page.m_pPageFrames->getFirst(), *next; area; area = next) {
+        next = area->getNextInList();
+        if (area->m_nType != FrameType::noteArea || area->getFirstLine()) continue;
+        CFrame* column = page.findFrameById(area->m_nLinkId);
+        if (column && column->m_nLinkId == area->getId()) column->m_nLinkId = 0;
+        m_pass.noteChange(&page, area->getWrapRect());
+        page.m_pPageFrames->remove(*area);
+    }
+}
+
+CFrame* FootnoteFlow::findLaterArea() {
+    const CPageList& pages = *m_page->m_pOwnerList;
+    for (int32_t number = m_page->m_nPageNumber + 1; !m_isExhausted && number <= pages.getCount(); ++number) {
+        for (CFrame& area : *pages.getPage(number)->m_pPageFrames) {
+            if (area.m_nType == FrameType::noteArea && area.getFirstLine()) return &area;
+        }
+    }
+    m_isExhausted = true;
+    return nullptr;
+}
+
+CLine* FootnoteFlow::peek() {
+    if (!m_waiting.isEmpty()) return m_waiting.getFirst();
+    const CFrame* area = findLaterArea();
+    return area ? area->getFirstLine() : nullptr;
+}
+
+bool FootnoteFlow::isOwed(int32_t number) {
+    const CLine* next = number > 0 ? peek() : nullptr;
+    return next && next->m_nNoteId <= number;
+}
+
+void FootnoteFlow::finish() {
+    if (m_waiting.isEmpty()) return;
+    CFrame* area = findLaterArea();
+    if (!area) return parkFootnoteText(m_document, m_waiting);
+    for (CLine& line : m_waiting) line.setUnplaced();
+    area->getLineList()->prependAll(m_waiting);
+}
+
+// ---- The area of a column
+
+int32_t FootnoteFlow::getSeparatorRoom() const {
+    const CNoteSettings& settings = m_document.m_FootnoteSettings;
+    return Bounded(settings.gapAbove) + (settings.hasSeparator ? Bounded(settings.gapBelow) : 0);
+}
+
+CFrame& FootnoteFlow::getArea(CFrame& column) {
+    CFrameList& frames = *column.m_pPage->m_pPageFrames;
+    CFrame* area = column.m_pPage->findNoteAreaById(column.m_nLinkId);
+    if (area && area->getFirstLine()) return *area;
+
+    // The text runs through the areas in the order of the list.
+    area = frames.append(area ? frames.unlink(*area)
+                              : createNoteAreaFrame(m_document, column, column.m_rcFrame));
+    if (!area->getLineList()) area->createContent();
+    area->m_rcFrame.left = column.m_rcFrame.left;
+    area->m_rcFrame.right = column.m_rcFrame.right;
+    area->m_rcWrapDist.top = getSeparatorRoom();
+    return *area;
+}
+
+FootnoteFlow::Room FootnoteFlow::getRoomFor(CFrame& column, int32_t number) {
+    if (isOwed(number)) {
+        CFrame& area = getArea(column);
+        CLineList& lines = *area.getLineList();
+        const CLine* before = lines.getLast();
+        while (isOwed(number)) {
+            CLine& next = *peek();
+            if (next.getPage()) m_robbed.insert(next.getPage());
+            lines.append(next.getOwnerList()->unlink(next));
+        }
+        FrameFiller filler(m_pass, area);
+        CLine* line = before ? before->getNextInList() : lines.getFirst();
+        for (; (line = dropEmptyLines(m_document, line)) && line->getFrame() == &area;
+             line = line->getNextInList()) {
+            filler.place(*line);
+        }
+    }
+
+    const CFrame* area = column.m_pPage->findNoteAreaById(column.m_nLinkId);
+    const CLine* last = area ? area->getLastLine() : nullptr;
+    while (last && last->m_nNoteId > number) last = last->getPrevInList();
+    if (!last) return {};
+    const CLine* first = last;
+    while (first->getPrevInList() && first->getPrevInList()->m_nNoteId == last->m_nNoteId)
+        first = first->getPrevInList();
+    auto roomThrough = [&](const CLine& line) {
+        return Bounded(getLineBottom(*area, line)) + getSeparatorRoom();
+    };
+    return {roomThrough(*last), roomThrough(*first)};
+}
+
+void FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom) {
+    getRoomFor(column, number);
+    CFrame* area = column.m_pPage->findNoteAreaById(column.m_nLinkId);
+    if (!area || !area->getFirstLine()) return;
+
+    CLineList& lines = *area->getLineList();
+    const int32_t room = bottom - textBottom - getSeparatorRoom();
+    while (CLine* last = lines.getLast()) {
+        // A page without text takes a line of any height, or the notes would never end.
+        const bool isForced = !column.m_pPage->getFirstLine() && last == lines.getFirst();
+        if (last->m_nNoteId <= number && (isForced || getLineBottom(*area, *last) <= room)) break;
+        m_waiting.prepend(lines.unlink(*last));
+    }
+    if (lines.isEmpty()) return;
+
+    const VxRect before = area->getWrapRect();
+    const int32_t end = WrapAdd(column.m_rcFrame.top, bottom);
+    const int32_t top = WrapSub(end, getLineBottom(*area, *lines.getLast()));
+    moveFrameTo(m_document, column.m_pPage, *area, {area->m_rcFrame.left, top});
+    area->m_rcFrame.bottom = end;
+    m_pass.noteChange(column.m_pPage, before);
+    m_pass.noteChange(column.m_pPage, area->getWrapRect());
+}
+
+}  // namespace kx

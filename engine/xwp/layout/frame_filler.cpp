@@ -1,0 +1,257 @@
+#include "engine/xwp/layout/frame_filler.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/anchored_objects.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/layout/frame_fit.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx {
+
+namespace {
+
+bool GoesWithText(const CFrame& frame) {
+    return frame.m_nVertRelative == VertRelative::paragraph || frame.m_nVertRelative == VertRelative::line;
+}
+bool GoesWithItsLine(const CFrame& frame) {
+    return frame.m_nVertRelative == VertRelative::line || frame.m_nHorzRelative == HorzRelative::text;
+}
+
+bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBreak(); }
+
+// Where a line breaks depends on the word that follows, which may itself be broken.
+bool FollowingTextChanged(const CLine& line) {
+    const CLine* at = &line;
+    for (int ahead = 0; ahead < 2 && !EndsLine(*at); ++ahead) {
+        at = at->getNextLine();
+        if (!at) return ahead == 0;
+        if (at->m_bNeedsLayout) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+CLine* dropEmptyLines(CWpDocument& document, CLine* line) {
+    while (line && line->m_Chars.isEmpty()) {
+        CLine* next = line->getNextLine();
+        if (next || line->getPrevLine()) removeEmptyLine(document, *line);
+        line = next;
+    }
+    return line;
+}
+
+FrameFiller::FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect> obstacles)
+    : m_pass(pass),
+      m_document(pass.document),
+      m_frame(frame),
+      m_entered(pass, frame),
+      m_axes(frame),
+      m_obstacles(std::move(obstacles)),
+      m_inAxes(m_obstacles) {
+    for (CWrapRect& obstacle : m_inAxes) obstacle.rect = m_axes.toLines(obstacle.rect);
+}
+
+// ---- Lines
+
+FrameFiller::Placed FrameFiller::place(CLine& line, const TableRoom& room) {
+    if (joinParagraph(line)) line.m_bNeedsLayout = true;
+    const int32_t top = computeLineTop(m_document, m_frame, line);
+    if (line.m_bParaStart || !line.getPrevInList()) placeParagraphObstacles(line, top);
+
+    const int32_t oldTop = line.isPlaced() ? BoundedDepth(line.getTop()) : top;
+    const int32_t oldBaseline = line.m_nBaseline;
+    if (canShift(line, top)) {
+        if (top == oldTop) return Placed::unchanged;
+        line.m_nBaseline = BoundedDepth(int64_t{top} + line.m_nAscent);
+        line.m_bMoved = true;
+        noteChange(line, oldTop, true);
+        return Placed::shifted;
+    }
+    if (!compose(line, top, room)) return Placed::refused;
+    noteChange(line, std::min(oldTop, top), line.m_nBaseline != oldBaseline || !line.getNextInList());
+    return Placed::composed;
+}
+
+bool FrameFiller::canShift(const CLine& line, int32_t top) const {
+    if (m_pass.recomposesAll || line.m_bNeedsLayout || !line.m_bPositionsValid || !line.isPlaced())
+        return false;
+    if (line.m_nComposedFor == 0 || line.m_nComposedFor != m_axes.length) return false;
+    const VxRect band{-kMaxLength, top, kMaxLength, top + BandHeight(line.m_nAscent)};
+    auto isInTheWay = [&](const CWrapRect& obstacle) { return Obstructs(obstacle, band); };
+    return std::ranges::none_of(m_inAxes, isInTheWay) && !FollowingTextChanged(line);
+}
+
+bool FrameFiller::compose(CLine& line, int32_t top, const TableRoom& room) {
+    std::span<const CWrapRect> obstacles;
+    do {
+        obstacles = m_inAxes;
+        m_pass.getComposer().compose(line, top, obstacles);
+        if (!room.mustPlace && holdsDeferred(line)) return false;
+    } while (placeLineObstacles(line, top));
+
+    const int32_t height = line.m_Holds.table ? kTableBandHeight : line.m_nAscent;
+    if (room.mustPlace && line.getTop() > top && line.getTop() + height > room.bottom) {
+        // It would be pushed off every page alike, so it stays, whatever is in its way.
+        obstacles = {};
+        m_pass.getComposer().compose(line, top, obstacles);
+        line.m_nComposedFor = 0;
+    }
+    if (line.m_Holds.table && !m_frame.m_bVerticalText) {
+        if (!placeTable(line, room)) return false;
+        m_pass.getComposer().compose(line, top, obstacles);  // with its height, and its parts as they are now
+    }
+    placeAnchoredFrames(line);
+    return true;
+}
+
+CLine* FrameFiller::fill(int32_t limit, bool mustPlace) {
+    CLine* line = isOpen() && m_frame.getLineList() ? m_frame.getLineList()->getFirst() : nullptr;
+    for (; (line = dropEmptyLines(m_document, line)) && line->getFrame() == &m_frame;
+         line = line->getNextInList()) {
+        const bool isForced = mustPlace && !line->getPrevInList();
+        if (place(*line, {limit, isForced}) == Placed::refused) return line;
+        if (line->m_Holds.tableContinuesNext && line->getNextInList()) return line->getNextInList();
+        if (!isForced && !line->m_Holds.table && getLineBottom(m_frame, *line) > limit) return line;
+    }
+    return nullptr;
+}
+
+int32_t FrameFiller::getDepthBefore(const CLine* end) const {
+    const CLineList* lines = m_frame.getLineList();
+    const CLine* last = end ? end->getPrevInList() : lines ? lines->getLast() : nullptr;
+    int32_t depth =
+        last && last->isPlaced() ? BoundedDepth(getLineBottom(m_frame, *last)) : m_axes.insetBefore;
+    for (const CFrame* frame : m_placed) {
+        const CLine* anchor = last;
+        while (anchor && anchor != frame->m_pAnchorLine) anchor = anchor->getPrevInList();
+        if (anchor && GoesWithText(*frame)) depth = std::max(depth, m_axes.toLines(frame->m_rcFrame).bottom);
+    }
+    return BoundedDepth(int64_t{depth} + m_axes.insetAfter);
+}
+
+void FrameFiller::noteChange(const CLine& line, int32_t oldTop, bool movesFollowing) {
+    const int32_t bottom = BoundedDepth(getLineBottom(m_frame, line));
+    VxRect changed{std::min(line.m_Positions.front(), 0), std::min(oldTop, line.getTop()),
+                   std::max(line.m_Positions.back(), m_axes.length), bottom};
+    if (movesFollowing) changed.bottom = std::max(bottom, m_axes.depth);
+    m_pass.noteChange(m_frame.m_pPage, m_axes.toPage(changed));
+}
+
+// ---- What hangs in them
+
+bool FrameFiller::holdsDeferred(const CLine& line) const {
+    return std::ranges::any_of(m_deferred, [&](int32_t id) {
+        const CFrame* frame = m_document.m_Frames.findById(id);
+        return frame && frame->m_pAnchorLine == &line;
+    });
+}
+
+bool FrameFiller::placeTable(CLine& line, TableRoom room) {
+    int32_t index = line.getCharCount() - 1;
+    if (IsLineEndChar(*line.getChar(index))) --index;
+    CFrame& table = *line.getChar(index)->getAnchoredFrame(&m_document);
+
+    const FrameInsets& distance = table.m_rcWrapDist;
+    const VxRect place = m_axes.toPage({line.m_Positions[index], line.getTop(), 0, 0});
+    const VxPoint corner(place.left + Bounded(distance.left), place.top + Bounded(distance.top));
+    if (room.bottom < kEndless) room.bottom += m_axes.toPage({0, 0, 0, 0}).top - Bounded(distance.bottom);
+    return fitTable(m_pass, table, m_frame.m_pPage, corner, room);
+}
+
+// A frame is in the way of its whole paragraph, wherever in that it hangs.
+void FrameFiller::placeParagraphObstacles(CLine& first, int32_t top) {
+    int32_t lookAhead = m_document.m_Frames.isEmpty() ? 0 : 4000;  // characters
+    for (CLine* line = &first; line && lookAhead > 0; line = line->getNextLine()) {
+        const int32_t count = std::min(line->getCharCount(), lookAhead);
+        lookAhead -= count;
+        for (int32_t i = mayHoldAnchors(*line) ? 0 : std::max(count - 1, 0); i < count; ++i) {
+            const CTextChar& cell = *line->getChar(i);
+            if (IsLineBreakChar(cell)) return;
+            CFrame* frame = cell.getAnchoredFrame(&m_document);
+            if (!frame || !IsWrapObstacle(*frame) || GoesWithItsLine(*frame)) continue;
+            if (std::ranges::count(m_deferred, frame->getId()) > 0) continue;
+            frame->m_pAnchorLine = line;
+            frame->m_nAnchorIndex = i;
+            // Its place must not depend on how the line stood before.
+            first.m_bNeedsLayout = true;
+            first.m_bPositionsValid = false;
+            placeObstacle(*frame, first, top);
+        }
+    }
+}
+
+// True when the line has met a new one.
+bool FrameFiller::placeLineObstacles(CLine& line, int32_t top) {
+    bool isNew = false;
+    for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
+        CFrame* frame = line.getChar(i)->getAnchoredFrame(&m_document);
+        if (frame && IsWrapObstacle(*frame)) isNew |= placeObstacle(*frame, line, top);
+    }
+    return isNew;
+}
+
+bool FrameFiller::placeObstacle(CFrame& frame, CLine& line, int32_t top) {
+    if (std::ranges::find(m_placed, &frame) != m_placed.end()) return false;
+    m_placed.push_back(&frame);
+    placeFloating(frame, line);
+
+    const CWrapRect obstacle = GetWrapObstacle(frame);
+    auto isSame = [&](const CWrapRect& other) { return other.frameId == obstacle.frameId; };
+    std::erase_if(m_obstacles, isSame);
+    std::erase_if(m_inAxes, isSame);
+    m_obstacles.push_back(obstacle);
+    m_inAxes.push_back(obstacle);
+    m_inAxes.back().rect = m_axes.toLines(obstacle.rect);
+
+    const bool followsText =
+        m_frame.getPrevInList() || (line.getPrevInList() && m_inAxes.back().rect.top < top);
+    if (!GoesWithText(frame) && followsText) m_late.push_back(obstacle);
+    return true;
+}
+
+void FrameFiller::placeFloating(CFrame& frame, CLine& line) {
+    VxRect before;
+    frame.getBoundingRect(before, BoundsMode::drawn);
+    CPage* const pageBefore = frame.m_pPage;
+    const VxRect rectBefore = frame.m_rcFrame;
+
+    moveFrameBy(m_document, m_frame.m_pPage, frame, 0, 0);
+    layOutContent(m_pass, frame);
+    moveFrameTo(m_document, m_frame.m_pPage, frame, computeAnchoredFrameRect(frame, line).topLeft());
+    if (frame.m_pPage == pageBefore && frame.m_rcFrame == rectBefore) return;
+
+    m_pass.noteChange(pageBefore, before);
+    frame.getBoundingRect(before, BoundsMode::drawn);
+    m_pass.noteChange(frame.m_pPage, before);
+}
+
+void FrameFiller::placeAnchoredFrames(CLine& line) {
+    for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
+        CFrame* frame = line.getChar(i)->getAnchoredFrame(&m_document);
+        if (!frame || IsWrapObstacle(*frame)) continue;
+        if (!frame->isInline()) {
+            placeFloating(*frame, line);
+        } else if (!frame->getTable() || m_frame.m_bVerticalText) {
+            // It stands on the baseline of the text, which is drawn in the middle of the line's spacing.
+            const VxPoint extent = GetInlineExtent(*frame);
+            const int32_t length = m_frame.m_bVerticalText ? extent.y : extent.x;
+            const int32_t height = m_frame.m_bVerticalText ? extent.x : extent.y;
+            const int32_t x = line.m_Positions[i];
+            const int32_t y = line.m_nBaseline + Bounded(getSpacingBelow(m_document, line, true)) / 2;
+            const VxRect box = m_axes.toPage({x, y - height, x + length, y});
+            const FrameInsets& distance = frame->m_rcWrapDist;
+            moveFrameTo(m_document, m_frame.m_pPage, *frame,
+                        {box.left + Bounded(distance.left) + (extent.x - Bounded(frame->getWidth(true))) / 2,
+                         box.top + Bounded(distance.top) + (extent.y - Bounded(frame->getHeight(true))) / 2});
+        }
+    }
+}
+
+}  // namespace kx

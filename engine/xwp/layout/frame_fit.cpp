@@ -1,0 +1,174 @@
+#include "engine/xwp/layout/frame_fit.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/layout/frame_filler.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+
+namespace kx {
+
+namespace {
+
+CPageSize PageSizeOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage->m_Size : CPageSize(); }
+
+// Places all lines, however far down they reach, and answers how far that is. Negative when it cannot.
+int32_t FillEndlessly(LayoutPass& pass, CFrame& frame) {
+    FrameFiller filler(pass, frame);
+    filler.fill();
+    return filler.isOpen() ? filler.getDepthBefore(nullptr) : -1;
+}
+
+// A line shows while most of it does. The first always does.
+void HideOverflow(CFrame& frame) {
+    const int32_t limit = computeBottomLimit(frame);
+    const int64_t percent = frame.m_nType == FrameType::cell ? 50 : 90;
+    CLine* line = frame.getLineList()->getFirst();
+    while (line && (line = line->getNextInList())) {
+        if (line->m_Holds.table || line->getTop() + line->m_nAscent * percent / 100 < limit) continue;
+        return resetLinesFrom(*line);
+    }
+}
+
+void MoveAnchoredFrames(LayoutPass& pass, const CLine& line, VxPoint by) {
+    for (int32_t i = 0; line.m_Holds.anchors && i < line.getCharCount(); ++i) {
+        CFrame* frame = line.getChar(i)->getAnchoredFrame(&pass.document);
+        if (frame) moveFrameBy(pass.document, line.getPage(), *frame, by.x, by.y);
+    }
+}
+
+void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
+    if (rect == frame.m_rcFrame) return;
+    pass.noteChange(frame.m_pPage, frame.m_rcFrame);
+    pass.noteChange(frame.m_pPage, rect);
+    frame.setRect(rect);
+}
+
+// ---- Text boxes
+
+// As wide as its longest line, but no wider than the page lets it.
+void FitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
+    const CPageSize page = PageSizeOf(frame);
+    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    const int64_t toPageEdge = frame.m_bVerticalText ? int64_t{page.height} - frame.m_rcFrame.top
+                                                     : int64_t{page.width} - frame.m_rcFrame.left;
+    const int32_t room = holder ? FrameAxes(*holder).length : Bounded(toPageEdge);
+    const VxRect before = frame.m_rcFrame;
+    const FrameAxes axes(frame);
+    if (room <= 0) return;
+
+    frame.m_rcFrame = axes.toPage({0, 0, room, axes.depth});
+    FillEndlessly(pass, frame);
+    int32_t length = 0;
+    for (const CLine& line : *frame.getLineList()) {
+        if (line.m_Positions.empty()) continue;
+        const auto [first, last] = std::ranges::minmax(line.m_Positions);
+        const int32_t indents = room - getLineIndentAndWidth(pass.document, frame, line).width;
+        length = std::max(length, indents + (line.getCharCount() == 1 ? std::max(last - first, line.m_nAscent)
+                                                                      : last - first));
+    }
+    frame.m_rcFrame = before;
+    Resize(pass, frame, axes.toPage({0, 0, std::clamp(length, 1, room), axes.depth}));
+}
+
+void FitFrameToText(LayoutPass& pass, CFrame& frame) {
+    const int32_t depth = FillEndlessly(pass, frame);
+    if (depth < 0) return;
+    const CPageSize page = PageSizeOf(frame);
+    const int32_t limit = pass.document.m_bContinuousView ? kEndless
+                          : frame.m_bVerticalText         ? page.width
+                                                          : page.height;
+    const FrameAxes axes(frame);
+    Resize(pass, frame, axes.toPage({0, 0, axes.length, std::min(depth, limit)}));
+    if (depth > limit && !frame.m_bMayOverflow) HideOverflow(frame);
+}
+
+void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
+    const CLineList& lines = *frame.getLineList();
+    const bool overflowed = !lines.getLast()->isPlaced();
+    const VxRect before = frame.m_rcFrame;
+    frame.m_rcFrame.normalize();
+    if (frame.m_bAutoWidth) FitTextBoxWidth(pass, frame);
+    if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow) {
+        FitFrameToText(pass, frame);
+    } else {
+        layOutFixedText(pass, frame);
+    }
+    if (frame.m_rcFrame != before) growGroupParents(frame);
+    const bool overflows = !lines.getLast()->isPlaced();
+    if (overflows != overflowed) pass.document.observer().onTextBoxOverflow(frame, overflows);
+}
+
+// ---- Headers and footers grow towards the text, up to half the page
+
+void FitPageFurniture(LayoutPass& pass, CFrame& frame) {
+    constexpr int32_t kRoomForText = 720;
+    const int32_t depth = FillEndlessly(pass, frame);
+    if (depth < 0 || frame.m_bVerticalText) return;
+    const int32_t height = std::min(depth, std::max(PageSizeOf(frame).height / 2 - kRoomForText, 0));
+
+    VxRect rect = frame.m_rcFrame;
+    if (frame.m_nType == FrameType::header) {
+        rect.bottom = WrapAdd(rect.top, height);
+    } else {
+        rect.top = WrapSub(rect.bottom, height);
+    }
+    const bool moves = rect.top != frame.m_rcFrame.top;
+    Resize(pass, frame, rect);
+    if (moves) FillEndlessly(pass, frame);  // for what hangs in it
+    if (depth > height) HideOverflow(frame);
+}
+
+}  // namespace
+
+void layOutContent(LayoutPass& pass, CFrame& frame) {
+    if (const CFrameList* members = frame.getChildren()) {
+        const LayoutPass::Entered entered(pass, frame);
+        if (!entered) return;
+        for (CFrame& member : *members) layOutContent(pass, member);
+    } else if (frame.getTable()) {
+        fitTable(pass, frame, frame.m_pPage, frame.m_rcFrame.topLeft(), {});
+    } else if (!frame.getLineList() || frame.getLineList()->isEmpty() || IsFlowFrame(frame.m_nType)) {
+        return;
+    } else if (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) {
+        FitPageFurniture(pass, frame);
+    } else {
+        LayOutTextBox(pass, frame);
+    }
+}
+
+void layOutFixedText(LayoutPass& pass, CFrame& frame) {
+    const int32_t depth = frame.getLineList() ? FillEndlessly(pass, frame) : -1;
+    if (depth < 0) return;
+    if (!frame.m_bMayOverflow) HideOverflow(frame);
+    applyVerticalAlignment(pass, frame, depth);
+}
+
+void applyVerticalAlignment(LayoutPass& pass, CFrame& frame, int32_t depth) {
+    const CLineList* lines = frame.getLineList();
+    if (frame.m_nTextAnchor == TextAnchor::top || !lines || lines->isEmpty() || !lines->getLast()->isPlaced())
+        return;
+    const FrameAxes axes(frame);
+    const int32_t slack = axes.depth - depth;
+    // The text of a slide grows out of its box on either side.
+    if (slack == 0 || (slack < 0 && !(pass.document.m_bSlides && frame.m_bMayOverflow))) return;
+
+    const int32_t shift = frame.m_nTextAnchor == TextAnchor::middle ? slack / 2 : slack;
+    VxPoint onPage = axes.toPage({0, shift, 0, shift}).topLeft();
+    onPage -= axes.toPage({0, 0, 0, 0}).topLeft();
+    for (CLine& line : *lines) {
+        line.m_nBaseline = BoundedDepth(int64_t{line.m_nBaseline} + shift);
+        if (!line.isPlaced()) ++line.m_nBaseline;  // that one number means something else
+        MoveAnchoredFrames(pass, line, onPage);
+    }
+    pass.noteChange(frame.m_pPage,
+                    axes.toPage({0, std::min(slack, 0), axes.length, std::max(depth, axes.depth)}));
+}
+
+}  // namespace kx

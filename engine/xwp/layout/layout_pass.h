@@ -1,0 +1,56 @@
+// One run of the layout: what all the frames that it fills have in common.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <utility>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/common/task.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/compose/line_composer.h"
+
+namespace kx {
+
+class LayoutPass {
+public:
+    explicit LayoutPass(CWpDocument& document, bool recomposesAll = false)
+        : document(document), recomposesAll(recomposesAll), m_metrics(document) {}
+
+    CWpDocument& document;
+    const bool recomposesAll;  // clean lines too
+
+    // A frame is being laid out for as long as this lives. A damaged file may hang frames in each other
+    // without end: then it is false, and the frame must be left alone.
+    class Entered {
+    public:
+        Entered(LayoutPass& pass, CFrame& frame);
+        ~Entered() { m_pass.m_open.pop_back(); }
+        Entered(const Entered&) = delete;
+        Entered& operator=(const Entered&) = delete;
+        explicit operator bool() const { return m_isAllowed; }
+
+    private:
+        LayoutPass& m_pass;
+        bool m_isAllowed;
+    };
+    // For the innermost of those frames.
+    CLineComposer& getComposer();
+
+    void noteChange(CPage* page, const VxRect& rect);
+    void forgetPage(const CPage& page);
+    // Notifies the document's observer.
+    void reportChanges();
+
+private:
+    void sizeInlineFrame(CFrame& frame);
+
+    NoYield m_noYield;
+    CharMetrics m_metrics;
+    std::vector<CFrame*> m_open;
+    std::deque<CLineComposer> m_composers;
+    std::vector<std::pair<CPage*, VxRect>> m_changes;
+};
+
+}  // namespace kx

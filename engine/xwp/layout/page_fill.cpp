@@ -1,0 +1,301 @@
+// Filling one page: its rows of columns, with their breaks, footnotes and floating frames.
+#include <algorithm>
+
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/line_metrics.h"
+#include "engine/xwp/layout/frame_filler.h"
+#include "engine/xwp/layout/frame_fit.h"
+#include "engine/xwp/layout/keep_rules.h"
+#include "engine/xwp/layout/page_flow.h"
+#include "engine/xwp/layout/sections.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/section_break.h"
+
+namespace kx {
+
+namespace {
+
+CLine* FirstLineFrom(const CFrame* column) {
+    while (column && !column->getFirstLine()) column = column->getNextLinkedFrame();
+    return column ? column->getFirstLine() : nullptr;
+}
+
+// Where the text of a column ends that `rest` does not belong to, below the column's top.
+int32_t GetTextBottom(const CFrame& column, const CLine* rest) {
+    const CLine* last = rest && rest->getFrame() == &column ? rest->getPrevInList() : column.getLastLine();
+    return last ? BoundedDepth(getLineBottom(column, *last)) : getTopOverlap(column);
+}
+
+// Without the footnotes, which come and go with the lines.
+int32_t GetColumnLimit(const CFrame& column) {
+    const FrameAxes axes(column);
+    const CFrame* footer = column.m_pPage->getFooterFrame();
+    const int32_t limit = axes.depth - axes.insetAfter;
+    return footer ? std::min(limit, axes.toLines(footer->getWrapRect()).top) : limit;
+}
+
+// Whether a frame hangs in the text that a page keeps.
+bool StaysOnPage(const CWpDocument& document, int32_t frameId, const CPage& page, const CLine* rest) {
+    const CFrame* frame = document.m_Frames.findById(frameId);
+    const CLine* anchor = frame ? frame->m_pAnchorLine : nullptr;
+    const CLine* line = page.getFirstLine();
+    while (line && line != rest && line != anchor && line->getPage() == &page) line = line->getNextLine();
+    return line && line != rest && line->getPage() == &page;
+}
+
+}  // namespace
+
+std::vector<CFrame*> findLooseObstacles(const CWpDocument& document) {
+    std::vector<CFrame*> found;
+    for (CFrame& frame : document.m_Frames) {
+        if (frame.m_pPage && !frame.m_pAnchorLine && IsWrapObstacle(frame)) found.push_back(&frame);
+    }
+    return found;
+}
+
+// ---- The page
+
+CLine* PageFlow::layOutPage(CPage& page) {
+    constexpr int kMaxTries = 4;
+    m_notes.beginPage(page);
+    m_borrowed.clear();
+    m_knownObstacles.clear();
+    m_deferred.clear();
+    m_lender = nullptr;
+    m_disturbedNext = false;
+
+    Outcome outcome;
+    for (int tries = 1;; ++tries) {
+        preparePage(page);
+        outcome = fillRow(*m_row, FirstLineFrom(m_row), Notes::placed);
+        while (outcome.stop == Stop::newColumns) {
+            m_row = &beginRow(*m_row, *outcome.rest);
+            outcome = fillRow(*m_row, outcome.rest, Notes::placed);
+        }
+        if (!reviseObstacles(page, outcome.rest) || tries == kMaxTries) break;
+        m_notes.clearPage(page);
+        m_disturbedNext |= m_lender != nullptr;
+    }
+    m_notes.endPage(page);
+
+    page.m_WrapRects = {};
+    for (const CWrapRect& obstacle : m_obstacles) page.m_WrapRects.append(obstacle);
+    return outcome.rest;
+}
+
+// A frame that stands above the line where it hangs is known only there, and one that the text made room for
+// may end up on the next page with its anchor. True when the page must begin again for either.
+bool PageFlow::reviseObstacles(const CPage& page, const CLine* rest) {
+    bool isRevised = false;
+    auto defer = [&](int32_t id) {
+        std::erase_if(m_knownObstacles, [id](const CWrapRect& known) { return known.frameId == id; });
+        if (std::ranges::count(m_deferred, id) == 0) m_deferred.push_back(id), isRevised = true;
+    };
+    auto isKnown = [&](int32_t id) {
+        return std::ranges::count(m_knownObstacles, id, &CWrapRect::frameId) > 0;
+    };
+
+    const std::vector<CWrapRect> known = m_knownObstacles;
+    for (const CWrapRect& obstacle : known) {
+        if (!StaysOnPage(m_document, obstacle.frameId, page, rest)) defer(obstacle.frameId);
+    }
+    for (int32_t id : m_floating) {
+        if (StaysOnPage(m_document, id, page, rest)) continue;
+        m_disturbedNext = true;
+        if (rest && !rest->m_bParaStart) defer(id);
+    }
+    for (const CWrapRect& obstacle : m_lateObstacles) {
+        if (isKnown(obstacle.frameId) || !StaysOnPage(m_document, obstacle.frameId, page, rest)) continue;
+        if (std::ranges::count(m_deferred, obstacle.frameId) > 0) continue;
+        m_knownObstacles.push_back(obstacle);
+        isRevised = true;
+    }
+    return isRevised;
+}
+
+void PageFlow::preparePage(CPage& page) {
+    const CLine* first = page.getFirstLine();
+    formatPage(m_document, page, first && first->m_pSection);
+    m_state = page.m_Flow;
+    m_row = page.m_pColumns->getFirst();
+    m_isPageEmpty = true;
+
+    m_floating.clear();
+    m_lateObstacles.clear();
+    m_obstacles = m_knownObstacles;
+    for (CFrame* frame : {page.getHeaderFrame(), page.getFooterFrame()}) {
+        if (!frame) continue;
+        layOutContent(m_pass, *frame);
+        if (m_document.m_bCompatLayout) collectWrapObstacles(m_document, *frame, nullptr, m_obstacles);
+    }
+    for (CFrame* frame : m_looseObstacles) {
+        if (frame->m_pPage != &page) continue;
+        layOutContent(m_pass, *frame);
+        m_obstacles.push_back(GetWrapObstacle(*frame));
+    }
+}
+
+// ---- Rows of columns
+
+PageFlow::Outcome PageFlow::fillRow(CFrame& first, CLine* line, Notes notes) {
+    for (CFrame* column = &first;; column = column->getNextInList()) {
+        if (line && line->getPage() == column->m_pPage && line->getFrame() != column)
+            moveTailToFrame(*line, *column);
+        const Outcome outcome = fillColumn(*column, line, notes);
+        if (outcome.stop != Stop::columnEnd || !column->getNextInList()) return outcome;
+        line = outcome.rest;
+    }
+}
+
+// For a continuous section that begins at `start`. The footnotes go below its columns.
+CFrame& PageFlow::beginRow(CFrame& first, const CLine& start) {
+    const int32_t bottom = first.m_rcFrame.bottom;
+    m_notes.clearPage(*first.m_pPage);
+    if (first.getNextInList()) balanceColumns(first, start);
+
+    int32_t depth = 0;
+    for (const CFrame* column = &first; column; column = column->getNextInList()) {
+        depth = std::max(depth, GetTextBottom(*column, &start));
+    }
+    return addColumnSet(first, std::min(WrapAdd(first.m_rcFrame.top, depth), bottom), bottom,
+                        *start.m_pSection);
+}
+
+// Searches the least depth at which the columns still hold all text before a line.
+void PageFlow::balanceColumns(CFrame& first, const CLine& end) {
+    constexpr int32_t kPrecision = 20;
+    auto holdsAll = [&](int32_t depth) {
+        for (CFrame* column = &first; column; column = column->getNextInList()) {
+            column->m_rcFrame.bottom = WrapAdd(column->m_rcFrame.top, depth);
+            if (column != &first) moveTextToFrame(*column, first);
+        }
+        m_isPageEmpty = !first.getPrevInList();
+        return fillRow(first, FirstLineFrom(&first), Notes::ignored).rest == &end;
+    };
+    int32_t tooLow = 0, enough = FrameAxes(first).depth;
+    while (enough - tooLow > kPrecision) {
+        const int32_t depth = tooLow + (enough - tooLow) / 2;
+        (holdsAll(depth) ? enough : tooLow) = depth;
+    }
+    holdsAll(enough);
+    m_disturbedNext |= m_lender != nullptr;
+}
+
+// ---- A column
+
+PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes) {
+    FrameFiller filler(m_pass, column, std::move(m_obstacles));
+    filler.defer(m_deferred);
+    const Outcome outcome = placeLines(filler, column, line, notes);
+
+    m_obstacles = filler.getObstacles();
+    m_lateObstacles.insert(m_lateObstacles.end(), filler.getLateObstacles().begin(),
+                           filler.getLateObstacles().end());
+    for (const CFrame* frame : filler.getPlacedObstacles()) m_floating.push_back(frame->getId());
+
+    const CLine* last = nullptr;
+    for (const CLine* at = column.getFirstLine(); at && at != outcome.rest; at = at->getNextInList()) {
+        m_state.lastFootnote = std::max(m_state.lastFootnote, getLastFootnoteRef(m_document, *(last = at)));
+    }
+    if (notes == Notes::placed) {
+        const int32_t textBottom = last ? last->m_nBaseline + last->m_nDescent : getTopOverlap(column);
+        m_notes.layoutFootnotes(column, m_state.lastFootnote, textBottom, GetColumnLimit(column));
+    }
+    if (outcome.stop != Stop::columnEnd || !last) {
+        m_pass.noteChange(column.m_pPage, FrameAxes(column).toPage({0, GetTextBottom(column, outcome.rest),
+                                                                    column.getWidth(), column.getHeight()}));
+    }
+    return outcome;
+}
+
+PageFlow::Outcome PageFlow::placeLines(FrameFiller& filler, CFrame& column, CLine* line, Notes notes) {
+    const int32_t limit = GetColumnLimit(column);
+    const bool hasNotes = notes == Notes::placed && m_document.m_FootnoteSettings.noteCount > 0;
+    int32_t lastNote = m_state.lastFootnote;
+    int32_t notesRoom = hasNotes ? m_notes.getRoomFor(column, lastNote).whole : 0;
+
+    TableRoom room;
+    if (hasNotes) {
+        // The rows keep half of the column, so that a table with long notes still moves on.
+        room.getFootnoteRoom = [&](int32_t number) {
+            return std::max(std::min(m_notes.getRoomFor(column, number).whole, limit / 2) - notesRoom, 0);
+        };
+    }
+    const bool isAtTop = column.m_rcFrame.top == column.m_pPage->m_pColumns->getFirst()->m_rcFrame.top;
+    room.mustPlace = isAtTop;
+
+    while ((line = dropEmptyLines(m_document, line))) {
+        if (const std::optional<Stop> stop = getStopBefore(*line, column)) return {*stop, line};
+        if (line->getFrame() != &column) borrow(*line, column);
+
+        room.bottom = limit - notesRoom;
+        const FrameFiller::Placed placed = filler.place(*line, room);
+        m_disturbedNext |= m_lender && placed >= FrameFiller::Placed::composed;
+
+        FootnoteFlow::Room needed{notesRoom, notesRoom};
+        if (const int32_t number = hasNotes && placed != FrameFiller::Placed::refused
+                                       ? getLastFootnoteRef(m_document, *line)
+                                       : 0;
+            number > lastNote) {
+            needed = m_notes.getRoomFor(column, lastNote = number);
+        }
+        const bool isKept = placed != FrameFiller::Placed::refused &&
+                            (room.mustPlace || line->m_Holds.table || fits(*line, limit - needed.least));
+        if (!isKept) return {Stop::columnEnd, &applyKeepRules(m_document, *line)};
+        notesRoom = needed.whole;
+        room.mustPlace = m_isPageEmpty = false;
+
+        const CLine& done = *line;
+        line = dropEmptyLines(m_document, line->getNextLine());
+        if (!line) break;
+        if (done.endsWithPageBreak()) return {Stop::pageEnd, line};
+        if (done.m_Holds.tableContinuesNext || (done.endsWithColumnBreak() && !line->m_pSection))
+            return {Stop::columnEnd, line};
+    }
+    return {};
+}
+
+// Also enters a section that goes on in the same columns.
+std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame& column) {
+    if (m_isPageEmpty) return std::nullopt;
+    if (joinParagraph(line)) line.m_bNeedsLayout = true;
+    if (line.m_bParaStart && m_document.m_ParaAttrPool.get(line.m_nParaAttr).pageBreakBefore)
+        return Stop::pageEnd;
+    if (!line.m_pSection) return std::nullopt;
+
+    applySectionBreak(line);
+    const CSectionBreak& section = *line.m_pSection;
+    const CPage& page = *column.m_pPage;
+    if (!continuesOnPage(section, page)) return Stop::pageEnd;
+    if (!continuesInColumns(section, *m_row)) {
+        const bool isGrid = page.m_Setup.getRowCount() > 1 && !page.m_bDividedBySections;
+        return isGrid || page.m_Setup.getRowCount() >= CPageSetup::kMaxRows ? Stop::pageEnd
+                                                                            : Stop::newColumns;
+    }
+    const bool hasLines = column.getFirstLine() && column.getFirstLine() != &line;
+    if (section.kind == BreakKind::column && hasLines) return Stop::columnEnd;
+    m_state.section = line.m_pSection;
+    if (section.firstPageNumber) m_state.shownNumber = section.firstPageNumber;
+    return std::nullopt;
+}
+
+// Word processors let a line stand when most of its spacing has room too.
+bool PageFlow::fits(const CLine& line, int32_t limit) const {
+    int64_t needed = int64_t{line.m_nAscent} + line.m_nDescent;
+    if (m_document.m_bCompatLayout && !m_document.m_bFitWithoutSpacing) {
+        needed =
+            std::max(needed, (int64_t{line.m_nAscent} + getSpacingBelow(m_document, line, true)) * 80 / 100);
+    }
+    return line.getTop() + needed <= limit;
+}
+
+void PageFlow::borrow(CLine& line, CFrame& column) {
+    m_disturbedNext |= m_lender && m_lender != line.getFrame();
+    m_lender = line.getFrame();
+    m_borrowed.push_back({&line, line.m_nBaseline});
+    if (!column.getLineList()) column.createContent();
+    column.getLineList()->append(line.getOwnerList()->unlink(line));
+}
+
+}  // namespace kx

@@ -1,0 +1,151 @@
+#include "engine/xwp/layout/page_flow.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/layout/frame_filler.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/layout/sections.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx {
+
+PageFlow::PageFlow(LayoutPass& pass, const FlowGoal& goal)
+    : m_pass(pass),
+      m_document(pass.document),
+      m_goal(goal),
+      m_notes(pass),
+      m_looseObstacles(findLooseObstacles(pass.document)) {}
+
+CLine* PageFlow::run(CPage& changed) {
+    for (CPage* page = &findStartPage(changed);;) {
+        CLine* rest = layOutPage(*page);
+        if (!rest && !m_notes.isOwed(m_state.lastFootnote)) {
+            removeBlankPages(*page, nullptr);
+            m_notes.finish();
+            return nullptr;
+        }
+
+        m_disturbedNext |= rest && rest->getPage() == page && m_borrowed.empty();
+        CPage& next = turnPage(*page, rest);
+        FlowState state = getStateAfter(page, rest);
+        state.pageNumber = next.m_nPageNumber;
+        const bool hasPassed = hasPassedGoal(*page);
+        if (hasPassed && next.m_Flow == state && m_notes.isSettled() && beginsAsBefore(next, rest))
+            return nullptr;
+        next.m_Flow = std::move(state);
+
+        const bool isAtLimit = m_goal.lastPage > 0 && page->m_nPageNumber >= m_goal.lastPage;
+        if (rest && isAtLimit && (hasPassed || !m_goal.placeBeforeLimit)) {
+            for (CLine* line = rest; line && (line == rest || !line->m_bNeedsLayout);
+                 line = line->getNextInList()) {
+                line->m_bNeedsLayout = true;
+            }
+            m_notes.finish();
+            return rest;
+        }
+        page = &next;
+    }
+}
+
+// The page before may take lines now, and the one before that a paragraph that was kept with them.
+CPage& PageFlow::findStartPage(CPage& changed) {
+    const CPageList& pages = *changed.m_pOwnerList;
+    int32_t number = std::max(changed.m_nPageNumber - 1, 1);
+    const CLine* first = pages.getPage(number)->getFirstLine();
+    const CParaAttr* attr = first ? &m_document.m_ParaAttrPool.get(first->m_nParaAttr) : nullptr;
+    if (number > 1 && attr && (attr->keepWithNext || attr->keepLinesTogether)) --number;
+
+    auto canBegin = [](const CPage& page) {
+        const CLine* line = page.getFirstLine();
+        return page.m_Flow.pageNumber == page.m_nPageNumber && line && !line->m_bNeedsLayout;
+    };
+    while (number > 1 && !canBegin(*pages.getPage(number))) --number;
+    // Pages before the text, which hold drawings alone, stay without it.
+    while (number < changed.m_nPageNumber && !pages.getPage(number)->getFirstLine() &&
+           !isBlankPage(*pages.getPage(number)))
+        ++number;
+
+    CPage& page = *pages.getPage(number);
+    if (number == 1 || !canBegin(page)) {
+        page.m_Flow = getStateAfter(nullptr, dropEmptyLines(m_document, getFirstLine(m_document)));
+        page.m_Flow.pageNumber = number;
+    }
+    return page;
+}
+
+FlowState PageFlow::getStateAfter(const CPage* page, CLine* first) const {
+    FlowState state = page ? m_state : FlowState();
+    if (state.shownNumber) state.shownNumber = WrapAdd(*state.shownNumber, 1);
+    if (first && first->m_pSection) {
+        applySectionBreak(*first);
+        state.section = first->m_pSection;
+        if (state.section->firstPageNumber) state.shownNumber = state.section->firstPageNumber;
+    }
+    return state;
+}
+
+// Answers the page on which the rest of the text, or of the notes, goes on.
+CPage& PageFlow::turnPage(CPage& page, CLine* rest) {
+    if (rest && rest->getPage() != &page) {
+        removeBlankPages(page, rest->getPage());
+        return *rest->getPage();
+    }
+    CPage* next = page.m_pOwnerList->getPage(page.m_nPageNumber + 1);
+    if (!next || (rest && !canTakeRest(*next, *rest))) {
+        // A section with a header of its own replaces it at once.
+        next = &insertPage(m_document, page, !m_state.section || !m_state.section->furniture);
+    }
+    if (next->m_pColumns->isEmpty() && !makeColumnFrames(*next)) addColumnFrame(*next, next->getBodyRect());
+    if (rest) moveTailToFrame(*rest, *next->m_pColumns->getFirst());
+    return *next;
+}
+
+// The page behind a hard break keeps its own text: in a note, that belongs with the drawings there.
+bool PageFlow::canTakeRest(const CPage& next, CLine& rest) const {
+    if (m_lender && m_lender->m_pPage == &next) return true;
+    const CLine* first = next.getFirstLine();
+    if (!first) return !next.getFirstFloatingFrame() || !rest.flowEndsWithPageBreak();
+    return !rest.flowEndsWithPageBreak() && !first->m_pSection;
+}
+
+// Those behind a page, up to another or to the end.
+void PageFlow::removeBlankPages(CPage& page, const CPage* end) {
+    const CPageList& pages = *page.m_pOwnerList;
+    const int32_t first = page.m_nPageNumber + 1;
+    int32_t last = end ? end->m_nPageNumber - 1 : pages.getCount();
+    for (int32_t number = first; number <= last; ++number) {
+        m_notes.beginPage(*pages.getPage(number));
+        m_notes.endPage(*pages.getPage(number));
+    }
+    m_notes.endPage(page);
+
+    while (last >= first) {
+        int32_t from = last + 1;
+        while (from > first && isBlankPage(*pages.getPage(from - 1)))
+            m_pass.forgetPage(*pages.getPage(--from));
+        if (from <= last) deletePages(m_document, from, last);
+        last = from - 2;
+    }
+}
+
+bool PageFlow::hasPassedGoal(const CPage& page) const {
+    const CPage* goal = m_goal.place && m_goal.place->line ? m_goal.place->line->getPage() : nullptr;
+    return !m_pass.recomposesAll && page.m_nPageNumber >= m_goal.page &&
+           (!goal || page.m_nPageNumber >= goal->m_nPageNumber);
+}
+
+// If it does, the lines that were tried on the page before get their places back.
+bool PageFlow::beginsAsBefore(CPage& page, const CLine* rest) {
+    if (m_disturbedNext || !rest || rest->m_bNeedsLayout || rest != page.getFirstLine()) return false;
+    if (m_borrowed.empty()) return !m_lender;
+    if (m_borrowed.front().line != rest || m_lender != rest->getFrame()) return false;
+    for (const Borrowed& borrowed : m_borrowed) borrowed.line->m_nBaseline = borrowed.baseline;
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,96 @@
+// The document's text from page to page.
+//
+// A page is always laid out from its top, and depends only on the line that it begins with and on its flow
+// state (CPage::m_Flow). It takes lines from the pages behind it while it has room, and passes on the rest.
+// So the work can begin at any page that was laid out, and end where a page begins as it did before.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/xwp/layout/footnote_flow.h"
+#include "engine/xwp/model/page.h"
+
+namespace kx {
+
+class CLocation;
+class FrameFiller;
+
+struct FlowGoal {
+    // The work does not end before this place and this page, although nothing changes.
+    const CLocation* place = nullptr;
+    int32_t page = 0;
+    int32_t lastPage = 0;           // it ends here; 0 for no limit
+    bool placeBeforeLimit = false;  // ... but not before the place
+};
+
+// The frames that keep text away and hang in none, but stand on a page.
+std::vector<CFrame*> findLooseObstacles(const CWpDocument& document);
+
+class PageFlow {
+public:
+    PageFlow(LayoutPass& pass, const FlowGoal& goal);
+    // Lays out the pages that a change on this one may touch. Answers the first line behind the limit, null
+    // when all is done.
+    CLine* run(CPage& changed);
+
+private:
+    enum class Stop : uint8_t { textEnd, columnEnd, pageEnd, newColumns };
+    struct Outcome {
+        Stop stop = Stop::textEnd;
+        CLine* rest = nullptr;  // the first line that has no place yet
+    };
+    enum class Notes : uint8_t { placed, ignored };
+
+    // ---- From page to page (page_flow.cpp)
+    CPage& findStartPage(CPage& changed);
+    FlowState getStateAfter(const CPage* page, CLine* first) const;
+    CPage& turnPage(CPage& page, CLine* rest);
+    bool canTakeRest(const CPage& next, CLine& rest) const;
+    void removeBlankPages(CPage& page, const CPage* end);
+    bool beginsAsBefore(CPage& page, const CLine* rest);
+    bool hasPassedGoal(const CPage& page) const;
+
+    // ---- One page (page_fill.cpp)
+    CLine* layOutPage(CPage& page);
+    bool reviseObstacles(const CPage& page, const CLine* rest);
+    void preparePage(CPage& page);
+    Outcome fillRow(CFrame& first, CLine* line, Notes notes);
+    CFrame& beginRow(CFrame& first, const CLine& start);
+    void balanceColumns(CFrame& first, const CLine& end);
+    Outcome fillColumn(CFrame& column, CLine* line, Notes notes);
+    Outcome placeLines(FrameFiller& filler, CFrame& column, CLine* line, Notes notes);
+    std::optional<Stop> getStopBefore(CLine& line, const CFrame& column);
+    bool fits(const CLine& line, int32_t limit) const;
+    void borrow(CLine& line, CFrame& column);
+
+    LayoutPass& m_pass;
+    CWpDocument& m_document;
+    FlowGoal m_goal;
+    FootnoteFlow m_notes;
+    const std::vector<CFrame*> m_looseObstacles;
+    FlowState m_state;  // behind the lines placed so far
+
+    CFrame* m_row = nullptr;  // the first column of the page's last row
+    bool m_isPageEmpty = true;
+    std::vector<CWrapRect> m_obstacles;
+    std::vector<CWrapRect> m_lateObstacles;
+    // What earlier tries at the page have found: frames that are in the way from its top on, and the ids of
+    // those that go to the next page.
+    std::vector<CWrapRect> m_knownObstacles;
+    std::vector<int32_t> m_deferred;
+    std::vector<int32_t> m_floating;  // the ids of the frames that the page has placed as obstacles
+
+    // The lines that the page took from a later one, to put them back as they were if it has no room for
+    // them.
+    struct Borrowed {
+        CLine* line;
+        int32_t baseline;
+    };
+    std::vector<Borrowed> m_borrowed;
+    const CFrame* m_lender = nullptr;
+    bool m_disturbedNext = false;  // more was done to the later pages than can be put back
+};
+
+}  // namespace kx

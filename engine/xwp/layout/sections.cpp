@@ -1,0 +1,232 @@
+#include "engine/xwp/layout/sections.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/compose/line_edit.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/page_columns.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/page_number.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kStaleCopy = -1;  // as the link id of a header or footer
+
+int32_t Magnitude(int32_t length) { return std::abs(Bounded(length)); }
+
+// ---- Margins and columns
+
+std::vector<PageColumn> ColumnsOf(const CSectionBreak& section) {
+    const int32_t count = std::clamp(section.columnCount, 1, CPageSetup::kMaxColumns);
+    const int32_t gap = count > 1 ? Magnitude(section.columnGap) : 0;
+    const int32_t room =
+        Bounded(section.pageSize.width) - Magnitude(section.marginLeft) - Magnitude(section.marginRight);
+    const bool isListed = count > 1 && !section.equalWidth && std::ssize(section.columnWidths) >= count;
+
+    std::vector<PageColumn> columns(count);
+    for (int32_t i = 0; i < count; ++i) {
+        const bool hasGap = isListed && i < std::ssize(section.columnGaps);
+        columns[i].width =
+            std::max(isListed ? Bounded(section.columnWidths[i]) : (room - gap * (count - 1)) / count, 1);
+        columns[i].spacing = i + 1 == count ? 0 : hasGap ? Magnitude(section.columnGaps[i]) : gap;
+    }
+    return columns;
+}
+
+CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
+    setup.setMarginsOnly(Magnitude(section.marginLeft), Magnitude(section.marginTop),
+                         Magnitude(section.marginRight), Magnitude(section.marginBottom));
+    setup.rows = {{std::max(Bounded(setup.getTextHeight(section.pageSize)), 1), 0, ColumnsOf(section)}};
+    setup.renumberFlow();
+    return setup;
+}
+
+// The frames that it has keep their ids.
+void FitColumnsToSetup(CPage& page) {
+    CFrame* column = page.m_pColumns->getFirst();
+    for (const VxRect& rect : getColumnRectsInFlowOrder(page.m_Setup)) {
+        if (!column) column = &addColumnFrame(page, rect);
+        column->m_rcFrame = rect;
+        column = column->getNextInList();
+    }
+    while (column && column->getPrevInList())
+        page.m_pColumns->remove(*std::exchange(column, column->getNextInList()));
+}
+
+void UndoSectionRows(CPage& page) {
+    std::vector<PageRow>& rows = page.m_Setup.rows;
+    for (; rows.size() > 1; rows.pop_back())
+        rows.front().height = WrapAdd(rows.front().height, rows.back().height);
+    page.m_bDividedBySections = false;
+    FitColumnsToSetup(page);
+}
+
+// Pages that face each other have mirrored margins, as the first two master pages show them.
+void ApplyOddEvenMasters(const CWpDocument& document, CPage& page) {
+    const bool isOdd = page.m_nPageNumber % 2 == 1;
+    const CPage* own = document.m_MasterPages.getPage(isOdd ? 1 : 2);
+    const CPage* other = document.m_MasterPages.getPage(isOdd ? 2 : 1);
+    if (!own || !other || page.m_Size != other->m_Size) return;
+    CPageSetup& setup = page.m_Setup;
+    if (setup.marginLeft != other->m_Setup.marginLeft || setup.marginRight != other->m_Setup.marginRight)
+        return;
+
+    const int32_t shift = WrapSub(own->m_Setup.marginLeft, setup.marginLeft);
+    setup.marginLeft = own->m_Setup.marginLeft;
+    setup.marginRight = own->m_Setup.marginRight;
+    for (const CFrameList* frames : {page.m_pColumns.get(), page.m_pPageFrames.get()}) {
+        for (CFrame& frame : *frames) frame.m_rcFrame.offset(shift, 0);
+    }
+}
+
+// ---- Headers and footers
+
+void PlaceFurniture(CPage& page) {
+    const VxRect body = page.getBodyRect();
+    if (CFrame* header = page.getHeaderFrame()) {
+        const int32_t top = page.m_HeaderSettings.m_nDistance;
+        header->m_rcFrame = {body.left, top, body.right, top};
+    }
+    if (CFrame* footer = page.getFooterFrame()) {
+        const int32_t bottom = WrapSub(page.m_Size.height, page.m_FooterSettings.m_nDistance);
+        footer->m_rcFrame = {body.left, bottom, body.right, bottom};
+    }
+}
+
+// True when the page's own was replaced.
+bool TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, CFrame* model) {
+    const CFrame* present = part == kHeaderPart ? page.getHeaderFrame() : page.getFooterFrame();
+    if (model && model->getId() == 0) model->setId(document.newFrameId());
+    if (model ? present && present->m_nLinkId == model->getId() : !present) return false;
+
+    std::unique_ptr<CFrame> copy = model ? copyFrame(document, *model) : nullptr;
+    if (copy) copy->m_nLinkId = model->getId();
+    setHeaderFooter(document, page, part, std::move(copy));
+    return true;
+}
+
+bool TakeFurniture(CWpDocument& document, CPage& page, const SectionFurniture& furniture,
+                   bool startsSection) {
+    auto choose = [&](const HeaderFooterSet& set) {
+        if (furniture.titlePage && startsSection) return set.first.get();
+        return furniture.evenAndOdd && getDisplayPageNumber(page) % 2 == 0 ? set.even.get()
+                                                                           : set.normal.get();
+    };
+    const bool hasNewHeader = TakeCopy(document, page, kHeaderPart, choose(furniture.headers));
+    return TakeCopy(document, page, kFooterPart, choose(furniture.footers)) || hasNewHeader;
+}
+
+void TakeFormat(CWpDocument& document, CPage& page, const std::shared_ptr<const CSectionBreak>& section) {
+    const bool isResized =
+        page.m_Size.width != section->pageSize.width || page.m_Size.height != section->pageSize.height;
+    page.m_pSection = section;
+    page.m_Size = section->pageSize;
+    page.m_Setup = SetupFromSection(page.m_Setup, *section);
+    page.m_bSetupChanged = true;
+    if (section->masterPage != 0) page.m_nMasterPage = section->masterPage;
+    page.m_HeaderSettings.m_nDistance = Magnitude(section->headerDistance);
+    page.m_FooterSettings.m_nDistance = Magnitude(section->footerDistance);
+    FitColumnsToSetup(page);
+    if (isResized) document.observer().onPagesRenumbered(*page.m_pOwnerList, page.m_nPageNumber);
+}
+
+}  // namespace
+
+void applySectionBreak(CLine& line) {
+    if (line.m_bSectionApplied) return;
+    line.m_bSectionApplied = true;
+    // The pages tell by the record's identity whether they have its format.
+    if (line.m_pSection.use_count() > 1) line.m_pSection = std::make_shared<CSectionBreak>(*line.m_pSection);
+
+    CLine* previous = getPrevNonEmpty(line);
+    CTextChar* mark = previous ? previous->m_Chars.getLast() : nullptr;
+    if (!mark || mark->code != kParagraphMark || mark->getKind() != CharKind::text || mark->getSubKind() != 0)
+        return;
+    const BreakKind kind = line.m_pSection->kind;
+    mark->setSubKind(kind == BreakKind::column || kind == BreakKind::continuous ? kColumnBreak : kPageBreak);
+}
+
+void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
+    if (page.m_pColumns->isEmpty() && !makeColumnFrames(page)) addColumnFrame(page, page.getBodyRect());
+    CFrame& first = *page.m_pColumns->getFirst();
+    for (CFrame* column = &first; (column = column->getNextInList());) moveTextToFrame(*column, first);
+    if (page.m_bDividedBySections) UndoSectionRows(page);
+    if (document.m_PageNumbering->m_bOddEvenMode) ApplyOddEvenMasters(document, page);
+
+    const std::shared_ptr<const CSectionBreak>& section = page.m_Flow.section;
+    if (!section) return;
+    // A page that a reader made keeps its format, unless the section begins or began above it.
+    const bool followsSection = startsSection || page.m_pSection || section->kind == BreakKind::continuous;
+    const bool isNew = followsSection && page.m_pSection != section;
+    if (isNew) TakeFormat(document, page, section);
+    const bool isRefurnished =
+        section->furniture && TakeFurniture(document, page, *section->furniture, startsSection);
+    if (isNew || isRefurnished) PlaceFurniture(page);
+}
+
+bool continuesOnPage(const CSectionBreak& section, const CPage& page) {
+    return (section.kind == BreakKind::continuous || section.kind == BreakKind::column) &&
+           section.pageSize.width == page.m_Size.width && section.pageSize.height == page.m_Size.height;
+}
+
+bool continuesInColumns(const CSectionBreak& section, const CFrame& first) {
+    const CFrame* column = &first;
+    for (const VxRect& rect : getColumnRectsInFlowOrder(SetupFromSection(first.m_pPage->m_Setup, section))) {
+        if (!column || column->m_rcFrame.left != rect.left || column->m_rcFrame.right != rect.right)
+            return false;
+        column = column->getNextInList();
+    }
+    return !column;
+}
+
+CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section) {
+    CPage& page = *first.m_pPage;
+    CFrame& last = *page.m_pColumns->getLast();
+    for (CFrame* column = &first; column; column = column->getNextInList()) column->m_rcFrame.bottom = y;
+
+    const CPageSetup setup = SetupFromSection(page.m_Setup, section);
+    for (const VxRect& rect : getColumnRectsInFlowOrder(setup))
+        addColumnFrame(page, {rect.left, y, rect.right, bottom});
+    std::vector<PageRow>& rows = page.m_Setup.rows;
+    if (!rows.empty()) rows.back().height = WrapSub(rows.back().height, WrapSub(bottom, y));
+    rows.push_back({WrapSub(bottom, y), 0, setup.rows.front().columns});
+    page.m_Setup.renumberFlow();
+    page.m_bDividedBySections = true;
+    return *last.getNextInList();
+}
+
+bool shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
+    const CSectionBreak* section = edited.m_pPage ? edited.m_pPage->m_Flow.section.get() : nullptr;
+    if (!section || !section->furniture) return false;
+    const HeaderFooterSet& set =
+        edited.m_nType == FrameType::header ? section->furniture->headers : section->furniture->footers;
+    for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()}) {
+        if (!model || model->getId() != edited.m_nLinkId) continue;
+        std::unique_ptr<CFrame> copy = copyFrame(document, edited);
+        moveFrameBy(document, nullptr, *copy, 0, 0);
+        removeAnchoredFrames(document, *model);
+        model->setLineList(copy->takeLineList());
+    }
+
+    bool hasCopies = false;
+    for (const auto& page : *edited.m_pPage->m_pOwnerList) {
+        CFrame* copy = edited.m_nType == FrameType::header ? page->getHeaderFrame() : page->getFooterFrame();
+        if (!copy || copy == &edited || copy->m_nLinkId != edited.m_nLinkId) continue;
+        copy->m_nLinkId = kStaleCopy;
+        hasCopies = true;
+    }
+    return hasCopies;
+}
+
+}  // namespace kx

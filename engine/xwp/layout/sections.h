@@ -1,0 +1,32 @@
+// What a section makes of the pages that it reaches: their size, margins and columns, header and footer.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CFrame;
+class CLine;
+class CPage;
+class CWpDocument;
+struct CSectionBreak;
+
+// Once for each section, or change of one: the paragraph before it gets the break that leads there.
+void applySectionBreak(CLine& line);
+
+// Gives a page the format of the section in its flow state, unless it has that. Its text is gathered in the
+// first column, and the rows that continuous sections had added go.
+void formatPage(CWpDocument& document, CPage& page, bool startsSection);
+
+// Whether a section goes on on this page, and whether in the columns from `first` on.
+bool continuesOnPage(const CSectionBreak& section, const CPage& page);
+bool continuesInColumns(const CSectionBreak& section, const CFrame& first);
+// Ends the columns from `first` on at a height, and adds those of a section from there down to `bottom`.
+// Answers the first new one.
+CFrame& addColumnSet(CFrame& first, int32_t y, int32_t bottom, const CSectionBreak& section);
+
+// After the user edited a header or footer that is a copy of its section's: that takes the new text, and the
+// other copies are replaced when their pages are laid out. False when there are none.
+bool shareHeaderFooter(CWpDocument& document, const CFrame& edited);
+
+}  // namespace kx

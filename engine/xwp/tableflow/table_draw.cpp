@@ -1,0 +1,105 @@
+#include "engine/xwp/tableflow/table_draw.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/drawing/stroke.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/tableflow/border_segments.h"
+
+namespace kx {
+
+namespace {
+
+class TablePainter {
+public:
+    TablePainter(const FrameDrawing& drawing, const VxRect& visible, bool withGuides)
+        : m_drawing(drawing), m_visible(visible), m_withGuides(withGuides) {}
+
+    // The borders come last: the shading of a cell would cover half of its neighbour's.
+    void drawRows(const CTable& table, int32_t count) const {
+        constexpr int32_t kBorderReach = 60;
+        std::vector<const CTableCell*> cells;
+        for (const CTableRow* row = table.getFirst(); row && count-- > 0; row = row->getNextInList()) {
+            for (const CTableCell& cell : *row) {
+                VxRect reach = cell.getRect();
+                reach.inflate(kBorderReach, kBorderReach);
+                if (cell.getFrame() && m_drawing.view.toView(reach).intersects(m_visible))
+                    cells.push_back(&cell);
+            }
+        }
+        for (const CTableCell* cell : cells) {
+            cell->getFrame()->draw(m_drawing);
+            const VxRect& rect = cell->getRect();
+            if (const auto& down = cell->m_Diagonals.down)
+                drawDiagonal({rect.topLeft(), {rect.right, rect.bottom}, *down});
+            if (const auto& up = cell->m_Diagonals.up)
+                drawDiagonal({{rect.right, rect.top}, {rect.left, rect.bottom}, *up});
+        }
+
+        const int32_t twoPixels = PixelsToTwips(2, m_drawing.view.dpiX, m_drawing.view.zoom);
+        std::vector<BorderSegment> borders;
+        for (const CTableCell* cell : cells) {
+            for (const BorderSegment& segment : getBorderSegments(*cell, twoPixels)) {
+                if (isGuide(segment.line)) {
+                    drawGuide(segment);
+                } else {
+                    borders.push_back(segment);
+                }
+            }
+        }
+        for (const BorderSegment& segment : borders) drawLine(segment);
+    }
+
+private:
+    static bool isOff(const CBorderLine& line) { return line.dashStyle == 0 && line.compoundKind == 0; }
+    static bool isGuide(const CBorderLine& line) { return isOff(line) || line.color == kNoColor; }
+
+    void drawLine(const BorderSegment& segment) const {
+        if (segment.line.width <= 0) return;
+        CStrokeAttr stroke;
+        stroke.color = segment.line.color;
+        stroke.width = segment.line.width;
+        stroke.style = std::max<uint8_t>(segment.line.dashStyle, 1);
+        stroke.kind = std::max<uint8_t>(segment.line.compoundKind, 1);
+        stroke.drawLine(m_drawing, m_drawing.view.toView(segment.from), m_drawing.view.toView(segment.to));
+    }
+
+    void drawGuide(BorderSegment segment) const {
+        constexpr CBorderLine kForNoBorder{.color = 0xCCCCCC, .dashStyle = 4}, kForNoColor{.color = 0xE6E6E6};
+        if (!m_withGuides) return;
+        segment.line = isOff(segment.line) ? kForNoBorder : kForNoColor;
+        drawLine(segment);
+    }
+
+    void drawDiagonal(const BorderSegment& segment) const {
+        if (isOff(segment.line)) return;
+        isGuide(segment.line) ? drawGuide(segment) : drawLine(segment);
+    }
+
+    const FrameDrawing& m_drawing;
+    VxRect m_visible;
+    bool m_withGuides;
+};
+
+}  // namespace
+
+bool drawTable(const FrameDrawing& drawing, const CTable& table, const VxRect& visible, bool withGuides) {
+    const CTableCell* firstCell = table.getFirstCell();
+    if (!firstCell) return false;
+    const CTable* previous = firstCell->getTop() > table.getRect().top ? GetPrevTablePart(table) : nullptr;
+    if (previous && table.m_nHeaderRows > 0) {
+        const CTable& first = GetFirstTablePart(*previous->getFrame().getTable());
+        FrameDrawing moved = drawing;
+        moved.view.pageOrigin += drawing.view.toView(table.getRect().topLeft());
+        moved.view.pageOrigin -= drawing.view.toView(first.getRect().topLeft());
+        TablePainter(moved, visible, withGuides).drawRows(first, table.m_nHeaderRows);
+    }
+    TablePainter(drawing, visible, withGuides).drawRows(table, table.getRowCount());
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,110 @@
+#include "engine/xwp/tableflow/table_fit.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/footnote_flow.h"
+#include "engine/xwp/layout/layout_pass.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/tableflow/table_pieces.h"
+
+namespace kx {
+
+namespace {
+
+int32_t GetLimitFor(const CWpDocument& document, const BandExtent& band, const TableRoom& room,
+                    int32_t& lastNote) {
+    if (!room.getFootnoteRoom) return room.bottom;
+    for (const CTableCell* cell : band.getCells()) {
+        lastNote = std::max(lastNote, getLastFootnoteRef(document, *cell->getFrame()));
+    }
+    return room.bottom - room.getFootnoteRoom(lastNote);
+}
+
+// The heading rows are repeated only where they leave the others half of the page.
+int32_t GetHeadingRoom(const CTable& part, int32_t room) {
+    const int32_t height = GetPrevTablePart(part) ? Bounded(getHeadingRowsHeight(part)) : 0;
+    return height <= room / 2 ? height : 0;
+}
+
+}  // namespace
+
+bool fitTable(LayoutPass& pass, CFrame& frame, CPage* page, VxPoint corner, const TableRoom& room) {
+    const LayoutPass::Entered entered(pass, frame);
+    if (!entered) return true;
+    CTable& table = *frame.getTable();
+    corner = {Bounded(corner.x), BoundedDepth(corner.y)};
+    const int32_t dx = WrapSub(corner.x, frame.m_rcFrame.left), width = frame.getWidth();
+    const int32_t headingRows = GetPrevTablePart(table) ? 0 : table.m_nHeaderRows;
+
+    BandSource source(pass.document, table);
+    std::vector<RowBand> undecided;  // they may yet have to go to the next page with the first of the others
+    size_t bands = 0;
+    CTableRow *last = nullptr, *rest = nullptr;
+    int32_t y = corner.y + GetHeadingRoom(table, room.bottom - corner.y), rows = 0, lastNote = 0;
+    for (BandExtent extent; !rest && (extent = source.getBandAfter(last)).first; last = extent.last) {
+        RowBand band(pass, extent);
+        const int32_t limit = GetLimitFor(pass.document, extent, room, lastNote);
+        const bool mustStay = table.m_bKeepWhole || rows < headingRows;
+        if (band.layOut(page, dx, y, limit, room.mustPlace && rows == 0)) {
+            y = band.getBottom();
+            for (const CTableRow* row = extent.first; row != extent.last->getNextInList();
+                 row = row->getNextInList())
+                ++rows;
+            if (mustStay) undecided.push_back(std::move(band));
+        } else if (!room.mustPlace && (mustStay || (!band.canCut() && undecided.size() == bands))) {
+            band.restore();
+            for (RowBand& placed : undecided) placed.restore();
+            source.removeEmptyParts(table);
+            return false;
+        } else if (band.canCut()) {
+            rest = &band.cut();
+            y = band.getBottom();
+        } else {
+            band.restore();
+            rest = extent.first;
+        }
+        ++bands;
+    }
+
+    pass.noteChange(frame.m_pPage, frame.m_rcFrame);
+    CTable& placed = rest ? source.passOn(*rest) : table;
+    source.removeEmptyParts(placed);
+    placed.getFrame().m_pPage = page;
+    placed.setFrameRect({corner.x, corner.y, WrapAdd(corner.x, width), y});
+    pass.noteChange(page, placed.getRect());
+    return true;
+}
+
+bool refitCell(LayoutPass& pass, CTableCell& cell) {
+    CTable* table = cell.getTable();
+    if (!table || !isFramePlaced(table->getFrame())) return false;
+    BandExtent extent;
+    for (CTableRow* row = table->getFirst(); row; row = extent.last->getNextInList()) {
+        if (row->isEmpty()) return false;
+        extent = BandExtent::from(*row);
+        if (extent.bottom > cell.getTop()) break;
+    }
+    // The first lines of a part decide what the page before takes of it.
+    const std::vector<CTableCell*> cells = extent.getCells();
+    const bool isAtTop = extent.first == table->getFirst() && table->getFrame().m_pAnchorLine &&
+                         !table->getFrame().m_pAnchorLine->getPrevInList();
+    if (isAtTop || std::ranges::any_of(cells, &CTableCell::isPiece) || std::ranges::count(cells, &cell) == 0)
+        return false;
+
+    RowBand band(pass, extent);
+    band.layOut(table->getPage(), 0, extent.top, kEndless, false);
+    if (band.getBottom() != extent.bottom) {
+        band.restore();
+        return false;
+    }
+    pass.noteChange(table->getPage(),
+                    {table->getRect().left, extent.top, table->getRect().right, extent.bottom});
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,196 @@
+#include "engine/xwp/tableflow/table_layout.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/frame_filler.h"
+#include "engine/xwp/layout/frame_fit.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/char_edit.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_style.h"
+
+namespace kx {
+
+namespace {
+
+void MarkDirty(const CTableCell& cell) {
+    for (CLine* line = cell.getFrame()->getFirstLine(); line; line = line->getNextInList())
+        line->m_bNeedsLayout = true;
+}
+
+// Maps one stretch onto another, with the ends exactly on each other.
+struct Stretch {
+    int32_t from, length, newFrom, newLength;
+
+    int32_t operator()(int32_t at) const {
+        return Bounded(newFrom + DivOrZero((int64_t{at} - from) * newLength + length / 2, int64_t{length}));
+    }
+};
+
+}  // namespace
+
+CTable& joinTableParts(CWpDocument& document, CTable& table) {
+    CTable& first = GetFirstTablePart(table);
+    if (!GetNextTablePart(first)) return first;
+    LayoutPass pass(document);
+    layOutContent(pass, first.getFrame());
+    first.getFrame().m_pAnchorLine->m_bNeedsLayout = true;
+    pass.reportChanges();
+    return first;
+}
+
+void relayoutTable(CWpDocument& document, CTable& table) {
+    CTable& first = GetFirstTablePart(table);
+    if (!GetNextTablePart(first)) first.fitFrameToCells();
+    for (const CTable* part = &first; part; part = GetNextTablePart(*part)) {
+        for (const CTableCell* cell : part->getCells()) MarkDirty(*cell);
+    }
+    reflowAroundFrame(document, first.getFrame());
+}
+
+void updateCellHeights(CWpDocument& document, std::span<CTableCell* const> cells) {
+    // By their ids: laying one table out may join the parts of another.
+    std::vector<int32_t> frameIds;
+    for (const CTableCell* cell : cells) {
+        if (!cell || !cell->getFrame() || !cell->getTable()) continue;
+        MarkDirty(*cell);
+        const int32_t id = GetFirstTablePart(*cell->getTable()).getFrame().getId();
+        if (std::ranges::find(frameIds, id) == frameIds.end()) frameIds.push_back(id);
+    }
+    for (int32_t id : frameIds) {
+        if (CFrame* table = document.findFrameById(id)) reflowAroundFrame(document, *table);
+    }
+}
+
+// ---- Measuring
+
+int32_t measureCellContentHeight(CWpDocument& document, CTableCell& cell) {
+    constexpr int32_t kLowest = 20;
+    CFrame& frame = *cell.getFrame();
+    if (frame.m_bVerticalText) return std::max(measureCellContentWidth(document, cell), kLowest);
+    LayoutPass pass(document);
+    FrameFiller filler(pass, frame);
+    filler.fill();
+    const int32_t depth = filler.getDepthBefore(nullptr);
+    if (!cell.isPiece()) applyVerticalAlignment(pass, frame, depth);
+    return std::max(depth, kLowest);
+}
+
+int32_t measureCellContentWidth(const CWpDocument& document, const CTableCell& cell, int32_t target) {
+    constexpr int64_t kNarrowest = 60;
+    const CFrame& frame = *cell.getFrame();
+    CharMetrics metrics(document);
+    int64_t widestParagraph = kNarrowest, widestWord = kNarrowest, paragraph = 0, word = 0;
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+        const int64_t indents = int64_t{attr.leftIndent} + attr.rightIndent + std::max(attr.firstIndent, 0);
+        for (int32_t i = 0; i < line->getCharCount(); ++i) {
+            const CTextChar& at = *line->getChar(i);
+            const bool isText = IsPlainTextCharacter(at);
+            const int32_t advance =
+                isText && at.code == '\f'
+                    ? 0
+                    : metrics.getCharAdvance(frame.m_pPage, line->m_Chars, i, frame.m_bVerticalText);
+            const bool standsAlone = isText ? UsesEastAsianFont(at.code) : at.getKind() == CharKind::anchor;
+            word = isText && IsBreakSpace(at.code, 0) ? 0 : (standsAlone ? 0 : word) + advance;
+            paragraph = IsLineEndChar(at) ? 0 : paragraph + advance;
+            widestWord = std::max(widestWord, word + indents);
+            widestParagraph = std::max(widestParagraph, paragraph + indents);
+            if (standsAlone) word = 0;
+        }
+    }
+    const FrameAxes axes(frame);
+    const CCellBorders& borders = cell.m_Borders;
+    const int64_t around = int64_t{axes.insetStart} + axes.insetEnd +
+                           (frame.m_bVerticalText ? borders.top.width / 2 + borders.bottom.width / 2
+                                                  : borders.left.width / 2 + borders.right.width / 2);
+    return Bounded(around + (target > 0 && widestParagraph + around > target ? widestWord : widestParagraph));
+}
+
+// ---- Sizes
+
+void scaleTable(CWpDocument& document, CTable& table, const VxRect& rect) {
+    const VxRect old = table.getRect();
+    const Stretch x{old.left, table.getFrame().getWidth(), rect.left, WrapSub(rect.right, rect.left)};
+    const Stretch y{old.top, table.getFrame().getHeight(), rect.top, WrapSub(rect.bottom, rect.top)};
+    for (CTableCell* cell : table.getCells()) {
+        cell->getFrame()->setRect(
+            {x(cell->getLeft()), y(cell->getTop()), x(cell->getRight()), y(cell->getBottom())});
+        cell->m_nMinHeight = cell->getHeight();
+    }
+    table.setFrameRect(rect);
+    fitTableWidth(document, table, x.newLength);
+}
+
+void fitTableWidth(CWpDocument& document, CTable& table, int32_t width) {
+    for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
+        VxRect rect = part->getRect();
+        const Stretch x{rect.left, part->getFrame().getWidth(), rect.left, width};
+        for (CTableCell* cell : part->getCells()) {
+            cell->setLeft(x(cell->getLeft()));
+            cell->setRight(x(cell->getRight()));
+        }
+        rect.right = WrapAdd(rect.left, width);
+        part->setFrameRect(rect);
+    }
+    relayoutTable(document, table);
+}
+
+// ---- A new table
+
+static void SetCellLooks(CWpDocument& document, const CTable& table, const CParaAttr& around,
+                         int32_t charAttr) {
+    CParaAttr attr = around;
+    attr.firstIndent = attr.leftIndent = attr.rightIndent = 0;
+    attr.pageBreakBefore = false;
+    static_cast<ParaBorder&>(attr) = {};
+    static_cast<ParaShading&>(attr) = {};
+    const int32_t paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
+    for (const CFrame* cell : table.getCellFrames()) {
+        cell->getFirstLine()->m_nParaAttr = paraAttr;
+        *cell->getFirstLine()->getChar(0) = CTextChar::make(kParagraphMark, charAttr, CharKind::text, 0);
+    }
+}
+
+CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableRequest& request) {
+    const CFrame* holder = place.isValid() ? place.line->getFrame() : nullptr;
+    if (!holder || request.rows < 1) return nullptr;
+    CLine& line = *place.line;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    const LineExtent extent = getLineIndentAndWidth(document, *holder, line);
+
+    const int32_t rowHeight = document.m_CharAttrPool.get(request.charAttr).size + kDefaultCellMargins.top +
+                              kDefaultCellMargins.bottom;
+    const VxRect rect{0, 0, request.width > 0 ? Bounded(request.width) : extent.width,
+                      Bounded(std::max<int64_t>(int64_t{rowHeight} * request.rows, request.height))};
+    std::unique_ptr<CFrame> frame =
+        createTableFrame(document, holder->m_pPage, rect, request.rows, request.columns);
+    if (!frame) return nullptr;
+    frame->m_nInlineMode = 1;
+    CTable& table = *frame->getTable();
+    SetCellLooks(document, table, attr, request.charAttr);
+    applyTableStyle(document, table, request.styleId);
+    table.m_bRightToLeft = attr.rightToLeft;
+    table.mirrorCells();
+
+    CTextChar anchor = CTextChar::make(0, request.charAttr, CharKind::anchor, 0);
+    anchor.attachFrame(document, std::move(frame));
+    const CTextChar* next = line.getChar(place.index);
+    request.paragraphAfter = request.paragraphAfter && next && IsLineBreakChar(*next);
+    const int32_t index = place.index;
+    insertCharAt(document, line, index, anchor, false);
+    if (request.paragraphAfter) {
+        insertCharAt(document, line, index + 1,
+                     CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0), false);
+    }
+    return &table;
+}
+
+}  // namespace kx
