@@ -8,6 +8,7 @@
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
+#include "engine/viewer/view/document_view.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/tile_render.h"
 #include "engine/viewer/view/view_paint.h"
@@ -64,8 +65,8 @@ void ScrollStrip(benchmark::State& state) {
     strip.setMode(1);
     const auto scroll = [&](int32_t dy) {
         Globals().gesture.kind = EventCode::scrollBy;
-        strip.handleScrollMessage({MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
-                                   ScrollMessage{.kind = ScrollMessage::Kind::byAmount, .dy = dy}});
+        pages.context().view().scrollStep({MessageCode::gestureStep, Number(EventCode::scrollBy), nullptr,
+                                           ScrollMessage{.kind = ScrollMessage::Kind::byAmount, .dy = dy}});
     };
     for (int32_t page = 1; page <= 3; ++page) strip.setPage(page, pages.context().page);
     // Between two pages, the worst place.
