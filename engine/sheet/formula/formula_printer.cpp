@@ -52,7 +52,8 @@ void appendWholeLine(xlsStringBuffer& out, void (*append)(xlsStringBuffer&, int3
 // A stack of texts that mirrors the evaluation.
 class xlsFormulaPrinter {
 public:
-    explicit xlsFormulaPrinter(const FormulaSite& site) : m_site(site) {}
+    xlsFormulaPrinter(const FormulaSite& site, const BookNumbers& numberOf)
+        : m_site(site), m_numberOf(numberOf) {}
 
     RefString print(const xlsCompiledFormula& formula) {
         for (const xlsFormulaToken& token : formula.tokens()) {
@@ -141,8 +142,10 @@ private:
             quoted |= needsQuotes(text.view());
             part.append(before).append(text.view()).append(after);
         };
-        if (isWholeBook) add(u"", book.baseName());
-        if (!isWholeBook && !isOwn) add(u"[", book.baseName(), u"]");
+        if (!isOwn && m_numberOf)
+            part.append(u"[").append(RefString::number(m_numberOf(book)).view()) += ']';
+        else if (!isOwn)
+            add(isWholeBook ? u"" : u"[", book.baseName(), isWholeBook ? u"" : u"]");
         if (!isWholeBook) add(u"", book.sheetNameAt(sheets.firstSheet));
         if (sheets.lastSheet != sheets.firstSheet) add(u":", book.sheetNameAt(sheets.lastSheet));
 
@@ -169,13 +172,15 @@ private:
     }
 
     FormulaSite m_site;
+    const BookNumbers& m_numberOf;
     std::vector<xlsStringBuffer> m_texts;
 };
 
 }  // namespace
 
-RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site) {
-    return xlsFormulaPrinter(site.baseOf(formula)).print(formula);
+RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
+                        const BookNumbers& numberOf) {
+    return xlsFormulaPrinter(site.baseOf(formula), numberOf).print(formula);
 }
 
 }  // namespace kx::sheet

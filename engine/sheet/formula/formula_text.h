@@ -1,6 +1,7 @@
 // Formulas as text, without the leading "=": reading it and writing it.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,7 @@
 
 namespace kx::sheet {
 
+class xlsExternBook;
 class xlsSheet;
 class xlsWorkbook;
 
@@ -68,6 +70,9 @@ inline FormulaPtr parseFormulaText(std::u16string_view text, const FormulaSite& 
     return parseFormula(text, site, options).formula;
 }
 
-RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site);
+// XLSX files give other workbooks numbers in place of their file names.
+using BookNumbers = std::function<int32_t(const xlsExternBook&)>;
+RefString formulaToText(const xlsCompiledFormula& formula, const FormulaSite& site,
+                        const BookNumbers& numberOf = nullptr);
 
 }  // namespace kx::sheet

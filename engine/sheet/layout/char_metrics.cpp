@@ -25,6 +25,11 @@ xlsCharMetrics xlsCharMetrics::measured(const xlsWorkbook& workbook) {
     return metrics;
 }
 
+xlsCharMetrics xlsCharMetrics::ofFile(const xlsWorkbook& workbook) {
+    if (workbook.origin() == xlsWorkbook::Origin::xlsx) return {.digitWidth = kXlsxDigitWidth};
+    return measured(workbook);
+}
+
 int32_t xlsCharMetrics::toTwips(int32_t widthUnits) const {
     return ToInt(MulDivRoundD(widthUnits, digitWidth * kTwipsPerInch, kUnitsPerDigit * horizontalDpi));
 }

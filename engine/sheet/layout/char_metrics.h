@@ -11,6 +11,7 @@ class xlsWorkbook;
 
 struct xlsCharMetrics {
     static constexpr int32_t kStandardDpi = 96;
+    static constexpr int32_t kXlsxDigitWidth = 8;  // whatever the font
 
     int32_t horizontalDpi = kStandardDpi;
     int32_t verticalDpi = kStandardDpi;
@@ -20,6 +21,8 @@ struct xlsCharMetrics {
 
     // With the width of "0" in font 0, where there is a font to measure it.
     static xlsCharMetrics measured(const xlsWorkbook& workbook);
+    // Those with which the widths of its file were read, and with which they come out the same again.
+    static xlsCharMetrics ofFile(const xlsWorkbook& workbook);
 
     int32_t toTwips(int32_t widthUnits) const;
     int32_t toCharUnits(int32_t twips) const;

@@ -1,0 +1,63 @@
+#include "engine/ooxml/writer/opc_writer.h"
+
+#include "engine/ooxml/package/part_name.h"
+
+namespace kx {
+namespace {
+
+// An address is a URI, and a strict reader refuses the whole package for one that is not.
+std::string withUriEscapes(std::string_view address) {
+    constexpr std::string_view kNotInUri = " \"<>^`{|}";
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string escaped;
+    for (char byte : address) {
+        if (byte >= ' ' && kNotInUri.find(byte) == kNotInUri.npos)
+            escaped += byte;
+        else
+            escaped += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+    }
+    return escaped;
+}
+
+}  // namespace
+
+std::string OfficeContentType(std::string_view rest) {
+    return std::string("application/vnd.openxmlformats-officedocument.").append(rest);
+}
+
+OpcWriter::OpcWriter() : m_contentTypesPart(m_package.openPart("[Content_Types].xml")) {
+    m_contentTypes.addDefault("rels", "application/vnd.openxmlformats-package.relationships+xml");
+    m_contentTypes.addDefault("xml", "application/xml");
+}
+
+CStream& OpcWriter::openPart(const std::string& name, std::string contentType) {
+    const ContentTypeDefault* byExtension = m_contentTypes.findDefault(PartExtension(name));
+    if (!byExtension)
+        m_contentTypes.addDefault(PartExtension(name), contentType);
+    else if (byExtension->contentType != contentType)
+        m_contentTypes.addOverride(name, contentType);
+    return m_package.openPart(name);
+}
+
+std::string OpcWriter::relate(const std::string& source, std::string type, std::string_view targetPart) {
+    return add(source, {.type = std::move(type), .target = std::string(targetPart)});
+}
+
+std::string OpcWriter::relateExternal(const std::string& source, std::string type, std::string address) {
+    return add(source, {.type = std::move(type), .target = withUriEscapes(address), .isExternal = true});
+}
+
+std::string OpcWriter::add(const std::string& source, OpcRelationship relationship) {
+    return m_relationships.try_emplace(source, source)
+        .first->second.addRelationship(std::move(relationship))
+        .id;
+}
+
+void OpcWriter::commit(const Utf8Text& target) {
+    for (const auto& [source, list] : m_relationships)
+        list.write(m_package.openPart(RelationshipPartName(source)));
+    m_contentTypes.write(m_contentTypesPart);
+    m_package.commit(target);
+}
+
+}  // namespace kx

@@ -1,0 +1,50 @@
+// Writes an OOXML package (Open Packaging Conventions). Its user writes the parts and says how they relate;
+// the relationship parts and the content types follow from that. Part names have no "/" in front, and "" is
+// the package itself.
+//
+//     OpcWriter package;
+//     package.relate("", OfficeRelationshipType("officeDocument"), "xl/workbook.xml");
+//     XmlWriter xml(package.openPart("xl/workbook.xml", kWorkbookType), "workbook");
+//     ...
+//     package.commit(path);
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "engine/common/package_writer.h"
+#include "engine/ooxml/package/content_types.h"
+#include "engine/ooxml/package/relationships.h"
+
+namespace kx {
+
+// "application/vnd.openxmlformats-officedocument." and the rest.
+std::string OfficeContentType(std::string_view rest);
+
+class OpcWriter {
+public:
+    OpcWriter();
+
+    // The stream takes the part's bytes until the commit. Parts that are not XML, such as pictures, have
+    // their type by their extension.
+    CStream& openPart(const std::string& name, std::string contentType);
+    bool hasPart(std::string_view name) const { return m_package.hasPart(name); }
+
+    // Both give the id, "rId1" for the first of each source.
+    std::string relate(const std::string& source, std::string type, std::string_view targetPart);
+    std::string relateExternal(const std::string& source, std::string type, std::string address);
+
+    // Throws EngineError, and the old file stays as it was.
+    void commit(const Utf8Text& target);
+
+private:
+    std::string add(const std::string& source, OpcRelationship relationship);
+
+    PackageWriter m_package;
+    CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item
+    OpcContentTypes m_contentTypes;
+    std::map<std::string, OpcRelationshipList> m_relationships;
+};
+
+}  // namespace kx

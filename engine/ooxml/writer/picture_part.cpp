@@ -1,0 +1,51 @@
+#include "engine/ooxml/writer/picture_part.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_decoder.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/ooxml/writer/opc_writer.h"
+
+namespace kx {
+namespace {
+
+struct MediaType {
+    ImageFormat format;
+    const char* extension;
+    const char* contentType;
+};
+constexpr MediaType kMediaTypes[] = {
+    {kFormatPng, ".png", "image/png"},   {kFormatJpeg, ".jpeg", "image/jpeg"},
+    {kFormatGif, ".gif", "image/gif"},   {kFormatTiff, ".tiff", "image/tiff"},
+    {kFormatWmf, ".wmf", "image/x-wmf"}, {kFormatEmf, ".emf", "image/x-emf"},
+};
+
+// Office documents pack their metafiles.
+HeapBlock unpacked(std::span<const uint8_t> picture, ImageFormat format) {
+    CMemStream packed(picture);
+    return OpenPicture(packed, format)->readRest();
+}
+
+HeapBlock asPng(std::span<const uint8_t> picture) {
+    EngineBitmap bitmap;
+    return bitmap.decodeMemory(picture, {}) ? bitmap.encodeToBuffer(kFormatPng) : HeapBlock();
+}
+
+}  // namespace
+
+std::string RelatePicture(OpcWriter& package, const std::string& source, const std::string& stem,
+                          std::span<const uint8_t> picture) {
+    const ImageFormat format = DetectImageFormat(picture, picture.size());
+    const MediaType* kept = std::ranges::find(kMediaTypes, FoldImageType(format), &MediaType::format);
+    const MediaType& type = kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
+    const std::string part = stem + type.extension;
+    if (!package.hasPart(part)) {
+        const HeapBlock bytes = &type == kept ? unpacked(picture, format) : asPng(picture);
+        if (bytes.span().empty()) return {};
+        package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());
+    }
+    return package.relate(source, OfficeRelationshipType("image"), part);
+}
+
+}  // namespace kx

@@ -1,0 +1,109 @@
+// ECMA-376 18.7: the comments of a sheet, and the VML drawing without which no program shows them.
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/model/saved_layout.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+// A drawing claims the ids of its shapes in blocks.
+constexpr int32_t kIdsPerBlock = 1024;
+
+void addRun(XmlElementNode& element, const CellCommentRun& run) {
+    XmlElementNode& font = element.addChildElement("rPr");
+    if (run.bold) font.addChildElement("b");
+    if (run.size) font.addChildElement("sz").addAttribute("val", NumberText(*run.size));
+    if (run.color) font.addChildElement("color").addIntAttribute("indexed", *run.color);
+    if (!run.fontName.isEmpty()) font.addChildElement("rFont").addAttribute("val", run.fontName);
+    if (run.family) font.addChildElement("family").addIntAttribute("val", *run.family);
+    if (run.charset) font.addChildElement("charset").addIntAttribute("val", *run.charset);
+    AddTextElement(element, run.text);
+}
+
+void writeTexts(XmlElementNode& root, const CellCommentList& comments) {
+    FirstUseOrder<RefString, TextHash> authors;
+    XmlElementNode& authorList = root.addChildElement("authors");
+    XmlElementNode& list = root.addChildElement("commentList");
+    for (const CellCommentRecord& comment : comments.comments) {
+        XmlElementNode& element = list.addChildElement("comment").addAttribute("ref", CellText(comment.cell));
+        XmlElementNode& text =
+            element.addIntAttribute("authorId", authors.numberOf(comment.author)).addChildElement("text");
+        for (const CellCommentRun& run : comment.runs) addRun(text.addChildElement("r"), run);
+    }
+    for (const RefString& author : authors.items())
+        authorList.addChildElement("author").addText(EscapedText(author));
+}
+
+void addBox(XmlElementNode& shape, const CellCommentRecord& comment) {
+    shape.addAttribute("type", "#_x0000_t202");
+    shape.addAttribute("style", std::string("position:absolute;margin-left:173.25pt;margin-top:9pt;width:"
+                                            "108pt;height:59.25pt;z-index:1;visibility:") +
+                                    (comment.alwaysShown ? "visible" : "hidden"));
+    shape.addAttribute("fillcolor", "#ffffe1").addAttribute("o:insetmode", "auto");
+    shape.addChildElement("v:fill").addAttribute("color2", "#ffffe1");
+    shape.addChildElement("v:shadow")
+        .addAttribute("on", "t")
+        .addAttribute("color", "black")
+        .addAttribute("obscured", "t");
+    shape.addChildElement("v:path").addAttribute("o:connecttype", "none");
+    shape.addChildElement("v:textbox")
+        .addAttribute("style", "mso-direction-alt:auto")
+        .addChildElement("div")
+        .addAttribute("style", "text-align:left");
+
+    XmlElementNode& data = shape.addChildElement("x:ClientData").addAttribute("ObjectType", "Note");
+    data.addChildElement("x:MoveWithCells");
+    data.addChildElement("x:SizeWithCells");
+    // Each column and row is followed by an offset into it, in pixels.
+    const xlsCellRange box = CommentBoxOf(comment.cell);
+    data.addChildElement("x:Anchor")
+        .addText(std::to_string(box.firstCol) + ", 15, " + std::to_string(box.firstRow) + ", 12, " +
+                 std::to_string(box.lastCol) + ", 15, " + std::to_string(box.lastRow) + ", 3");
+    data.addChildElement("x:AutoFill").addText("False");
+    data.addChildElement("x:Row").addText(std::to_string(comment.cell.row));
+    data.addChildElement("x:Column").addText(std::to_string(comment.cell.col));
+    if (comment.alwaysShown) data.addChildElement("x:Visible");
+}
+
+void writeBoxes(XmlElementNode& root, const CellCommentList& comments, int32_t& nextBlock) {
+    root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
+        "xmlns:x", "urn:schemas-microsoft-com:office:excel");
+    int32_t id = nextBlock * kIdsPerBlock;
+    std::string blocks = std::to_string(nextBlock++);
+    for (size_t more = comments.comments.size() / kIdsPerBlock; more > 0; --more)
+        blocks += "," + std::to_string(nextBlock++);
+    root.addChildElement("o:shapelayout")
+        .addAttribute("v:ext", "edit")
+        .addChildElement("o:idmap")
+        .addAttribute("v:ext", "edit")
+        .addAttribute("data", blocks);
+
+    XmlElementNode& type = root.addChildElement("v:shapetype").addAttribute("id", "_x0000_t202");
+    type.addAttribute("coordsize", "21600,21600")
+        .addAttribute("o:spt", "202")
+        .addAttribute("path", "m,l,21600r21600,l21600,xe");
+    type.addChildElement("v:stroke").addAttribute("joinstyle", "miter");
+    type.addChildElement("v:path").addAttribute("gradientshapeok", "t").addAttribute("o:connecttype", "rect");
+    for (const CellCommentRecord& comment : comments.comments)
+        addBox(root.addChildElement("v:shape").addAttribute("id", "_x0000_s" + std::to_string(++id)),
+               comment);
+}
+
+}  // namespace
+
+std::string WriteComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
+    const std::string number = std::to_string(sheet.index() + 1);
+    save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
+                   [&](XmlWriter& xml) { writeTexts(xml.root(), sheet.comments); });
+
+    const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
+    XmlWriter xml(save.package.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
+    writeBoxes(xml.root(), sheet.comments, save.nextShapeIdBlock);
+    xml.write();
+    return save.package.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
+}
+
+}  // namespace kx::xlsx::writer

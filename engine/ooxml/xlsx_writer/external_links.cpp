@@ -1,0 +1,72 @@
+// ECMA-376 18.14: the other workbooks that formulas refer to, with the values that were last seen there.
+#include "engine/common/utf8.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/extern_book.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+XlsxExternalReference linkTo(const xlsExternBook& book) {
+    XlsxExternalReference link{book.fileName()};
+    if (link.targetPath.at(1) == ':' || link.targetPath.startsWith("\\\\"))
+        link.targetPath.prepend("file:///");
+    for (int32_t index = 0; index < book.sheetCount(); ++index)
+        link.sheets.push_back({book.sheetNameAt(index)});
+    for (const auto& [index, cache] : book.cachedSheets()) {
+        if (index >= book.sheetCount()) continue;
+        for (const auto& [cell, value] : cache) link.sheets[index].values[{cell.first, cell.second}] = value;
+    }
+    return link;
+}
+
+void writeValues(XmlElementNode& sheetData, const std::map<CellPosition, xlsOperand>& values) {
+    XmlElementNode* row = nullptr;
+    int32_t rowIndex = -1;
+    for (const auto& [cell, value] : values) {
+        if (std::exchange(rowIndex, cell.row) != cell.row)
+            row = &sheetData.addChildElement("row").addIntAttribute("r", cell.row + 1);
+        if (row) AddValue(row->addChildElement("cell").addAttribute("r", CellText(cell)), value);
+    }
+}
+
+void writeBook(XmlElementNode& element, const XlsxExternalReference& link,
+               const std::deque<xlsExternName>& names) {
+    if (!link.sheets.empty()) {
+        XmlElementNode& list = element.addChildElement("sheetNames");
+        for (const auto& sheet : link.sheets)
+            list.addChildElement("sheetName").addAttribute("val", EscapedText(sheet.name));
+    }
+    if (!names.empty()) {
+        XmlElementNode& list = element.addChildElement("definedNames");
+        for (const xlsExternName& name : names)
+            list.addChildElement("definedName").addAttribute("name", EscapedText(name.name));
+    }
+    if (link.sheets.empty()) return;
+    XmlElementNode& dataSet = element.addChildElement("sheetDataSet");
+    for (int32_t index = 0; const auto& sheet : link.sheets)
+        writeValues(dataSet.addChildElement("sheetData").addIntAttribute("sheetId", index++), sheet.values);
+}
+
+}  // namespace
+
+std::vector<std::string> WriteExternalLinks(SaveState& save) {
+    std::vector<std::string> ids;
+    const auto write = [&](const XlsxExternalReference& link, const std::deque<xlsExternName>& names) {
+        const std::string part = "xl/externalLinks/externalLink" + std::to_string(ids.size() + 1) + ".xml";
+        const std::string path = save.package.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
+                                                             Utf16ToUtf8(link.targetPath));
+        ids.push_back(
+            save.writePart(kWorkbookPart, part, "externalLink", "externalLink", [&](XmlWriter& xml) {
+                writeBook(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link, names);
+            }));
+    };
+    for (const XlsxExternalReference& link : save.workbook.externalReferences) write(link, {});
+    for (const xlsExternBook* book : save.otherBooks.items()) write(linkTo(*book), book->externNames());
+    return ids;
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,48 @@
+// What the writers of the parts share during one save. The sheets fill the tables as they go, and the tables
+// are written after them.
+#pragma once
+
+#include "engine/common/first_use_order.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::xlsx::writer {
+
+inline const std::string kWorkbookPart = "xl/workbook.xml";
+
+struct TextHash {
+    size_t operator()(const RefString& text) const { return std::hash<std::u16string_view>()(text.view()); }
+};
+
+struct SaveState {
+    explicit SaveState(sheet::xlsWorkbook& workbook);
+
+    // A part whose root is in the namespace of SpreadsheetML. `kind` names its content type and, unless it is
+    // the workbook, its relationship from `source`, whose id is handed back.
+    std::string writePart(const std::string& source, const std::string& part, std::string_view kind,
+                          std::string_view rootName, const std::function<void(XmlWriter&)>& fill);
+    std::string formulaText(const sheet::xlsCompiledFormula& formula, const sheet::FormulaSite& site);
+
+    sheet::xlsWorkbook& workbook;
+    OpcWriter package;
+    FirstUseOrder<sheet::XFIndex> formats;
+    FirstUseOrder<RefString, TextHash> strings;
+    // Their links come behind those that the workbook has kept from an XLSX file.
+    FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
+    int32_t nextShapeIdBlock = 1;
+};
+
+// Both give the id of the relationship from the workbook.
+std::string WriteWorksheet(SaveState& save, sheet::xlsSheet& sheet);
+std::vector<std::string> WriteExternalLinks(SaveState& save);
+void WriteStyles(SaveState& save);
+
+// The parts of a worksheet.
+void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
+void WriteGrid(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
+// Gives the id of the drawing with their boxes.
+std::string WriteComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
+
+}  // namespace kx::xlsx::writer

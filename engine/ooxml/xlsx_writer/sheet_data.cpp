@@ -1,0 +1,139 @@
+// The grid of a worksheet: the sizes and formats of its columns and rows, and its cells. Each row goes out as
+// soon as it is complete.
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/saved_layout.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+constexpr double kTwipsPerPoint = 20;
+constexpr double kWidthUnitsPerDigit = 256;
+constexpr int32_t kRowsPerStep = 50;
+
+void addOutline(XmlElementNode& element, const RunFormat& run) {
+    if (run.level != 0) element.addIntAttribute("outlineLevel", run.level);
+    AddFlag(element, "collapsed", run.collapsed);
+}
+
+class GridWriter {
+public:
+    GridWriter(SaveState& save, XmlWriter& xml, xlsSheet& sheet)
+        : m_save(save),
+          m_xml(xml),
+          m_sheet(sheet),
+          m_metrics(xlsCharMetrics::ofFile(save.workbook)),
+          m_usualRow(UsualRunOf(sheet.rowRuns)) {}
+
+    void write() {
+        writeDefaults(m_xml.root().addChildElement("sheetFormatPr"));
+        writeColumns();
+        XmlElementNode& sheetData = m_xml.root().addChildElement("sheetData");
+        for (const xlsSegment& run : m_sheet.rowRuns.segments()) {
+            const bool needsRows = !LooksAlike(run, m_usualRow);
+            const int32_t last =
+                needsRows ? run.lastIndex : std::min(run.lastIndex, m_sheet.cells.rowCount() - 1);
+            for (int32_t row = run.firstIndex; row <= last; ++row) {
+                const xlsRow* stored = m_sheet.cells.getRow(row);
+                const auto cells =
+                    stored ? stored->cells(0, kLargeGridColumns - 1) : std::span<const xlsCell>();
+                if (cells.empty() && !needsRows) continue;
+                writeRow(sheetData.addChildElement("row"), row, run, cells);
+                m_xml.flush(sheetData);
+                if (row % kRowsPerStep != 0) continue;
+                ProgressTick();
+                YieldToNextTask();
+            }
+        }
+        m_xml.close(sheetData);
+    }
+
+private:
+    std::string widthText(int32_t twips) const {
+        return NumberText(m_metrics.toCharUnits(twips) / kWidthUnitsPerDigit);
+    }
+
+    void writeDefaults(XmlElementNode& element) const {
+        element.addAttribute("defaultColWidth", widthText(m_sheet.colRuns.defaultSize()));
+        element.addAttribute("defaultRowHeight", NumberText(m_usualRow.size / kTwipsPerPoint));
+        AddFlag(element, "customHeight", !m_usualRow.autoFlag);
+        AddFlag(element, "zeroHeight", m_usualRow.hidden);
+        for (const auto& [name, runs] :
+             {std::pair("outlineLevelRow", &m_sheet.rowRuns), {"outlineLevelCol", &m_sheet.colRuns}})
+            if (const int32_t depth = OutlineDepthOf(*runs)) element.addIntAttribute(name, depth);
+    }
+
+    void writeColumns() {
+        auto list = std::make_unique<XmlElementNode>("cols");
+        for (const xlsSegment& run : m_sheet.colRuns.segments()) {
+            if (run.firstIndex >= kLargeGridColumns || LooksAlike(run, m_sheet.colRuns.defaultFormat()))
+                continue;
+            XmlElementNode& column = list->addChildElement("col").addIntAttribute("min", run.firstIndex + 1);
+            column.addIntAttribute("max", std::min(run.lastIndex + 1, kLargeGridColumns))
+                .addAttribute("width", widthText(run.size));
+            if (run.xf != kDefaultXF) column.addIntAttribute("style", m_save.formats.numberOf(run.xf));
+            AddFlag(column, "hidden", run.shownSize() <= 0);
+            column.addAttribute("customWidth", "1");
+            addOutline(column, run);
+        }
+        if (!list->children().empty()) m_xml.root().appendChild(std::move(list));
+    }
+
+    void writeRow(XmlElementNode& element, int32_t row, const RunFormat& run,
+                  std::span<const xlsCell> cells) {
+        element.addIntAttribute("r", row + 1);
+        if (run.xf != kDefaultXF)
+            element.addIntAttribute("s", m_save.formats.numberOf(run.xf)).addAttribute("customFormat", "1");
+        if (run.size != m_usualRow.size || !run.autoFlag || m_usualRow.hidden) {
+            element.addAttribute("ht", NumberText(run.size / kTwipsPerPoint));
+            AddFlag(element, "customHeight", !run.autoFlag);
+        }
+        AddFlag(element, "hidden", run.shownSize() <= 0);
+        addOutline(element, run);
+        for (const xlsCell& cell : cells) writeCell(element.addChildElement("c"), {row, cell.column()}, cell);
+    }
+
+    void writeCell(XmlElementNode& element, CellPosition at, const xlsCell& cell) {
+        element.addAttribute("r", CellText(at));
+        if (cell.getXFIndex() != kDefaultXF)
+            element.addIntAttribute("s", m_save.formats.numberOf(cell.getXFIndex()));
+
+        const StoredFormula* stored = cell.storedFormula();
+        if (cell.hasFormula() || stored) {
+            const std::optional<xlsCellRange>& block =
+                cell.hasFormula() ? cell.formula()->arrayBlock() : stored->arrayBlock;
+            // Of an array formula's cells, all but the first have their value only.
+            if (!block || block->topLeft() == at) {
+                XmlElementNode& formula = element.addChildElement("f");
+                if (block) formula.addAttribute("t", "array").addAttribute("ref", RangeText(*block));
+                formula.addText(cell.hasFormula()
+                                    ? m_save.formulaText(*cell.formula(), {m_sheet, at.row, at.col})
+                                    : EscapedText(stored->text));
+            }
+        } else if (cell.value().isText()) {
+            element.addAttribute("t", "s").addChildElement("v").addText(
+                std::to_string(m_save.strings.numberOf(cell.value().getText())));
+            return;
+        }
+        AddValue(element, cell.value());
+    }
+
+    SaveState& m_save;
+    XmlWriter& m_xml;
+    xlsSheet& m_sheet;
+    const xlsCharMetrics m_metrics;
+    const RunFormat m_usualRow;
+};
+
+}  // namespace
+
+void WriteGrid(SaveState& save, XmlWriter& xml, xlsSheet& sheet) { GridWriter(save, xml, sheet).write(); }
+
+}  // namespace kx::xlsx::writer

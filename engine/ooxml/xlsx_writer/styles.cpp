@@ -1,0 +1,204 @@
+// ECMA-376 18.8: the formats that the sheets have used, with their fonts, fills, borders and number formats.
+#include <cstdio>
+
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/style/saved_number_formats.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+constexpr const char* kBorderStyles[] = {"none",
+                                         "thin",
+                                         "medium",
+                                         "dashed",
+                                         "dotted",
+                                         "thick",
+                                         "double",
+                                         "hair",
+                                         "mediumDashed",
+                                         "dashDot",
+                                         "mediumDashDot",
+                                         "dashDotDot",
+                                         "mediumDashDotDot",
+                                         "slantDashDot"};
+constexpr const char* kPatterns[] = {"none",          "solid",          "mediumGray",   "darkGray",
+                                     "lightGray",     "darkHorizontal", "darkVertical", "darkDown",
+                                     "darkUp",        "darkGrid",       "darkTrellis",  "lightHorizontal",
+                                     "lightVertical", "lightDown",      "lightUp",      "lightGrid",
+                                     "lightTrellis",  "gray125",        "gray0625"};
+constexpr const char* kHorizontalAligns[] = {"general", "left",    "center",           "right",
+                                             "fill",    "justify", "centerContinuous", "distributed"};
+constexpr const char* kVerticalAligns[] = {"top", "center", "bottom", "justify", "distributed"};
+constexpr double kTwipsPerPoint = 20;
+// Readers take the second fill to be this pattern, whatever the file says.
+constexpr int32_t kReservedFill = -1;
+
+// Codes come from files, and one that has no name gets the first.
+template <typename Code>
+const char* nameOf(std::span<const char* const> names, Code code) {
+    return names[static_cast<size_t>(code) < names.size() ? static_cast<size_t>(code) : 0];
+}
+
+class StylesWriter {
+public:
+    explicit StylesWriter(const SaveState& save)
+        : m_save(save), m_pools(save.workbook), m_numberFormats(m_pools) {
+        m_fonts.numberOf(0);
+        m_fills.numberOf(0);
+        m_fills.numberOf(kReservedFill);
+        m_borders.numberOf(0);
+    }
+
+    void write(XmlElementNode& root) {
+        auto formats = std::make_unique<XmlElementNode>("cellXfs");
+        addList(*formats, m_save.formats, "xf",
+                [&](XmlElementNode& element, XFIndex index) { addFormat(element, m_pools.getXF(index)); });
+
+        if (!m_numberFormats.codes().empty()) {
+            XmlElementNode& list =
+                root.addChildElement("numFmts").addIntAttribute("count", std::ssize(m_numberFormats.codes()));
+            for (const auto& [id, code] : m_numberFormats.codes())
+                list.addChildElement("numFmt")
+                    .addIntAttribute("numFmtId", id)
+                    .addAttribute("formatCode", EscapedText(code));
+        }
+        addList(root.addChildElement("fonts"), m_fonts, "font",
+                [&](XmlElementNode& element, int32_t index) { addFont(element, m_pools.fonts[index]); });
+        addList(root.addChildElement("fills"), m_fills, "fill",
+                [&](XmlElementNode& element, int32_t index) { addFill(element, index); });
+        addList(root.addChildElement("borders"), m_borders, "border",
+                [&](XmlElementNode& element, int32_t index) { addBorder(element, m_pools.borders[index]); });
+
+        XmlElementNode& normal =
+            root.addChildElement("cellStyleXfs").addAttribute("count", "1").addChildElement("xf");
+        for (const char* name : {"numFmtId", "fontId", "fillId", "borderId"}) normal.addAttribute(name, "0");
+        root.appendChild(std::move(formats));
+        root.addChildElement("cellStyles")
+            .addAttribute("count", "1")
+            .addChildElement("cellStyle")
+            .addAttribute("name", "Normal")
+            .addAttribute("xfId", "0")
+            .addAttribute("builtinId", "0");
+    }
+
+private:
+    template <typename Index, typename Add>
+    static void addList(XmlElementNode& list, const FirstUseOrder<Index>& used, std::string_view name,
+                        Add add) {
+        list.addIntAttribute("count", used.size());
+        for (Index index : used.items()) add(list.addChildElement(name), index);
+    }
+
+    void addColor(XmlElementNode& parent, std::string_view name, ColorValue color) const {
+        char argb[sizeof "FFRRGGBB"];
+        std::snprintf(argb, sizeof argb, "FF%06X", m_pools.palette.rgbOf(color) & 0xFFFFFF);
+        parent.addChildElement(name).addAttribute("rgb", argb);
+    }
+
+    void addFormat(XmlElementNode& element, const xlsXF& xf) {
+        element.addIntAttribute("numFmtId", m_numberFormats.idOf(xf.numberFormat))
+            .addIntAttribute("fontId", m_fonts.numberOf(xf.font));
+        element.addIntAttribute("fillId", m_fills.numberOf(xf.fill))
+            .addIntAttribute("borderId", m_borders.numberOf(xf.border))
+            .addAttribute("xfId", "0");
+        AddFlag(element, "quotePrefix", xf.quotePrefix);
+        // What is not marked as applied, some programs take from the style.
+        AddFlag(element, "applyNumberFormat", xf.numberFormat != 0);
+        AddFlag(element, "applyFont", xf.font != 0);
+        AddFlag(element, "applyFill", xf.fill != 0);
+        AddFlag(element, "applyBorder", xf.border != 0);
+
+        auto alignment = std::make_unique<XmlElementNode>("alignment");
+        if (xf.horizontalAlign != HorizontalAlign::general)
+            alignment->addAttribute("horizontal", nameOf(kHorizontalAligns, xf.horizontalAlign));
+        alignment->addAttribute("vertical", nameOf(kVerticalAligns, xf.verticalAlign));
+        if (xf.rotation != 0 && (xf.rotation <= 180 || xf.rotation == xlsXF::kStacked))
+            alignment->addIntAttribute("textRotation", xf.rotation);
+        AddFlag(*alignment, "wrapText", xf.wrapText);
+        AddFlag(*alignment, "shrinkToFit", xf.shrinkToFit);
+        if (xf.readingOrder != ReadingOrder::byContext)
+            alignment->addIntAttribute("readingOrder", static_cast<int>(xf.readingOrder));
+        element.addAttribute("applyAlignment", "1").appendChild(std::move(alignment));
+
+        if (xf.locked && !xf.hidden) return;
+        element.addAttribute("applyProtection", "1")
+            .addChildElement("protection")
+            .addIntAttribute("locked", xf.locked)
+            .addIntAttribute("hidden", xf.hidden);
+    }
+
+    void addFont(XmlElementNode& element, const xlsFont& font) const {
+        for (const auto& [name, isSet] : {std::pair("b", font.bold),
+                                          {"i", font.italic},
+                                          {"strike", font.strikeout},
+                                          {"outline", font.outline},
+                                          {"shadow", font.shadow},
+                                          {"u", font.underline}})
+            if (isSet) element.addChildElement(name);
+        if (font.script != FontScript::normal)
+            element.addChildElement("vertAlign")
+                .addAttribute("val", font.script == FontScript::superscript ? "superscript" : "subscript");
+        element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
+        if (font.color != kAutomaticForeground) addColor(element, "color", font.color);
+        element.addChildElement("name").addAttribute("val",
+                                                     font.name.isEmpty() ? m_pools.fonts[0].name : font.name);
+    }
+
+    void addFill(XmlElementNode& element, int32_t index) const {
+        const xlsFill& fill = m_pools.fills[index];
+        if (fill.kind > xlsFill::kLastPattern)
+            return addGradient(element.addChildElement("gradientFill"), fill);
+        XmlElementNode& pattern = element.addChildElement("patternFill");
+        // The patterns that only shapes have come out half grey.
+        const size_t kind = fill.kind < std::size(kPatterns) ? fill.kind : size_t{xlsFill::kFirstPattern};
+        pattern.addAttribute("patternType", index == kReservedFill ? "gray125" : kPatterns[kind]);
+        if (fill.kind == xlsFill::kNone) return;
+        addColor(pattern, "fgColor", fill.isPattern() ? fill.secondColor : fill.firstColor);
+        if (fill.isPattern()) addColor(pattern, "bgColor", fill.firstColor);
+    }
+
+    void addGradient(XmlElementNode& gradient, const xlsFill& fill) const {
+        if (fill.kind == xlsFill::kDiagonalGradient) gradient.addAttribute("degree", "135");
+        if (fill.kind == xlsFill::kVerticalGradient) gradient.addAttribute("degree", "180");
+        if (fill.kind == xlsFill::kPathGradient) {
+            gradient.addAttribute("type", "path");
+            for (const char* side : {"left", "right", "top", "bottom"}) gradient.addAttribute(side, "0.5");
+        }
+        addColor(gradient.addChildElement("stop").addAttribute("position", "0"), "color", fill.firstColor);
+        addColor(gradient.addChildElement("stop").addAttribute("position", "1"), "color", fill.secondColor);
+    }
+
+    void addBorder(XmlElementNode& element, const xlsBorder& border) const {
+        AddFlag(element, "diagonalUp", border.diagonal && (border.diagonalKind & xlsBorder::kUp));
+        AddFlag(element, "diagonalDown", border.diagonal && (border.diagonalKind & xlsBorder::kDown));
+        for (const auto& [name, line] : {std::pair("left", border.left),
+                                         {"right", border.right},
+                                         {"top", border.top},
+                                         {"bottom", border.bottom},
+                                         {"diagonal", border.diagonal}}) {
+            XmlElementNode& side = element.addChildElement(name);
+            if (line)
+                addColor(side.addAttribute("style", nameOf(kBorderStyles, line.style)), "color", line.color);
+        }
+    }
+
+    const SaveState& m_save;
+    const StylePools& m_pools;
+    SavedNumberFormats m_numberFormats;
+    FirstUseOrder<int32_t> m_fonts;
+    FirstUseOrder<int32_t> m_fills;
+    FirstUseOrder<int32_t> m_borders;
+};
+
+}  // namespace
+
+void WriteStyles(SaveState& save) {
+    save.writePart(kWorkbookPart, "xl/styles.xml", "styles", "styleSheet",
+                   [&](XmlWriter& xml) { StylesWriter(save).write(xml.root()); });
+}
+
+}  // namespace kx::xlsx::writer

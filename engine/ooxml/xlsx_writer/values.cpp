@@ -1,0 +1,70 @@
+#include "engine/ooxml/xlsx_writer/values.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "engine/common/characters.h"
+#include "engine/common/utf8.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+std::string NumberText(double number) {
+    char digits[32];
+    return {digits, std::to_chars(digits, std::end(digits), std::isfinite(number) ? number : 0).ptr};
+}
+
+std::string RangeText(xlsCellRange range) {
+    range.clamp();
+    for (int32_t* column : {&range.firstCol, &range.lastCol})
+        *column = std::min(*column, kLargeGridColumns - 1);
+    xlsStringBuffer text;
+    AppendCellRefA1(text, range.topLeft());
+    if (!range.isSingleCell()) AppendCellRefA1(text += ':', range.bottomRight());
+    return Utf16ToUtf8(text);
+}
+
+std::string EscapedText(std::u16string_view text) {
+    const auto looksEscaped = [](std::u16string_view rest) {
+        return rest.size() >= 7 && rest.starts_with(u"_x") && rest[6] == '_' &&
+               std::ranges::all_of(rest.substr(2, 4), IsHexDigit);
+    };
+    xlsStringBuffer escaped;
+    for (; !text.empty(); text.remove_prefix(1)) {
+        const char16_t unit = text.front();
+        if ((unit < ' ' && unit != '\t' && unit != '\n') || unit >= 0xFFFE || looksEscaped(text)) {
+            escaped += u"_x";
+            for (int shift : {12, 8, 4, 0}) appendHex(escaped, unit >> shift & 15);
+            escaped += '_';
+        } else {
+            escaped += unit;
+        }
+    }
+    return Utf16ToUtf8(escaped);
+}
+
+void AddTextElement(XmlElementNode& parent, const RefString& text) {
+    XmlElementNode& element = parent.addChildElement("t").addText(EscapedText(text));
+    if (IsSpaceChar(text.at(0)) || IsSpaceChar(text.at(text.length() - 1)) || text.findChar('\n') >= 0)
+        element.addAttribute("xml:space", "preserve");
+}
+
+void AddValue(XmlElementNode& cell, const xlsOperand& value) {
+    if (value.isEmpty()) return;
+    XmlElementNode& content = cell.addChildElement("v");
+    if (value.isText()) {
+        cell.addAttribute("t", "str");
+        content.addText(EscapedText(value.getText()));
+    } else if (value.isError()) {
+        cell.addAttribute("t", "e");
+        content.addText(ErrorText(ErrorFromBiff(value.getBiffErrorCode())));
+    } else {
+        if (value.isBoolean()) cell.addAttribute("t", "b");
+        content.addText(NumberText(value.getValue()));
+    }
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,34 @@
+// The simple types of SpreadsheetML as text.
+#pragma once
+
+#include <string>
+
+#include "engine/common/xml_writer.h"
+#include "engine/sheet/formula/operand.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::xlsx::writer {
+
+// The shortest that reads back as the same number.
+std::string NumberText(double number);
+// "B3", or "B3:C9"; cut to the columns that the format has.
+std::string RangeText(sheet::xlsCellRange range);
+inline std::string CellText(sheet::CellPosition cell) { return RangeText(sheet::xlsCellRange(cell)); }
+// ECMA-376 22.9.2.19 ST_Xstring: what XML cannot hold becomes "_x0001_".
+std::string EscapedText(std::u16string_view text);
+inline std::string EscapedText(const RefString& text) { return EscapedText(text.view()); }
+
+// An attribute that is false unless it says otherwise.
+inline void AddFlag(XmlElementNode& element, std::string_view name, bool isSet) {
+    if (isSet) element.addAttribute(name, "1");
+}
+// The same for one that is true.
+inline void AddUnless(XmlElementNode& element, std::string_view name, bool isSet) {
+    if (!isSet) element.addAttribute(name, "0");
+}
+// A child "t" with the text, its blanks kept.
+void AddTextElement(XmlElementNode& parent, const RefString& text);
+// The attribute "t" and the child "v" of a cell that has its value in place.
+void AddValue(XmlElementNode& cell, const sheet::xlsOperand& value);
+
+}  // namespace kx::xlsx::writer

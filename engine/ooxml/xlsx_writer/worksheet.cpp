@@ -1,0 +1,180 @@
+// ECMA-376 18.3.1.99: a worksheet, its elements in the order that the standard asks for.
+#include <cstdio>
+
+#include "engine/common/utf8.h"
+#include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+void writeProperties(XmlElementNode& element, const xlsSheet& sheet) {
+    AddFlag(element, "transitionEvaluation", sheet.altExprEval);
+    AddFlag(element, "filterMode", sheet.autoFilterInfo && sheet.autoFilterInfo->filterMode);
+    if (sheet.pageSetup.fitToPage) element.addChildElement("pageSetUpPr").addAttribute("fitToPage", "1");
+}
+
+void writeProtection(XmlElementNode& element, uint16_t passwordHash) {
+    element.addAttribute("sheet", "1");
+    if (passwordHash == 0) return;
+    char digits[sizeof "FFFF"];
+    std::snprintf(digits, sizeof digits, "%04X", passwordHash);
+    element.addAttribute("password", digits);
+}
+
+// ---- The filter
+
+void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
+    constexpr const char* kOperators[] = {"equal",    "notEqual",       "greaterThan", "greaterThanOrEqual",
+                                          "lessThan", "lessThanOrEqual"};
+    AddFlag(list, "and", column.needsBoth);
+    for (const xlsCustomFilter& filter :
+         std::span(column.customFilters).first(std::min<size_t>(column.customFilters.size(), 2))) {
+        XmlElementNode& element = list.addChildElement("customFilter");
+        if (filter.op != FilterOperatorCode::equal)
+            element.addAttribute("operator",
+                                 kOperators[(static_cast<size_t>(filter.op) - 1) % std::size(kOperators)]);
+        element.addAttribute("val", filter.value.isEmpty() ? " " : EscapedText(toText(filter.value)));
+    }
+}
+
+void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
+    element.addIntAttribute("colId", column.columnId);
+    if (column.hasCustomFilters())
+        return writeCustomFilters(element.addChildElement("customFilters"), column);
+    if (column.values.empty() && !column.showsBlanks) return;
+    XmlElementNode& list = element.addChildElement("filters");
+    AddFlag(list, "blank", column.showsBlanks);
+    for (const RefString& value : column.values)
+        list.addChildElement("filter").addAttribute("val", EscapedText(value));
+}
+
+void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter) {
+    element.addAttribute("ref", RangeText(filter.filterRange));
+    for (const xlsFilterColumn& column : filter.columns)
+        writeFilterColumn(element.addChildElement("filterColumn"), column);
+    if (!filter.sortState || filter.sortState->range.isInvalid()) return;
+
+    XmlElementNode& state =
+        element.addChildElement("sortState").addAttribute("ref", RangeText(filter.sortState->range));
+    if (const std::optional<xlsSortCondition>& condition = filter.sortState->condition)
+        AddFlag(state.addChildElement("sortCondition").addAttribute("ref", RangeText(condition->range)),
+                "descending", condition->descending);
+}
+
+// ---- Merged cells and links
+
+void writeMergedCells(XmlElementNode& list, std::span<const xlsCellRange> ranges) {
+    list.addIntAttribute("count", std::ssize(ranges));
+    for (const xlsCellRange& range : ranges)
+        list.addChildElement("mergeCell").addAttribute("ref", RangeText(range));
+}
+
+void writeHyperlinks(XmlElementNode& list, SaveState& save, const xlsSheet& sheet, const std::string& part) {
+    for (const xlsHyperlink& link : sheet.hyperlinks) {
+        XmlElementNode& element =
+            list.addChildElement("hyperlink").addAttribute("ref", RangeText(link.range));
+        if (!link.address.isEmpty()) {
+            const std::string address =
+                (link.kind == xlsHyperlink::kNetworkPath ? "file:///" : "") + Utf16ToUtf8(link.address);
+            element.addAttribute(
+                "r:id", save.package.relateExternal(part, OfficeRelationshipType("hyperlink"), address));
+        }
+        if (!link.location.isEmpty()) element.addAttribute("location", EscapedText(link.location));
+        if (!link.tooltip.isEmpty()) element.addAttribute("tooltip", EscapedText(link.tooltip));
+    }
+}
+
+// ---- Printing
+
+void writePaper(XmlElementNode& element, const xlsPageSetup& setup) {
+    if (!setup.noPrinterSettings) element.addIntAttribute("paperSize", setup.paperSize);
+    if (setup.scale != 100) element.addIntAttribute("scale", std::clamp<int32_t>(setup.scale, 10, 400));
+    if (!setup.autoPageStart)
+        element.addIntAttribute("firstPageNumber", setup.pageStart).addAttribute("useFirstPageNumber", "1");
+    if (setup.fitWidth != 1) element.addIntAttribute("fitToWidth", setup.fitWidth);
+    if (setup.fitHeight != 1) element.addIntAttribute("fitToHeight", setup.fitHeight);
+    if (setup.leftToRight) element.addAttribute("pageOrder", "overThenDown");
+    element.addAttribute("orientation", setup.landscape ? "landscape" : "portrait");
+    AddFlag(element, "blackAndWhite", setup.blackAndWhite);
+    if (setup.copies > 1) element.addIntAttribute("copies", setup.copies);
+}
+
+void writeBreaks(XmlElementNode& root, std::string_view name, const BreakList& breaks, int32_t lastAcross) {
+    if (breaks.empty()) return;
+    XmlElementNode& list = root.addChildElement(name)
+                               .addIntAttribute("count", std::ssize(breaks))
+                               .addIntAttribute("manualBreakCount", std::ssize(breaks));
+    for (int32_t index : breaks)
+        list.addChildElement("brk")
+            .addIntAttribute("id", index)
+            .addIntAttribute("max", lastAcross)
+            .addAttribute("man", "1");
+}
+
+void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
+    XmlElementNode& options = root.addChildElement("printOptions");
+    AddFlag(options, "horizontalCentered", setup.centerHorizontally);
+    AddFlag(options, "verticalCentered", setup.centerVertically);
+    AddFlag(options, "headings", setup.printHeadings || setup.printHeadingsForced);
+    AddFlag(options, "gridLines", setup.printGridlines);
+
+    XmlElementNode& margins = root.addChildElement("pageMargins");
+    for (const auto& [name, inches] : {std::pair("left", setup.leftMargin),
+                                       {"right", setup.rightMargin},
+                                       {"top", setup.topMargin},
+                                       {"bottom", setup.bottomMargin},
+                                       {"header", setup.headerMargin},
+                                       {"footer", setup.footerMargin}})
+        margins.addAttribute(name, NumberText(inches));
+    writePaper(root.addChildElement("pageSetup"), setup);
+
+    XmlElementNode& texts = root.addChildElement("headerFooter");
+    if (!setup.headerText.isEmpty())
+        texts.addChildElement("oddHeader").addText(EscapedText(setup.headerText));
+    if (!setup.footerText.isEmpty())
+        texts.addChildElement("oddFooter").addText(EscapedText(setup.footerText));
+    writeBreaks(root, "rowBreaks", setup.rowBreaks, kLargeGridColumns - 1);
+    writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
+}
+
+void writeBackground(XmlElementNode& root, SaveState& save, int32_t pictureIndex, const std::string& part) {
+    xlsBlip* picture = save.workbook.getBlip(pictureIndex);
+    if (!picture || !picture->loadData()) return;
+    const std::string id = RelatePicture(
+        save.package, part, "xl/media/image" + std::to_string(pictureIndex + 1), picture->data.span());
+    if (!id.empty()) root.addChildElement("picture").addAttribute("r:id", id);
+}
+
+}  // namespace
+
+std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
+    const std::string part = "xl/worksheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
+    return save.writePart(kWorkbookPart, part, "worksheet", "worksheet", [&](XmlWriter& xml) {
+        XmlElementNode& root = xml.root();
+        writeProperties(root.addChildElement("sheetPr"), sheet);
+        root.addChildElement("dimension").addAttribute("ref", RangeText(sheet.cells.getUsedRange()));
+        WriteSheetViews(root, sheet);
+        WriteGrid(save, xml, sheet);
+        if (sheet.protectedFlag)
+            writeProtection(root.addChildElement("sheetProtection"), sheet.protectionHash);
+        if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
+            writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo);
+        if (!sheet.merged.isEmpty())
+            writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
+        if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
+        writePageSetup(root, sheet.pageSetup);
+        if (!sheet.comments.comments.empty())
+            root.addChildElement("legacyDrawing").addAttribute("r:id", WriteComments(save, sheet, part));
+        writeBackground(root, save, sheet.backgroundPicture, part);
+    });
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,19 @@
+// Saves a workbook as XLSX (ECMA-376 18).
+//
+// Only the formats that cells use are written, under new numbers. A formula that could not be compiled goes
+// back as it came, with its result. Rich text keeps its words.
+#pragma once
+
+#include "engine/common/utf8_text.h"
+
+namespace kx::sheet {
+class xlsWorkbook;
+}
+
+namespace kx::xlsx {
+
+// Reads the sheets that are missing and recalculates first. Yields. Throws EngineError, and the old file
+// stays as it was then.
+void XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
+
+}  // namespace kx::xlsx

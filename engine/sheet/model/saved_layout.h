@@ -1,0 +1,52 @@
+// The layout of a sheet as both file formats tell it.
+#pragma once
+
+#include <algorithm>
+
+#include "engine/sheet/model/runs.h"
+#include "engine/sheet/model/sheet_window.h"
+
+namespace kx::sheet {
+
+// Files name one default and list what differs from it. This is the size and visibility of the longest run.
+inline RunFormat UsualRunOf(const xlsSegmentList& runs) {
+    const xlsSegment& longest = *std::ranges::max_element(runs.segments(), {}, &xlsSegment::count);
+    return {.size = longest.size, .autoFlag = longest.autoFlag, .hidden = longest.shownSize() <= 0};
+}
+
+// However they came by their size.
+inline bool LooksAlike(RunFormat a, const RunFormat& b) {
+    a.usesDefault = b.usesDefault;
+    return a == b;
+}
+
+inline int32_t OutlineDepthOf(const xlsSegmentList& runs) {
+    return std::ranges::max_element(runs.segments(), {}, &xlsSegment::level)->level;
+}
+
+struct SavedPanes {
+    explicit SavedPanes(const SheetWindowSettings& window)
+        : rows(std::max(window.frozenRowCount, 0)),
+          columns(std::max(window.frozenColumnCount, 0)),
+          corner{rows ? window.frozenFirst.row : window.firstVisible.row,
+                 columns ? window.frozenFirst.col : window.firstVisible.col},
+          scrolled{std::max(window.firstVisible.row, corner.row + rows),
+                   std::max(window.firstVisible.col, corner.col + columns)} {}
+    bool isFrozen() const { return rows > 0 || columns > 0; }
+
+    int32_t rows;  // that are frozen
+    int32_t columns;
+    CellPosition corner;    // of the window
+    CellPosition scrolled;  // the first cell of the pane that scrolls both ways
+};
+
+// The cells in which the box of a comment begins and ends: beside its cell, and within the smallest grid.
+inline xlsCellRange CommentBoxOf(CellPosition cell) {
+    constexpr int32_t kRows = 4;
+    constexpr int32_t kColumns = 2;
+    const int32_t row = std::clamp(cell.row - 1, 0, kLastRow - kRows);
+    const int32_t column = std::min(cell.col + 1, UINT8_MAX - kColumns);
+    return {row, column, row + kRows, column + kColumns};
+}
+
+}  // namespace kx::sheet
