@@ -1,29 +1,58 @@
-// Places in documents to which the user has given names, in a file of their own.
+// Places in documents to which the user has given names, in a file of their own: at most 100 records of 1,315
+// bytes, the oldest first. Every change is written at once, and throws EngineError when it cannot be.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <vector>
 
-#include "engine/api/protocol/events_view.h"
-#include "engine/api/protocol/results.h"
+#include "engine/common/geometry.h"
 
-namespace kx {
+namespace kx::note {
 
-struct EngineContext;
+struct BookclipPlace {
+    uint16_t page = 1;
+    uint16_t zoom = 100;
+    VxPoint position;
+    int32_t rotation = 0;  // degrees
+    bool isContinuous = false;
 
-// All work on the bookclips of the open document. A BookclipEvent's path, and `file`, name the file that
-// holds them; empty is the default one.
+    friend bool operator==(const BookclipPlace&, const BookclipPlace&) = default;
+};
 
-// Stores the present place. 0 when that is done; 1 when it is refused, 2 when the name is taken, 3 when the
-// place is stored already.
-int32_t AddBookclip(const EngineContext& context, const BookclipEvent& place);
-void RemoveBookclip(const BookclipEvent& place);
-// Oldest first.
-std::vector<std::string> GetBookclipNames(const std::string& file);
+struct Bookclip {
+    std::string document;  // its path
+    std::string name;
+    BookclipPlace place;
+};
 
-// Shows the place of this name in the open document, and tells the app when that is on another page. 0 when
-// there is none, 1 when it is shown, 6 when the document has fewer pages now.
-int32_t GoToBookclip(EngineContext& context, const BookclipEvent& place, Dispatcher dispatcher);
+// The app knows these by their numbers.
+enum class BookclipAnswer : int32_t { added = 0, refused = 1, nameIsUsed = 2, placeIsStored = 3 };
 
-}  // namespace kx
+class BookclipFile {
+public:
+    // An empty path names the default file. One that is missing has no bookclips. A damaged one has none
+    // either, and is set aside as "PATH.damaged" when it is first written anew.
+    explicit BookclipFile(const std::string& path);
+
+    std::vector<Bookclip> of(const std::string& document) const;
+    const Bookclip* find(const std::string& document, const std::string& name) const;
+
+    // In a full file it takes the place of the oldest.
+    BookclipAnswer add(Bookclip clip);
+    void remove(const std::string& document, const std::string& name);
+
+    // When a document is copied, moved or deleted.
+    void copyForFile(const std::string& from, const std::string& to);
+    void moveForFile(const std::string& from, const std::string& to);
+    void deleteForFile(const std::string& document);
+
+private:
+    void write();
+
+    std::string m_path;
+    std::vector<Bookclip> m_clips;
+    bool m_isDamaged = false;
+};
+
+}  // namespace kx::note

@@ -18,8 +18,9 @@ struct NoteImageRequest {
     std::string picture;  // the file that takes the image's place
     int32_t number = 0;   // of the cover or thumbnail that is replaced
 };
-// Sends each image, or replaces one. 1 when that was done; -1 for a request that names nothing, -3 for a file
-// that is no note, else 0. A note whose image cannot be replaced stays as it was.
+// Sends each image, or replaces one. Answers what the app is given at the end: 1 (replaced) or 2 (read) in
+// the high half, the images in the low one; 0 for a request that names nothing. Throws EngineError when the
+// note cannot be read or written; it then stays as it was.
 int32_t TvkNoteImageWorker(const NoteImageRequest& request, Dispatcher dispatcher);
 
 }  // namespace kx

@@ -7,7 +7,7 @@
 #include "engine/api/state/api_guard.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/errors.h"
-#include "engine/note/bookclip_file.h"
+#include "engine/viewer/open/bookclips.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/open/view_record.h"
 #include "engine/viewer/view/context.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/api/exports/admission.h"
-#include "engine/note/bookclip_file.h"
 #include "engine/pdf4/pdf_outline.h"
+#include "engine/viewer/open/bookclips.h"
 #include "engine/viewer/open/view_record.h"
 
 namespace kx {

@@ -26,6 +26,8 @@ int32_t ReadNoteProperties(const std::string& path, VxNoteProperties& properties
 // False when the request could not be queued.
 bool StartNoteImageWork(const NoteImageRequest& request, Dispatcher dispatcher);
 void StartPreview(const VxPreviewRequest& request, Dispatcher dispatcher);
+// Carries out the message that StartNoteImageWork has queued.
+void DoNoteImageWork(const NoteImageRequest& request, Dispatcher dispatcher);
 // Runs the work for one slice. When nothing is left it stops the timer, ends the engine and reports that.
 void StepContainerWork(Dispatcher dispatcher);
 

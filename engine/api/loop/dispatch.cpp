@@ -1,6 +1,7 @@
 #include "engine/api/loop/dispatch.h"
 
 #include "engine/api/loop/actions_document.h"
+#include "engine/api/loop/container_work.h"
 #include "engine/api/loop/edit_dispatch.h"
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
@@ -193,7 +194,7 @@ bool DispatchWithoutDocument(const EngineMessage& message) {
             StartEngineTask(message);
             return true;
         case MessageCode::noteImages:
-            TvkNoteImageWorker(message.record.as<NoteImageRequest>(), message.dispatcher);
+            DoNoteImageWork(message.record.as<NoteImageRequest>(), message.dispatcher);
             return true;
         default:
             return !GetEngineContext() || GetEngineContext()->isOpening;

@@ -147,20 +147,24 @@ std::optional<ViewRecord> FindViewRecord(std::string_view path) {
     return isUnchanged ? std::optional(*record) : std::nullopt;
 }
 
+ViewRecord CurrentPlace(const EngineContext& context) {
+    return {.zoom = static_cast<uint16_t>(context.zoom),
+            .position = PositionOnPage(context),
+            .page = static_cast<uint16_t>(context.currentPage),
+            .rotation = context.rotation,
+            .isContinuous = context.isContinuous()};
+}
+
 bool SaveViewRecord(const EngineContext& context, std::string_view label) {
     const std::string& path = Globals().document.path;
     const auto file = GetFileInfo(path);
     if (!file || !IsRemembered(path)) return false;
 
-    ViewRecord latest{.path = path,
-                      .fileSize = static_cast<uint32_t>(file->size),
-                      .modified = static_cast<uint32_t>(file->modified),
-                      .zoom = static_cast<uint16_t>(context.zoom),
-                      .position = PositionOnPage(context),
-                      .page = static_cast<uint16_t>(context.currentPage),
-                      .rotation = context.rotation,
-                      .isContinuous = context.isContinuous(),
-                      .label = std::string(label)};
+    ViewRecord latest = CurrentPlace(context);
+    latest.path = path;
+    latest.fileSize = static_cast<uint32_t>(file->size);
+    latest.modified = static_cast<uint32_t>(file->modified);
+    latest.label = label;
     std::vector<ViewRecord> records = ReadViewRecords();
     const auto known = FindRecord(records, path);
     if (known != records.end()) {

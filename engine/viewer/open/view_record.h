@@ -35,6 +35,8 @@ void WriteViewRecords(const std::vector<ViewRecord>& records);
 // Of a document that has not changed since.
 std::optional<ViewRecord> FindViewRecord(std::string_view path);
 
+// How the open document is seen now; without its file and label.
+ViewRecord CurrentPlace(const EngineContext& context);
 // Records the open document as the latest. Without a label it keeps the one that it has, or gets its file
 // name. False for a document whose view is not remembered.
 bool SaveViewRecord(const EngineContext& context, std::string_view label = {});

@@ -164,7 +164,8 @@ void PdfDocumentView::goToRememberedPlace(const EngineMessage& request) {
 }
 
 void PdfDocumentView::render(const EngineMessage& request) {
-    if (Globals().containerOperation) return void(MakePdfPagePreviews(request.dispatcher));
+    const bool becomesNote = Globals().containerOperation && !Globals().document.secondPath.empty();
+    if (becomesNote) return void(MakePdfPagePreviews(request.dispatcher));
     goToRememberedPlace(request);
     View().draw();
     MirrorPdfView(m_context, request);
