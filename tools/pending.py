@@ -9,7 +9,11 @@ OBJECTS is a file with the path of an object file on each line. Everything of th
 so a symbol of a library is never taken for one of ours.
 """
 import collections
+import contextlib
+import functools
+import os
 import pathlib
+import pickle
 import re
 import subprocess
 import sys
@@ -22,14 +26,34 @@ DECLARATION = re.compile(r"^(?: {4})?(?!return|throw|else|using)[\w\[][\w:<>,*&\
 DEFINITION = re.compile(r"(\w+)" + ARGUMENTS + r"\s*\{")
 
 
-def symbols(objects, kind):
-    """(object file, symbol) for every defined or undefined symbol of the engine."""
-    out = subprocess.run(["nm", "-A", kind, "--format=posix", *objects], capture_output=True, text=True, check=True)
+def read_symbols(objects):
+    """For each object file the engine's symbols that it defines, and those that it needs."""
+    tables = {file: (set(), set()) for file in objects}
+    out = subprocess.run(["nm", "-A", "-g", "-p", "--format=posix", *objects], capture_output=True, text=True, check=True)
     for line in out.stdout.splitlines():
-        file, rest = line.split(": ", 1)
-        name = rest.split()[0]
+        file, name, kind = line.split(maxsplit=3)[:3]
         if "2kx" in name:
-            yield file, name
+            tables[file[:-1]][kind in "Uwv"].add(name)
+    return tables
+
+
+@functools.cache
+def symbols(listing):
+    """The same for the objects of a listing. Those that have not changed since the last build are not read again."""
+    store = listing.with_suffix(".symbols")
+    stamps = {file: os.stat(file).st_mtime_ns for file in listing.read_text().split()}
+    known = {}
+    with contextlib.suppress(OSError, EOFError, pickle.UnpicklingError):
+        known = pickle.loads(store.read_bytes())
+    changed = [file for file, stamp in stamps.items() if (file, stamp) not in known]
+    fresh = read_symbols(changed) if changed else {}
+    known = {(file, stamp): fresh.get(file) or known[file, stamp] for file, stamp in stamps.items()}
+    store.write_bytes(pickle.dumps(known))
+    return {file: table for (file, _), table in known.items()}
+
+
+def defined_symbols(listing):
+    return set().union(*(defined for defined, _ in symbols(listing).values()))
 
 
 def demangled(names):
@@ -37,18 +61,18 @@ def demangled(names):
     return dict(zip(names, out.stdout.splitlines()))
 
 
-def missing(objects):
-    defined = {name for _, name in symbols(objects, "--defined-only")}
+def missing(listing):
+    defined = defined_symbols(listing)
     callers = collections.defaultdict(set)
-    for file, name in symbols(objects, "--undefined-only"):
-        if name not in defined:
+    for file, (_, needed) in symbols(listing).items():
+        for name in needed - defined:
             callers[name].add(re.sub(r".*engine_objects\.dir/|\.o$", "", file))
     return callers
 
 
-def uncalled(objects, called):
+def uncalled(listing, called):
     """(header, name) of declared functions of whose name the objects have none. Overloads are not told apart."""
-    symbols_named = [*demangled(sorted({name for _, name in symbols(objects, "--defined-only")})).values(), *called]
+    symbols_named = [*demangled(sorted(defined_symbols(listing))).values(), *called]
     known = {name for symbol in symbols_named for name in re.findall(r"::(\w+)(?:\[abi:\w+\])?[(<]", symbol)}
     for header in sorted(ENGINE.rglob("*.h")):
         text = re.sub(r"//.*", "", header.read_text())
@@ -63,8 +87,8 @@ def stand_in(index, symbol, name):
 
 
 def main():
-    objects = pathlib.Path(sys.argv[1]).read_text().split()
-    callers = missing(objects)
+    listing = pathlib.Path(sys.argv[1])
+    callers = missing(listing)
     names = demangled(sorted(callers))
     # Data has no parameter list in its name; a stand-in can only be a function.
     data = [f"{name}, used in {', '.join(sorted(callers[symbol]))}" for symbol, name in names.items() if "(" not in name]
@@ -75,7 +99,7 @@ def main():
         for symbol, name in sorted(names.items(), key=lambda item: item[1]):
             print(f"{name}\n    {' '.join(sorted(callers[symbol]))}")
         print(f"{len(names)} operations are called and not built yet.")
-        declared = list(uncalled(objects, names.values()))
+        declared = list(uncalled(listing, names.values()))
         for header, name in declared:
             print(f"{name}\n    {header}")
         print(f"{len(declared)} more are declared, and neither called nor built.")
