@@ -1,5 +1,7 @@
 package host;
 
+import android.graphics.Bitmap;
+import android.graphics.Rect;
 import java.io.BufferedReader;
 import java.io.Console;
 import java.io.IOException;
@@ -12,6 +14,7 @@ import java.util.Locale;
 /** One file, opened, shown and saved through the natives as the app would. */
 class Document extends Phone {
     private static final int NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
+    private static final int ENDLESS_PAGE = 1_000_000;  // twips; a text file is one page of this height at least
     private static final int UNDO = 1;
     private static final int SAVED = 1;
     private static final int UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
@@ -20,6 +23,7 @@ class Document extends Phone {
     private final Path file;
     private final Console console = System.console();
     private Integer saveResult;
+    private Bitmap thumbnail;
 
     Document(Path file) throws IOException { this.file = file; }
 
@@ -68,11 +72,32 @@ class Document extends Phone {
         int wanted = Math.min(most, pageCount), written = 0;
         if (file.toString().toLowerCase(Locale.ROOT).endsWith(".pdf")) IChangeDisplay(ONE_PAGE_AT_A_TIME);
         settle();
-        do {
-            Png.write(screen, folder.resolve(String.format("page-%04d.png", ++written)));
-        } while (written < wanted && turnPage());
+        boolean asksForPages = hasTextPages();
+        while (written == 0 || written < wanted) {
+            Bitmap picture = asksForPages ? pictureOf(written + 1) : written == 0 || turnPage() ? screen : null;
+            if (picture == null) break;
+            Png.write(picture, folder.resolve(String.format("page-%04d.png", ++written)));
+        }
         if (written < wanted) throw new Refusal("Only " + written + " of " + pageCount + " pages could be shown.");
         return written;
+    }
+
+    /** The editor scrolls from one such page into the next, so no screen shows one alone. */
+    private boolean hasTextPages() {
+        Rect page = new Rect();
+        return ITavloGetPageSize(page) != 0 && page.bottom < ENDLESS_PAGE;
+    }
+
+    private Bitmap pictureOf(int page) {
+        thumbnail = null;
+        IGetPageThumbnail(page, HEIGHT, HEIGHT, 0);
+        workUntil(() -> thumbnail != null);
+        return thumbnail;
+    }
+
+    @Override
+    public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) {
+        return thumbnail = width > 0 && height > 0 ? new Bitmap(width, height, Bitmap.RGB_565) : null;
     }
 
     /** The first picture of a page may be a thumbnail that stands in for it, so the engine works until it rests. */

@@ -102,6 +102,8 @@ enum class ResultCode : uint16_t {
     frameEntered = 568,  // FrameResult
     frameLeft = 569,     // FrameResult
     notePageChanged = 576,
+    flickedToPreviousPage = 577,
+    flickedToNextPage = 578,
     insertSignatureDone = 579,
     deleteSignatureDone = 580,
     contactTextEdited = 581,
@@ -126,8 +128,9 @@ enum class ResultCode : uint16_t {
     pdfImport = 1296,  // PdfImportResult
     insertRecognizedTextDone = 1297,
     placeCaretDone = 1298,
-    annotations = 1537,      // AnnotationsResult
-    annotationShown = 1538,  // AnnotationResult
+    annotations = 1537,         // AnnotationsResult
+    annotationShown = 1538,     // AnnotationResult
+    animationPageImage = 1792,  // PictureResult
 };
 
 // The codes of most editing answers follow from their request and have no names.

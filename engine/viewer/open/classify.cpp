@@ -33,6 +33,7 @@ constexpr FileName kDocuments[] = {
     {".mht", EngineKind::text, FileFormat::mht},
     {".mhtml", EngineKind::text, FileFormat::mhtml},
     {".sms", EngineKind::text, FileFormat::sms},
+    {".txt", EngineKind::text, FileFormat::plainText},
     {".docx", EngineKind::text, FileFormat::docx},
     {".dotx", EngineKind::text, FileFormat::docx},
     {".xlsx", EngineKind::xlsx, FileFormat::xlsx},

@@ -1,10 +1,12 @@
 #include "engine/viewer/paint_xwp/draw_pages.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/api/state/globals.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/pen_selection.h"
+#include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/xwp/draw/page_draw.h"
@@ -12,6 +14,8 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/table/table_selection.h"
 
 namespace kx {
 
@@ -72,7 +76,19 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, 
 // ---- Over them
 
 std::vector<VxRect> GetSelectedAreas(const TextView& view) {
-    return getSelectionRects(*view.document.m_Caret);
+    if (view.context.rotation != 0 || GetWpSettings().viewRefreshSuspended) return {};
+    const CTableSelection* cells = view.document.m_TableSelection.get();
+    if (!cells || !cells->hasCells()) return getSelectionRects(*view.document.m_Caret);
+    std::vector<VxRect> areas;
+    for (const std::vector<CFrame*>& row : cells->getSelectedRows()) {
+        for (const CFrame* cell : row) {
+            const VxRect area = view.engine.docToScreenRect(cell->m_pPage, cell->m_rcFrame);
+            const bool isSeen = cell->m_pPage && view.engine.isPageVisible(cell->m_pPage->m_nPageNumber);
+            // A merged cell is one of each of its rows.
+            if (isSeen && std::ranges::find(areas, area) == areas.end()) areas.push_back(area);
+        }
+    }
+    return areas;
 }
 
 void Invert(PixelBlock& pixels, const VxRect& area) {
@@ -86,10 +102,12 @@ void Invert(PixelBlock& pixels, const VxRect& area) {
 // Under the text that is read aloud; empty while none is.
 VxRect GetReadingMark(const TextView& view) {
     constexpr int32_t kThickness = 2;
-    const auto& [line, start, end] = view.engine.m_Marks;
-    const CPage* page = view.engine.m_bKeepSelection && line ? line->getPage() : nullptr;
-    const std::optional<VxRect> text =
-        page ? getCharRangeRect(view.document, *line, start, end) : std::nullopt;
+    const ReadingAloud* reading = view.memory.reading.get();
+    const CLine* line = reading ? reading->piece.line : nullptr;
+    const CPage* page = line ? line->getPage() : nullptr;
+    if (!page) return {};
+    const int32_t start = reading->piece.index, end = std::min(start + reading->length, line->getCharCount());
+    const std::optional<VxRect> text = getCharRangeRect(view.document, *line, start, end);
     if (!text || !view.engine.isPageVisible(page->m_nPageNumber)) return {};
     VxRect mark = view.engine.docToScreenRect(page, *text);
     if (line->getFrame()->m_bVerticalText) {

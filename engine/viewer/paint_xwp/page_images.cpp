@@ -1,8 +1,10 @@
 #include "engine/viewer/paint_xwp/page_images.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
+#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/image/codec/image_detect.h"
@@ -15,6 +17,7 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/settings.h"
 
 namespace kx {
 
@@ -34,6 +37,20 @@ int32_t SheetHeightAt(const CPage& page, int32_t top) {
     const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
     while (line && topOf() + line->m_nAscent * 3 / 2 <= height) line = line->getNextInList();
     return line && topOf() > 0 ? std::min(topOf(), height) : height;
+}
+
+// Zooms are whole percents; a fitting resolution gives the steps between them.
+CDrawParams ViewAtScale(double pixelsPerTwip) {
+    const double wanted = pixelsPerTwip * 1440 * 100;
+    const auto errorOf = [&](const CDrawParams& view) {
+        return std::abs(1.0 * view.dpiX * view.zoom - wanted);
+    };
+    CDrawParams best{1, 1, 1};
+    for (int32_t dpi = 96; dpi < 192; ++dpi) {
+        const CDrawParams view{dpi, dpi, std::max(ToInt(wanted / dpi + 0.5), 1)};
+        if (errorOf(view) < errorOf(best)) best = view;
+    }
+    return best;
 }
 
 }  // namespace
@@ -68,7 +85,6 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document) {
 std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t number, VxPoint box) {
     // Letters of a few pixels are blots, so a small picture is shrunk from a larger one.
     constexpr int32_t kLeastDrawnSide = 700;
-    constexpr int32_t kDpi = 144, kPixelTwipsAtOnePercent = 144000 / kDpi;
     const NoYield noYield;
     CPage* page = LoadPage(document, number);
     const VxPoint twips = page ? getPageImageSize(*page) : VxPoint();
@@ -77,12 +93,32 @@ std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t 
     const VxPoint size(std::clamp(ToInt(twips.x * scale + 0.5), 1, box.x),
                        std::clamp(ToInt(twips.y * scale + 0.5), 1, box.y));
 
-    const double drawnScale = std::max(scale, 1.0 * kLeastDrawnSide / std::max(twips.x, twips.y));
-    EngineBitmap drawn;
-    if (!renderToBitmap(*page, kDpi, std::max(ToInt(drawnScale * kPixelTwipsAtOnePercent + 0.5), 1), drawn))
-        return nullptr;
+    const int32_t factor = (kLeastDrawnSide - 1) / std::max(size.x, size.y) + 1;
+    auto drawn = std::make_unique<EngineBitmap>();
+    if (!drawn->create(factor * size.x, factor * size.y)) return nullptr;
+    drawn->fill(kPaperWhite);
+    renderForView(*page, ViewAtScale(factor * scale), *drawn);
+    if (factor == 1) return drawn;
     auto image = std::make_unique<EngineBitmap>();
-    return drawn.scaledCopyTo(size.x, size.y, *image) ? std::move(image) : nullptr;
+    return drawn->scaledCopyTo(size.x, size.y, *image) ? std::move(image) : nullptr;
+}
+
+bool PaintPageAsScreen(CWpDocument& document, int32_t number, int32_t dpi, EngineBitmap& bitmap) {
+    const NoYield noYield;
+    CPage* page = LoadPage(document, number);
+    if (!page) return false;
+    const VxPoint twips = getPageImageSize(*page), gap = GetWpSettings().pageGap;
+    CDrawParams place{dpi, dpi};
+    const VxPoint full = place.toView(VxPoint(twips.x + 2 * gap.x, twips.y + 2 * gap.y));
+    place.zoom = 100 * bitmap.width() / std::max(full.x, 1);
+    if (bitmap.width() < bitmap.height())
+        place.zoom = std::min(place.zoom, 100 * bitmap.height() / std::max(full.y, 1));
+    place.zoom = std::max(place.zoom, 1);
+    const VxPoint size = place.toView(twips);
+    place.pageOrigin = {(bitmap.width() - size.x) / 2, std::max((bitmap.height() - size.y) / 2, 0)};
+    bitmap.fill(Globals().properties.backgroundColor);
+    renderForView(*page, place, bitmap);
+    return true;
 }
 
 std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box) {

@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
+#include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/page_rects.h"

@@ -11,6 +11,7 @@ namespace kx {
 
 class PageTransition;
 class ViewListener;
+struct ReadingAloud;
 
 // What decides which pixels of the document the view shows.
 struct XwpViewState {
@@ -35,6 +36,7 @@ struct XwpViewMemory {
     int32_t zoomBeforeWebLayout = 0;      // 0 for none
     bool fittedTextBeforeWebLayout = false;
     std::unique_ptr<PageTransition> transition;  // of a slide show
+    std::unique_ptr<ReadingAloud> reading;
 };
 
 }  // namespace kx

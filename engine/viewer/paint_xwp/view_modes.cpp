@@ -6,6 +6,7 @@
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/view/invalidate.h"
@@ -149,6 +150,7 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
     Settle(view, zoom);
     view.fitTextToView();
     view.scrollTo(engine.getScrollPixels());
+    keepCaretInView(view.document);
 }
 
 void XwpOnScreenPivot(EngineContext& context) {
@@ -169,6 +171,16 @@ int32_t ResetVisibleAreaWithOption(EngineContext& context, bool showsPictures) {
     SetPackedOption(TextView(context).engine.m_ViewOptions, PackedOptions::kShowPictures, showsPictures);
     return XwpInvalidateView(context);
 }
+
+int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& showsOverlay) {
+    CPage* page = TextView(context).engine.getCurrentPage(true);
+    const bool shows = showsOverlay.value != 0;
+    if (!page || std::exchange(page->m_bDrawOverlay, shows) == shows) return 0;
+    return XwpInvalidateView(context);
+}
+
+// The view makes no room for the app's pop-ups.
+int32_t XwpPopupOffset(EngineContext&, const PopupOffsetEvent&) { return 0; }
 
 int32_t XwpSetWrapOption(EngineContext& context, const ShowGridEvent& grid) {
     constexpr int32_t kShown = 1, kHidden = 2, kWidestGrid = 15;

@@ -1,6 +1,7 @@
 // Moving the word processor's view: by a step, by a fling, and from page to page.
 #include <algorithm>
 
+#include "engine/api/state/senders.h"
 #include "engine/common/platform_java.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
@@ -8,6 +9,8 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
+#include "engine/viewer/view/view_images.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/settings.h"
 
@@ -29,6 +32,7 @@ VxPoint ScrollBy(TextView& view, VxPoint delta) {
     if (moved == VxPoint()) return moved;
     const ScopedValue byArea(view.engine.m_bCurPageByArea, true);
     view.engine.purgeFarPageCaches(false);
+    if (view.document.m_bSlides) endEditWhenCaretHidden(view.document);
     RepaintScrolledView(view);
     return moved;
 }
@@ -47,6 +51,36 @@ int32_t PageTurnOf(const TextView& view, VxPoint velocity) {
     const VxPoint further =
         isAcross ? VxPoint(scroll.x + step, scroll.y) : VxPoint(scroll.x, scroll.y + step);
     return view.engine.clampScroll(further) == scroll ? step : 0;
+}
+
+// The old picture leaves the screen and pulls the new one after it.
+void XwpPageSlide(const EngineBitmap& old, const EngineBitmap& next, int32_t step, EngineMessage request) {
+    constexpr int32_t kSteps = 5;
+    const int32_t width = next.width(), height = next.height();
+    const EngineBitmap &upper = step > 0 ? old : next, &lower = step > 0 ? next : old;
+    EngineBitmap frame;
+    if (old.getSize() != next.getSize() || !frame.create(width, height)) return;
+    request.event = Number(EventCode::pageAnimation);
+    for (int32_t i = 1; i < kSteps; ++i) {
+        const int32_t gone = height * (step > 0 ? i : kSteps - i) / kSteps;
+        frame.copyFrom(0, 0, upper, 0, gone, width, height - gone);
+        frame.copyFrom(0, height - gone, lower, 0, 0, width, gone);
+        SendResult(request, ResultCode::drawn, 1, ShowBitmap(&frame));
+    }
+}
+
+bool TurnPage(TextView& view, int32_t step, bool slides, const EngineMessage& request) {
+    const EngineBitmap& shown = view.context.buffers.page;
+    EngineBitmap old;
+    slides = slides && view.context.rotation == 0 && old.create(shown.width(), shown.height());
+    if (slides) old.copyFrom(0, 0, shown, 0, 0, shown.width(), shown.height());
+    if (XwpGotoPage(view.context, view.engine.getCurPageNum() + step) == 0) return false;
+    if (slides) {
+        XwpPageSlide(old, shown, step, request);
+    } else {
+        SendResult(request, step > 0 ? ResultCode::flickedToNextPage : ResultCode::flickedToPreviousPage);
+    }
+    return true;
 }
 
 int32_t SlowDown(int32_t speed) {
@@ -80,13 +114,13 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
     return page;
 }
 
-bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage&) {
+bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& request) {
     constexpr int32_t kGreatestSpeed = 500;
     TextView view(context);
     view.memory.fling = {};
     if (velocity == VxPoint()) return false;
     if (const int32_t step = PageTurnOf(view, velocity))
-        return XwpGotoPage(context, context.currentPage + step) != 0;
+        return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
     view.memory.fling = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),
                          std::clamp(velocity.y, -kGreatestSpeed, kGreatestSpeed)};
     return XwpFlingStep(context);

@@ -37,7 +37,7 @@ void LinePainter::paintLineDecorations() {
 
     const auto underlineOf = [&](int32_t index) -> std::optional<Rule> {
         const CCharAttr& attr = attrAt(index);
-        const bool isLink = (IsBoxedField(attr) && !(attr.subKind & kMemoField)) || m_line.isInLink(index);
+        const bool isLink = (IsBoxedField(attr) && !(attr.subKind & kMemoField)) || isAutoLink(index);
         if (!(isLink || (attr.effects & kUnderline)) || !TakesDecoration(cellAt(index), attr)) return {};
         const GlyphLook look = lookOf(index, cellAt(index).code);
         return Rule{look.color, WrapAdd(look.baseline, look.size / 12), thicknessOf(look)};

@@ -75,7 +75,7 @@ LinePainter::GlyphLook LinePainter::lookOf(int32_t index, int32_t code) const {
         look.color = kValueRed;
         look.font.effects |= kItalic;
     }
-    const bool isLink = (field != 0 && !(field & kMemoField)) || m_line.isInLink(index);
+    const bool isLink = (field != 0 && !(field & kMemoField)) || isAutoLink(index);
     if (isLink && look.color <= 1) look.color = kLinkBlue;
     for (const TextHighlight* highlight : m_highlights) {
         if (highlight->isSearchHit && highlight->first <= index && index < highlight->last)

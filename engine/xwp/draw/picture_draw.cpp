@@ -64,6 +64,11 @@ bool IsCutToShape(const CPictureFrame& frame) {
     }
 }
 
+void DrawIcon(const FrameDrawing& drawing, const VxRect& place) {
+    const ClipScope inside(drawing, place);
+    if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
+}
+
 void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRect& place) {
     RasterPainter& painter = drawing.painter;
     const CDrawObject* object = frame.getDrawObject();
@@ -77,6 +82,8 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
         DrawPagePicture(painter, picture.bitmap, place, {});  // as vectors, sharp at every zoom
     } else if (EngineBitmap* display = frame.renderDisplayBitmap(SizeOf(place))) {
         DrawPagePicture(painter, *display, place, {});
+    } else {
+        DrawIcon(drawing, place);
     }
 }
 
@@ -102,8 +109,7 @@ void DrawPicture(const FrameDrawing& drawing, CPictureFrame& frame) {
     if (IsDrawingFrame(frame.m_nType) && frame.getDrawObject())
         frame.getDrawObject()->draw(drawing, frame.m_rcFrame, false);
     if (frame.m_bPictureMissing) {
-        const ClipScope inside(drawing, place);
-        if (inside.isOpen()) DrawMissingPicture(drawing.painter, place.center());
+        DrawIcon(drawing, place);
     } else if (!drawing.showsPictures) {
         drawSelectionOutline(drawing, frame);
     } else if (hasPicture) {

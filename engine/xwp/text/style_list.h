@@ -35,6 +35,13 @@ struct CStyle {
     std::optional<CNumberingDef> numbering;
     uint8_t numberingLevel = 0;
 
+    // Takes what another style defines, and defines that from now on.
+    void mergeSetAttributes(const CStyle& source) {
+        charFormat.attr.applyMasked(source.charFormat.attr, source.charFormat.mask & ~kMaskPlain);
+        charFormat.mask |= source.charFormat.mask & ~kMaskPlain;
+        paraFormat.applyMasked(source.paraFormat, source.paraFormat.mask);
+        paraFormat.mask |= source.paraFormat.mask;
+    }
     // Whether text looks the same in both.
     bool sameFormat(const CStyle& other) const {
         return charFormat == other.charFormat && paraFormat == other.paraFormat;

@@ -106,6 +106,20 @@ void CCmdEngine::scrollToPoint(int32_t x, int32_t y) {
     invalidateView(*m_pDoc);
 }
 
+void CCmdEngine::scrollToFrame(const CFrame& frame) {
+    constexpr int32_t kRoom = 10;
+    const CPage* page = frame.m_pPage;
+    if (!page) return;
+    if (!isPageVisible(page->m_nPageNumber)) gotoPage(page->m_nPageNumber);
+    const VxPoint onPage(std::clamp(frame.m_rcFrame.left, 0, std::max(page->m_Size.width, 0)),
+                         std::clamp(frame.m_rcFrame.top, 0, std::max(page->m_Size.height, 0)));
+    const VxPoint corner = docToScreenPoint(page, onPage);
+    if (corner.x >= 0 && corner.y >= 0 && corner.x < m_szView.x && corner.y < m_szView.y) return;
+    const VxPoint scroll = clampScroll({m_ptScroll.x + corner.x - kRoom, m_ptScroll.y + corner.y - kRoom});
+    setScrollPixels(scroll.x, scroll.y);
+    invalidateView(*m_pDoc);
+}
+
 void CCmdEngine::scrollToFirstTextFrame() {
     constexpr int32_t kMargin = 100;
     const CLine* first = m_pDoc->m_bContinuousView ? nullptr : getFirstLine(*m_pDoc);

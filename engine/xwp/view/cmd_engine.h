@@ -132,6 +132,8 @@ public:
     bool centerPageInView();
     // Brings a point of the layout space into the view's corner, along each axis on which it is not seen.
     void scrollToPoint(int32_t x, int32_t y);
+    // Brings the corner of a frame near the view's corner, unless it is seen.
+    void scrollToFrame(const CFrame& frame);
     // Passes over the first page's margins where its text is larger than the view.
     void scrollToFirstTextFrame();
 
@@ -172,14 +174,7 @@ public:
     bool m_bNoRotateHandle = false;
     bool m_bNoTapCaret = false;
 
-    // ---- The text that is read aloud, which the view underlines
-    struct Marks {
-        CLine* line = nullptr;
-        int32_t start = -1;
-        int32_t end = -1;
-    };
-    Marks m_Marks;
-    bool m_bKeepSelection = false;  // while it is read: taps and scrolling end no selection
+    bool m_bKeepSelection = false;  // while text is read aloud: taps and scrolling end no selection
 
     // Frames whose cached images are stale once the document changes.
     CFrameRefList& getReleaseList() { return m_ReleaseList; }

@@ -6,6 +6,7 @@
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/thumbnails.h"
+#include "engine/api/view/view_changes.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"
@@ -59,6 +60,18 @@ void EditorView::flick(const EngineMessage& request) {
 bool EditorView::showNextMovement(Dispatcher dispatcher) {
     const int32_t page = m_context.currentPage;
     return AnimationStep() && showMove(GestureMessage(MessageCode::movement, dispatcher), page);
+}
+
+void EditorView::rotate(const EngineMessage& request) {
+    const int32_t zoom = m_context.zoom;
+    const VxPoint scroll = m_context.scroll;
+    if (RotateView(request) == -1) return;
+    // The word processor finds the place for the turned view itself.
+    m_context.zoom = zoom;
+    m_context.scroll = scroll;
+    XwpOnScreenPivot(m_context);
+    SendZoomDraw(request);
+    RunEngineLoopStep(request);
 }
 
 void EditorView::changeScreen(const EngineMessage& request, bool turned) {

@@ -15,6 +15,7 @@ public:
     void scroll(const EngineMessage& request) override;
     void scrollStep(const EngineMessage& request) override;
     void flick(const EngineMessage& request) override;
+    void rotate(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
     bool pivotScreen(int32_t width, int32_t height, bool turned) override;
     void showThumbnail(const EngineMessage& request) override;

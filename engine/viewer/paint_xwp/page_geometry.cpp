@@ -1,0 +1,122 @@
+#include "engine/viewer/queries/page_geometry.h"
+
+#include <algorithm>
+
+#include "engine/common/task.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/view/view_images.h"
+#include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+// The app's number for a paper code of the document.
+int32_t PaperOf(const CPageSize& size) {
+    constexpr uint8_t kPaperCodes[] = {5, 4, 8, 1};
+    return static_cast<int32_t>(std::ranges::find(kPaperCodes, size.paperCode) - std::begin(kPaperCodes));
+}
+
+int32_t MarginSetOf(const VxRect& margins) {
+    const VxRect kNormalNarrowWide[] = {
+        {1701, 1134, 1701, 850}, {720, 720, 720, 720}, {2880, 1440, 2880, 1440}};
+    return static_cast<int32_t>(std::ranges::find(kNormalNarrowWide, margins) -
+                                std::begin(kNormalNarrowWide));
+}
+
+int32_t ToMillimetres(int32_t twips) { return MulDivRound(twips, 254, 14400); }
+
+}  // namespace
+
+std::optional<VxPoint> GetFirstPageSize(CWpDocument& document) {
+    const CPage* page = document.getActivePages().getPage(1);
+    if (!page) return std::nullopt;
+    return VxPoint(page->m_Size.width, page->m_Size.height);
+}
+
+VxPaperLayout GetPaperLayout(CWpDocument& document) {
+    const CPage* page = document.m_CmdEngine->getCurrentPage(true);
+    if (!page) return {};
+    const CPageSetup& setup = page->m_Setup;
+    return {
+        .orientation = page->m_Size.landscape,
+        .paper = PaperOf(page->m_Size),
+        .marginSet = MarginSetOf({setup.marginLeft, setup.marginTop, setup.marginRight, setup.marginBottom}),
+        .columns = setup.getColumnCount(0),
+        .margins = {ToMillimetres(setup.marginLeft), ToMillimetres(setup.marginTop),
+                    ToMillimetres(setup.marginRight), ToMillimetres(setup.marginBottom)}};
+}
+
+int32_t GetColumnCount(CWpDocument& document) { return GetPaperLayout(document).columns; }
+
+bool IsComplexColumn(CWpDocument& document) {
+    const CPageList& pages = document.getActivePages();
+    return std::ranges::any_of(pages, [&](const auto& page) {
+        return page->m_Setup.getColumnCount(0) > 1 || page->m_pSection != pages.getPage(1)->m_pSection;
+    });
+}
+
+VxScrollInfo GetXwpScrollInfo(CWpDocument& document, const EngineContext& context) {
+    const CCmdEngine& engine = *document.m_CmdEngine;
+    const VxPoint size = CDrawParams{context.dpi, context.dpi, context.zoom}.toView(engine.m_szDoc);
+    return {.size = size, .position = context.scroll, .isHorizontal = size.x > engine.m_szView.x};
+}
+
+VxNotePageMetrics GetNotePageMetrics(CWpDocument& document, const EngineContext& context) {
+    const CCmdEngine& engine = *document.m_CmdEngine;
+    const CPage* page = document.getActivePages().getPage(engine.getCurPageNum());
+    if (!page) return {};
+    const CDrawParams fullSize{context.dpi, context.dpi, 100};
+    const VxPoint size = fullSize.toView(getPageImageSize(*page));
+    const VxPoint padding = fullSize.toView(GetWpSettings().pageGap);
+    // The page is centred where it is smaller than the screen.
+    const auto originOn = [&](int32_t width, int32_t height) {
+        return VxPoint(std::max((width - size.x) / 2, padding.x), std::max((height - size.y) / 2, padding.y));
+    };
+    const auto [shorter, longer] = std::minmax(engine.m_szView.x, engine.m_szView.y);
+    return {size, padding, originOn(shorter, longer), originOn(longer, shorter)};
+}
+
+// Pages are painted at every zoom, also under a pinch, so the mode only tells that the picture is stale.
+void SetDrawZoomMode(CWpDocument& document, bool) { invalidateView(document); }
+
+void SetHideTextBoxBoundary(CWpDocument& document, EngineContext& context, bool hide) {
+    GetWpSettings().hideTextBoxBoundary = hide;
+    invalidateView(document);
+    if (context.isEdited()) RepaintXwpView(context, true);
+}
+
+bool GetCurrentPageImageData(CWpDocument& document, EngineContext& context, std::span<uint16_t> pixels) {
+    const NoYield noYield;
+    CPage* page = document.getActivePages().getPage(context.currentPage);
+    if (!page || pixels.empty()) return false;
+    const ScopedValue withoutOverlay(page->m_bDrawOverlay, false);
+    EngineBitmap image;
+    if (!renderToBitmap(*page, context.dpi, 100, image)) return false;
+    for (int32_t y = 0; y < image.height() && !pixels.empty(); ++y) {
+        const size_t count = std::min<size_t>(image.width(), pixels.size());
+        std::copy_n(image.pixels()->row16(y), count, pixels.begin());
+        pixels = pixels.subspan(count);
+    }
+    return true;
+}
+
+int32_t GetAnimationPageImage(CWpDocument& document, EngineContext& context, int32_t number, VxPoint size,
+                              Dispatcher dispatcher) {
+    constexpr int32_t kDrawn = 1, kNoBitmap = -1, kNoPage = -2;
+    EngineBitmap image;
+    int32_t result = kNoBitmap;
+    if (size.x > 0 && size.y > 0 && image.create(size.x, size.y))
+        result = PaintPageAsScreen(document, number, context.dpi, image) ? kDrawn : kNoPage;
+    PictureResult picture = ShowBitmap(result == kDrawn ? &image : nullptr);
+    picture.number = number;
+    constexpr ResultCode kCode = ResultCode::animationPageImage;
+    dispatcher({.event = static_cast<uint16_t>(kCode), .code = kCode, .value = result, .data = picture});
+    return result;
+}
+
+}  // namespace kx

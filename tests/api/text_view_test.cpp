@@ -1,0 +1,132 @@
+// A text file in the word processor's view, driven as the app does it.
+#include <algorithm>
+
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+class TextFileView : public EngineTest {
+protected:
+    using Pixels = std::vector<uint16_t>;
+
+    TextFileView() {
+        SetDocumentDriver(nullptr);
+        listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::speechText) spoken.push_back(result.data.as<TextResult>().text);
+            if (result.code != ResultCode::drawn && result.code != ResultCode::notePageThumbnail) return;
+            const auto& picture = result.data.as<PictureResult>();
+            if (!picture.pixels) return;
+            size = {picture.width, picture.height};
+            shown.assign(picture.pixels, picture.pixels + size.x * size.y);
+        };
+    }
+
+    void openText(const std::string& text) {
+        WriteTestFile(folder / "a.txt", text);
+        start();
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+    }
+    void openLongText() {
+        std::string text;
+        for (int i = 0; i < 300; ++i)
+            text += "Paragraph " + std::to_string(i) +
+                    " goes on for long enough to need a second line, jolly well.\n";
+        openText(text);
+    }
+    void ask(EventCode code, AnyRecord record = {}) {
+        send(code, std::move(record));
+        tickUntilIdle();
+    }
+
+    EngineContext& context() { return *GetEngineContext(); }
+    CWpDocument& text() { return *GetTextDocument(context()); }
+    int64_t countInk() const {
+        return std::ranges::count_if(shown, [](uint16_t pixel) { return pixel < 0x8000; });
+    }
+    Pixels paintedAfresh() {
+        GetDocumentHost(context())->view.painted.reset();
+        ask(EventCode::invalidateView);
+        return shown;
+    }
+    std::u16string firstWordsInView() {
+        CLine* line = findLongPageLine(text(), text().m_CmdEngine->getViewOrg().y)->getParaFirstLine();
+        std::u16string words;
+        line->getText(0, 0, 13, words);
+        return words;
+    }
+
+    TestFolder folder;
+    VxPoint size;
+    Pixels shown;
+    std::vector<std::string> spoken;
+};
+
+TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {
+    openLongText();
+    EXPECT_GT(countInk(), 2000);
+    for (EventCode layout : {EventCode::webLayout, EventCode::printLayout}) {
+        ask(layout, ViewModeEvent{});
+        ask(EventCode::setZoom, ZoomEvent{.zoom = 137});
+        for (VxPoint step : {VxPoint(0, 1), {33, 417}, {-7, -90}, {0, 799}, {150, 1200}, {0, -5}}) {
+            const Pixels before = shown;
+            ask(EventCode::scrollBy, ScrollEvent{.dx = step.x, .dy = step.y});
+            const Pixels scrolled = shown;
+            EXPECT_TRUE(scrolled != before) << step.y;
+            EXPECT_TRUE(scrolled == paintedAfresh()) << step.y;
+        }
+    }
+}
+
+TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
+    openLongText();
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 3000});
+    const std::u16string words = firstWordsInView();
+    const int32_t height = getComposedBottom(text());
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 200});
+    EXPECT_GT(getComposedBottom(text()), height);
+    EXPECT_EQ(firstWordsInView(), words);
+    ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 480, .landscape = 1});
+    EXPECT_EQ(size, VxPoint(800, 480));
+    EXPECT_EQ(firstWordsInView(), words);
+    ask(EventCode::scrollToEnd, ScrollEvent{});
+    EXPECT_GT(countInk(), 1000);
+}
+
+TEST_F(TextFileView, TurnsAndComesBack) {
+    openLongText();
+    const Pixels upright = shown;
+    ask(EventCode::rotateTo, NumberEvent{180});
+    EXPECT_TRUE(std::equal(shown.rbegin(), shown.rend(), upright.begin(), upright.end()));
+    ask(EventCode::rotateTo, NumberEvent{90});
+    EXPECT_GT(countInk(), 2000);
+    ask(EventCode::rotateTo, NumberEvent{0});
+    EXPECT_TRUE(shown == upright);
+}
+
+TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
+    openLongText();
+    ask(EventCode::print,
+        PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder.path()});
+    EXPECT_GT(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 5);
+
+    ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
+    EXPECT_EQ(size, VxPoint(212, 300));
+    EXPECT_GT(countInk(), 300);
+}
+
+TEST_F(TextFileView, IsReadAloudLineByLine) {
+    openText("  One\ttwo.\n\n \nThree");
+    for (int i = 0; i < 4; ++i) ask(EventCode::readAloud, NumberEvent{});
+    EXPECT_EQ(spoken, (std::vector<std::string>{"One two.", "Three", "", "One two."}));
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "engine/xwp/frame/frame_drawing.h"
+#include "engine/xwp/layout/caret_geometry.h"
+#include "tests/xwp/painted_document.h"
+
+namespace kx {
+namespace {
+
+using Page = PaintedDocument;
+
+CCharAttr Letters(uint16_t effects = 0, uint32_t color = Page::kRed) {
+    return {.size = 400, .size2 = 400, .effects = effects, .textColor = color};
+}
+
+// Of one paragraph, in twips from the start of its baseline.
+VxRect InkOf(std::u16string_view text, const CCharAttr& letters, uint32_t color = Page::kRed) {
+    Page document;
+    const CLine& line = document.addParagraph(text, letters);
+    VxRect ink = BoundsOfColor(document.paint(), color);
+    return ink.offsetBy(-200, -200 - line.m_nBaseline);
+}
+
+TEST(TextPainting, LettersStandWhereTheLayoutHasThem) {
+    for (ParaAlign align : {ParaAlign::left, ParaAlign::center, ParaAlign::right, ParaAlign::justifyAll}) {
+        Page document;
+        CParaAttr format;
+        format.align = align;
+        CLine& line = document.addParagraph(u"HH HH\tHH HH", Letters(), format);
+        line.getChar(6)->attrIndex = document.m_CharAttrPool.findOrAdd(Letters(0, Page::kBlue));
+        const VxRect ink = BoundsOfColor(document.paint(), Page::kBlue);
+        const VxRect cell = *getCharRangeRect(document, line, 6, 7);
+        EXPECT_NEAR(ink.left, cell.left, 40);
+        EXPECT_LE(ink.right, cell.right + 10);
+        EXPECT_GE(ink.top, cell.top);
+        EXPECT_LE(ink.bottom, cell.bottom);
+    }
+}
+
+TEST(TextPainting, EffectsMoveAndMarkTheLetters) {
+    const VxRect plain = InkOf(u"xx", Letters());
+    EXPECT_GT(InkOf(u"xx", Letters(kUnderline)).bottom, plain.bottom + 10);
+    EXPECT_LT(InkOf(u"xx", Letters(kSuperscript)).bottom, plain.bottom - 50);
+    EXPECT_GT(InkOf(u"xx", Letters(kSubscript)).bottom, plain.bottom + 10);
+    EXPECT_LT(InkOf(u"xx", Letters(kSubscript)).right, plain.right * 3 / 4);
+
+    const VxRect strike = InkOf(u"\u00A0\u00A0", Letters(kStrikeThrough));
+    EXPECT_GT(strike.top, plain.top);
+    EXPECT_LT(strike.bottom, plain.bottom);
+
+    CCharAttr marked = Letters();
+    marked.shaded = 1;
+    marked.backColor = Page::kGreen;
+    EXPECT_EQ(InkOf(u"xx", marked), plain);
+    const VxRect band = InkOf(u"xx", marked, Page::kGreen);
+    EXPECT_TRUE(band.top < plain.top && band.bottom > plain.bottom && band.right >= plain.right);
+}
+
+TEST(TextPainting, HebrewRunsFromRightToLeft) {
+    Page document;
+    CCharAttr letters = Letters(), first = Letters(0, Page::kBlue);
+    letters.rightToLeft = first.rightToLeft = true;
+    CParaAttr format;
+    format.rightToLeft = true;
+    format.align = ParaAlign::right;
+    document.addParagraph(u"שלום עולם", letters, format).getChar(0)->attrIndex =
+        document.m_CharAttrPool.findOrAdd(first);
+    const EngineBitmap page = document.paint();
+    EXPECT_LE(BoundsOfColor(page, Page::kRed).right, BoundsOfColor(page, Page::kBlue).left + 10);
+    EXPECT_NEAR(BoundsOfColor(page, Page::kBlue).right, 3800, 60);
+}
+
+TEST(TextPainting, ShadedParagraphsAreOneBoxWithinTheirBorder) {
+    Page document;
+    CParaAttr format;
+    format.shadePattern = 0;
+    format.shadeColor = format.shadeBackColor = Page::kGreen;
+    format.borderSides = kBorderTop | kBorderBottom;
+    format.borderColor = Page::kBlue;
+    format.spaceAfter = 300;
+    document.addParagraph(u"one", Letters(), format);
+    document.addParagraph(u"two", Letters(), format);
+    const EngineBitmap page = document.paint();
+    const VxRect border = BoundsOfColor(page, Page::kBlue), text = BoundsOfColor(page, Page::kRed);
+    EXPECT_TRUE(border.top < text.top && border.bottom > text.bottom);
+    for (int32_t y = border.top + 40; y < border.bottom - 40; y += 10)
+        ASSERT_EQ(PureColorAt(page, {3000, y}), Page::kGreen) << y;
+}
+
+TEST(TextPainting, FramesLieBehindTheTextOrBeforeIt) {
+    for (bool isBehind : {true, false}) {
+        Page document;
+        document.addParagraph(u"covered", Letters());
+        document.addDrawing(FrameType::rectangle, {100, 100, 3900, 1500}, Page::kGreen).m_bBehindText =
+            isBehind;
+        EXPECT_EQ(BoundsOfColor(document.paint(), Page::kRed).right > 0, isBehind);
+    }
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,75 @@
+#include <gtest/gtest.h>
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/painted_document.h"
+
+namespace kx {
+namespace {
+
+using Page = PaintedDocument;
+
+// Of 40 by 20 pixels, one colour on each side.
+PooledImage AddPicture(Page& document, uint32_t left, uint32_t right) {
+    EngineBitmap bitmap;
+    bitmap.create(40, 20);
+    bitmap.fill(left);
+    DibFillRect(*bitmap.pixels(), 20, 0, 20, 20, right, 255);
+    const TestFolder folder;
+    EXPECT_TRUE(bitmap.saveToFile(folder / "a.bmp", kFormatBmp));
+    return document.m_ImagePool->addImage(LoadPictureFile(folder / "a.bmp"));
+}
+
+TEST(PicturePool, KeepsEqualPicturesOnceAndOthersOfTheSameSizeApart) {
+    Page document;
+    PooledImage first = AddPicture(document, Page::kRed, Page::kBlue);
+    const PooledImage other = AddPicture(document, Page::kBlue, Page::kRed);
+    EXPECT_EQ(AddPicture(document, Page::kRed, Page::kBlue), first);
+    EXPECT_NE(other->m_nId, first->m_nId);
+
+    const int32_t id = first->m_nId;
+    std::unique_ptr<CFrame> copy = createPictureFrame(document, std::move(first))->clone();
+    EXPECT_TRUE(document.m_ImagePool->findById(id));
+    copy.reset();
+    EXPECT_FALSE(document.m_ImagePool->findById(id));
+    EXPECT_EQ(document.m_ImagePool->getImages(), std::vector{other});
+}
+
+TEST(PictureFrames, AreStretchedMirroredTurnedAndCropped) {
+    const VxRect place(1000, 1000, 3000, 2000);
+    const VxPoint left(1200, 1500), right(2800, 1500);
+    Page document;
+    CPictureFrame& picture = document.addFloating(
+        createPictureFrame(document, AddPicture(document, Page::kRed, Page::kBlue)), place);
+    const auto colorsAt = [&](VxPoint a, VxPoint b) {
+        const EngineBitmap page = document.paint();
+        return std::pair(PureColorAt(page, a), PureColorAt(page, b));
+    };
+    EXPECT_EQ(colorsAt(left, right), std::pair(Page::kRed, Page::kBlue));
+    picture.flipHorizontal();
+    EXPECT_EQ(colorsAt(left, right), std::pair(Page::kBlue, Page::kRed));
+    picture.flipHorizontal();
+    picture.setRotation(90);
+    EXPECT_EQ(colorsAt({2000, 700}, {2000, 2300}), std::pair(Page::kRed, Page::kBlue));
+    picture.setRotation(0);
+
+    picture.setRect(picture.cropTo({2000, 0, 9000, 9000}));
+    EXPECT_EQ(picture.getPictureAttr().crop, (ImageCrop{.left = 0.5}));
+    EXPECT_EQ(colorsAt(left, {2200, 1500}), std::pair(Page::kWhite, Page::kBlue));
+    EXPECT_EQ(picture.cropTo({0, 0, 9000, 9000}), place);
+    EXPECT_FALSE(picture.getPictureAttr().crop);
+}
+
+TEST(PictureFrames, ShowThatTheirPictureIsDamaged) {
+    Page document;
+    const uint8_t kTorn[] = {0x89, 'P', 'N', 'G', 13, 10, 26, 10, 0, 0};
+    const PooledImage image = document.m_ImagePool->addImage(SharedBytes::borrowed(kTorn));
+    document.addFloating(createPictureFrame(document, image), {1000, 1000, 3000, 2000});
+    const EngineBitmap page = document.paint();
+    const uint16_t* row = page.pixels()->row16(150);
+    EXPECT_TRUE(std::any_of(row + 100, row + 300, [](uint16_t pixel) { return pixel != 0xFFFF; }));
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,121 @@
+#include "engine/xwp/host/plain_text.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/common/errors.h"
+#include "engine/xwp/host/long_page.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/painted_document.h"
+
+namespace kx {
+namespace {
+
+using namespace std::string_view_literals;
+
+class PlainTextFile : public testing::Test {
+protected:
+    void open(std::string_view bytes) {
+        WriteTestFile(folder / "in.txt", bytes);
+        document = std::make_unique<CWpDocument>();
+        initDocument(*document, DocumentType::plainText);
+        document->m_pDocFilter = OpenTextDocument(*document, folder / "in.txt", "");
+    }
+    std::u16string saved() {
+        finishLoading(*document);
+        SavePlainText(*document, folder / "out.txt");
+        const std::string bytes = ReadTestFile(folder / "out.txt");
+        EXPECT_TRUE(bytes.starts_with("\xFF\xFE"));
+        return DecodePlainText(BytesOf(bytes));
+    }
+
+    TestFolder folder;
+    std::unique_ptr<CWpDocument> document;
+};
+
+TEST_F(PlainTextFile, ComesBackAsItWasRead) {
+    const std::pair<std::string_view, std::u16string_view> kCases[] = {
+        {"", u""},
+        {"a\nb\r\n\rc\n", u"a\r\nb\r\n\r\nc\r\n"},
+        {"\xEF\xBB\xBF한\tb", u"한\tb"},
+        {"ไทย (שלום) سلام لا 😀 e\u0301", u"ไทย (שלום) سلام لا 😀 e\u0301"},
+        {"\xFF\xFE\x5C\xD5\x0A\0a\0"sv, u"한\r\na"},
+        {"\xFE\xFF\xD5\x5C\0a"sv, u"한a"},
+    };
+    for (const auto& [bytes, text] : kCases) {
+        open(bytes);
+        EXPECT_EQ(saved(), text) << bytes;
+    }
+}
+
+TEST_F(PlainTextFile, IsReadAsFarAsItIsSeenAndSurvivesEveryLayout) {
+    std::string text;
+    for (int i = 0; i < 6000; ++i) text += "Line " + std::to_string(i) + " has some words to be broken.\r\n";
+    const std::u16string wanted(text.begin(), text.end());
+    open(text);
+    loadMorePages(*document, 1);
+    EXPECT_FALSE(document->m_bFullyRead);
+
+    fitLongPage(*document, 2000);
+    finishLoading(*document);
+    EXPECT_GT(getComposedBottom(*document), kLongPageHeight);  // it has grown
+    EXPECT_EQ(document->m_AltPages.getCount(), 1);
+    EXPECT_TRUE(saved() == wanted);
+
+    switchPageList(*document, false);
+    EXPECT_TRUE(saved() == wanted);
+    EXPECT_GT(document->m_Pages.getCount(), 50);
+    switchPageList(*document, true);
+    EXPECT_TRUE(saved() == wanted);
+}
+
+// Gives ten paragraphs, which fill a page or two, at a time.
+class SlowReader : public DocumentFilter {
+public:
+    explicit SlowReader(int failingRead = 0) : m_failingRead(failingRead) {}
+    bool read(CWpDocument& document, int32_t) override {
+        if (++reads == m_failingRead) throw DamagedData("torn");
+        for (int i = 0; i < 10; ++i) {
+            auto line = std::make_unique<CLine>(CTextCharArray(u"word\n", 5, 0));
+            line->m_bParaStart = line->m_bParaEnd = true;
+            line->setUnplaced();
+            findLastFrame(document)->getLineList()->append(std::move(line));
+        }
+        return reads == 40;
+    }
+    int reads = 0;
+
+private:
+    int m_failingRead;
+};
+
+int CountPlacedLines(CWpDocument& document) {
+    int count = 0;
+    for (const CLine* line = document.m_Pages.getPage(1)->getFirstLine(); line; line = line->getNextLine())
+        count += line->isPlaced();
+    return count;
+}
+
+TEST(StepLoad, ReadsNoFurtherThanThePageAskedFor) {
+    PaintedDocument document;
+    auto& reader = static_cast<SlowReader&>(*(document.m_pDocFilter = std::make_unique<SlowReader>()));
+    loadMorePages(document, 3);
+    EXPECT_GE(getLaidOutPageCount(document), 3);
+    EXPECT_LT(reader.reads, 8);
+    finishLoading(document);
+    EXPECT_EQ(CountPlacedLines(document), 400);
+    EXPECT_EQ(getLaidOutPageCount(document), document.m_Pages.getCount());
+    EXPECT_GT(document.m_CmdEngine->m_szDoc.y, 3000 * (document.m_Pages.getCount() - 1));
+}
+
+TEST(StepLoad, KeepsWhatWasReadBeforeAnError) {
+    PaintedDocument document;
+    document.m_pDocFilter = std::make_unique<SlowReader>(5);
+    EXPECT_THROW(finishLoading(document), DamagedData);
+    finishLoading(document);
+    EXPECT_EQ(CountPlacedLines(document), 40);
+    EXPECT_EQ(document.m_nLoadStatus, kErrorCannotOpen);
+}
+
+}  // namespace
+}  // namespace kx
