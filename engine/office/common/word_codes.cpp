@@ -61,10 +61,13 @@ bool IsSymbolFont(std::u16string_view faceName) {
     return std::ranges::find(kSymbolFonts, faceName) != std::end(kSymbolFonts);
 }
 
+bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr) {
+    const FontRecord* font = document.m_FontTable->getFont(attr.fontIdLatin);
+    return font && IsSymbolFont(font->faceName.view());
+}
+
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex) {
-    const FontRecord* font =
-        document.m_FontTable->getFont(document.m_CharAttrPool.get(charAttrIndex).fontIdLatin);
-    return font && IsSymbolFont(font->faceName.view()) ? SymbolCharLow(code) : code;
+    return HasSymbolFont(document, document.m_CharAttrPool.get(charAttrIndex)) ? SymbolCharLow(code) : code;
 }
 
 }  // namespace kx

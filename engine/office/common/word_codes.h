@@ -8,6 +8,7 @@
 namespace kx {
 
 class CWpDocument;
+struct CCharAttr;
 
 // The palette of 16 colours ([MS-DOC] 2.9.119 Ico). 0, "automatic", for black and for any colour outside it.
 int32_t ColorToIco(uint32_t color);
@@ -25,8 +26,9 @@ char16_t MapWordTextChar(char16_t code);
 
 // Fonts of signs have their characters twice: as they are, and from U+F000 on.
 bool IsSymbolFont(std::u16string_view faceName);
+bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin one
 constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
-// The low form where the attribute's Latin font is such a font.
+// The low form where the attribute has such a font.
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex);
 
 }  // namespace kx

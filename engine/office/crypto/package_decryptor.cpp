@@ -82,6 +82,7 @@ std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStrea
 
 std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {
     auto info = file.openStream(u"EncryptionInfo"), package = file.openStream(u"EncryptedPackage");
+    if (!info && !package) throw EngineError(kErrorUnknownFileKind, "a compound file of another format");
     if (!info || !package) throw DamagedData("no package in the compound file");
     const HeapBlock bytes = info->readRest();
     PackageDecryptor decryptor(ByteReader(bytes.span()));

@@ -26,7 +26,9 @@
 
 namespace kx {
 
+namespace dml {
 class DmlColorScheme;
+}
 class OpcChartSource;
 class OpcImageSource;
 struct ImageInfo;
@@ -148,7 +150,7 @@ public:
     // What the picture is; false when there is none that can be read.
     bool getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info);
     OpcImageSource* addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop = {});
-    OpcChartSource* addChart(std::string_view part, const Utf8Text& id, const DmlColorScheme* colors);
+    OpcChartSource* addChart(std::string_view part, const Utf8Text& id, const dml::DmlColorScheme* colors);
 
 private:
     const ZipItem* findItem(std::string_view name) const;

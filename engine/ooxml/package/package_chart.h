@@ -6,7 +6,9 @@
 
 namespace kx {
 
+namespace dml {
 class DmlColorScheme;
+}
 class EngineBitmap;
 class OpcPackage;
 struct PixelSize;
@@ -14,7 +16,7 @@ struct PixelSize;
 struct PackageChart {
     OpcPackage& package;
     std::string part;
-    const DmlColorScheme* colors = nullptr;  // of the theme in force
+    const dml::DmlColorScheme* colors = nullptr;  // of the theme in force
 };
 
 // Reads the chart, with the workbook that is embedded for it, and draws it into the bitmap at this size.

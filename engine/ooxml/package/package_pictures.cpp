@@ -40,7 +40,7 @@ OpcImageSource* OpcPackage::addImage(std::string_view part, const Utf8Text& id, 
 }
 
 OpcChartSource* OpcPackage::addChart(std::string_view part, const Utf8Text& id,
-                                     const DmlColorScheme* colors) {
+                                     const dml::DmlColorScheme* colors) {
     auto known = std::find_if(m_charts.begin(), m_charts.end(),
                               [&](const auto& chart) { return chart->isFor(part, id.str()); });
     if (known != m_charts.end()) return known->get();
@@ -79,7 +79,7 @@ SharedBytes OpcImageSource::getData() {
 RefString OpcImageSource::getName() const { return Utf8ToRefString(m_package.getImageTarget(m_part, m_id)); }
 
 OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::string id,
-                               const DmlColorScheme* colors)
+                               const dml::DmlColorScheme* colors)
     : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_colors(colors) {}
 
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {

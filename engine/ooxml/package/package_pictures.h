@@ -9,7 +9,9 @@
 
 namespace kx {
 
+namespace dml {
 class DmlColorScheme;
+}
 
 // A picture that a relationship of a part leads to.
 class OpcImageSource : public PictureSource {
@@ -39,7 +41,7 @@ private:
 // A chart that a relationship of a part leads to. It has no encoded bytes: it is drawn.
 class OpcChartSource : public PictureSource {
 public:
-    OpcChartSource(OpcPackage& package, std::string part, std::string id, const DmlColorScheme* colors);
+    OpcChartSource(OpcPackage& package, std::string part, std::string id, const dml::DmlColorScheme* colors);
 
     bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
 
@@ -51,7 +53,7 @@ private:
     OpcPackage& m_package;
     std::string m_part;
     std::string m_id;
-    const DmlColorScheme* m_colors;
+    const dml::DmlColorScheme* m_colors;
 };
 
 }  // namespace kx

@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/utf8.h"
+#include "engine/ooxml/docx_reader/filter.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/plain_text.h"
@@ -23,6 +24,7 @@ struct TextFormat {
 
 constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
+    {DocumentType::docx, DocxFileOpen, nullptr},
 };
 
 struct Extension {

@@ -1,0 +1,205 @@
+#include "engine/ooxml/docx_reader/attributes.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/ooxml/docx_reader/reader.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/style_list.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr std::u16string_view kDefaultFace = u"맑은 고딕";
+constexpr uint32_t kWhite = 0xFFFFFF;
+constexpr int32_t kAutomaticSpacing = 280;
+
+constexpr std::pair<std::optional<bool> DocxRunProps::*, CharEffect> kEffects[] = {
+    {&DocxRunProps::bold, kBold},           {&DocxRunProps::italic, kItalic},
+    {&DocxRunProps::underline, kUnderline}, {&DocxRunProps::strike, kStrikeThrough},
+    {&DocxRunProps::shadow, kShadow},       {&DocxRunProps::doubleStrike, kStrikeThrough},
+    {&DocxRunProps::outline, kOutline},     {&DocxRunProps::emboss, kEmboss},
+    {&DocxRunProps::imprint, kImprint}};
+
+// From "minorHAnsi", "majorEastAsia" and so on.
+std::u16string ResolveThemeFont(std::string_view slot, const dml::DmlTheme& theme) {
+    const std::optional<dml::DmlFontCollection>& fonts =
+        slot.starts_with("major") ? theme.majorFont : theme.minorFont;
+    if (!fonts) return {};
+    const std::u16string& face = slot.ends_with("EastAsia") ? fonts->eastAsian
+                                 : slot.ends_with("Bidi")   ? fonts->complexScript
+                                                            : fonts->latin;
+    return face.empty() ? fonts->latin : face;
+}
+
+void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr) {
+    const bool isShaded = props.shading && !props.shading->isClear;
+    const uint32_t highlight = props.highlight.value_or(DocxRunProps::kAutomatic);
+    attr.shaded = isShaded || highlight != DocxRunProps::kAutomatic;
+    if (attr.shaded) attr.backColor = isShaded ? props.shading->plainColor : highlight;
+
+    attr.textColor = props.color.value_or(DocxRunProps::kAutomatic);
+    const bool isOnDark =
+        isShaded ? props.shading->needsLightText() : !attr.shaded && backdrop == Backdrop::dark;
+    if (attr.textColor == DocxRunProps::kAutomatic) attr.textColor = isOnDark ? kWhite : 0;
+    // Relief is drawn from the text's colour, and white on white would not show.
+    if (attr.textColor == kWhite && !isOnDark && attr.backColor == kWhite &&
+        (attr.effects & (kEmboss | kImprint)))
+        attr.textColor = 0;
+}
+
+ParaAlign AlignmentOf(const DocxParaProps& props) {
+    const ParaAlign align = props.jc.value_or(ParaAlign::left);
+    if (props.bidi != true) return align;
+    return align == ParaAlign::left ? ParaAlign::right : align == ParaAlign::right ? ParaAlign::left : align;
+}
+
+void ConvertTabs(const DocxParaProps& props, CParaAttr& attr) {
+    auto next = attr.tabs.begin();
+    for (const DocxTabStop& tab : props.tabs)
+        if (!tab.clears && tab.stop.tabPos > 0 && next != attr.tabs.end()) *next++ = tab.stop;
+}
+
+// The model has one kind of line for all sides: the last decides.
+void ConvertBorders(const DocxBorders& borders, ParaBorder& attr) {
+    const std::tuple<const std::optional<DocxBorder>&, ParaBorderSide, int32_t&> sides[] = {
+        {borders.top, kBorderTop, attr.borderSpaceTop},
+        {borders.bottom, kBorderBottom, attr.borderSpaceBottom},
+        {borders.left, kBorderLeft, attr.borderSpaceLeft},
+        {borders.right, kBorderRight, attr.borderSpaceRight}};
+    for (const auto& [border, side, space] : sides) {
+        if (!border || !border->isVisible) continue;
+        attr.borderSides |= side;
+        attr.borderStyle = border->dashStyle;
+        attr.borderStyle2 = border->compoundKind;
+        attr.borderColor = border->color;
+        attr.borderWidth = border->width;
+        space = border->space;
+    }
+}
+
+void ConvertParaShading(const DocxShading& shading, ParaShading& attr) {
+    if (shading.isClear) return;
+    SetIfGiven(attr.shadePattern, shading.pattern);
+    attr.shadeColor = shading.color;
+    attr.shadeBackColor = shading.backColor;
+}
+
+}  // namespace
+
+DocxAttributes::DocxAttributes(CWpDocument& document, const DocxReader& reader)
+    : m_document(document), m_reader(reader) {
+    buildFontTable();
+    DocxRunProps standard = reader.styles.docDefaults.runProps;
+    if (const DocxStyle* style = reader.styles.find({}, DocxStyle::Type::paragraph))
+        standard.applyOver(style->formats.runProps);
+    document.m_CharAttrPool.m_Default = convertRunProps(standard);
+    document.m_ParaAttrPool.m_Default.defaultTab = reader.settings.defaultTabStop;
+    for (const DocxStyle& style : reader.styles.all()) convertStyle(style);
+}
+
+// The first font is the document's default, so it must be one for text.
+void DocxAttributes::buildFontTable() {
+    std::vector<FontRecord> fonts = m_reader.fonts.fonts;
+    std::erase_if(fonts, [](const FontRecord& font) {
+        return font.faceName.isEmpty() || font.faceName.view() == u"Serif";
+    });
+    auto firstForText =
+        std::ranges::find_if(fonts, [](const auto& font) { return !IsSymbolFont(font.faceName.view()); });
+    if (firstForText != fonts.end()) {
+        m_document.m_FontTable->reset();
+        m_document.m_FontTable->set(0, *firstForText);
+    }
+    for (const FontRecord& font : fonts) {
+        const int32_t index = m_document.m_FontTable->addFont(font);
+        if (font.faceName.view() == kDefaultFace) m_defaultFont = index;
+    }
+}
+
+void DocxAttributes::convertStyle(const DocxStyle& style) {
+    const bool isForText =
+        style.type == DocxStyle::Type::paragraph || style.type == DocxStyle::Type::character;
+    if (style.name.empty() || !isForText) return;
+    DocxFormats formats = m_reader.styles.docDefaults;
+    formats.applyOver(style.formats);
+
+    CStyle converted;
+    converted.name = RefString(style.name);
+    converted.styleType =
+        style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
+    converted.baseId = 0;
+    converted.charFormat.attr = convertRunProps(formats.runProps);
+    converted.paraFormat.attr = convertParaProps(formats.paraProps);
+    converted.fontNameFar = m_document.m_FontTable->getFont(converted.charFormat.attr.fontIdFar)->faceName;
+    converted.fontNameLatin =
+        m_document.m_FontTable->getFont(converted.charFormat.attr.fontIdLatin)->faceName;
+    m_styleIds[&style] = m_document.m_StyleList->append(converted);
+}
+
+int32_t DocxAttributes::findEngineStyleId(const DocxStyle* style) const {
+    auto known = m_styleIds.find(style);
+    return known == m_styleIds.end() ? CStyle().id : known->second;
+}
+
+int32_t DocxAttributes::findFontIndex(const std::string& faceName) {
+    if (faceName.empty()) return m_defaultFont;
+    auto [known, isNew] = m_fontsByName.try_emplace(faceName);
+    if (isNew) known->second = m_document.m_FontTable->addFontByName(Utf8ToRefString(faceName));
+    return known->second;
+}
+
+int32_t DocxAttributes::fontIndexOf(const DocxFontChoice& font) {
+    if (!font.isThemeFont) return findFontIndex(font.name);
+    auto [known, isNew] = m_themeFonts.try_emplace(font.name);
+    if (isNew) known->second = findFontIndex(Utf16ToUtf8(ResolveThemeFont(font.name, m_reader.theme)));
+    return known->second;
+}
+
+CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& props, Backdrop backdrop) {
+    CCharAttr attr;
+    attr.fontIdLatin = props.latinFont ? fontIndexOf(*props.latinFont) : m_defaultFont;
+    attr.fontIdFar = props.eastAsianFont ? fontIndexOf(*props.eastAsianFont) : m_defaultFont;
+    if (props.size > 0) attr.size = attr.size2 = static_cast<uint16_t>(*props.size);
+    for (const auto& [property, effect] : kEffects)
+        if (props.*property == true) attr.effects |= effect;
+    if (attr.effects & kEmboss) attr.effects &= ~kImprint;
+    if (props.script == DocxRunProps::Script::superscript) attr.effects |= kSuperscript;
+    if (props.script == DocxRunProps::Script::subscript) attr.effects |= kSubscript;
+    attr.widthScale = attr.widthScale2 = static_cast<uint16_t>(props.scale.value_or(100));
+    SetIfGiven(attr.letterSpacing, props.spacing);
+    attr.spacingInTwips = attr.letterSpacing != 0;
+    attr.smallCaps = props.smallCaps == true;
+    attr.allCaps = props.caps == true;
+    attr.rightToLeft = props.rtl == true;
+    ConvertColors(props, backdrop, attr);
+    return attr;
+}
+
+CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
+    CParaAttr attr;
+    attr.align = AlignmentOf(props);
+    SetIfGiven(attr.vertAlign, props.textAlignment);
+    attr.farWordWrap = props.wordWrap.value_or(true);
+    attr.rightToLeft = props.bidi == true;
+
+    attr.firstIndent = props.firstLine.value_or(0);
+    attr.leftIndent = props.left.value_or(0) + std::min(attr.firstIndent, 0);
+    attr.rightIndent = props.right.value_or(0);
+    if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
+    attr.spaceBefore = props.beforeAutospacing == true ? kAutomaticSpacing : props.before.value_or(0);
+    attr.spaceAfter = props.afterAutospacing == true ? kAutomaticSpacing : props.after.value_or(0);
+
+    attr.widowControl = props.widowControl.value_or(true);
+    attr.keepWithNext = props.keepNext == true;
+    attr.keepLinesTogether = props.keepLines == true;
+    attr.pageBreakBefore = props.pageBreakBefore == true;
+    attr.defaultTab = m_reader.settings.defaultTabStop;
+    ConvertTabs(props, attr);
+    ConvertBorders(props.borders, attr);
+    if (props.shading) ConvertParaShading(*props.shading, attr);
+    return attr;
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,71 @@
+#include "engine/ooxml/docx_reader/drawing/anchor.h"
+
+#include "engine/ooxml/docx_reader/model.h"
+
+namespace kx::docx {
+
+namespace {
+
+using Base = AxisPlacement::Base;
+using Alignment = AxisPlacement::Alignment;
+
+// The page along one axis.
+struct PageAxis {
+    int32_t extent;
+    int32_t textStart;  // where the margins end and begin
+    int32_t textEnd;
+    int32_t textExtent;  // of the column; 0 for a paragraph
+};
+
+// From the origin of the model's base, which for the margin areas is the start of the text.
+int32_t DocxAnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t size) {
+    const int32_t between = page.textEnd - page.textStart;
+    const auto [start, length] = [&]() -> std::pair<int32_t, int32_t> {
+        switch (place.base) {
+            case Base::page:
+                return {0, page.extent};
+            case Base::margin:
+                return {0, between};
+            case Base::text:
+                return {0, page.textExtent};
+            case Base::startArea:
+                return {-page.textStart, page.textStart};
+            case Base::endArea:
+                return {between, page.extent - page.textEnd};
+            case Base::character:
+                break;
+        }
+        return {0, 0};
+    }();
+    if (!place.alignment) return WrapAdd(start, place.offset);
+    if (place.alignment == Alignment::start || (place.base == Base::text && length == 0)) return start;
+    return WrapAdd(start, WrapSub(length, size) / (place.alignment == Alignment::center ? 2 : 1));
+}
+
+template <typename Relative>
+Relative RelativeOf(Base base, Relative text, Relative character) {
+    if (base == Base::text) return text;
+    if (base == Base::character) return character;
+    return base == Base::page ? Relative::page : Relative::margin;
+}
+
+}  // namespace
+
+void ApplyAnchor(const DocxModel& model, const StoryContext& context, const FloatingAnchor& anchor,
+                 CFrame& frame) {
+    const auto& [horizontal, vertical] = anchor.placement;
+    const CPageSize& page = model.sections.page().pageSize;
+    const VxRect area = model.sections.textArea();
+    frame.m_nInlineMode = 0;
+    frame.m_nHorzRelative = RelativeOf(horizontal.base, HorzRelative::column, HorzRelative::text);
+    frame.m_nVertRelative = RelativeOf(vertical.base, VertRelative::paragraph, VertRelative::line);
+    frame.m_nPosX =
+        DocxAnchorPosition(horizontal, {page.width, area.left, area.right, context.width}, frame.getWidth());
+    frame.m_nPosY = DocxAnchorPosition(vertical, {page.height, area.top, area.bottom, 0}, frame.getHeight());
+    frame.m_nWrapMode = anchor.wrap;
+    frame.m_rcWrapDist = anchor.distances;
+    frame.m_bBehindText = anchor.wrap == WrapMode::none && (anchor.isBehindText || context.inHeaderFooter);
+    frame.m_nZOrderKey = anchor.zOrder;
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,92 @@
+#include "engine/ooxml/docx_reader/drawing/drawing.h"
+
+#include "engine/ooxml/docx_reader/drawing/drawing_build.h"
+#include "engine/ooxml/docx_reader/drawing/frames.h"
+#include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
+#include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/package/element_flow.h"
+#include "engine/xwp/frame/group_geometry.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr FrameInsets kTextDistances{180, 0, 180, 0};
+constexpr Named<WrapMode> kWraps[] = {{"wrapSquare", WrapMode::square},
+                                      {"wrapTight", WrapMode::square},
+                                      {"wrapThrough", WrapMode::square},
+                                      {"wrapTopAndBottom", WrapMode::topAndBottom}};
+
+}  // namespace
+
+void DocxDrawing::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (name == "extent")
+        m_extent = {dml::ReadEmu(attributes, "cx").value_or(0), dml::ReadEmu(attributes, "cy").value_or(0)};
+    else if (name == "anchor")
+        readAnchor(attributes);
+    else if (name == "hlinkClick")
+        m_hyperlink = dml::createDmlHyperlink(event);
+    else if (!readObject(name, event) && !FollowFallback(event) && m_anchor)
+        readPlacement(name, attributes);
+}
+
+void DocxDrawing::readAnchor(const AttributeReader& attributes) {
+    m_axis = nullptr;
+    m_anchor = {.placement = {{.base = AxisPlacement::Base::margin}, {.base = AxisPlacement::Base::margin}},
+                .distances = kTextDistances,
+                .isBehindText = attributes.flag("behindDoc").value_or(false),
+                .zOrder = attributes.number("relativeHeight", 0).value_or(0)};
+}
+
+void DocxDrawing::readPlacement(std::string_view name, const AttributeReader& attributes) {
+    SetIfGiven(m_anchor->wrap, ValueOfName(kWraps, name));
+    if (name != "positionH" && name != "positionV") return;
+    m_axis = name == "positionH" ? &m_anchor->placement.horizontal : &m_anchor->placement.vertical;
+    m_axis->setBase(attributes.text("relativeFrom"));
+}
+
+bool DocxDrawing::readObject(std::string_view name, ElementEvent& event) {
+    if (m_object) return false;
+    if (name == "chart" || name == "relIds") {
+        m_object = std::make_unique<dml::GraphicFrameHandler>();
+        m_object->startElement(event);
+    } else {
+        m_object = CreateDrawingObject(m_model, m_context, event);
+    }
+    return m_object != nullptr;
+}
+
+void DocxDrawing::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (m_axis && name == "posOffset") m_axis->offset = EmuToTwips(ParseBounded(event.text).value_or(0));
+    if (m_axis && name == "align") m_axis->setAlignment(event.text);
+}
+
+std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
+    if (!m_extent && m_object) m_extent = m_object->getTransform().extent;
+    if (!m_extent) return nullptr;
+    const VxRect box = BoxOfSize(EmuToTwips(m_extent->x), EmuToTwips(m_extent->y));
+    std::unique_ptr<CFrame> frame;
+    if (m_object) {
+        constexpr auto kEmuPerTwip = static_cast<int32_t>(LengthUnit::twip);
+        m_object->spPr.transform.offset = VxPoint();
+        m_object->spPr.transform.extent = VxPoint(box.right * kEmuPerTwip, box.bottom * kEmuPerTwip);
+        m_object->place(dml::TurnedGroupBox::unturned);
+        frame = BuildDrawingObject(m_model, *m_object);
+    }
+    if (!frame) frame = CreatePlaceholderFrame(m_model, box);
+    if (frame->getChildren()) placeGroupChildren(*frame);
+
+    if (m_anchor)
+        ApplyAnchor(m_model, m_context, *m_anchor, *frame);
+    else
+        frame->m_nInlineMode = kInline;
+    if (m_hyperlink)
+        ConvertHyperlink(m_model.document, m_hyperlink->target(m_model.reader.package), frame.get());
+    return frame;
+}
+
+}  // namespace kx::docx

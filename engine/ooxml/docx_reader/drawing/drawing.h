@@ -1,0 +1,38 @@
+// One w:drawing (ECMA-376 20.4): where it stands, and the DrawingML object that it shows. What cannot be
+// shown keeps its room as a grey box.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/common/xml_values.h"
+#include "engine/ooxml/docx_reader/drawing/anchor.h"
+#include "engine/ooxml/drawing/graphic_frame.h"
+
+namespace kx::docx {
+
+class DocxDrawing : public ElementHandler {
+public:
+    DocxDrawing(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
+
+    // Inline or floating, for the caller to hang into the text. Null for a drawing without a size.
+    std::unique_ptr<CFrame> finishDrawing();
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    void readPlacement(std::string_view name, const AttributeReader& attributes);
+    void readAnchor(const AttributeReader& attributes);
+    bool readObject(std::string_view name, ElementEvent& event);
+
+    DocxModel& m_model;
+    const StoryContext& m_context;
+    std::optional<VxPoint> m_extent;  // EMU
+    std::optional<FloatingAnchor> m_anchor;
+    AxisPlacement* m_axis = nullptr;  // that is being read
+    std::optional<dml::DmlHyperlink> m_hyperlink;
+    std::unique_ptr<dml::ShapeTreeElementHandler> m_object;
+};
+
+}  // namespace kx::docx

@@ -1,0 +1,23 @@
+// From the properties of a DrawingML shape, and the theme's styles behind them, to the word processor's
+// drawing object.
+#pragma once
+
+#include <memory>
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/ooxml/drawing/shape_tree.h"
+#include "engine/xwp/drawing/draw_object.h"
+
+namespace kx::docx {
+
+// With the shape's form and all its looks; the picture of a picture fill is the frame's to bring.
+std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandler& shape,
+                                                const dml::DmlTheme& theme);
+
+CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme);
+// Its angle and mirror image.
+void ConvertTurn(const dml::ShapeTransform& transform, CDrawObject& object);
+// The crop and the effects of a picture.
+ImageAttributes ConvertBlip(const dml::DmlBlipFill& blip, const dml::DmlTheme& theme);
+
+}  // namespace kx::docx

@@ -1,0 +1,105 @@
+#include "engine/ooxml/docx_reader/drawing/drawing_build.h"
+
+#include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
+#include "engine/ooxml/docx_reader/drawing/frames.h"
+#include "engine/ooxml/docx_reader/drawing/shape_text.h"
+#include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
+#include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::docx {
+
+namespace {
+
+// Without RenderPackageChart and dml::loadDiagram, a chart or a diagram keeps its room as a placeholder.
+constexpr bool kShowsCharts = false;
+constexpr bool kShowsDiagrams = false;
+
+using Object = dml::ShapeTreeElementHandler;
+
+// A member of a group that lies on its side has the box that it covers (dml::TurnedGroupBox).
+std::unique_ptr<CFrame> BuildMember(DocxModel& model, const Object& member) {
+    std::unique_ptr<CFrame> frame = BuildDrawingObject(model, member);
+    if (!frame) return CreatePlaceholderFrame(model, member.getTransform().rect());
+    frame->getDrawObject()->m_bUprightBox = !member.getTransform().liesOnItsSide();
+    return frame;
+}
+
+std::unique_ptr<CFrame> buildDrawingGroup(DocxModel& model, const dml::GroupShapeHandler& group) {
+    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::group, group.getTransform().rect());
+    ConvertTurn(group.getTransform(), *frame->getDrawObject());
+    for (const std::unique_ptr<Object>& member : group.children)
+        AddToGroup(*frame, BuildMember(model, *member));
+    return frame;
+}
+
+std::unique_ptr<CFrame> buildDrawingPicture(DocxModel& model, const Object& picture) {
+    const dml::DmlBlipFill* blip = picture.getBlipFill();
+    if (!blip) return nullptr;
+    const VxRect box = picture.getTransform().rect();
+    const dml::DmlTheme& theme = model.reader.theme;
+    std::unique_ptr<CFrame> frame =
+        CreatePictureFrame(model, box, {blip->part, blip->relationId}, ConvertBlip(*blip, theme));
+    CDrawObject& object = *frame->getDrawObject();
+    ConvertTurn(picture.getTransform(), object);
+    object.m_Fill.opacity = blip->getAlpha();
+    if (picture.spPr.custGeom || picture.spPr.presetType() > CPresetShape::kRectangle)
+        frame->m_pShapeAttr = CreatePresetShape(picture, theme);
+    else
+        object.m_Stroke = convertOutline(picture, theme);
+    return frame;
+}
+
+std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape) {
+    const auto* textBox = dynamic_cast<const TextBoxShape*>(&shape);
+    std::unique_ptr<CFrame> frame =
+        CreateShapeFrame(model, shape.getTransform().rect(), CreatePresetShape(shape, model.reader.theme),
+                         textBox && textBox->story ? textBox->story->finish() : buildShapeText(model, shape));
+    if (const dml::TextBodyHandler* body = shape.getTextBody())
+        ApplyBodyProperties(body->bodyPr.value_or(dml::BodyProperties()), *frame);
+    const auto* blip = shape.spPr.fill ? shape.spPr.fill->as<dml::DmlBlipFill>() : nullptr;
+    if (!blip) return frame;
+    return WithPictureFill(model, std::move(frame), {blip->part, blip->relationId}, blip->tile.has_value());
+}
+
+std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& chart, const VxRect& box) {
+    std::unique_ptr<CPictureFrame> frame = createPictureFrame(model.document, nullptr);
+    frame->setPictureSource(
+        model.reader.package.addChart(chart.partName, chart.chartRelId, &model.reader.theme.colorScheme));
+    frame->setRect(box);
+    return frame;
+}
+
+std::unique_ptr<CFrame> BuildDiagram(DocxModel& model, const dml::DiagramGraphic& diagram,
+                                     const VxRect& box) {
+    const std::vector<std::unique_ptr<Object>> shapes =
+        dml::loadDiagram(model.reader.package, diagram, box, &model.reader.theme);
+    if (shapes.empty()) return nullptr;
+    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::group, box);
+    frame->getDrawObject()->m_bUprightBox = true;
+    for (const std::unique_ptr<Object>& shape : shapes) AddToGroup(*frame, BuildDrawingObject(model, *shape));
+    return frame;
+}
+
+std::unique_ptr<CFrame> BuildGraphic(DocxModel& model, const dml::GraphicFrameHandler& frame) {
+    const VxRect box = frame.getTransform().rect();
+    if (const auto* chart = std::get_if<dml::ChartGraphic>(&frame.graphic); chart && kShowsCharts)
+        return BuildChart(model, *chart, box);
+    if (const auto* diagram = std::get_if<dml::DiagramGraphic>(&frame.graphic); diagram && kShowsDiagrams)
+        return BuildDiagram(model, *diagram, box);
+    return nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<CFrame> BuildDrawingObject(DocxModel& model, const Object& object) {
+    if (const auto* group = object.as<dml::GroupShapeHandler>()) return buildDrawingGroup(model, *group);
+    if (const auto* frame = object.as<dml::GraphicFrameHandler>()) return BuildGraphic(model, *frame);
+    return object.kind() == Object::Kind::picture ? buildDrawingPicture(model, object)
+                                                  : buildDrawingShape(model, object);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,137 @@
+#include "engine/ooxml/docx_reader/drawing/shape_text.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/ooxml/docx_reader/drawing/frames.h"
+#include "engine/ooxml/docx_reader/model.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr int32_t kDefaultSize = 1800;  // hundredths of a point
+constexpr double kSingleLine = 120;     // percent of the font's size
+
+// In the order of dml::TextAlignment and dml::FontAlignment, behind the one for none.
+constexpr ParaAlign kAlignments[] = {ParaAlign::left,    ParaAlign::center,    ParaAlign::distribute,
+                                     ParaAlign::justify, ParaAlign::justify,   ParaAlign::left,
+                                     ParaAlign::right,   ParaAlign::distribute};
+constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::automatic, VertAlign::bottom,
+                                         VertAlign::automatic, VertAlign::center,    VertAlign::top};
+
+CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
+    CParaAttr attr;
+    attr.align = kAlignments[props.alignment ? static_cast<size_t>(*props.alignment) : 0];
+    attr.vertAlign = kFontAlignments[props.fontAlignment ? static_cast<size_t>(*props.fontAlignment) : 0];
+    attr.farWordWrap = props.eastAsianLineBreak || props.latinLineBreak;
+    attr.rightToLeft = props.rightToLeft == true;
+    attr.firstIndent = props.indent.value_or(0);
+    attr.leftIndent = std::max(props.leftMargin.value_or(0) + std::min(attr.firstIndent, 0), 0);
+    attr.rightIndent = props.rightMargin.value_or(0);
+    if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
+    attr.lineValue = kSingleLine;
+    return attr;
+}
+
+class ShapeTextBuilder {
+public:
+    ShapeTextBuilder(DocxModel& model, const dml::ShapeTreeElementHandler& shape)
+        : m_model(model), m_colors(model.reader.theme.colorScheme.mappedContext()) {
+        if (shape.style && shape.style->fontRef) m_color = shape.style->fontRef->color.getColor(m_colors);
+    }
+
+    std::unique_ptr<CLine> buildParagraph(const dml::TextParagraph& paragraph) {
+        const dml::DmlParagraphProperties& props = paragraph.pPr ? *paragraph.pPr : m_plainParagraph;
+        auto line = std::make_unique<CLine>();
+        line->m_bParaStart = line->m_bParaEnd = true;
+        line->m_nParaAttr = m_model.document.m_ParaAttrPool.findOrAdd(DocxDrawingParaAttr(props));
+        if (props.bullet && !paragraph.runs.empty())
+            convertDrawingNumbering(*props.bullet, paragraph.runs.front(), *line);
+        for (const dml::TextRun& run : paragraph.runs) {
+            const int32_t look = intern(convertDrawingRunProps(run.rPr.get()));
+            for (char16_t code : run.text)
+                line->m_Chars.add({look, code == u'\n' || code == u'\r' ? int32_t{kLineBreak} : code});
+            if (run.isBreak) line->m_Chars.add({look, kLineBreak});
+        }
+        const auto& markProps = paragraph.runs.empty() ? paragraph.endParaRPr : paragraph.runs.back().rPr;
+        line->m_Chars.add({intern(convertDrawingRunProps(markProps.get())), kParagraphMark});
+        return line;
+    }
+
+private:
+    int32_t intern(const CCharAttr& look) const { return m_model.document.m_CharAttrPool.findOrAdd(look); }
+    int32_t fontIndex(const std::u16string& face) const {
+        return m_model.attributes.findFontIndex(Utf16ToUtf8(face));
+    }
+
+    CCharAttr convertDrawingRunProps(const dml::DmlRunProperties* given) const {
+        const dml::DmlRunProperties& props = given ? *given : m_plainRun;
+        const dml::DmlTheme& theme = m_model.reader.theme;
+        CCharAttr look = m_model.document.m_CharAttrPool.m_Default;
+        if (!props.fonts.latin.empty())
+            look.fontIdLatin = fontIndex(dml::resolveLatinTypeface({&props}, &theme));
+        if (!props.fonts.eastAsian.empty())
+            look.fontIdFar = fontIndex(dml::resolveEastAsianTypeface({&props}, &theme));
+        look.size = look.size2 = static_cast<uint16_t>(
+            std::clamp((props.size > 0 ? *props.size : kDefaultSize) / 5, 1, INT16_MAX));
+        look.effects = (props.bold == true ? kBold : 0) | (props.italic == true ? kItalic : 0) |
+                       (props.strike > dml::Strike::none ? kStrikeThrough : 0) |
+                       (props.underline > dml::Underline::none ? kUnderline : 0) |
+                       (props.baseline > 0               ? kSuperscript
+                        : props.baseline.value_or(0) < 0 ? kSubscript
+                                                         : 0);
+        look.letterSpacing = static_cast<int16_t>(props.spacing.value_or(0) / 5);
+        look.spacingInTwips = look.letterSpacing != 0;
+        const std::optional<dml::ResolvedColor> own =
+            props.fill ? props.fill->getColor(m_colors) : std::nullopt;
+        look.textColor = (own ? own : m_color).value_or(dml::ResolvedColor()).color;
+        return look;
+    }
+
+    void convertDrawingNumbering(const dml::DmlBulletProperties& bullet, const dml::TextRun& firstRun,
+                                 CLine& line) const {
+        if (bullet.isNone || bullet.character < u' ') return;
+        CNumberingDef definition;
+        definition.labelAttr = convertDrawingRunProps(firstRun.rPr.get());
+        definition.labelAttr.subKind = kListLabel;
+        if (!bullet.typeface.empty())
+            definition.labelAttr.fontIdLatin = definition.labelAttr.fontIdFar = fontIndex(bullet.typeface);
+        definition.fontName1 = definition.fontName2 = RefString(bullet.typeface);
+        definition.levels = {{.bulletChar = bullet.character, .format = NumberFormat::bullet}};
+        line.m_nBulletId = m_model.document.m_Numbering->findOrAdd(definition) + 1;
+        for (char16_t code : {bullet.character, u'\t'})
+            line.m_Chars.add({intern(definition.labelAttr), code});
+    }
+
+    DocxModel& m_model;
+    dml::ColorContext m_colors;
+    std::optional<dml::ResolvedColor> m_color;  // of the shape's style
+    dml::DmlParagraphProperties m_plainParagraph;
+    dml::DmlRunProperties m_plainRun;
+};
+
+}  // namespace
+
+std::unique_ptr<CLineList> buildShapeText(DocxModel& model, const dml::ShapeTreeElementHandler& shape) {
+    const dml::TextBodyHandler* body = shape.getTextBody();
+    if (!body || body->paragraphs.empty()) return nullptr;
+    ShapeTextBuilder builder(model, shape);
+    auto lines = std::make_unique<CLineList>();
+    for (const dml::TextParagraph& paragraph : body->paragraphs)
+        lines->append(builder.buildParagraph(paragraph));
+    return lines;
+}
+
+void ApplyBodyProperties(const dml::BodyProperties& body, CFrame& frame) {
+    frame.m_rcTextInset = {body.lIns, body.tIns, body.rIns, body.bIns};
+    if (body.anchor == dml::TextAnchor::center) frame.m_nTextAnchor = TextAnchor::middle;
+    if (body.anchor == dml::TextAnchor::bottom) frame.m_nTextAnchor = TextAnchor::bottom;
+    if (body.autofit == dml::BodyProperties::Autofit::resizeShape) frame.m_nAutofit = Autofit::growFrame;
+    if (body.vert == dml::TextDirection::eaVert) MakeTextVertical(frame);
+    frame.updateTextRect(false, false);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,46 @@
+#include "engine/ooxml/docx_reader/filter.h"
+
+#include "engine/office/crypto/package_decryptor.h"
+#include "engine/ooxml/docx_reader/model.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+namespace {
+
+class DocxFilter : public DocumentFilter {
+public:
+    explicit DocxFilter(OpcPackage& package) : m_reader(package) {}
+
+    bool read(CWpDocument& document, int32_t pageLimit) override {
+        if (m_isDone) return true;
+        if (!m_model) {
+            m_reader.readParts();
+            m_model = std::make_unique<docx::DocxModel>(document, m_reader);
+        }
+        m_isDone = m_model->buildDocument(pageLimit);
+        if (m_isDone) m_model.reset();
+        return m_isDone;
+    }
+
+private:
+    docx::DocxReader m_reader;  // charts need its theme for as long as they are shown
+    std::unique_ptr<docx::DocxModel> m_model;
+    bool m_isDone = false;
+};
+
+}  // namespace
+
+std::unique_ptr<DocumentFilter> OpenDocxPackage(CWpDocument& document, std::unique_ptr<OpcPackage> package) {
+    auto filter = std::make_unique<DocxFilter>(*package);
+    document.m_pPackage = PartPtr<OpcPackage>(package.release(), {[](OpcPackage* own) { delete own; }});
+    return filter;
+}
+
+std::unique_ptr<DocumentFilter> DocxFileOpen(CWpDocument& document, const std::string& path,
+                                             const std::string& password) {
+    if (!password.empty()) GetDecryptionContext().setPassword(password);
+    return OpenDocxPackage(document, OpenOfficePackage(path));
+}
+
+}  // namespace kx

@@ -1,0 +1,70 @@
+#include "engine/ooxml/docx_reader/links.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/common/xml_values.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_marks.h"
+
+namespace kx::docx {
+
+namespace {
+
+// Takes off what stands before the address itself.
+LinkType ClassifyAddress(std::string_view& address) {
+    constexpr std::string_view kDocumentFolder = "word/";
+    if (address.starts_with(kDocumentFolder)) address.remove_prefix(kDocumentFolder.size());
+    const size_t web = std::min(address.find("http://"), address.find("https://"));
+    if (address.find("mailto:") < web) return LinkType::mail;
+    if (web == std::string_view::npos) return LinkType::bookmark;
+    address.remove_prefix(web);
+    return LinkType::web;
+}
+
+std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target) {
+    auto link = std::make_unique<CHyperlink>(type, RefString(), target, "_blank");
+    link->m_strName = type == LinkType::bookmark ? "BookMark" : type == LinkType::memo ? "Memo" : "HyperLink";
+    return link;
+}
+
+}  // namespace
+
+CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame) {
+    if (address.empty()) return nullptr;
+    const LinkType type = ClassifyAddress(address);
+    std::unique_ptr<CHyperlink> link = MakeLink(type, Utf8ToRefString(address));
+    CFieldList& fields = *document.m_FieldList;
+    return static_cast<CHyperlink*>(frame ? &fields.addFrameHyperlink(std::move(link), *frame)
+                                          : &fields.addField(std::move(link)));
+}
+
+CHyperlink& ConvertComment(CWpDocument& document, std::u16string_view text) {
+    return static_cast<CHyperlink&>(
+        document.m_FieldList->addField(MakeLink(LinkType::memo, RefString(text))));
+}
+
+CTextChar FieldMark(const CHyperlink& field, FieldSubKind part, int32_t attrIndex) {
+    return CTextChar::make(field.m_nId, attrIndex, CharKind::field, FieldMarkSubKind(field, part));
+}
+
+std::optional<CTextChar> DocxBookmarkList::read(const ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name != "bookmarkStart" && name != "bookmarkEnd") return std::nullopt;
+    auto mark = [](int32_t id, BookmarkSubKind end) {
+        return CTextChar::make(id, 0, CharKind::bookmark,
+                               static_cast<uint8_t>(end) | kFieldMark | kDeletableMark);
+    };
+    const AttributeReader attributes(event);
+    const int32_t fileId = attributes.number("w:id").value_or(-1);
+    if (name == "bookmarkStart") {
+        const CBookmark& bookmark =
+            m_document.m_BookmarkList->create(Utf8ToRefString(attributes.text("w:name")));
+        return mark(m_open[fileId] = bookmark.m_nId, kBookmarkStart);
+    }
+    const auto open = m_open.extract(fileId);
+    return open ? std::optional(mark(open.mapped(), kBookmarkEnd)) : std::nullopt;
+}
+
+}  // namespace kx::docx

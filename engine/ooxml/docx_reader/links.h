@@ -1,0 +1,38 @@
+// Hyperlinks, comments and bookmarks: the document keeps them in its lists, and the text has marks with their
+// ids.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "engine/common/element_handler.h"
+#include "engine/xwp/model/text_char.h"
+
+namespace kx {
+class CHyperlink;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::docx {
+
+// In the document's list. `frame` is the one that it leads from; null for text. Null for an empty address.
+CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame = nullptr);
+CHyperlink& ConvertComment(CWpDocument& document, std::u16string_view text);
+// `part` is kFieldStart or kFieldEnd.
+CTextChar FieldMark(const CHyperlink& field, FieldSubKind part, int32_t attrIndex);
+
+class DocxBookmarkList {
+public:
+    explicit DocxBookmarkList(CWpDocument& document) : m_document(document) {}
+
+    // The mark for w:bookmarkStart or w:bookmarkEnd. Nothing for other elements, and for an end without a
+    // start.
+    std::optional<CTextChar> read(const ElementEvent& event);
+
+private:
+    CWpDocument& m_document;
+    std::unordered_map<int32_t, int32_t> m_open;  // the document's ids, by those of the file
+};
+
+}  // namespace kx::docx

@@ -1,0 +1,57 @@
+// The build of one document: what all its texts share, and the parse of the body, which goes on in steps.
+//
+// While a step runs it may yield, and the document may be shown or edited meanwhile. So the lines that it
+// makes join the document only at its end, all at once; the frames that hang in them are on no page until
+// then.
+#pragma once
+
+#include <memory>
+
+#include "engine/ooxml/docx_reader/attributes.h"
+#include "engine/ooxml/docx_reader/links.h"
+#include "engine/ooxml/docx_reader/list_labels.h"
+#include "engine/ooxml/docx_reader/notes.h"
+#include "engine/ooxml/docx_reader/reader.h"
+#include "engine/ooxml/docx_reader/sections.h"
+#include "engine/ooxml/docx_reader/story.h"
+
+namespace kx::docx {
+
+class DocxModel : private ElementHandler {
+public:
+    // The reader has read its parts. Gives the document its fonts, styles and first page. May yield.
+    DocxModel(CWpDocument& target, DocxReader& parts);
+    ~DocxModel() override;
+
+    // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
+    bool buildDocument(int32_t pageLimit);
+
+    // With an id and the content of its type, and on no page.
+    std::unique_ptr<CFrame> createFrame(FrameType type, const VxRect& rect);
+    // Puts the frame among the document's, and answers the character for it to hang at.
+    CTextChar anchorFrame(std::unique_ptr<CFrame> frame, int32_t attrIndex);
+
+    CWpDocument& document;
+    DocxReader& reader;
+    DocxAttributes attributes;
+    DocxListLabels lists;
+    DocxBookmarkList bookmarks;
+    DocxSections sections;
+    DocxNotes footnotes;
+    DocxNotes endnotes;
+    vml::ShapeTypes shapeTypes;
+
+private:
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+    void createFirstPage();
+    void handOver(CLineList& lines);
+
+    std::unique_ptr<Story> m_body;
+    std::unique_ptr<SaxReaderContext> m_parse;
+    bool m_hasBody = false;
+    int64_t m_heightWanted = 0;  // of the body, for the step to end
+};
+
+}  // namespace kx::docx

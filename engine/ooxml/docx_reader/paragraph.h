@@ -1,0 +1,102 @@
+// One w:p: its properties, and the characters that its runs (run.h) give it, with the marks of links,
+// comments and bookmarks among them. Inserted text is read like any other; deleted text, and the place that
+// text was moved from, are not.
+//
+// Of fields only the page number in a header or footer lives on. All others keep the text that they show.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/parts/para_props.h"
+#include "engine/ooxml/docx_reader/run.h"
+#include "engine/ooxml/docx_reader/story.h"
+
+namespace kx {
+class CHyperlink;
+}
+
+namespace kx::docx {
+
+class DocxStyle;
+
+class DocxParagraph : public ElementHandler {
+public:
+    DocxParagraph(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
+
+    // With all that it inherits.
+    const DocxParaProps& props() { return inherited().paragraph; }
+    bool endsSection() const { return m_own.hasSectPr; }
+    bool isMarkDeleted() const { return m_own.markRunProps.deleted; }
+
+    // ---- For its runs
+    DocxModel& model() const { return m_model; }
+    const StoryContext& context() const { return m_context; }
+    // How text with these properties looks here, within the link or comment that is open.
+    CCharAttr lookOf(const DocxRunProps& own);
+    void appendText(std::u16string_view text, const CCharAttr& look);
+    void appendBreak(TextSubKind kind, CCharAttr look);
+    void append(const CTextChar& cell) { m_cells.add(cell); }
+    void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    void beginField() { m_fields.emplace_back(); }
+    void addFieldInstruction(std::string_view text);
+    void separateField();
+    void endField();
+    // Also for a comment that has no range. One that is open ends here.
+    void openComment(const ElementEvent& event);
+    void closeComment();
+
+    // ---- When its element has ended
+    // Links and comments end with their paragraph at the latest.
+    void closeFields();
+    const CTextCharArray& cells() const { return m_cells; }
+    // With the label of its list, then `lead`, before its own text. Answers the first line: a page or column
+    // break divides it into several of the model's paragraphs.
+    CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
+    int64_t estimatedHeight() const { return m_height; }
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    struct Inherited {
+        const DocxStyle* style = nullptr;
+        DocxParaProps paragraph;
+        DocxRunProps run;
+    };
+    struct Field {
+        std::string instruction;
+        bool showsResult = false;
+        bool isPageNumber = false;
+    };
+
+    const Inherited& inherited();
+    DocxRunProps runPropsOf(const DocxRunProps& own);
+    int32_t intern(const CCharAttr& look) const;
+    void openLink(const ElementEvent& event);
+    void closeField(CHyperlink*& field);
+    bool hidesText() const;
+    void insertPageNumberField();
+    int32_t internParagraphAttr(const CCharAttr& mark, bool isListItem);
+    void divideAtBreaks(CLineList& lines, CLine& first);
+
+    DocxModel& m_model;
+    const StoryContext& m_context;
+    DocxParaProps m_own;
+    std::optional<Inherited> m_inherited;
+    std::optional<DocxRunHandler> m_run;
+
+    CTextCharArray m_cells;
+    std::vector<Field> m_fields;  // those that are open, the innermost last
+    CHyperlink* m_link = nullptr;
+    CHyperlink* m_comment = nullptr;
+    bool m_inContentsLink = false;  // to a heading, from a table of contents
+    CCharAttr m_lastLook;
+    std::optional<CCharAttr> m_largestLook;
+    bool m_hasEastAsianText = false;
+    bool m_hasBreaks = false;
+    int64_t m_height = 0;
+};
+
+}  // namespace kx::docx

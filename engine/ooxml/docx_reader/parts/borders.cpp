@@ -1,0 +1,60 @@
+#include "engine/ooxml/docx_reader/parts/borders.h"
+
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/ooxml/docx_reader/parts/values.h"
+#include "engine/ooxml/vml/color.h"
+
+namespace kx::docx {
+
+namespace {
+
+// The model's numbers for dashes and for lines of several strokes.
+// clang-format off
+constexpr Named<uint8_t> kDashStyles[] = {
+    {"dotted", 2}, {"dashed", 4}, {"dashSmallGap", 4}, {"dotDash", 5}, {"dashDotStroked", 5}, {"dotDotDash", 9}};
+constexpr Named<uint8_t> kCompoundKinds[] = {
+    {"double", 2}, {"doubleWave", 2}, {"triple", 2},
+    {"thinThickSmallGap", 3}, {"thinThickMediumGap", 3}, {"thinThickLargeGap", 3},
+    {"thickThinSmallGap", 4}, {"thickThinMediumGap", 4}, {"thickThinLargeGap", 4},
+    {"thinThickThinSmallGap", 5}, {"thinThickThinMediumGap", 5}, {"thinThickThinLargeGap", 5}};
+
+constexpr Named<std::optional<DocxBorder> DocxBorders::*> kSides[] = {
+    {"top", &DocxBorders::top}, {"left", &DocxBorders::left}, {"bottom", &DocxBorders::bottom},
+    {"right", &DocxBorders::right}, {"start", &DocxBorders::left}, {"end", &DocxBorders::right},
+    {"insideH", &DocxBorders::insideH}, {"insideV", &DocxBorders::insideV}, {"tl2br", &DocxBorders::tl2br},
+    {"tr2bl", &DocxBorders::tr2bl}};
+// clang-format on
+
+constexpr int32_t kWidestBorder = 96;  // eighths of a point
+constexpr int32_t kWidestSpace = 31;   // points
+
+}  // namespace
+
+DocxBorder::DocxBorder(const AttributeReader& attributes) {
+    const std::string_view style = attributes.text("w:val");
+    isVisible = style != "nil" && style != "none";
+    SetIfGiven(dashStyle, ValueOfName(kDashStyles, style));
+    SetIfGiven(compoundKind, ValueOfName(kCompoundKinds, style));
+    color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
+    width = MulDivRound(attributes.number("w:sz", 0, kWidestBorder).value_or(0), 20, 8);
+    space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
+}
+
+CBorderLine ConvertBorder(const DocxBorder& border) {
+    if (!border.isVisible) return {.color = kNoColor, .dashStyle = 0, .compoundKind = 0, .width = 0};
+    return {border.color, border.dashStyle, border.compoundKind, border.width};
+}
+
+void DocxBorders::applyOver(const DocxBorders& source) {
+    for (const auto& [name, side] : kSides)
+        if (source.*side) this->*side = source.*side;
+}
+
+void DocxBorders::startElement(ElementEvent& event) {
+    event.skip = true;
+    if (const auto side = ValueOfName(kSides, XmlLocalName(event.name)))
+        (this->*(*side)).emplace(AttributeReader(event));
+}
+
+}  // namespace kx::docx

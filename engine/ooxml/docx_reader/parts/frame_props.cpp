@@ -1,0 +1,31 @@
+#include "engine/ooxml/docx_reader/parts/frame_props.h"
+
+#include "engine/ooxml/docx_reader/parts/values.h"
+
+namespace kx::docx {
+
+DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
+    using Base = AxisPlacement::Base;
+    constexpr Named<Wrap> kWraps[] = {{"none", Wrap::none}, {"notBeside", Wrap::notBeside}};
+
+    SetIfGiven(placement.horizontal.offset, ReadTwips(attributes, "w:x"));
+    SetIfGiven(placement.vertical.offset, ReadTwips(attributes, "w:y"));
+    placement.horizontal.setAlignment(attributes.text("w:xAlign"));
+    placement.vertical.setAlignment(attributes.text("w:yAlign"));
+    // Along an axis for which it names no place, the frame stays with its text.
+    if (placement.horizontal != AxisPlacement()) placement.horizontal.base = Base::page;
+    if (placement.vertical != AxisPlacement()) placement.vertical.base = Base::margin;
+    placement.horizontal.setBase(attributes.text("w:hAnchor"));
+    placement.vertical.setBase(attributes.text("w:vAnchor"));
+
+    SetIfGiven(width, ReadTwips(attributes, "w:w", 0));
+    SetIfGiven(height, ReadTwips(attributes, "w:h", 0));
+    SetIfGiven(hSpace, ReadTwips(attributes, "w:hSpace", 0));
+    SetIfGiven(vSpace, ReadTwips(attributes, "w:vSpace", 0));
+    attributes.update("w:wrap", kWraps, wrap);
+    hasExactHeight = height > 0 && attributes.text("w:hRule") == "exact";
+    isInline = attributes.text("w:yAlign") == "inline";
+    isDropCap = attributes.find("w:dropCap").value_or("none") != "none";
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,130 @@
+#include "engine/ooxml/docx_reader/parts/para_props.h"
+
+#include <algorithm>
+
+#include "engine/ooxml/docx_reader/parts/values.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::docx {
+
+namespace {
+
+using Props = DocxParaProps;
+
+constexpr int32_t kWidestIndent = 15000;
+constexpr size_t kMostTabStops = 64;
+constexpr int32_t kMiddleDotLeader = 0xA1A6;  // as the model has it: a code of code page 949
+
+// clang-format off
+constexpr Named<std::optional<bool> Props::*> kSwitches[] = {
+    {"keepNext", &Props::keepNext}, {"keepLines", &Props::keepLines}, {"widowControl", &Props::widowControl},
+    {"pageBreakBefore", &Props::pageBreakBefore}, {"snapToGrid", &Props::snapToGrid},
+    {"wordWrap", &Props::wordWrap}, {"bidi", &Props::bidi}};
+constexpr Named<Props::SpacingRule> kSpacingRules[] = {
+    {"auto", Props::SpacingRule::automatic}, {"atLeast", Props::SpacingRule::atLeast},
+    {"exact", Props::SpacingRule::exact}};
+constexpr Named<VertAlign> kTextAlignments[] = {
+    {"top", VertAlign::top}, {"center", VertAlign::center}, {"bottom", VertAlign::bottom},
+    {"baseline", VertAlign::automatic}, {"auto", VertAlign::automatic}};
+constexpr Named<TabKind> kTabKinds[] = {
+    {"right", TabKind::right}, {"end", TabKind::right}, {"center", TabKind::center},
+    {"decimal", TabKind::decimal}};
+constexpr Named<int32_t> kLeaders[] = {
+    {"dot", '.'}, {"heavy", '.'}, {"hyphen", '-'}, {"underscore", '_'}, {"middleDot", kMiddleDotLeader}};
+// clang-format on
+
+auto ValuesOf(auto& props) {
+    return std::tie(props.jc, props.textAlignment, props.left, props.right, props.firstLine, props.before,
+                    props.after, props.beforeAutospacing, props.afterAutospacing, props.line, props.lineRule,
+                    props.numPr.numId, props.numPr.ilvl, props.frameProps, props.shading);
+}
+
+DocxTabStop ReadTabStop(const AttributeReader& attributes) {
+    // A bar is a line that is drawn, and stops no tab.
+    DocxTabStop tab{.clears = attributes.text("w:val") == "clear" || attributes.text("w:val") == "bar"};
+    SetIfGiven(tab.stop.tabPos, ReadTwips(attributes, "w:pos"));
+    attributes.update("w:val", kTabKinds, tab.stop.tabKind);
+    attributes.update("w:leader", kLeaders, tab.stop.tabLeader);
+    return tab;
+}
+
+}  // namespace
+
+void DocxParaProps::applyOver(const DocxParaProps& source) {
+    Overlay(ValuesOf(*this), ValuesOf(source));
+    for (const auto& [name, field] : kSwitches) SetIfGiven(this->*field, source.*field);
+    for (const DocxTabStop& tab : source.tabs) setTabStop(tab);
+    borders.applyOver(source.borders);
+}
+
+void DocxParaProps::setTabStop(const DocxTabStop& tab) {
+    auto place =
+        std::ranges::find_if(tabs, [&](const auto& other) { return other.stop.tabPos >= tab.stop.tabPos; });
+    if (place != tabs.end() && place->stop.tabPos == tab.stop.tabPos)
+        *place = tab;
+    else if (tabs.size() < kMostTabStops)
+        tabs.insert(place, tab);
+}
+
+void DocxParaProps::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (name == "pStyle") {
+        styleId = attributes.text("w:val");
+    } else if (name == "rPr") {
+        HandChildrenTo(markRunProps, event);
+    } else if (name == "spacing") {
+        readSpacing(attributes);
+    } else if (name == "ind") {
+        readIndents(attributes);
+    } else if (name == "jc") {
+        SetIfGiven(jc, ReadJustification(attributes));
+    } else if (name == "tab") {
+        setTabStop(ReadTabStop(attributes));
+    } else if (name == "numId") {
+        numPr.numId = attributes.number("w:val");
+    } else if (name == "ilvl") {
+        numPr.ilvl = attributes.number("w:val", 0, DocxNumPr::kLevelCount - 1);
+    } else if (const auto field = ValueOfName(kSwitches, name)) {
+        this->*(*field) = ReadOnOff(attributes);
+    } else if (name == "pBdr") {
+        HandChildrenTo(borders, event);
+    } else if (name == "shd") {
+        shading.emplace(attributes);
+    } else if (name == "framePr") {
+        frameProps.emplace(attributes);
+    } else if (name == "textAlignment") {
+        attributes.update("w:val", kTextAlignments, textAlignment);
+    } else if (name != "tabs" && name != "numPr") {
+        hasSectPr |= name == "sectPr";
+        event.skip = true;
+    }
+}
+
+void DocxParaProps::readIndents(const AttributeReader& attributes) {
+    auto indent = [&](std::string_view name) {
+        const std::optional<int32_t> value = ReadTwips(attributes, name);
+        return value > kWidestIndent ? std::nullopt : value;
+    };
+    for (std::string_view name : {"w:start", "w:left"}) SetIfGiven(left, indent(name));
+    for (std::string_view name : {"w:end", "w:right"}) SetIfGiven(right, indent(name));
+    const std::optional<int32_t> first = indent("w:firstLine"), hanging = indent("w:hanging");
+    if (hanging && (*hanging != 0 || !first))
+        firstLine = -*hanging;
+    else
+        SetIfGiven(firstLine, first);
+}
+
+void DocxParaProps::readSpacing(const AttributeReader& attributes) {
+    SetIfGiven(before, ReadTwips(attributes, "w:before", 0));
+    SetIfGiven(after, ReadTwips(attributes, "w:after", 0));
+    SetIfGiven(beforeAutospacing, attributes.flag("w:beforeAutospacing"));
+    SetIfGiven(afterAutospacing, attributes.flag("w:afterAutospacing"));
+    if (std::optional<int32_t> given = ReadTwips(attributes, "w:line")) {
+        line = given;
+        lineRule = SpacingRule::automatic;
+    }
+    attributes.update("w:lineRule", kSpacingRules, lineRule);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,74 @@
+// How a paragraph is set (w:pPr, ECMA-376 17.3.1), as one level of formatting says it: see values.h.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/parts/borders.h"
+#include "engine/ooxml/docx_reader/parts/frame_props.h"
+#include "engine/ooxml/docx_reader/parts/run_props.h"
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx::docx {
+
+struct DocxTabStop {
+    TabStop stop;
+    bool clears = false;  // it takes the inherited stop at its position away
+};
+
+// The list that a paragraph belongs to.
+struct DocxNumPr {
+    static constexpr int32_t kNoList = 0;
+    static constexpr int32_t kLevelCount = 9;
+
+    std::optional<int32_t> numId;
+    std::optional<int32_t> ilvl;  // below kLevelCount
+};
+
+class DocxParaProps : public ElementHandler {
+public:
+    // In the order of ImportedSpacing::rule.
+    enum class SpacingRule : uint8_t { automatic, atLeast, exact };
+
+    std::optional<ParaAlign> jc;  // left is the start of the text
+    std::optional<VertAlign> textAlignment;
+    std::optional<int32_t> left;
+    std::optional<int32_t> right;
+    std::optional<int32_t> firstLine;  // negative where it hangs
+    std::optional<int32_t> before;
+    std::optional<int32_t> after;
+    std::optional<bool> beforeAutospacing;
+    std::optional<bool> afterAutospacing;
+    std::optional<int32_t> line;  // twips; for the automatic rule 240ths of a line
+    std::optional<SpacingRule> lineRule;
+    std::optional<bool> snapToGrid;
+    std::optional<bool> wordWrap;
+    std::optional<bool> widowControl;
+    std::optional<bool> keepNext;
+    std::optional<bool> keepLines;
+    std::optional<bool> pageBreakBefore;
+    std::optional<bool> bidi;
+    std::vector<DocxTabStop> tabs;  // by position
+    DocxNumPr numPr;
+    std::optional<DocxFrameProps> frameProps;
+    std::optional<DocxShading> shading;
+    DocxBorders borders;
+
+    // These are not inherited.
+    std::string styleId;
+    DocxRunProps markRunProps;
+    bool hasSectPr = false;  // the paragraph ends a section
+
+    // What the source says wins; its tab stops join those that are there.
+    void applyOver(const DocxParaProps& source);
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    void readIndents(const AttributeReader& attributes);
+    void readSpacing(const AttributeReader& attributes);
+    void setTabStop(const DocxTabStop& tab);
+};
+
+}  // namespace kx::docx

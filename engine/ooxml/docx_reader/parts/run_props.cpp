@@ -1,0 +1,85 @@
+#include "engine/ooxml/docx_reader/parts/run_props.h"
+
+#include "engine/ooxml/docx_reader/parts/values.h"
+#include "engine/ooxml/vml/color.h"
+
+namespace kx::docx {
+
+namespace {
+
+using Props = DocxRunProps;
+
+// clang-format off
+constexpr Named<std::optional<bool> Props::*> kToggles[] = {
+    {"b", &Props::bold}, {"i", &Props::italic}, {"strike", &Props::strike}, {"dstrike", &Props::doubleStrike},
+    {"smallCaps", &Props::smallCaps}, {"caps", &Props::caps}, {"shadow", &Props::shadow},
+    {"outline", &Props::outline}, {"emboss", &Props::emboss}, {"imprint", &Props::imprint}, {"rtl", &Props::rtl}};
+constexpr Named<Props::Script> kScripts[] = {
+    {"baseline", Props::Script::baseline}, {"superscript", Props::Script::superscript},
+    {"subscript", Props::Script::subscript}};
+// clang-format on
+
+constexpr int32_t kLargestSize = 32760;  // 1638 points
+constexpr int32_t kWidestScale = 600;
+
+auto ValuesOf(auto& props) {
+    return std::tie(props.latinFont, props.eastAsianFont, props.size, props.scale, props.spacing,
+                    props.script, props.color, props.highlight, props.shading, props.underline);
+}
+
+// Where both are given, the theme's font is the one in force (ECMA-376 17.3.2.26).
+void ReadFont(const AttributeReader& attributes, std::string_view plain, std::string_view themed,
+              std::optional<DocxFontChoice>& font) {
+    if (std::string_view slot = attributes.text(themed); !slot.empty())
+        font = {std::string(slot), true};
+    else if (std::string_view name = attributes.text(plain); !name.empty())
+        font = {std::string(name), false};
+}
+
+uint32_t ColorOr(std::string_view text, std::string_view automatic) {
+    return text.empty() || text == automatic ? Props::kAutomatic : vml::ParseDocxColor(text);
+}
+
+}  // namespace
+
+void DocxRunProps::applyOver(const DocxRunProps& source) {
+    Overlay(ValuesOf(*this), ValuesOf(source));
+    for (const auto& [name, toggle] : kToggles) SetIfGiven(this->*toggle, source.*toggle);
+}
+
+void DocxRunProps::startElement(ElementEvent& event) {
+    event.skip = true;
+    // Newer vocabularies have a w14:shadow and the like, which mean something else.
+    if (event.name.starts_with("w14:")) return;
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (name == "rFonts") {
+        ReadFont(attributes, "w:ascii", "w:asciiTheme", latinFont);
+        ReadFont(attributes, "w:eastAsia", "w:eastAsiaTheme", eastAsianFont);
+    } else if (name == "sz") {
+        SetIfGiven(size,
+                   attributes.length("w:val", LengthUnit::halfPoint, LengthUnit::twip, 0, kLargestSize));
+    } else if (name == "color") {
+        color = ColorOr(attributes.text("w:val"), "auto");
+    } else if (const auto toggle = ValueOfName(kToggles, name)) {
+        this->*(*toggle) = ReadOnOff(attributes);
+    } else if (name == "rStyle") {
+        styleId = attributes.text("w:val");
+    } else if (name == "u") {
+        underline = attributes.text("w:val") != "none";
+    } else if (name == "spacing") {
+        SetIfGiven(spacing, ReadTwips(attributes, "w:val"));
+    } else if (name == "vertAlign") {
+        attributes.update("w:val", kScripts, script);
+    } else if (name == "highlight") {
+        highlight = ColorOr(attributes.text("w:val"), "none");
+    } else if (name == "shd") {
+        shading.emplace(attributes);
+    } else if (name == "w") {
+        SetIfGiven(scale, attributes.number("w:val", 0, kWidestScale));
+    } else if (name == "del" || name == "moveFrom") {
+        deleted = true;
+    }
+}
+
+}  // namespace kx::docx

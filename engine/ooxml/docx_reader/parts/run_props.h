@@ -1,0 +1,54 @@
+// How a run looks (w:rPr, ECMA-376 17.3.2), as one level of formatting says it: see values.h.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/common/element_handler.h"
+#include "engine/ooxml/docx_reader/parts/shading.h"
+
+namespace kx::docx {
+
+// A typeface, or one of the theme's.
+struct DocxFontChoice {
+    std::string name;
+    bool isThemeFont = false;  // the name is then "minorHAnsi" or its like
+};
+
+class DocxRunProps : public ElementHandler {
+public:
+    enum class Script : uint8_t { baseline, superscript, subscript };
+    // A colour that is taken back: w:color "auto", w:highlight "none".
+    static constexpr uint32_t kAutomatic = 0xFF000000;
+
+    std::string styleId;  // is not inherited
+    std::optional<DocxFontChoice> latinFont;
+    std::optional<DocxFontChoice> eastAsianFont;
+    std::optional<int32_t> size;     // twips
+    std::optional<int32_t> scale;    // percent
+    std::optional<int32_t> spacing;  // twips
+    std::optional<Script> script;
+    std::optional<uint32_t> color;  // 0x00BBGGRR
+    std::optional<uint32_t> highlight;
+    std::optional<DocxShading> shading;
+    std::optional<bool> bold;
+    std::optional<bool> italic;
+    std::optional<bool> underline;
+    std::optional<bool> strike;
+    std::optional<bool> doubleStrike;
+    std::optional<bool> smallCaps;
+    std::optional<bool> caps;
+    std::optional<bool> shadow;
+    std::optional<bool> outline;
+    std::optional<bool> emboss;
+    std::optional<bool> imprint;
+    std::optional<bool> rtl;
+    bool deleted = false;  // of a paragraph mark, in tracked changes; is not inherited
+
+    // What the source says wins.
+    void applyOver(const DocxRunProps& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+}  // namespace kx::docx

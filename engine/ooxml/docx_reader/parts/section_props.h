@@ -1,0 +1,75 @@
+// The pages of a section (w:sectPr, ECMA-376 17.6). What the element leaves out has the values of an A4 page.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/docx_reader/parts/borders.h"
+#include "engine/xwp/model/section_break.h"
+
+namespace kx::docx {
+
+// The relationship ids of a section's headers, or of its footers; empty where it names none.
+struct DocxHeaderFooterRefs {
+    std::string normal;
+    std::string first;
+    std::string even;
+
+    // A section goes on with what it does not name itself.
+    void inherit(const DocxHeaderFooterRefs& before);
+};
+
+// The handler of w:footnotePr and w:endnotePr.
+class DocxNoteProps : public ElementHandler {
+public:
+    std::optional<NumberFormat> numFmt;
+    std::optional<int32_t> numStart;
+
+    void startElement(ElementEvent& event) override;
+};
+
+struct DocxColumn {
+    int32_t width = 0;
+    int32_t space = 0;
+};
+
+class DocxSectionProps : public ElementHandler {
+public:
+    enum class Grid : uint8_t { none, lines, linesAndChars, snapToChars };
+
+    BreakKind sectionType = BreakKind::page;
+    int32_t pageWidth = 11906;
+    int32_t pageHeight = 16838;
+    int32_t paperCode = 0;  // as printers number them
+    int32_t marginLeft = 1440;
+    int32_t marginTop = 1701;
+    int32_t marginRight = 1440;
+    int32_t marginBottom = 1440;
+    int32_t headerDistance = 851;
+    int32_t footerDistance = 992;
+    int32_t gutter = 0;
+    int32_t columnCount = 1;
+    int32_t columnSpace = 425;
+    bool equalWidth = true;
+    std::vector<DocxColumn> columns;
+    Grid docGridType = Grid::none;
+    int32_t linePitch = 0;
+    std::optional<int32_t> pageNumberStart;
+    NumberFormat pageNumberFormat = NumberFormat::decimal;
+    bool pageNumberInDashes = false;
+    DocxHeaderFooterRefs headerRefs;
+    DocxHeaderFooterRefs footerRefs;
+    bool titlePage = false;
+    bool bidi = false;
+    DocxNoteProps footnoteProps;
+    DocxNoteProps endnoteProps;
+    DocxBorders pageBorders;
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    void readPage(std::string_view name, const AttributeReader& attributes);
+};
+
+}  // namespace kx::docx

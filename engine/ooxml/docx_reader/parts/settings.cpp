@@ -1,0 +1,51 @@
+#include "engine/ooxml/docx_reader/parts/settings.h"
+
+#include "engine/ooxml/docx_reader/parts/values.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::docx {
+
+namespace {
+
+// This part has words of its own for the names and slots of DrawingML.
+// clang-format off
+constexpr Named<std::string_view> kColorWords[] = {
+    {"t1", "tx1"}, {"t2", "tx2"}, {"light1", "lt1"}, {"dark1", "dk1"}, {"light2", "lt2"}, {"dark2", "dk2"},
+    {"hyperlink", "hlink"}, {"followedHyperlink", "folHlink"}};
+constexpr Named<bool DocxSettings::*> kSwitches[] = {
+    {"evenAndOddHeaders", &DocxSettings::evenAndOddHeaders}, {"gutterAtTop", &DocxSettings::gutterAtTop},
+    {"balanceSingleByteDoubleByteWidth", &DocxSettings::balanceSingleByteDoubleByteWidth},
+    {"writeProtection", &DocxSettings::writeProtection}};
+// clang-format on
+
+dml::DmlColorMap ReadColorMap(XmlAttributes attributes) {
+    auto translated = [](std::string_view word) { return ValueOfName(kColorWords, word).value_or(word); };
+    dml::DmlColorMap map;
+    for (XmlAttribute attribute : attributes)
+        if (std::optional<dml::ColorSlot> slot = dml::ColorSlotFromName(translated(attribute.value)))
+            map.entries.push_back({std::string(translated(XmlLocalName(attribute.name))), *slot});
+    return map;
+}
+
+}  // namespace
+
+void DocxSettings::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (const auto field = ValueOfName(kSwitches, name)) {
+        this->*(*field) = ReadOnOff(attributes);
+    } else if (name == "defaultTabStop") {
+        SetIfGiven(defaultTabStop, ReadTwips(attributes, "w:val", 0));
+    } else if (name == "documentProtection") {
+        readOnly = attributes.text("w:edit") == "readOnly" && attributes.flag("w:enforcement").value_or(true);
+        passwordProtected = !attributes.text("w:salt").empty();
+    } else if (name == "clrSchemeMapping") {
+        colorMap = ReadColorMap(event.attributes);
+    } else if (name == "footnotePr") {
+        HandChildrenTo(footnoteProps, event);
+    } else if (name != "settings" && name != "compat") {
+        event.skip = true;
+    }
+}
+
+}  // namespace kx::docx

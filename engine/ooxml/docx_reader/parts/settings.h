@@ -1,0 +1,24 @@
+// The few settings of a document that change how it is shown (the settings part, ECMA-376 17.15).
+#pragma once
+
+#include "engine/ooxml/docx_reader/parts/section_props.h"
+#include "engine/ooxml/drawing/color.h"
+
+namespace kx::docx {
+
+class DocxSettings : public ElementHandler {
+public:
+    dml::DmlColorMap colorMap;
+    int32_t defaultTabStop = 360;  // twips
+    bool evenAndOddHeaders = false;
+    bool gutterAtTop = false;
+    bool balanceSingleByteDoubleByteWidth = false;
+    bool writeProtection = false;
+    bool readOnly = false;
+    bool passwordProtected = false;  // it takes a password to lift readOnly
+    DocxNoteProps footnoteProps;
+
+    void startElement(ElementEvent& event) override;
+};
+
+}  // namespace kx::docx

@@ -1,0 +1,146 @@
+#include "engine/ooxml/docx_reader/parts/styles.h"
+
+#include <unordered_set>
+
+#include "engine/ooxml/docx_reader/parts/values.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr Named<DocxStyle::Type> kTypes[] = {{"character", DocxStyle::Type::character},
+                                             {"table", DocxStyle::Type::table},
+                                             {"numbering", DocxStyle::Type::numbering}};
+constexpr Named<DocxStyle::Condition> kConditions[] = {{"band1Horz", DocxStyle::band1Horz},
+                                                       {"band2Horz", DocxStyle::band2Horz},
+                                                       {"firstCol", DocxStyle::firstCol},
+                                                       {"firstRow", DocxStyle::firstRow}};
+
+void InheritFrom(DocxStyle& style, const DocxStyle* base, const DocxNumbering& numbering) {
+    DocxNumPr& numPr = style.formats.paraProps.numPr;
+    if (auto list = numbering.resolveNumbering(numPr.numId.value_or(DocxNumPr::kNoList)); list && !numPr.ilvl)
+        numPr.ilvl = list->levelOfStyle(style.styleId);
+
+    DocxFormats formats = base ? base->formats : DocxFormats();
+    DocxParaProps paragraph = formats.paraProps;
+    ApplyParaProps(paragraph, style.formats.paraProps, numbering);
+    formats.applyOver(style.formats);
+    formats.paraProps = std::move(paragraph);
+    style.formats = std::move(formats);
+
+    for (size_t i = 0; base && i < style.conditions.size(); ++i)
+        if (!style.conditions[i]) style.conditions[i] = base->conditions[i];
+}
+
+}  // namespace
+
+void DocxFormats::applyOver(const DocxFormats& source) {
+    runProps.applyOver(source.runProps);
+    paraProps.applyOver(source.paraProps);
+    tableProps.applyOver(source.tableProps);
+    rowProps.applyOver(source.rowProps);
+    cellProps.applyOver(source.cellProps);
+}
+
+void DocxFormats::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "rPr")
+        HandChildrenTo(runProps, event);
+    else if (name == "pPr")
+        HandChildrenTo(paraProps, event);
+    else if (name == "tblPr")
+        HandChildrenTo(tableProps, event);
+    else if (name == "trPr")
+        HandChildrenTo(rowProps, event);
+    else if (name == "tcPr")
+        HandChildrenTo(cellProps, event);
+    else if (name != "rPrDefault" && name != "pPrDefault")
+        event.skip = true;
+}
+
+DocxFormats DocxStyle::formatsOfCell(const DocxTableProps& table, size_t row, size_t column) const {
+    const DocxTableLook look = table.look.value_or(DocxTableLook());
+    const size_t headingRows = look.firstRow && conditions[firstRow] ? 1 : 0;
+    DocxFormats result = formats;
+    auto apply = [&](Condition condition) {
+        if (conditions[condition]) result.applyOver(*conditions[condition]);
+    };
+    if (look.rowBands && row >= headingRows)
+        apply((row - headingRows) / static_cast<size_t>(table.rowBandSize.value_or(1)) % 2 ? band2Horz
+                                                                                           : band1Horz);
+    if (look.firstColumn && column == 0) apply(firstCol);
+    if (row < headingRows) apply(firstRow);
+    return result;
+}
+
+void DocxStyle::startElement(ElementEvent& event) {
+    const std::string_view element = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (element == "name") {
+        name = attributes.wideText("w:val");
+    } else if (element == "basedOn") {
+        basedOn = attributes.text("w:val");
+    } else if (auto condition = attributes.choice("w:type", kConditions);
+               condition && element == "tblStylePr") {
+        conditions[*condition] = std::make_shared<DocxFormats>();
+        HandChildrenTo(*conditions[*condition], event);
+    } else {
+        formats.startElement(event);
+    }
+}
+
+void DocxStyles::resolve(DocxNumbering& numbering) {
+    for (const DocxStyle& style : m_styles)
+        if (style.formats.paraProps.numPr.numId && !style.styleId.empty())
+            numbering.linkStyle(style.styleId, *style.formats.paraProps.numPr.numId);
+
+    auto baseOf = [&](const DocxStyle& style) {
+        auto base = style.basedOn.empty() ? m_byId.end() : m_byId.find(style.basedOn);
+        return base == m_byId.end() ? nullptr : base->second;
+    };
+    std::unordered_set<const DocxStyle*> reached;
+    for (DocxStyle& style : m_styles) {
+        std::vector<DocxStyle*> chain;
+        for (DocxStyle* at = &style; at && reached.insert(at).second; at = baseOf(*at)) chain.push_back(at);
+        for (auto at = chain.rbegin(); at != chain.rend(); ++at) InheritFrom(**at, baseOf(**at), numbering);
+    }
+}
+
+const DocxStyle* DocxStyles::find(const std::string& styleId, DocxStyle::Type type) const {
+    if (auto named = m_byId.find(styleId); named != m_byId.end() && !styleId.empty()) return named->second;
+    auto standard = m_defaults.find(type);
+    return standard == m_defaults.end() ? nullptr : standard->second;
+}
+
+void DocxStyles::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "style") {
+        const AttributeReader attributes(event);
+        DocxStyle& style = HandChildrenTo(m_styles.emplace_back(), event);
+        style.styleId = attributes.text("w:styleId");
+        attributes.update("w:type", kTypes, style.type);
+        m_byId.emplace(style.styleId, &style);
+        if (attributes.flag("w:default") == true) m_defaults[style.type] = &style;
+    } else if (name == "docDefaults") {
+        HandChildrenTo(docDefaults, event);
+    } else if (name != "styles") {
+        event.skip = true;
+    }
+}
+
+void ApplyParaProps(DocxParaProps& target, const DocxParaProps& source, const DocxNumbering& numbering) {
+    const DocxNumPr& own = source.numPr;
+    const int32_t inherited = target.numPr.numId.value_or(DocxNumPr::kNoList);
+    if (own.numId == DocxNumPr::kNoList && inherited != DocxNumPr::kNoList) {
+        target.left = target.firstLine = 0;
+    } else if (own.numId || own.ilvl) {
+        const std::optional<DocxList> list = numbering.resolveNumbering(own.numId.value_or(inherited));
+        const DocxNumLevel* level =
+            list ? list->level(own.ilvl.value_or(target.numPr.ilvl.value_or(0))) : nullptr;
+        if (level) target.applyOver(level->paraProps);
+    }
+    target.applyOver(source);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,72 @@
+// The styles part (ECMA-376 17.7), and the order in which levels of formatting are laid over each other: the
+// document's defaults, a table's style, the paragraph's style, a character style, direct formatting.
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "engine/ooxml/docx_reader/parts/numbering_part.h"
+#include "engine/ooxml/docx_reader/parts/table_props.h"
+
+namespace kx::docx {
+
+// All that a style can say; also the handler of the defaults, and of a table style's w:tblStylePr.
+class DocxFormats : public ElementHandler {
+public:
+    DocxRunProps runProps;
+    DocxParaProps paraProps;
+    DocxTableProps tableProps;
+    DocxRowProps rowProps;
+    DocxCellProps cellProps;
+
+    void applyOver(const DocxFormats& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DocxStyle : public ElementHandler {
+public:
+    enum class Type : uint8_t { paragraph, character, table, numbering };
+    // The places in a table that its style has formats of their own for.
+    enum Condition : size_t { band1Horz, band2Horz, firstCol, firstRow, kConditionCount };
+
+    std::string styleId;
+    std::string basedOn;
+    std::u16string name;
+    Type type = Type::paragraph;
+    // Once the part is resolved: with those of its bases, but without the document's defaults.
+    DocxFormats formats;
+    std::array<std::shared_ptr<DocxFormats>, kConditionCount> conditions;
+
+    // Of a table style: what it gives the cell at this place, counted from 0.
+    DocxFormats formatsOfCell(const DocxTableProps& table, size_t row, size_t column) const;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DocxStyles : public ElementHandler {
+public:
+    DocxFormats docDefaults;
+
+    // When the part has ended. A base may stand behind its style; a circle of bases is cut where it closes.
+    void resolve(DocxNumbering& numbering);
+
+    const std::deque<DocxStyle>& all() const { return m_styles; }
+    // The default style of the type stands for a missing one. Null without that.
+    const DocxStyle* find(const std::string& styleId, DocxStyle::Type type) const;
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    std::deque<DocxStyle> m_styles;
+    std::unordered_map<std::string, DocxStyle*> m_byId;
+    std::unordered_map<DocxStyle::Type, const DocxStyle*> m_defaults;
+};
+
+// Lays one level of paragraph formatting over those before. A list that it names brings the indents and tab
+// stops of its level, which the formatting itself may override again.
+void ApplyParaProps(DocxParaProps& target, const DocxParaProps& source, const DocxNumbering& numbering);
+
+}  // namespace kx::docx

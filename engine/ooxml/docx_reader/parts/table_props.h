@@ -1,0 +1,104 @@
+// The formats of a table, a row and a cell (ECMA-376 17.4), as one level of formatting says them: see
+// values.h.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/ooxml/docx_reader/parts/borders.h"
+#include "engine/ooxml/docx_reader/parts/placement.h"
+#include "engine/ooxml/docx_reader/parts/shading.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx::docx {
+
+// A width that is wished for.
+struct DocxTableWidth {
+    int32_t value = 0;  // twips, or fiftieths of a percent
+    bool isPercent = false;
+
+    int32_t inTwips(int32_t whole) const;
+};
+
+// The handler of w:tblCellMar and w:tcMar.
+class DocxCellMargins : public ElementHandler {
+public:
+    std::optional<int32_t> left;
+    std::optional<int32_t> top;
+    std::optional<int32_t> right;
+    std::optional<int32_t> bottom;
+
+    void applyOver(const DocxCellMargins& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+struct DocxTablePosition {
+    Placement placement;
+    FrameInsets distances;  // to the text around it
+};
+
+// Which of its style's special formats a table wants.
+struct DocxTableLook {
+    bool firstRow = true;
+    bool firstColumn = true;
+    bool rowBands = true;
+};
+
+// Also the handler of a row's exceptions to it, w:tblPrEx.
+class DocxTableProps : public ElementHandler {
+public:
+    std::string styleId;  // is not inherited
+    std::optional<DocxTableWidth> width;
+    std::optional<int32_t> indent;
+    std::optional<ParaAlign> justification;
+    std::optional<DocxTablePosition> position;  // of a floating table
+    std::optional<bool> bidiVisual;
+    std::optional<int32_t> rowBandSize;
+    std::optional<DocxTableLook> look;
+    DocxBorders borders;
+    DocxCellMargins cellMargins;
+
+    void applyOver(const DocxTableProps& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DocxRowProps : public ElementHandler {
+public:
+    std::optional<int32_t> height;
+    std::optional<bool> hasExactHeight;
+    std::optional<bool> cantSplit;
+    // These are not inherited.
+    int32_t gridBefore = 0;  // columns that the row leaves empty
+    int32_t gridAfter = 0;
+    bool deleted = false;  // in tracked changes
+
+    void applyOver(const DocxRowProps& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+class DocxCellProps : public ElementHandler {
+public:
+    enum class Merge : uint8_t { none, restart, continuation };
+    // In the numbers of CFrame::m_nTextDirection.
+    enum class Direction : uint8_t { lrTb, lrTbV, tbRlV, tbRl, btLr };
+
+    std::optional<TextAnchor> vAlign;
+    std::optional<Direction> textDirection;
+    std::optional<DocxShading> shading;
+    DocxBorders borders;
+    DocxCellMargins margins;
+    // These are not inherited.
+    std::optional<DocxTableWidth> width;
+    int32_t gridSpan = 1;
+    Merge vMerge = Merge::none;
+
+    void applyOver(const DocxCellProps& source);
+
+    void startElement(ElementEvent& event) override;
+};
+
+}  // namespace kx::docx

@@ -1,0 +1,31 @@
+#include "engine/ooxml/docx_reader/parts/values.h"
+
+namespace kx::docx {
+
+namespace {
+
+// clang-format off
+constexpr Named<ParaAlign> kJustifications[] = {
+    {"left", ParaAlign::left}, {"start", ParaAlign::left}, {"right", ParaAlign::right}, {"end", ParaAlign::right},
+    {"center", ParaAlign::center}, {"both", ParaAlign::justify}, {"distribute", ParaAlign::distribute}};
+
+constexpr Named<NumberFormat> kNumberFormats[] = {
+    {"upperRoman", NumberFormat::upperRoman}, {"lowerRoman", NumberFormat::lowerRoman},
+    {"upperLetter", NumberFormat::upperLetter}, {"lowerLetter", NumberFormat::lowerLetter},
+    {"ganada", NumberFormat::hangulSyllable}, {"koreanDigital", NumberFormat::hangulSyllable},
+    {"koreanDigital2", NumberFormat::hangulSyllable}, {"koreanLegal", NumberFormat::hangulSyllable},
+    {"decimalEnclosedCircle", NumberFormat::circled}, {"chosung", NumberFormat::hangulConsonant},
+    {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+// clang-format on
+
+}  // namespace
+
+std::optional<ParaAlign> ReadJustification(const AttributeReader& attributes) {
+    return attributes.choice("w:val", kJustifications);
+}
+
+NumberFormat DocxNumberFormatCode(std::string_view name) {
+    return ValueOfName(kNumberFormats, name).value_or(NumberFormat::decimal);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,20 @@
+#include "engine/ooxml/docx_reader/reader.h"
+
+#include "engine/common/progress.h"
+#include "engine/ooxml/package/package.h"
+
+namespace kx::docx {
+
+void DocxReader::readParts() {
+    const Named<ElementHandler*> parts[] = {{"fontTable", &fonts}, {"numbering", &numbering},
+                                            {"theme", &theme},     {"settings", &settings},
+                                            {"styles", &styles},   {"comments", &comments}};
+    for (const auto& [kind, handler] : parts) {
+        package.parseMainChild({handler}, kind);
+        ProgressTick();
+    }
+    theme.colorScheme.map = settings.colorMap;
+    styles.resolve(numbering);
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,155 @@
+#include "engine/ooxml/docx_reader/run.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/ooxml/docx_reader/drawing/drawing.h"
+#include "engine/ooxml/docx_reader/drawing/vml_picture.h"
+#include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/paragraph.h"
+#include "engine/ooxml/package/element_flow.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
+constexpr Named<std::u16string_view> kCharacterElements[] = {
+    {"tab", u"\t"}, {"ptab", u"\t"}, {"cr", kBreakInLine}, {"noBreakHyphen", u"-"}};
+
+bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
+bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
+
+std::u16string InCapitals(std::u16string text) {
+    for (char16_t& code : text)
+        if (IsSmallLetter(code)) code -= u'a' - u'A';
+    return text;
+}
+
+}  // namespace
+
+DocxRunHandler::DocxRunHandler(DocxParagraph& paragraph) : m_paragraph(paragraph) {}
+
+DocxRunHandler::~DocxRunHandler() = default;
+
+const CCharAttr& DocxRunHandler::look() {
+    return m_look ? *m_look : m_look.emplace(m_paragraph.lookOf(m_props));
+}
+
+void DocxRunHandler::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "t") return;
+    if (name == "rPr") {
+        m_look.reset();
+        HandChildrenTo(m_props, event);
+    } else if (name == "drawing") {
+        m_drawing = std::make_unique<DocxDrawing>(m_paragraph.model(), m_paragraph.context());
+        HandChildrenTo(*m_drawing, event);
+        event.wantEnd = true;
+    } else if (name == "pict" || name == "object") {
+        m_picture = std::make_unique<DocxPicture>(m_paragraph.model(), m_paragraph.context());
+        HandChildrenTo(*m_picture, event);
+        event.wantEnd = true;
+    } else if (!FollowFallback(event)) {
+        readRunContent(name, event);
+    }
+}
+
+void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) {
+    const AttributeReader attributes(event);
+    const StoryContext& context = m_paragraph.context();
+    if (std::optional<std::u16string_view> text = ValueOfName(kCharacterElements, name)) {
+        m_paragraph.appendText(*text, look());
+    } else if (name == "br") {
+        appendBreak(attributes.text("w:type"));
+    } else if (name == "fldChar") {
+        readFieldCharacter(attributes.text("w:fldCharType"));
+        event.skip = true;
+    } else if (name == "sym") {
+        appendSymbol(event);
+    } else if ((name == "footnoteReference" || name == "endnoteReference") && context.allowsNotes) {
+        DocxNotes& notes =
+            name == "footnoteReference" ? m_paragraph.model().footnotes : m_paragraph.model().endnotes;
+        m_paragraph.append(notes.addNoteReference(attributes.number("w:id").value_or(0), look()));
+    } else if ((name == "footnoteRef" || name == "endnoteRef") && context.notes) {
+        m_paragraph.append(context.notes->ownMark(look()));
+    } else if (name == "commentReference") {
+        m_paragraph.openComment(event);
+        m_paragraph.closeComment();
+        m_look.reset();
+    } else {
+        event.skip = name == "del";
+    }
+}
+
+void DocxRunHandler::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name == "t") {
+        appendText(Utf8ToUtf16(event.text));
+    } else if (name == "instrText") {
+        m_paragraph.addFieldInstruction(event.text);
+    } else if (m_drawing && event.target == m_drawing.get()) {
+        m_paragraph.appendFrame(std::exchange(m_drawing, nullptr)->finishDrawing(), look());
+    } else if (m_picture && event.target == m_picture.get()) {
+        for (std::unique_ptr<CFrame>& frame : std::exchange(m_picture, nullptr)->takeFrames())
+            m_paragraph.appendFrame(std::move(frame), look());
+    }
+}
+
+void DocxRunHandler::appendText(std::u16string text) {
+    const CWpDocument& document = m_paragraph.model().document;
+    for (char16_t& code : text) {
+        if (code == u'\n' || code == u'\r') code = u' ';
+        if (IsPrivateSign(code) && HasSymbolFont(document, look())) code = SymbolCharLow(code);
+    }
+    if (look().allCaps)
+        m_paragraph.appendText(InCapitals(std::move(text)), look());
+    else if (look().smallCaps)
+        appendSmallCapitals(text);
+    else
+        m_paragraph.appendText(text, look());
+}
+
+// The size of Latin text is apart from the font's own, which stays for whoever writes the document.
+void DocxRunHandler::appendSmallCapitals(std::u16string_view text) {
+    constexpr int32_t kSmallPercent = 80;
+    CCharAttr small = look();
+    small.size2 = static_cast<uint16_t>(small.size * kSmallPercent / 100);
+    while (!text.empty()) {
+        const bool isSmall = IsSmallLetter(text.front());
+        const auto end =
+            std::ranges::find_if(text, [&](char16_t code) { return IsSmallLetter(code) != isSmall; });
+        m_paragraph.appendText(InCapitals({text.begin(), end}), isSmall ? small : look());
+        text = {end, text.end()};
+    }
+}
+
+void DocxRunHandler::appendSymbol(const ElementEvent& event) {
+    const AttributeReader attributes(event);
+    auto code = static_cast<char16_t>(attributes.hex("w:char").value_or(0));
+    if (IsPrivateSign(code)) code = SymbolCharLow(code);
+    if (code < u' ' || IsHighSurrogate(code) || IsLowSurrogate(code)) return;
+    CCharAttr sign = look();
+    if (std::string_view font = attributes.text("w:font"); !font.empty())
+        sign.fontIdLatin = sign.fontIdFar = m_paragraph.model().attributes.findFontIndex(std::string(font));
+    m_paragraph.appendText({&code, 1}, sign);
+}
+
+// Only the body has pages and columns.
+void DocxRunHandler::appendBreak(std::string_view type) {
+    const bool hasPages = m_paragraph.context().isBody && !m_paragraph.props().frameProps;
+    if (hasPages && (type == "page" || type == "column"))
+        m_paragraph.appendBreak(type == "page" ? kPageBreak : kColumnBreak, look());
+    else
+        m_paragraph.appendText(kBreakInLine, look());
+}
+
+void DocxRunHandler::readFieldCharacter(std::string_view type) {
+    look();
+    if (type == "begin") m_paragraph.beginField();
+    if (type == "separate") m_paragraph.separateField();
+    if (type == "end") m_paragraph.endField();
+}
+
+}  // namespace kx::docx

@@ -1,0 +1,41 @@
+// One w:r: it gives its paragraph text, tabs, breaks, symbols, references to notes, and the anchors of
+// drawings.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/ooxml/docx_reader/parts/run_props.h"
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx::docx {
+
+class DocxDrawing;
+class DocxParagraph;
+class DocxPicture;
+
+class DocxRunHandler : public ElementHandler {
+public:
+    explicit DocxRunHandler(DocxParagraph& paragraph);
+    ~DocxRunHandler() override;
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+private:
+    const CCharAttr& look();
+    void readRunContent(std::string_view name, ElementEvent& event);
+    void appendText(std::u16string text);
+    void appendSmallCapitals(std::u16string_view text);
+    void appendSymbol(const ElementEvent& event);
+    void appendBreak(std::string_view type);
+    void readFieldCharacter(std::string_view type);
+
+    DocxParagraph& m_paragraph;
+    DocxRunProps m_props;
+    std::optional<CCharAttr> m_look;
+    std::unique_ptr<DocxDrawing> m_drawing;
+    std::unique_ptr<DocxPicture> m_picture;
+};
+
+}  // namespace kx::docx

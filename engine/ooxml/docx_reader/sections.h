@@ -1,0 +1,44 @@
+// The sections of a document, one after the other: the format of their pages, their headers and footers, and
+// the master pages that carry page borders and the background.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <tuple>
+
+#include "engine/ooxml/docx_reader/parts/section_props.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::docx {
+
+class DocxModel;
+
+class DocxSections {
+public:
+    explicit DocxSections(DocxModel& model) : m_model(model) {}
+
+    // Goes on to the next section, and answers the record for its first line. Behind the last, its format
+    // stays; a document without any has A4 pages. May yield.
+    std::shared_ptr<CSectionBreak> startNext();
+
+    const DocxSectionProps& current() const { return m_current; }
+    // With the gutter, and sides that leave room for text.
+    const CSectionBreak& page() const { return m_page; }
+    VxRect textArea() const;
+    int32_t columnWidth() const;
+
+private:
+    HeaderFooterSet buildHeaderFooterFrames(const DocxHeaderFooterRefs& refs, FrameType type);
+    std::shared_ptr<CFrame> headerOrFooter(const std::string& id, FrameType type);
+    int32_t createMasterPage();
+
+    DocxModel& m_model;
+    DocxSectionProps m_current;
+    CSectionBreak m_page;
+    // Sections share a frame where it would come out the same: by relationship, text area and number format.
+    std::map<std::tuple<std::string, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
+    int32_t m_masterPages = 0;
+};
+
+}  // namespace kx::docx

@@ -1,0 +1,56 @@
+#include "engine/ooxml/docx_reader/table_grid.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/ooxml/docx_reader/table_reader.h"
+
+namespace kx::docx {
+
+namespace {
+
+constexpr int32_t kNarrowestColumn = 240;
+constexpr int64_t kWidestTable = 1 << 24;
+
+int64_t Sum(std::span<const int32_t> widths) {
+    return std::accumulate(widths.begin(), widths.end(), int64_t{0});
+}
+
+void ShareOut(int64_t total, std::span<int32_t> widths, int32_t least) {
+    const int64_t open = std::ranges::count(widths, 0);
+    if (open == 0) return;
+    std::ranges::replace(widths, 0,
+                         static_cast<int32_t>(std::max<int64_t>((total - Sum(widths)) / open, least)));
+}
+
+void TakeWidthsOfCells(const DocxTable& table, int32_t tableWidth, std::span<int32_t> widths) {
+    // Cells of one column first: they tell most.
+    for (bool spanning : {false, true})
+        for (const DocxTableRow& row : table.rows)
+            for (const DocxTableCell& cell : row.cells)
+                if (cell.props.width && spanning == (cell.props.gridSpan > 1))
+                    ShareOut(cell.props.width->inTwips(tableWidth),
+                             widths.subspan(cell.firstColumn, static_cast<size_t>(cell.props.gridSpan)), 1);
+}
+
+}  // namespace
+
+std::vector<int32_t> ComputeColumnEdges(DocxTable& table, int32_t available) {
+    size_t columns = 0;
+    for (const DocxTableRow& row : table.rows) columns = std::max(columns, row.endColumn());
+    std::vector<int32_t> widths = table.grid;
+    widths.resize(columns);
+
+    const std::optional<DocxTableWidth>& wanted = table.props().width;
+    const int32_t tableWidth = wanted ? wanted->inTwips(available) : available;
+    const bool isToken = std::ranges::all_of(widths, [](int32_t width) { return width < kNarrowestColumn; });
+    if (isToken && Sum(widths) < tableWidth / 2) std::ranges::fill(widths, 0);
+    TakeWidthsOfCells(table, tableWidth, widths);
+    ShareOut(tableWidth, widths, kNarrowestColumn);
+
+    std::vector<int32_t> edges{0};
+    for (int32_t width : widths) edges.push_back(edges.back() + (edges.back() < kWidestTable ? width : 1));
+    return edges;
+}
+
+}  // namespace kx::docx

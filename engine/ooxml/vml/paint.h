@@ -1,0 +1,89 @@
+// What a VML shape is painted with (ECMA-376 Part 4, 19.1.2): stroke, fill, shadow, picture and depth. Each
+// record reads the attributes of its element over what it has. Colours stay texts, for color.h or a format's
+// own rule.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+
+#include "engine/common/xml_values.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/paint/pen_attributes.h"
+#include "engine/shape/effect3d/effect_records.h"
+
+namespace kx::vml {
+
+// In the numbers of the model's strokes.
+uint8_t ParseDashStyle(std::string_view text);
+uint8_t ParseCompoundLineStyle(std::string_view text);
+
+struct Stroke {
+    bool on = true;
+    std::string color;
+    std::optional<int32_t> weight;  // twips
+    double opacity = 1;
+    uint8_t dashStyle = kPenSolid;
+    uint8_t lineStyle = 1;
+    Arrowhead startArrow;
+    Arrowhead endArrow;
+
+    void readAttributes(const AttributeReader& attributes, LengthUnit bareUnit);
+    void readWeight(std::string_view text, LengthUnit bareUnit);
+};
+
+struct Fill {
+    enum class Type : uint8_t { solid, gradient, gradientRadial, pattern, tile, frame };
+
+    bool on = true;
+    Type type = Type::solid;
+    std::string color;
+    std::string color2;
+    std::string relationId;  // of its picture or pattern
+    double opacity = 1;
+    bool rotate = false;
+    int32_t angle = 0;  // degrees
+    int32_t focus = 0;  // percent
+    double focusX = 0;  // fractions of the shape's size
+    double focusY = 0;
+    std::string extendedType;  // of o:fill
+
+    bool isPicture() const { return type == Type::tile || type == Type::frame; }
+    void readAttributes(const AttributeReader& attributes);
+};
+
+struct Shadow {
+    // In the numbers of CShapeAttr::shadowType.
+    enum class Type : uint8_t { single, doubled, perspective, shapeRelative, drawingRelative, emboss };
+
+    bool on = false;
+    Type type = Type::single;
+    std::string color;
+    double opacity = 1;
+    VxPoint offset{25400, 25400};  // EMU
+    VxPoint offset2;
+    std::array<double, 2> origin{};  // fractions of the shape's size
+    std::array<double, 6> matrix{};  // 0 where none is given
+
+    // Offsets may be percentages of the shape's size, which is in twips.
+    void readAttributes(const AttributeReader& attributes, double width, double height);
+};
+
+struct ImageData {
+    std::string relationId;
+    std::u16string title;
+    ImageCrop crop;
+    double blackLevel = 0;  // -0.5 to 0.5
+    double gain = 1;
+    double opacity = 1;
+
+    void readAttributes(const AttributeReader& attributes);
+};
+
+struct Extrusion {
+    Object3DProperties object;
+    std::optional<Scene3DProperties> scene;  // where the element says anything of light or view
+};
+Extrusion ReadVmlExtrusion(const AttributeReader& attributes);
+
+}  // namespace kx::vml

@@ -1,0 +1,104 @@
+#include "engine/ooxml/vml/style.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/common/numbers.h"
+#include "engine/common/utf8.h"
+
+namespace kx::vml {
+
+namespace {
+
+constexpr double kFixedOne = 65536;
+
+// clang-format off
+constexpr Named<double Style::*> kLengths[] = {
+    {"margin-left", &Style::marginLeft}, {"margin-top", &Style::marginTop}, {"left", &Style::left},
+    {"top", &Style::top}, {"width", &Style::width}, {"height", &Style::height}};
+constexpr Named<std::string Style::*> kWords[] = {
+    {"mso-position-horizontal", &Style::hPosition}, {"mso-position-horizontal-relative", &Style::hRelative},
+    {"mso-position-vertical", &Style::vPosition}, {"mso-position-vertical-relative", &Style::vRelative}};
+constexpr Named<int32_t FrameInsets::*> kWrapDistances[] = {
+    {"mso-wrap-distance-left", &FrameInsets::left}, {"mso-wrap-distance-top", &FrameInsets::top},
+    {"mso-wrap-distance-right", &FrameInsets::right}, {"mso-wrap-distance-bottom", &FrameInsets::bottom}};
+// These say "on" by being there.
+constexpr Named<bool Style::*> kMarks[] = {
+    {"flipX", &Style::flipX}, {"flipY", &Style::flipY}, {"underBasic", &Style::underBasic}};
+constexpr Named<Style::Position> kPositions[] = {
+    {"static", Style::Position::inLine}, {"absolute", Style::Position::absolute},
+    {"relative", Style::Position::relative}};
+// clang-format on
+
+int32_t ParseRotation(std::string_view text) {
+    const double degrees = ParseReal(text).value_or(0) / (text.ends_with("fd") ? kFixedOne : 1);
+    return (ToInt(std::fmod(degrees, 360)) + 360) % 360;
+}
+
+std::string_view WithoutQuotes(std::string_view text) {
+    return text.size() >= 2 && (text.front() == '"' || text.front() == '\'') ? text.substr(1, text.size() - 2)
+                                                                             : text;
+}
+
+}  // namespace
+
+std::string_view TakeField(std::string_view& text, std::string_view separators) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    const std::string_view field = text.substr(0, text.find_first_of(separators));
+    text.remove_prefix(std::min(field.size() + 1, text.size()));
+    return field.substr(0, field.find_last_not_of(kBlanks) + 1);
+}
+
+std::optional<double> ParseVmlFraction(std::string_view text) {
+    return ParseFraction(text, text.ends_with('f') ? kFixedOne : 1);
+}
+
+void Style::parseStyle(std::string_view text, LengthUnit bareUnit) {
+    while (!text.empty()) {
+        std::string_view declaration = TakeField(text, ";");
+        const std::string_view name = TakeField(declaration, ":");
+        applyDeclaration(name, TakeField(declaration, ":"), bareUnit);
+    }
+}
+
+void Style::applyDeclaration(std::string_view name, std::string_view value, LengthUnit bareUnit) {
+    if (const auto length = ValueOfName(kLengths, name)) {
+        SetIfGiven(this->*(*length), ParseLength(value, bareUnit, LengthUnit::twip));
+    } else if (const auto word = ValueOfName(kWords, name)) {
+        this->*(*word) = value;
+    } else if (const auto side = ValueOfName(kWrapDistances, name)) {
+        wrapDistances.*(*side) = ToInt(ParseLength(value, LengthUnit::point, LengthUnit::twip).value_or(0));
+    } else if (const auto mark = ValueOfName(kMarks, name)) {
+        this->*(*mark) = true;
+    } else if (name == "position") {
+        SetIfGiven(position, ValueOfName(kPositions, value));
+    } else if (name == "z-index") {
+        SetIfGiven(zIndex, ParseBounded(value));
+    } else if (name == "rotation") {
+        rotation = ParseRotation(value);
+    } else if (name == "flip") {
+        flipX = value.find('x') != std::string_view::npos;
+        flipY = value.find('y') != std::string_view::npos;
+    } else if (name == "visibility") {
+        visible = value != "hidden";
+    } else if (name == "v-text-anchor") {
+        textAnchor = value.starts_with("middle")   ? TextAnchor::middle
+                     : value.starts_with("bottom") ? TextAnchor::bottom
+                                                   : TextAnchor::top;
+    } else if (name == "layout-flow") {
+        isTextVertical = value.starts_with("vertical");
+    } else if (name == "mso-fit-shape-to-text") {
+        SetIfGiven(fitShapeToText, ParseBoolean(value));
+    } else if (name == "font-family") {
+        fontFamily = Utf8ToUtf16(WithoutQuotes(value));
+    } else if (name == "font-size") {
+        fontSize = ParseBounded(value, 1, INT16_MAX);
+    } else if (name == "font-weight") {
+        isBold = value == "bold";
+    } else if (name == "font-style") {
+        isItalic = value == "italic";
+    }
+}
+
+}  // namespace kx::vml
