@@ -39,6 +39,7 @@ DocxModel::~DocxModel() = default;
 void DocxModel::createFirstPage() {
     const CSectionBreak& format = sections.page();
     CPage& page = *document.m_Pages.getPage(1);
+    page.m_bShowsMasterFrames = true;
     page.m_Size = format.pageSize;
     page.m_Setup.setMargins(page.m_Size, format.marginLeft, format.marginTop, format.marginRight,
                             format.marginBottom);

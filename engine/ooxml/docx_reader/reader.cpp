@@ -1,6 +1,7 @@
 #include "engine/ooxml/docx_reader/reader.h"
 
 #include "engine/common/progress.h"
+#include "engine/common/task.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx::docx {
@@ -12,6 +13,7 @@ void DocxReader::readParts() {
     for (const auto& [kind, handler] : parts) {
         package.parseMainChild({handler}, kind);
         ProgressTick();
+        YieldToNextTask();
     }
     theme.colorScheme.map = settings.colorMap;
     styles.resolve(numbering);

@@ -11,6 +11,8 @@ namespace kx::docx {
 
 namespace {
 
+constexpr int32_t kBlankMaster = 1;  // the one that every document has
+
 // The model's paper codes, by those of printers from 1 on.
 constexpr uint8_t kOtherPaper = 11;
 constexpr uint8_t kFirstPapers[] = {1, 1, 11, 11, 6, 11, 11, 5, 4, 4, 8, 3, 2};
@@ -121,10 +123,9 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
 
 int32_t DocxSections::createMasterPage() {
     std::vector<std::unique_ptr<CFrame>> frames = CreatePageArt(m_model);
-    if (frames.empty()) return 0;
+    if (frames.empty()) return kBlankMaster;
     CPageList& masters = m_model.document.m_MasterPages;
-    if (++m_masterPages > masters.getCount()) masters.append(std::make_unique<CPage>(&masters));
-    CPage& master = *masters.getPage(m_masterPages);
+    CPage& master = *masters.append(std::make_unique<CPage>(&masters));
     master.m_Size = m_page.pageSize;
     master.m_Setup.setMargins(master.m_Size, m_page.marginLeft, m_page.marginTop, m_page.marginRight,
                               m_page.marginBottom);
@@ -132,7 +133,7 @@ int32_t DocxSections::createMasterPage() {
         frame->setPage(&master, kAllParts);
         m_model.document.m_MasterFrames.append(std::move(frame));
     }
-    return m_masterPages;
+    return masters.getCount();
 }
 
 }  // namespace kx::docx

@@ -38,7 +38,6 @@ private:
     CSectionBreak m_page;
     // Sections share a frame where it would come out the same: by relationship, text area and number format.
     std::map<std::tuple<std::string, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
-    int32_t m_masterPages = 0;
 };
 
 }  // namespace kx::docx

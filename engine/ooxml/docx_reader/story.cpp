@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/progress.h"
+#include "engine/common/task.h"
 #include "engine/ooxml/docx_reader/drawing/paragraph_frame.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/docx_reader/paragraph.h"
@@ -71,6 +72,7 @@ void Story::endElement(ElementEvent& event) {
     else
         return;
     ProgressTick();
+    YieldToNextTask();
 }
 
 void Story::finishParagraph(DocxParagraph& paragraph) {

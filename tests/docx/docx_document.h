@@ -1,0 +1,76 @@
+// Word-processor packages for tests, from pieces of XML, and the documents that are read from them.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/common/zip_writer.h"
+#include "engine/ooxml/docx_reader/filter.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/xwp/host/document_init.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+// What stands within the root of each part, by the part's kind: "document" for the body, "styles",
+// "numbering", "header1" and so on. The kind is also the id of its relationship. "image" is a picture's
+// bytes, "hyperlink" an address.
+using DocxParts = std::map<std::string, std::string>;
+
+inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts) {
+    auto archive = std::make_shared<CMemStream>();
+    ZipWriter writer(*archive);
+    auto add = [&](const std::string& name, const std::string& text) {
+        CMemStream part(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+        writer.add(name, part);
+    };
+    auto link = [](const std::string& id, const std::string& kind, const std::string& target) {
+        return "<Relationship Id='" + id + "' Type='" + OfficeRelationshipType(kind) + "' Target='" + target +
+               "'" + (kind == "hyperlink" ? " TargetMode='External'/>" : "/>");
+    };
+    std::string links;
+    for (const auto& [id, content] : parts) {
+        const std::string kind = id.substr(0, id.find_first_of("0123456789"));
+        links += link(id, kind, kind == "hyperlink" ? content : id + ".xml");
+        const std::string root = kind == "header" ? "hdr" : kind == "footer" ? "ftr" : kind;
+        const std::string inner = kind == "document" ? "<w:body>" + content + "</w:body>" : content;
+        add("word/" + id + ".xml",
+            kind == "image" ? content : "<w:" + root + ">" + inner + "</w:" + root + ">");
+    }
+    add("[Content_Types].xml", "<Types/>");
+    add("_rels/.rels",
+        "<Relationships>" + link("main", "officeDocument", "word/document.xml") + "</Relationships>");
+    add("word/_rels/document.xml.rels", "<Relationships>" + links + "</Relationships>");
+    writer.finish();
+    return archive;
+}
+
+// With its reader, which has read nothing yet.
+inline std::unique_ptr<CWpDocument> OpenDocx(std::shared_ptr<CStream> archive) {
+    auto document = std::make_unique<CWpDocument>();
+    initDocument(*document, DocumentType::docx);
+    document->m_pDocFilter = OpenDocxPackage(*document, std::make_unique<OpcPackage>(std::move(archive)));
+    return document;
+}
+
+// Read to its end, and not laid out: each paragraph is one line.
+inline std::unique_ptr<CWpDocument> ReadDocx(const DocxParts& parts) {
+    std::unique_ptr<CWpDocument> document = OpenDocx(BuildDocx(parts));
+    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    return document;
+}
+
+inline std::string R(const std::string& text, const std::string& props = "") {
+    return "<w:r><w:rPr>" + props + "</w:rPr><w:t>" + text + "</w:t></w:r>";
+}
+
+// `content` is XML, or a plain text.
+inline std::string P(const std::string& content, const std::string& props = "") {
+    return "<w:p><w:pPr>" + props + "</w:pPr>" + (content.starts_with('<') ? content : R(content)) + "</w:p>";
+}
+
+inline std::string Val(const std::string& element, const std::string& value) {
+    return "<w:" + element + " w:val='" + value + "'/>";
+}
+
+}  // namespace kx

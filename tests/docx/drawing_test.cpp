@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include "engine/ooxml/vml/color.h"
+#include "engine/ooxml/vml/geometry.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "tests/docx/outline.h"
+
+namespace kx {
+namespace {
+
+std::string Pict(const std::string& shapes) { return "<w:r><w:pict>" + shapes + "</w:pict></w:r>"; }
+std::string TextBox(const std::string& content) { return "<w:txbxContent>" + content + "</w:txbxContent>"; }
+std::string Drawing(const std::string& wrapper, const std::string& placement, const std::string& object) {
+    return "<w:r><w:drawing><wp:" + wrapper + ">" + placement +
+           "<wp:extent cx='1270000' cy='635000'/><a:graphic><a:graphicData>" + object +
+           "</a:graphicData></a:graphic></wp:" + wrapper + "></w:drawing></w:r>";
+}
+
+TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
+    const auto document = ReadDocx(
+        {{"image", "bytes"},
+         {"document",
+          P(Drawing("anchor",
+                    "<wp:positionH relativeFrom='rightMargin'><wp:align>right</wp:align></wp:positionH>"
+                    "<wp:positionV "
+                    "relativeFrom='page'><wp:posOffset>2286000</wp:posOffset></wp:positionV><wp:wrapTight/>",
+                    "<pic:pic><pic:blipFill><a:blip r:embed='image'/><a:srcRect "
+                    "l='25000'/></pic:blipFill></pic:pic>") +
+            Pict("<v:shape type='#_x0000_t75' style='position:absolute; "
+                 "margin-top:2.5in;width:100pt;height:17.64mm;"
+                 "mso-position-horizontal:right;mso-position-horizontal-relative:right-margin-area;"
+                 "mso-position-vertical-relative:page'><v:imagedata r:id='image' "
+                 "cropleft='16384f'/><w10:wrap type='tight'/></v:shape>"))}});
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    ASSERT_EQ(frames.size(), 2u);
+    for (CFrame* frame : frames) {
+        EXPECT_EQ(frame->m_rcFrame, VxRect(0, 0, 2000, 1000));
+        EXPECT_EQ(std::tuple(frame->m_nHorzRelative, frame->m_nPosX),
+                  std::tuple(HorzRelative::margin, 11906 - 1440 - 2000));
+        EXPECT_EQ(std::tuple(frame->m_nVertRelative, frame->m_nPosY), std::tuple(VertRelative::page, 3600));
+        EXPECT_EQ(std::tuple(frame->m_nWrapMode, frame->getPictureAttr().crop.left),
+                  std::tuple(WrapMode::square, 0.25));
+        EXPECT_NE(AsPictureFrame(frame)->getPictureSource(), nullptr);
+        EXPECT_EQ(frame->m_pAnchorLine, &Paragraph(*document, 0));
+    }
+}
+
+TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
+    const auto document = ReadDocx(
+        {{"document",
+          P(Pict("<v:shapetype id='bare' o:spt='202' stroked='f'/>"
+                 "<v:group style='width:144pt;height:72pt' coordsize='1000,500' coordorigin='100,100'>"
+                 "<v:shape type='#bare' style='left:600;top:350;width:500;height:250' "
+                 "fillcolor='#00a'><v:textbox inset='2.5mm,,0'>" +
+                 TextBox(P("in") + P("group")) +
+                 "</v:textbox></v:shape><v:line from='1100,100' to='100,600' strokeweight='2pt'/></v:group>"
+                 "<v:rect style='visibility:hidden'/>") +
+            Drawing(
+                "inline", "",
+                "<wps:wsp><wps:txbx>" + TextBox(P("new")) + "</wps:txbx><wps:bodyPr anchor='b'/></wps:wsp>") +
+            Drawing("inline", "",
+                    "<lc:lockedCanvas><a:sp><a:spPr><a:xfrm><a:off x='5' y='5'/><a:ext cx='9' "
+                    "cy='9'/></a:xfrm></a:spPr>"
+                    "<a:txSp><a:txBody><a:p><a:r><a:t>canvas</a:t></a:r></a:p></a:txBody></a:txSp></a:sp></"
+                    "lc:lockedCanvas>") +
+            Drawing("inline", "", "<unknown/>"))}});
+    EXPECT_EQ(Outline(*document), "{{in|group|}{|}}{new|}{{canvas|}}{|}|");
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    const CFrame &box = *frames[0]->getChildren()->getFirst(), &line = *frames[0]->getChildren()->getLast();
+    EXPECT_EQ(box.m_rcFrame, VxRect(1440, 720, 2880, 1440));
+    EXPECT_EQ(box.m_rcTextInset, (FrameInsets{142, 36, 0, 36}));
+    EXPECT_FALSE(box.m_pShapeAttr->m_Stroke.isVisible());
+    EXPECT_EQ(box.getFirstLine()->getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    EXPECT_TRUE(line.m_pShapeAttr->isLine() && line.isFlippedHorizontal() &&
+                line.m_pShapeAttr->m_Stroke.width == 40);
+    EXPECT_EQ(frames[1]->m_nTextAnchor, TextAnchor::bottom);
+    EXPECT_EQ(frames[2]->getChildren()->getFirst()->m_rcFrame, VxRect(0, 0, 2000, 1000));
+    EXPECT_EQ(frames[3]->m_rcFrame, VxRect(0, 0, 2000, 1000));
+}
+
+TEST(Vml, PathsFollowFormulasRelativeCommandsAndMissingNumbers) {
+    const std::string formulas[] = {"sum width 0 #0", "mid @0 0"};
+    const int32_t adjusts[] = {20};
+    const ShapeOutline outline =
+        vml::ConvertVmlGeometry("m,l@0,,@1#0r10-5zz1,2c,,,,100,100xe", formulas, {0, 0}, {100, 100})
+            ->outline(1000, 1000, adjusts);
+    std::vector<std::pair<double, double>> points;
+    for (ShapePoint point : outline.paths.at(0).points) points.emplace_back(point.x, point.y);
+    EXPECT_EQ(points,
+              (decltype(points){{0, 0}, {800, 0}, {400, 200}, {500, 150}, {0, 0}, {0, 0}, {1000, 1000}}));
+}
+
+TEST(Vml, Colours) {
+    const std::pair<const char*, uint32_t> cases[] = {{"#1a3 [3204]", 0x33AA11},
+                                                      {"FF0000", 0xFF},
+                                                      {"black [3213]", 0},
+                                                      {"none", 0xFFFFFF},
+                                                      {"fill darken(128)", 0x004000},
+                                                      {"fill lighten(0)", 0xFFFFFF}};
+    for (const auto& [text, color] : cases)
+        EXPECT_EQ(vml::ParseVmlFillModifier(text, 0x008000), color) << text;
+}
+
+}  // namespace
+}  // namespace kx

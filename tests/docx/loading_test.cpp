@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/office/crypto/decryption_context.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/host/step_load.h"
+#include "tests/docx/outline.h"
+#include "tests/function_task.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx {
+namespace {
+
+// Some 25 pages with all that is kept across steps.
+DocxParts Report() {
+    std::string body, notes;
+    for (int i = 1; i <= 150; ++i) {
+        const std::string number = std::to_string(i);
+        std::string words;
+        for (int w = 0; w < 60; ++w) words += "word" + number + " ";
+        body += P(R(words) + "<w:r><w:footnoteReference w:id='" + number + "'/></w:r>");
+        notes += "<w:footnote w:id='" + number + "'>" + P("note" + number) + "</w:footnote>";
+        if (i % 10 == 0)
+            body += "<w:tbl><w:tr><w:tc>" +
+                    P("<w:r><w:pict><v:rect style='width:90pt;height:30pt'><v:textbox>" + P("box" + number) +
+                      "</v:textbox></v:rect></w:pict></w:r>") +
+                    "</w:tc></w:tr></w:tbl>";
+        if (i % 60 == 0) body += P("end", "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>");
+    }
+    return {{"document", body}, {"footnotes", notes}, {"header1", P("head")}};
+}
+
+TEST(DocxLoading, ReadingInStepsGivesTheSamePagesAsReadingAtOnce) {
+    std::string atOnce;
+    {
+        const auto document = OpenDocx(BuildDocx(Report()));
+        loadMorePages(*document, 1000);
+        atOnce = DumpOf(*document);
+        EXPECT_NE(atOnce.find("note150"), std::string::npos);
+    }
+    const auto document = OpenDocx(BuildDocx(Report()));
+    loadMorePages(*document, 1);
+    EXPECT_FALSE(document->m_bFullyRead);
+    EXPECT_EQ(TextOf(*document).find("word150"), std::string::npos);
+    for (int32_t page = 2; !isLayoutFinished(*document); ++page) loadMorePages(*document, page);
+    EXPECT_EQ(DumpOf(*document), atOnce);
+}
+
+TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
+    const auto document = OpenDocx(BuildDocx({{"document", P("sound") + "<w:p><broken></w:p>"}}));
+    EXPECT_THROW(document->m_pDocFilter->read(*document, DocumentFilter::kAllPages), DamagedData);
+    EXPECT_EQ(Outline(*document), "sound|");
+    EXPECT_THROW(OpenDocx(BuildDocx({{"styles", ""}})), DamagedData);
+}
+
+TEST(DocxLoading, ADocumentCanBeClosedAtAnyYieldPoint) {
+    const std::shared_ptr<CStream> archive = BuildDocx(Report());
+    for (int yields = 1; yields < 400; yields += 23) {
+        auto document = OpenDocx(archive);
+        bool hasEnded = false;
+        StartFunction(TaskSlot::pageTask,
+                      [&] { hasEnded = document->m_pDocFilter->read(*document, DocumentFilter::kAllPages); });
+        RunAsTask([&] {
+            for (int i = 0; i < yields; ++i) YieldToNextTask();
+            EXPECT_TRUE(AbortTaskSlot(TaskSlot::pageTask, TaskEnd::kReset));
+        });
+        EXPECT_FALSE(hasEnded);
+    }
+}
+
+TEST(DocxLoading, AProtectedFileAsksForItsPassword) {
+    const auto errorWith = [](const char* password) {
+        try {
+            const auto document =
+                DocumentOpenByType(KX_TEST_DATA "/office/protected.docx", DocumentType::docx, password);
+            finishLoading(*document);
+            EXPECT_NE(TextOf(*document).find("The secret text."), std::string::npos);
+            return 0;
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+    };
+    EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
+    EXPECT_EQ(errorWith("wrong"), kErrorWrongPassword);
+    EXPECT_EQ(errorWith("Sésame\u04161"), 0);
+    GetDecryptionContext().setPassword("");
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,68 @@
+// A document that is not laid out, in a short notation.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/common/utf8.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/docx/docx_document.h"
+
+namespace kx {
+
+// Paragraphs end with "|", pages with "||". Links and comments stand in <>, bookmarks in (), frames in {},
+// the rows of a table in [] and notes behind "^"; "#" is a page number.
+inline std::string Outline(const CFrame& frame) {
+    std::string text;
+    if (const CTable* table = frame.getTable()) {
+        for (const std::vector<CFrame*>& row : table->getRowFrames()) {
+            text += '[';
+            for (const CFrame* cell : row) text += Outline(*cell);
+            text += ']';
+        }
+    }
+    if (const CFrameList* members = frame.getChildren())
+        for (const CFrame& member : *members) text += '{' + Outline(member) + '}';
+    for (const CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
+        for (const CTextChar& cell : line->m_Chars) {
+            const bool isStart = cell.getSubKind() & kFieldStart;
+            if (IsLineBreakChar(cell))
+                text += IsPageBreakChar(cell) ? "||" : "|";
+            else if (IsFieldResultChar(cell))
+                text += '#';
+            else if (IsPlainTextCharacter(cell))
+                text += Utf16ToUtf8(std::u16string(1, static_cast<char16_t>(cell.code)));
+            else if (const CFrame* held = cell.getAnchoredFrame(g_pCurrentDocument))
+                text += '{' + Outline(*held) + '}';
+            else if (cell.getKind() == CharKind::note)
+                text += '^' + std::to_string(cell.code);
+            else
+                text += cell.getKind() == CharKind::field ? (isStart ? '<' : '>') : (isStart ? '(' : ')');
+        }
+    }
+    return text;
+}
+
+inline std::string Outline(CWpDocument& document) { return Outline(*findLastFrame(document)); }
+
+inline CLine& Paragraph(CWpDocument& document, int32_t index) {
+    return *findLastFrame(document)->getLineList()->getNth(index + 1);
+}
+
+inline const CParaAttr& FormatOf(CWpDocument& document, int32_t index) {
+    return document.m_ParaAttrPool.get(Paragraph(document, index).m_nParaAttr);
+}
+
+// Those that hang in the body, in its order.
+inline std::vector<CFrame*> BodyFrames(CWpDocument& document) {
+    std::vector<CFrame*> frames;
+    for (const CLine& line : *findLastFrame(document)->getLineList())
+        for (const CTextChar& cell : line.m_Chars)
+            if (CFrame* frame = cell.getAnchoredFrame(&document)) frames.push_back(frame);
+    return frames;
+}
+
+}  // namespace kx

@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "engine/xwp/table/table_build.h"
+#include "tests/docx/outline.h"
+
+namespace kx {
+namespace {
+
+std::string Cell(const std::string& content, const std::string& props = "") {
+    return "<w:tc><w:tcPr>" + props + "</w:tcPr>" + (content.starts_with('<') ? content : P(content)) +
+           "</w:tc>";
+}
+std::string Row(const std::string& cells, const std::string& props = "") {
+    return "<w:tr><w:trPr>" + props + "</w:trPr>" + cells + "</w:tr>";
+}
+std::string Table(std::initializer_list<int> grid, const std::string& rows, const std::string& props = "") {
+    std::string xml = "<w:tbl><w:tblPr>" + props + "</w:tblPr><w:tblGrid>";
+    for (int width : grid) xml += "<w:gridCol w:w='" + std::to_string(width) + "'/>";
+    return xml + "</w:tblGrid>" + rows + "</w:tbl>";
+}
+std::string Border(const std::string& side, int eighths) {
+    return "<w:" + side + " w:val='" + (eighths ? "single" : "nil") + "' w:sz='" + std::to_string(eighths) +
+           "'/>";
+}
+
+std::vector<std::pair<int32_t, int32_t>> Spans(const CTableRow& row) {
+    std::vector<std::pair<int32_t, int32_t>> spans;
+    for (const CTableCell& cell : row) spans.emplace_back(cell.getLeft(), cell.getRight());
+    return spans;
+}
+
+TEST(DocxTables, MergedAndNestedCellsHoldEveryTextOnce) {
+    const std::string restart = Val("vMerge", "restart"), below = "<w:vMerge/>";
+    const auto document = ReadDocx(
+        {{"document", Table({1000, 2000, 3000},
+                            Row(Cell("a", restart) + Cell("b", Val("gridSpan", "2"))) +
+                                Row(Cell("gone"), "<w:del/>") + "<w:sdt><w:sdtContent>" +
+                                Row(Cell("hidden", below) + Cell(Table({500}, Row(Cell("inner"))) + P("c")) +
+                                    Cell("d", below)) +
+                                "</w:sdtContent></w:sdt>" +
+                                Row(Cell("e"), Val("gridBefore", "1") + Val("trHeight", "2000000000")))}});
+    EXPECT_EQ(Outline(*document), "{[a|hidden|b|][{[inner|]}|c|d|][|e|]}|");
+    const CTable& table = *BodyFrames(*document)[0]->getTable();
+    EXPECT_EQ(Spans(*table.getRow(0)), (std::vector<std::pair<int32_t, int32_t>>{{0, 1000}, {1000, 6000}}));
+    EXPECT_EQ(table.getFirstCell()->getBottom(), table.getRow(2)->getFirst()->getTop());
+    EXPECT_TRUE(table.getRow(2)->getFirst()->m_bFiller);
+    EXPECT_LT(table.getLastCell()->m_nMinHeight, 16838);
+}
+
+TEST(DocxTables, ColumnsWithoutAGridShareTheRoom) {
+    const auto document = ReadDocx(
+        {{"document", Table({}, Row(Cell("a", "<w:tcW w:w='1250' w:type='pct'/>") + Cell("b") + Cell("c")),
+                            "<w:tblW w:w='8000' w:type='dxa'/>") +
+                          Table({100, 100}, Row(Cell("a") + Cell("b")), "<w:tblW w:w='50%' w:type='pct'/>") +
+                          Table({1}, "")}});
+    const std::vector<CFrame*> tables = BodyFrames(*document);
+    ASSERT_EQ(tables.size(), 2u);
+    EXPECT_EQ(Spans(*tables[0]->getTable()->getFirst()),
+              (std::vector<std::pair<int32_t, int32_t>>{{0, 2000}, {2000, 5000}, {5000, 8000}}));
+    EXPECT_NEAR(tables[1]->getWidth(), (11906 - 2880) / 2, 2);
+}
+
+TEST(DocxTables, NeighboursAgreeOnTheirBordersAndStylesFormatTheirPlaces) {
+    const std::string borders = "<w:tblBorders>" + Border("top", 12) + Border("left", 12) +
+                                Border("insideH", 4) + Border("insideV", 4) + "</w:tblBorders>";
+    const auto document = ReadDocx(
+        {{"styles", "<w:style w:type='table' w:styleId='Grid'><w:tblPr>" + borders +
+                        "</w:tblPr>"
+                        "<w:tblStylePr w:type='firstRow'><w:tcPr><w:shd w:val='clear' "
+                        "w:fill='000000'/></w:tcPr></w:tblStylePr>"
+                        "<w:tblStylePr w:type='firstCol'><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style>"},
+         {"document", Table({900, 900},
+                            Row(Cell("a") + Cell("b")) +
+                                Row(Cell("c") + Cell("d", "<w:tcBorders>" + Border("left", 0) +
+                                                              Border("top", 24) + "</w:tcBorders>")),
+                            Val("tblStyle", "Grid") + Val("tblLook", "0020"))}});
+    const std::vector<CTableCell*> cells = BodyFrames(*document)[0]->getTable()->getCells();
+    auto widths = [&](size_t i) {
+        const CCellBorders& lines = cells[i]->m_Borders;
+        return std::tuple(lines.left.width, lines.top.width, lines.right.width, lines.bottom.width);
+    };
+    EXPECT_EQ(widths(0), std::tuple(30, 30, 10, 10));
+    EXPECT_EQ(widths(1), std::tuple(10, 30, 0, 60));
+    EXPECT_EQ(widths(2), std::tuple(30, 10, 0, 0));
+    EXPECT_EQ(getCellShading(*cells[1]->getFrame()), 0u);
+    const CCharAttr& heading = cells[0]->getFrame()->getFirstLine()->getFirstChar()->getAttr();
+    EXPECT_EQ(std::pair(heading.textColor, heading.effects), std::pair(0xFFFFFFu, uint16_t{0}));
+}
+
+TEST(DocxTables, AFloatingTableHangsInTheNextParagraphUnlessItNeedsSeveralPages) {
+    const std::string floating =
+        "<w:tblpPr w:horzAnchor='page' w:tblpXSpec='center' w:vertAnchor='text' w:tblpY='10'/>";
+    std::string manyRows;
+    for (int i = 0; i < 100; ++i) manyRows += Row(Cell("x"));
+    const auto document = ReadDocx({{"document", Table({2000}, Row(Cell("a")), floating) + P("beside") +
+                                                     Table({2000}, manyRows, floating)}});
+    const std::vector<CFrame*> tables = BodyFrames(*document);
+    EXPECT_TRUE(Outline(*document).starts_with("{[a|]}beside|"));
+    EXPECT_EQ(std::tuple(tables[0]->isInline(), tables[0]->m_nPosX, tables[0]->m_nVertRelative),
+              std::tuple(false, 4953, VertRelative::paragraph));
+    EXPECT_TRUE(tables[1]->isInline());
+}
+
+TEST(DocxTables, TextSurvivesAnyDepthOfNesting) {
+    std::string xml = P("deep");
+    for (int i = 0; i < 300; ++i) xml = "<w:tbl><w:tr><w:tc>" + xml + "</w:tc></w:tr></w:tbl>";
+    EXPECT_NE(Outline(*ReadDocx({{"document", xml}})).find("deep"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace kx

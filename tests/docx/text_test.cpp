@@ -1,0 +1,204 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/xml_values.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/numbering.h"
+#include "tests/docx/outline.h"
+
+namespace kx {
+namespace {
+
+std::string Style(const std::string& id, const std::string& content, const std::string& type = "paragraph") {
+    return "<w:style w:type='" + type + "' w:styleId='" + id + "'" +
+           (id == "Normal" ? " w:default='1'>" : ">") + Val("name", id) + content + "</w:style>";
+}
+
+std::string Field(const std::string& instruction, const std::string& result) {
+    auto mark = [](const std::string& type) {
+        return "<w:r><w:fldChar w:fldCharType='" + type + "'/></w:r>";
+    };
+    return mark("begin") + "<w:r><w:instrText>" + instruction + "</w:instrText></w:r>" + mark("separate") +
+           R(result) + mark("end");
+}
+
+TEST(DocxText, NothingIsLostAndNothingDoubled) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"", "|"},
+        {P("<w:ins>" + R("new") + "</w:ins><w:del>" + R("old") + "</w:del><w:moveFrom>" + R("x") +
+           "</w:moveFrom>"),
+         "new|"},
+        {P("kept ", "<w:rPr><w:del/></w:rPr>") + P("and joined"), "kept and joined|"},
+        {"<w:sdt><w:sdtContent>" + P("<w:smartTag>" + R("wrapped") + "</w:smartTag>") +
+             "</w:sdtContent></w:sdt>",
+         "wrapped|"},
+        {P("<mc:AlternateContent><mc:Choice>" + R("a") + "</mc:Choice><mc:Fallback>" + R("b") +
+           "</mc:Fallback></mc:AlternateContent>"),
+         "b|"},
+        {P(Field("PAGE", "7") + "<w:fldSimple w:instr='DATE'>" + R(" today") + "</w:fldSimple>"), "7 today|"},
+        {P("<w:r><w:t>a</w:t><w:tab/><w:noBreakHyphen/><w:br/><w:sym w:font='Wingdings' "
+           "w:char='F04A'/></w:r>"),
+         "a\t-\vJ|"},
+        {P("<w:r><w:t>a</w:t><w:br w:type='page'/><w:t>b</w:t><w:br w:type='page'/></w:r>") + P("c"),
+         "a||b||c|"},
+        {P("<w:bookmarkStart w:id='4' w:name='here'/>" + R("a")) +
+             "<w:bookmarkEnd w:id='4'/><w:bookmarkEnd w:id='5'/>",
+         "(a)|"},
+        {P("<m:oMath><m:r><m:t>x=1</m:t></m:r></m:oMath>"), "x=1|"},
+        {P("D", "<w:framePr w:dropCap='drop'/>") + P("1", "<w:framePr w:x='9'/>") +
+             P("2", "<w:framePr w:x='9'/>") + P("rest"),
+         "{D|}{1|2|}rest|"},
+    };
+    for (const auto& [body, expected] : cases)
+        EXPECT_EQ(Outline(*ReadDocx({{"document", body}})), expected) << body;
+}
+
+TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
+    const auto document = ReadDocx({
+        {"styles",
+         "<w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:asciiTheme='minorHAnsi'/>" + Val("sz", "22") +
+             "</w:rPr></w:rPrDefault></w:docDefaults>" +
+             Style("Title", Val("basedOn", "Later") +
+                                "<w:pPr><w:tabs><w:tab w:val='clear' w:pos='720'/></w:tabs></w:pPr><w:rPr>" +
+                                Val("sz", "40") + "</w:rPr>") +
+             Style("Later",
+                   Val("basedOn", "Title") +
+                       "<w:pPr><w:ind w:left='720' w:hanging='360'/><w:tabs><w:tab w:val='left' w:pos='720'/>"
+                       "<w:tab w:val='right' w:leader='dot' "
+                       "w:pos='9000'/></w:tabs></w:pPr><w:rPr><w:b/><w:i/><w:rFonts "
+                       "w:ascii='Arial'/></w:rPr>") +
+             Style("Normal", "<w:pPr>" + Val("bidi", "0") + "<w:spacing w:line='360'/></w:pPr>") +
+             Style("Strong", "<w:rPr>" + Val("color", "FF0000") + "</w:rPr>", "character")},
+        {"theme", "<a:fontScheme><a:minorFont><a:latin typeface='Calibri'/></a:minorFont></a:fontScheme>"},
+        {"document", P(R("a", Val("rStyle", "Strong") + Val("i", "false")), Val("pStyle", "Title")) + P("b") +
+                         P(R("c", "<w:shd w:val='clear' w:fill='000080'/>"),
+                           "<w:bidi/><w:ind w:left='100' w:right='200'/>")},
+    });
+    const CCharAttr& title = Paragraph(*document, 0).getFirstChar()->getAttr();
+    EXPECT_EQ(std::tuple(title.size, title.effects, title.textColor), std::tuple(400, kBold, 0xFFu));
+    EXPECT_EQ(document->m_FontTable->getFont(title.fontIdLatin)->faceName.view(), u"Arial");
+    const CParaAttr& heading = FormatOf(*document, 0);
+    EXPECT_EQ(std::tuple(heading.leftIndent, heading.firstIndent, heading.getTabCount()),
+              std::tuple(360, -360, 1));
+    EXPECT_EQ(heading.tabs[0], (TabStop{9000, '.', TabKind::right}));
+
+    const CCharAttr& plain = Paragraph(*document, 1).getFirstChar()->getAttr();
+    EXPECT_EQ(document->m_FontTable->getFont(plain.fontIdLatin)->faceName.view(), u"Calibri");
+    EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
+    EXPECT_DOUBLE_EQ(FormatOf(*document, 1).lineValue, 1.5 * 122);
+
+    EXPECT_EQ(Paragraph(*document, 2).getFirstChar()->getAttr().textColor, 0xFFFFFFu);
+    EXPECT_EQ(std::pair(FormatOf(*document, 2).align, FormatOf(*document, 2).leftIndent),
+              std::pair(ParaAlign::right, 200));
+}
+
+TEST(DocxText, ListsCountNestRestartAndFollowStyles) {
+    auto level = [](int ilvl, const std::string& format, const std::string& text, int start,
+                    const std::string& more = "") {
+        return "<w:lvl w:ilvl='" + std::to_string(ilvl) + "'>" + Val("start", std::to_string(start)) +
+               Val("numFmt", format) + Val("lvlText", text) + more + "<w:pPr><w:ind w:left='" +
+               std::to_string(500 * (ilvl + 1)) + "'/></w:pPr></w:lvl>";
+    };
+    auto num = [](const std::string& id, const std::string& definition, const std::string& more = "") {
+        return "<w:num w:numId='" + id + "'>" + Val("abstractNumId", definition) + more + "</w:num>";
+    };
+    auto item = [](const std::string& id, int ilvl) {
+        return "<w:numPr>" + Val("ilvl", std::to_string(ilvl)) + Val("numId", id) + "</w:numPr>";
+    };
+    auto listStyle = [](const std::string& id) {
+        return "<w:pPr><w:numPr>" + Val("numId", id) + "</w:numPr></w:pPr>";
+    };
+    const auto document = ReadDocx({
+        {"numbering",
+         "<w:abstractNum w:abstractNumId='0'>" + level(0, "decimal", "%1", 0) +
+             level(1, "lowerLetter", "%1.%2)", 1, Val("pStyle", "Sub")) +
+             level(2, "bullet", "\xEF\x82\xB7", 1) + "</w:abstractNum><w:abstractNum w:abstractNumId='1'>" +
+             Val("numStyleLink", "Linked") + "</w:abstractNum><w:abstractNum w:abstractNumId='2'>" +
+             Val("numStyleLink", "Circle") + "</w:abstractNum>" + num("1", "0") +
+             num("2", "0", "<w:lvlOverride w:ilvl='0'>" + Val("startOverride", "5") + "</w:lvlOverride>") +
+             num("3", "1") + num("4", "2")},
+        {"styles", Style("Sub", listStyle("1")) + Style("Linked", listStyle("1"), "numbering") +
+                       Style("Circle", listStyle("4"), "numbering")},
+        {"document", P("", item("1", 0)) + P("", item("1", 0)) + P("", item("1", 1)) +
+                         P("", Val("pStyle", "Sub")) + P("", item("1", 2)) + P("", item("2", 0)) +
+                         P("", item("2", 0)) + P("", item("3", 1)) + P("none", item("4", 0)) +
+                         P("off", Val("pStyle", "Sub") + item("0", 0))},
+    });
+    EXPECT_EQ(Outline(*document), "0\t|1\t|1.a)\t|1.b)\t|·\t|5\t|6\t|6.a)\t|none|off|");
+    EXPECT_EQ(FormatOf(*document, 3).leftIndent, 1000);
+    EXPECT_EQ(FormatOf(*document, 9).leftIndent, 0);
+    EXPECT_TRUE(Paragraph(*document, 5).m_bRestartsNumbering &&
+                !Paragraph(*document, 6).m_bRestartsNumbering);
+    // The editor numbers anew from the definition.
+    const int32_t counters[] = {1, 2};
+    EXPECT_EQ(
+        document->m_Numbering->getAt(Paragraph(*document, 3).m_nBulletId - 1)->buildLabel(1, counters).view(),
+        u"1.b)");
+}
+
+TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
+    const auto document = ReadDocx({
+        {"hyperlink", "https://example.org/password/reset"},
+        {"comments", "<w:comment w:id='1'>" + P(R("two ") + R("runs")) + P("more") +
+                         "</w:comment><w:comment w:id='2'>" + P("point") + "</w:comment>"},
+        {"document", P("<w:hyperlink r:id='hyperlink'>" + R("link") +
+                       "</w:hyperlink><w:commentRangeStart w:id='1'/>" + R("range")) +
+                         P("<w:commentRangeEnd w:id='1'/><w:r><w:commentReference "
+                           "w:id='1'/><w:commentReference w:id='2'/></w:r>")},
+    });
+    EXPECT_EQ(Outline(*document), "<link><range>|<>|");
+    std::vector<std::pair<LinkType, std::string>> targets;
+    for (const auto& field : *document->m_FieldList) {
+        const auto& link = static_cast<const CHyperlink&>(*field);
+        targets.emplace_back(link.m_nLinkType, Utf16ToUtf8(link.m_strTarget));
+    }
+    EXPECT_EQ(targets, (decltype(targets){{LinkType::web, "https://example.org/password/reset"},
+                                          {LinkType::memo, "two runs\nmore"},
+                                          {LinkType::memo, "point"}}));
+}
+
+TEST(DocxText, NotesAreNumberedByTheirReferences) {
+    auto note = [](const std::string& id, const std::string& content) {
+        return "<w:endnote w:id='" + id + "'>" + P(content) + "</w:endnote>";
+    };
+    auto reference = [](const std::string& id) {
+        return "<w:r><w:endnoteReference w:id='" + id + "'/></w:r>";
+    };
+    const auto document = ReadDocx({
+        {"endnotes",
+         note("3", "<w:r><w:endnoteRef/></w:r>" + R("early")) + note("9", "late") + note("10", "unused")},
+        {"document", P(reference("9") + reference("3") + reference("77"))},
+    });
+    EXPECT_EQ(Outline(*document), "^1^2^3|^1late|^2early|^3|");
+    EXPECT_EQ(Paragraph(*document, 2).m_nNoteId, 2);
+}
+
+TEST(DocxText, SectionsBeginAtTheirFirstLineAndInheritHeaders) {
+    auto section = [](const std::string& content) { return "<w:sectPr>" + content + "</w:sectPr>"; };
+    const auto document = ReadDocx({
+        {"header1", P(R("page ") + Field(" PAGE \\* MERGEFORMAT", "1"))},
+        {"header2", P("title")},
+        {"document",
+         P("one") +
+             P("",
+               section("<w:headerReference w:type='default' r:id='header1'/><w:pgSz w:w='9000' w:h='5000'/>"
+                       "<w:pgMar w:left='9000' w:right='9000'/><w:docGrid w:type='lines'/>")) +
+             "<w:tbl><w:tr><w:tc>" + P("cell", section("")) + "</w:tc></w:tr></w:tbl>" + P("two") +
+             section("<w:headerReference w:type='first' r:id='header2'/><w:titlePg/><w:cols w:num='2' "
+                     "w:space='720'/>" +
+                     Val("type", "continuous") + "<w:pgNumType w:start='4'/>")},
+    });
+    EXPECT_EQ(Outline(*document), "one|{[cell|]}|two|");
+    const CSectionBreak &first = *Paragraph(*document, 0).m_pSection,
+                        &second = *Paragraph(*document, 1).m_pSection;
+    EXPECT_TRUE(first.pageSize.landscape && first.marginLeft + first.marginRight < 9000 &&
+                first.gridType == 0);
+    EXPECT_EQ(std::tuple(second.kind, second.columnWidths[1], second.firstPageNumber),
+              std::tuple(BreakKind::continuous, 4153, 4));
+    EXPECT_EQ(Outline(*second.furniture->headers.normal), "page #|");
+    EXPECT_EQ(Outline(*second.furniture->headers.first), "title|");
+}
+
+}  // namespace
+}  // namespace kx
