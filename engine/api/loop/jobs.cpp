@@ -167,7 +167,7 @@ void PageLoaderTask::readOn() {
         context.loadingFailed = true;
     }
     const int32_t pageCount = Globals().document.pageCount;
-    if (pageCount == before && !context.loadingFailed) return;
+    if (pageCount == before && !context.loadingFailed && !Driver().isFullyLoaded()) return;
     SendPageMoveResult(answerTo(EventCode::timer), TakeLoadError(false), context.currentPage, pageCount);
 }
 

@@ -121,7 +121,9 @@ RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
         return Post(MessageCode::animationStep, EventCode::timer, dispatcher, AnimationMessage{elapsed});
     }
     if (context.hasFlag(EngineContext::kCaptionTicker)) return ContinueCaptionTicker(context, dispatcher);
-    const bool isLoading = !context.loadingFailed && GetTickPageCount() == DocumentDriver::kStillLoading;
+    // A drawing or an edit may have read the rest: the loader still has to report that.
+    const bool isLoading =
+        !context.loadingFailed && (context.isLoading || GetTickPageCount() == DocumentDriver::kStillLoading);
     if (isLoading && !(IsSheetCanvas() && Status().holdsDocument)) {
         return Post(MessageCode::loadPage, EventCode::timer, dispatcher,
                     PageMessage{GetAvailablePageCount() + 1});

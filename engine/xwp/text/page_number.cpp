@@ -101,8 +101,9 @@ void DrawPageNumber(const CPage& page, const FrameDrawing& drawing) {
     const CPageNumberTable& numbering = *document->m_PageNumbering;
     const int32_t number = numbering.getPageNumber(page.m_nPageNumber);
     if (number == 0) return;
-
     const PageNumberRecord& record = *numbering.findRecord(page.m_nPageNumber);
+    if (record.pageCount == 0) return;  // the document has not asked for numbers
+
     CTextMeasure font = FontOf(record, drawing.view);
     TextBoxStyle style;
     style.horizontal = SideOf(record.horizontal, numbering.isOddSide(page.m_nPageNumber));
