@@ -11,18 +11,6 @@ using namespace sheet;
 
 namespace {
 
-constexpr uint16_t kOwnWorkbookMark = 0x0401;
-constexpr uint16_t kAddInMark = 0x3A01;
-
-enum PathCode : char16_t {
-    kVolume = 1,
-    kRoot = 2,
-    kFolder = 3,
-    kParent = 4,
-    kLongVolume = 5,
-    kLastPathCode = 9
-};
-
 template <typename T>
 const T* ElementOrNull(const std::vector<T>& list, int32_t index) {
     return index >= 0 && index < std::ssize(list) ? &list[index] : nullptr;

@@ -14,6 +14,19 @@ class xlsSheet;
 
 namespace kx::xls {
 
+// What a SupBook record has in place of the length of a path.
+constexpr uint16_t kOwnWorkbookMark = 0x0401;
+constexpr uint16_t kAddInMark = 0x3A01;
+
+enum PathCode : char16_t {
+    kVolume = 1,
+    kRoot = 2,
+    kFolder = 3,
+    kParent = 4,
+    kLongVolume = 5,
+    kLastPathCode = 9
+};
+
 // [MS-XLS] 2.5.277 VirtualPath, as a path with its folders.
 std::u16string DecodeVirtualPath(std::u16string_view encoded);
 

@@ -8,6 +8,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/filter_elements.h"
+#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -49,8 +50,8 @@ void SetAddress(xlsHyperlink& link, std::string_view target) {
 }  // namespace
 
 int32_t ColumnWidthToTwips(double digits) {
-    constexpr int32_t kPixelsPerDigit = 8;
-    return PixelsToTwips(ToInt(std::clamp(digits, 0.0, kWidestColumn) * kPixelsPerDigit + 0.5), 96, 100);
+    return PixelsToTwips(
+        ToInt(std::clamp(digits, 0.0, kWidestColumn) * xlsCharMetrics::kXlsxDigitWidth + 0.5), 96, 100);
 }
 
 void XlsxSheetHandler::startElement(ElementEvent& event) {

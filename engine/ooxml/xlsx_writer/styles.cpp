@@ -1,6 +1,7 @@
 // ECMA-376 18.8: the formats that the sheets have used, with their fonts, fills, borders and number formats.
 #include <cstdio>
 
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/style/saved_number_formats.h"
@@ -11,25 +12,6 @@ using namespace sheet;
 
 namespace {
 
-constexpr const char* kBorderStyles[] = {"none",
-                                         "thin",
-                                         "medium",
-                                         "dashed",
-                                         "dotted",
-                                         "thick",
-                                         "double",
-                                         "hair",
-                                         "mediumDashed",
-                                         "dashDot",
-                                         "mediumDashDot",
-                                         "dashDotDot",
-                                         "mediumDashDotDot",
-                                         "slantDashDot"};
-constexpr const char* kPatterns[] = {"none",          "solid",          "mediumGray",   "darkGray",
-                                     "lightGray",     "darkHorizontal", "darkVertical", "darkDown",
-                                     "darkUp",        "darkGrid",       "darkTrellis",  "lightHorizontal",
-                                     "lightVertical", "lightDown",      "lightUp",      "lightGrid",
-                                     "lightTrellis",  "gray125",        "gray0625"};
 constexpr const char* kHorizontalAligns[] = {"general", "left",    "center",           "right",
                                              "fill",    "justify", "centerContinuous", "distributed"};
 constexpr const char* kVerticalAligns[] = {"top", "center", "bottom", "justify", "distributed"};
@@ -140,8 +122,7 @@ private:
                                           {"u", font.underline}})
             if (isSet) element.addChildElement(name);
         if (font.script != FontScript::normal)
-            element.addChildElement("vertAlign")
-                .addAttribute("val", font.script == FontScript::superscript ? "superscript" : "subscript");
+            element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
         element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
         if (font.color != kAutomaticForeground) addColor(element, "color", font.color);
         element.addChildElement("name").addAttribute("val",
@@ -154,8 +135,10 @@ private:
             return addGradient(element.addChildElement("gradientFill"), fill);
         XmlElementNode& pattern = element.addChildElement("patternFill");
         // The patterns that only shapes have come out half grey.
-        const size_t kind = fill.kind < std::size(kPatterns) ? fill.kind : size_t{xlsFill::kFirstPattern};
-        pattern.addAttribute("patternType", index == kReservedFill ? "gray125" : kPatterns[kind]);
+        const uint8_t kind =
+            fill.kind < std::size(kFillPatterns) ? fill.kind : uint8_t{xlsFill::kFirstPattern};
+        pattern.addAttribute("patternType",
+                             index == kReservedFill ? "gray125" : NameOfValue(kFillPatterns, kind));
         if (fill.kind == xlsFill::kNone) return;
         addColor(pattern, "fgColor", fill.isPattern() ? fill.secondColor : fill.firstColor);
         if (fill.isPattern()) addColor(pattern, "bgColor", fill.firstColor);
@@ -182,7 +165,8 @@ private:
                                          {"diagonal", border.diagonal}}) {
             XmlElementNode& side = element.addChildElement(name);
             if (line)
-                addColor(side.addAttribute("style", nameOf(kBorderStyles, line.style)), "color", line.color);
+                addColor(side.addAttribute("style", NameOfValue(kBorderStyles, line.style)), "color",
+                         line.color);
         }
     }
 

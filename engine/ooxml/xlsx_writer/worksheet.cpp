@@ -3,6 +3,7 @@
 
 #include "engine/common/utf8.h"
 #include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/value_text.h"
@@ -32,15 +33,12 @@ void writeProtection(XmlElementNode& element, uint16_t passwordHash) {
 // ---- The filter
 
 void writeCustomFilters(XmlElementNode& list, const xlsFilterColumn& column) {
-    constexpr const char* kOperators[] = {"equal",    "notEqual",       "greaterThan", "greaterThanOrEqual",
-                                          "lessThan", "lessThanOrEqual"};
     AddFlag(list, "and", column.needsBoth);
     for (const xlsCustomFilter& filter :
          std::span(column.customFilters).first(std::min<size_t>(column.customFilters.size(), 2))) {
         XmlElementNode& element = list.addChildElement("customFilter");
         if (filter.op != FilterOperatorCode::equal)
-            element.addAttribute("operator",
-                                 kOperators[(static_cast<size_t>(filter.op) - 1) % std::size(kOperators)]);
+            element.addAttribute("operator", NameOfValue(kFilterOperators, filter.op));
         element.addAttribute("val", filter.value.isEmpty() ? " " : EscapedText(toText(filter.value)));
     }
 }

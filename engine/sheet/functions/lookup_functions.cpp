@@ -145,6 +145,9 @@ xlsEvaluator Index(FunctionCall& call) {
     if (!areas.empty()) {
         const auto& [sheet, whole] = areas[areaNumber - 1];
         const xlsCellRange part = indexedPart(call, whole.getRowCount(), whole.getColCount());
+        // One index is enough for a row of an array, but not for a row of cells.
+        call.require(call.count() > 2 || whole.getRowCount() == 1 || whole.getColCount() == 1,
+                     CellError::Ref);
         return SheetArea{sheet,
                          {whole.firstRow + part.firstRow, whole.firstCol + part.firstCol,
                           whole.firstRow + part.lastRow, whole.firstCol + part.lastCol}};

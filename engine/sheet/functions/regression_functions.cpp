@@ -73,7 +73,8 @@ struct Observations {
         else
             std::iota(x.values().begin(), x.values().end(), 1.0);
 
-        if (x.values().size() == y.values().size())
+        const bool areLines = std::min(x.rows(), x.columns()) == 1 && std::min(y.rows(), y.columns()) == 1;
+        if (x.values().size() == y.values().size() && (areLines || x.rows() == y.rows()))
             layout = Layout::OneVariable;
         else if (y.columns() == 1 && x.rows() == y.rows())
             layout = Layout::VariablesInColumns;

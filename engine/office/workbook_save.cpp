@@ -1,0 +1,44 @@
+#include "engine/office/workbook_save.h"
+
+#include <filesystem>
+
+#include "engine/common/file.h"
+#include "engine/common/utf8.h"
+#include "engine/office/xls_writer/xls_writer.h"
+#include "engine/ooxml/xlsx_writer/xlsx_writer.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx {
+
+using namespace sheet;
+
+namespace {
+
+void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
+    workbook.recalculateForSave();
+    std::error_code missing;
+    if (workbook.wasCutOnReading &&
+        std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), target.str(), missing))
+        throw EngineError(kErrorCannotWriteFile, "the file holds cells that were not read");
+}
+
+}  // namespace
+
+bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
+    PrepareSave(workbook, target);
+    if (format == WorkbookFormat::xls) return xls::XlsFileSave(workbook, target);
+    xlsx::XlsxFileSave(workbook, target);
+    return true;
+}
+
+void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {
+    PrepareSave(sheet.workbook(), target);
+    const std::string text =
+        Utf16ToUtf8(getRangeText(sheet, xlsCellRange::wholeSheet(), {.raw = raw, .lineEnd = u"\r\n"}));
+    FileReplacement replacement(target);
+    replacement.file().write(text.data(), text.size());
+    replacement.commit();
+}
+
+}  // namespace kx

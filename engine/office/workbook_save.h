@@ -1,0 +1,24 @@
+// A workbook into a file of one of its formats. The old file stays as it was whenever that fails.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/utf8_text.h"
+
+namespace kx {
+
+namespace sheet {
+class xlsSheet;
+class xlsWorkbook;
+}  // namespace sheet
+
+enum class WorkbookFormat : uint8_t { xls, xlsx };
+
+// False when the format could not hold all cells. Yields. Throws EngineError; kErrorCannotWriteFile also when
+// the target is the workbook's own file and holds cells that could not be read from it.
+bool WorkbookSave(sheet::xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format);
+
+// In UTF-8, with tabs between the cells. `raw` leaves the number formats aside.
+void SaveSheetAsText(sheet::xlsSheet& sheet, const Utf8Text& target, bool raw = false);
+
+}  // namespace kx

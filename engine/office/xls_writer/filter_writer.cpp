@@ -1,0 +1,93 @@
+// The auto filter of a sheet, and its last sort. The filter's range stands in a hidden name.
+#include "engine/office/xls_writer/save_state.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kCriteriaPerColumn = 2;
+
+std::u16string_view TextOf(const xlsCustomFilter& criterion) {
+    return criterion.value.getText().view().substr(0, UINT8_MAX);
+}
+
+// [MS-XLS] 2.5.5 AFDOper
+void PutCriterion(BiffRecordWriter& records, const xlsCustomFilter& criterion) {
+    enum Type : uint8_t { kNumber = 4, kText = 6, kBoolErr = 8, kBlanks = 12, kNonBlanks = 14 };
+    constexpr uint8_t kComparisons[] = {2, 5, 4, 6, 1, 3};  // in the order of FilterOperatorCode
+    const uint8_t comparison =
+        kComparisons[(static_cast<size_t>(criterion.op) - 1) % std::size(kComparisons)];
+    const xlsOperand& value = criterion.value;
+    if (value.isEmpty())
+        records.u8(criterion.op == FilterOperatorCode::equal ? kBlanks : kNonBlanks).u8(comparison).zeros(8);
+    else if (value.isNumber())
+        records.u8(kNumber).u8(comparison).f64(value.getValue());
+    else if (value.isText())
+        records.u8(kText).u8(comparison).u32(0).u8(TextOf(criterion).size()).zeros(3);
+    else
+        records.u8(kBoolErr)
+            .u8(comparison)
+            .u8(value.isError() ? value.getBiffErrorCode() : value.isTrue())
+            .u8(value.isError())
+            .zeros(6);
+}
+
+// A list of values is as many conditions, of which any one will do.
+std::vector<xlsCustomFilter> CriteriaOf(const xlsFilterColumn& column) {
+    if (column.hasCustomFilters()) return column.customFilters;
+    std::vector<xlsCustomFilter> criteria(column.showsBlanks);
+    for (const RefString& value : column.values) criteria.push_back({.value = value});
+    return criteria;
+}
+
+// [MS-XLS] 2.4.6
+void WriteColumn(BiffRecordWriter& records, const xlsFilterColumn& column,
+                 std::span<const xlsCustomFilter> criteria) {
+    constexpr uint32_t kJoinBits = 3;
+    constexpr size_t kCriterionSize = 10;
+    records.begin(Record::AutoFilter)
+        .u16(column.columnId)
+        .u16((column.entryFlags & ~kJoinBits) | (criteria.size() > 1 && !column.needsBoth));
+    for (const xlsCustomFilter& criterion : criteria) PutCriterion(records, criterion);
+    records.zeros((kCriteriaPerColumn - criteria.size()) * kCriterionSize);
+    for (const xlsCustomFilter& criterion : criteria)
+        if (criterion.value.isText()) records.characters(TextOf(criterion));
+}
+
+// [MS-XLS] 2.4.264 SortData, and its 2.5.242 SortCond12.
+void WriteSort(BiffRecordWriter& records, const xlsSortState& sort) {
+    constexpr uint32_t kOfAutoFilter = 2;
+    const auto put = [&](Record id, uint32_t options, const xlsCellRange& range) {
+        records.begin(id).u16(AtBit(0, id)).zeros(10).u16(options);
+        records.u32(range.firstRow)
+            .u32(range.lastRow)
+            .u32(range.firstCol)
+            .u32(std::min(range.lastCol, kLastBiffColumn));
+    };
+    put(Record::SortData, AtBit(3, kOfAutoFilter), sort.range);
+    records.u32(sort.condition.has_value()).u32(0);
+    if (!sort.condition) return;
+    put(Record::ContinueFrt12, sort.condition->descending, sort.condition->range);
+    records.zeros(12);
+}
+
+}  // namespace
+
+void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsAutoFilter& filter) {
+    const int32_t columnCount = FilterButtonCountOf(filter);
+    if (columnCount == 0) return;
+    if (filter.filterMode) records.begin(Record::FilterMode);
+    records.begin(Record::AutoFilterInfo).u16(columnCount);
+    for (const xlsFilterColumn& column : filter.columns) {
+        const std::vector<xlsCustomFilter> criteria = CriteriaOf(column);
+        if (criteria.size() > kCriteriaPerColumn || column.columnId >= columnCount)
+            save.isTruncated = true;
+        else if (!criteria.empty())
+            WriteColumn(records, column, criteria);
+    }
+    if (filter.sortState && !filter.sortState->range.isInvalid()) WriteSort(records, *filter.sortState);
+}
+
+}  // namespace kx::xls

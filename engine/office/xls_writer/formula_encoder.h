@@ -1,0 +1,23 @@
+// A formula as the bytes of [MS-XLS] 2.5.198.
+#pragma once
+
+#include <optional>
+
+#include "engine/common/byte_writer.h"
+#include "engine/sheet/formula/compiled_formula.h"
+
+namespace kx::xls {
+
+class LinkWriter;
+
+struct EncodedFormula {
+    ByteWriter tokens;
+    ByteWriter arrays;  // the values of its array constants, which follow the tokens
+};
+
+// For the formula of that cell or, without one, of a name. Nothing when the format cannot hold it: it reaches
+// beyond column IV, or is too long for a record.
+std::optional<EncodedFormula> EncodeFormula(const sheet::xlsCompiledFormula& formula,
+                                            std::optional<sheet::CellPosition> cell, LinkWriter& links);
+
+}  // namespace kx::xls

@@ -1,0 +1,117 @@
+#include "engine/office/xls_writer/record_writer.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/sheet/model/cell.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr uint8_t kWideCharacters = 0x01;
+constexpr uint8_t kHasRuns = 0x08;
+// The head of a string stays in one record with its first character.
+constexpr size_t kLongestStringHead = 9;
+
+bool NeedsTwoBytes(std::u16string_view text) {
+    return std::ranges::any_of(text, [](char16_t unit) { return unit > UINT8_MAX; });
+}
+
+int32_t InGrid(int32_t column) { return std::min(column, kLastBiffColumn); }
+
+}  // namespace
+
+void PutSerializedValue(ByteWriter& out, const xlsOperand& value) {
+    enum Type : uint8_t { kNil = 0x00, kNumber = 0x01, kText = 0x02, kBoolean = 0x04, kError = 0x10 };
+    const std::u16string_view text = value.getText().view().substr(0, UINT8_MAX);
+    switch (value.getType()) {
+        case ValueType::Number:
+            out.u8(kNumber).f64(value.getValue());
+            break;
+        case ValueType::Text:
+            out.u8(kText).u16(text.size()).u8(kWideCharacters).utf16(text);
+            break;
+        case ValueType::Boolean:
+            out.u8(kBoolean).u32(value.isTrue()).u32(0);
+            break;
+        case ValueType::Error:
+            out.u8(kError).u32(value.getBiffErrorCode()).u32(0);
+            break;
+        case ValueType::Empty:
+            out.u8(kNil).f64(0);
+    }
+}
+
+BiffRecordWriter& BiffRecordWriter::begin(Record id) {
+    flush();
+    m_id = id;
+    return *this;
+}
+
+void BiffRecordWriter::flush() {
+    if (!m_id) return;
+    m_output << static_cast<uint32_t>(AtBit(0, *m_id) | AtBit(16, m_data.size()));
+    if (m_data.size() > 0) m_output.write(m_data.data().data(), m_data.size());
+    m_id.reset();
+    m_data.clear();
+}
+
+ByteWriter& BiffRecordWriter::room(size_t size) {
+    if (m_data.size() + size > kLongestRecord) begin(Record::Continue);
+    return m_data;
+}
+
+BiffRecordWriter& BiffRecordWriter::bytes(std::span<const uint8_t> data) {
+    for (uint8_t byte : data) u8(byte);
+    return *this;
+}
+
+BiffRecordWriter& BiffRecordWriter::cell(CellPosition position) {
+    return u16(position.row).u16(InGrid(position.col));
+}
+
+BiffRecordWriter& BiffRecordWriter::range(const xlsCellRange& cells) {
+    return u16(cells.firstRow).u16(cells.lastRow).u16(InGrid(cells.firstCol)).u16(InGrid(cells.lastCol));
+}
+
+BiffRecordWriter& BiffRecordWriter::shortRange(const xlsCellRange& cells) {
+    return u16(cells.firstRow).u16(cells.lastRow).u8(InGrid(cells.firstCol)).u8(InGrid(cells.lastCol));
+}
+
+BiffRecordWriter& BiffRecordWriter::characters(std::u16string_view text) {
+    const bool isWide = NeedsTwoBytes(text);
+    u8(isWide);
+    putUnits(text, isWide);
+    return *this;
+}
+
+BiffRecordWriter& BiffRecordWriter::shortString(std::u16string_view text) {
+    text = text.substr(0, UINT8_MAX);
+    room(kLongestStringHead).u8(text.size());
+    return characters(text);
+}
+
+BiffRecordWriter& BiffRecordWriter::longString(std::u16string_view text) { return richString(text, 0); }
+
+BiffRecordWriter& BiffRecordWriter::richString(std::u16string_view text, size_t runCount) {
+    text = text.substr(0, xlsCell::kMaxTextLength);
+    const bool isWide = NeedsTwoBytes(text);
+    room(kLongestStringHead).u16(text.size()).u8(isWide | (runCount > 0 ? kHasRuns : 0));
+    if (runCount > 0) u16(runCount);
+    putUnits(text, isWide);
+    return *this;
+}
+
+// Where the characters go on in the next record, that says again how wide they are.
+void BiffRecordWriter::putUnits(std::u16string_view text, bool isWide) {
+    for (char16_t unit : text) {
+        const size_t size = !isWide ? 1 : IsHighSurrogate(unit) ? 4 : 2;
+        if (m_data.size() + size > kLongestRecord) begin(Record::Continue).u8(isWide);
+        isWide ? m_data.u16(unit) : m_data.u8(unit);
+    }
+}
+
+}  // namespace kx::xls

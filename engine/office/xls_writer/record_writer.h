@@ -1,0 +1,70 @@
+// Puts BIFF8 records into a stream. What does not fit one record goes on in Continue records, and no field is
+// cut in two.
+//
+//     records.begin(Record::Scl).u16(zoom).u16(100);
+//     records.flush();
+//
+// A record ends where the next begins. Numbers are cut to the width of their field.
+#pragma once
+
+#include <string_view>
+
+#include "engine/common/byte_writer.h"
+#include "engine/common/stream.h"
+#include "engine/office/xls/record_ids.h"
+#include "engine/sheet/formula/operand.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::xls {
+
+// A value at its place in a field of bits.
+template <typename T>
+constexpr uint32_t AtBit(int first, T value) {
+    return static_cast<uint32_t>(value) << first;
+}
+
+// [MS-XLS] 2.5.192 SerAr: an element of an array constant, or a cell of another workbook.
+void PutSerializedValue(ByteWriter& out, const sheet::xlsOperand& value);
+
+class BiffRecordWriter {
+public:
+    explicit BiffRecordWriter(CStream& output) : m_output(output) {}
+
+    BiffRecordWriter& begin(Record id);
+    void flush();
+    // Of the next record in the stream.
+    size_t nextPosition() {
+        flush();
+        return m_output.tell();
+    }
+
+    BiffRecordWriter& u8(uint64_t value) { return room(1).u8(value), *this; }
+    BiffRecordWriter& u16(uint64_t value) { return room(2).u16(value), *this; }
+    BiffRecordWriter& u32(uint64_t value) { return room(4).u32(value), *this; }
+    BiffRecordWriter& f64(double value) { return room(8).f64(value), *this; }
+    BiffRecordWriter& zeros(size_t count) { return room(count).zeros(count), *this; }
+    BiffRecordWriter& bytes(std::span<const uint8_t> data);
+
+    // These are cut to the columns that the format has.
+    BiffRecordWriter& cell(sheet::CellPosition position);
+    BiffRecordWriter& range(const sheet::xlsCellRange& cells);       // [MS-XLS] 2.5.208 Ref8U
+    BiffRecordWriter& shortRange(const sheet::xlsCellRange& cells);  // 2.5.210 RefU
+
+    // The flags and the characters; with their count in one byte or two in front, and cut to what that can
+    // count.
+    BiffRecordWriter& characters(std::u16string_view text);
+    BiffRecordWriter& shortString(std::u16string_view text);
+    BiffRecordWriter& longString(std::u16string_view text);
+    // 2.5.293 XLUnicodeRichExtendedString, up to its runs.
+    BiffRecordWriter& richString(std::u16string_view text, size_t runCount);
+
+private:
+    ByteWriter& room(size_t size);
+    void putUnits(std::u16string_view text, bool isWide);
+
+    CStream& m_output;
+    std::optional<Record> m_id;
+    ByteWriter m_data;
+};
+
+}  // namespace kx::xls

@@ -1,0 +1,173 @@
+// The records of a worksheet around its cells, in the order of [MS-XLS] 2.1.7.20.5.
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_encoder.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/saved_layout.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kMostBreaks = 1026;
+constexpr size_t kMergedRangesPerRecord = 1026;
+constexpr size_t kMostSelectedRanges = 200;
+
+void WriteCalculation(BiffRecordWriter& records, const CalculationSettings& settings) {
+    records.begin(Record::CalcMode).u16(settings.automatic);
+    records.begin(Record::CalcCount).u16(std::clamp<int32_t>(settings.iterationCount, 1, INT16_MAX));
+    records.begin(Record::CalcRefMode).u16(true);
+    records.begin(Record::CalcIter).u16(settings.iterate);
+    records.begin(Record::CalcDelta).f64(settings.maxChange);
+    records.begin(Record::CalcSaveRecalc).u16(settings.beforeSave);
+}
+
+void WriteDefaults(BiffRecordWriter& records, const xlsSheet& sheet) {
+    // Automatic page breaks and outline symbols are shown; sums stand below and to the right of their
+    // details.
+    constexpr uint32_t kUsualOptions = 0x04C1;
+    records.begin(Record::PrintRowCol)
+        .u16(sheet.pageSetup.printHeadings || sheet.pageSetup.printHeadingsForced);
+    records.begin(Record::PrintGrid).u16(sheet.pageSetup.printGridlines);
+    records.begin(Record::Guts).u32(0);
+    for (int32_t depth : {OutlineDepthOf(sheet.rowRuns), OutlineDepthOf(sheet.colRuns)})
+        records.u16(depth > 0 ? depth + 1 : 0);
+
+    const RunFormat row = UsualRunOf(sheet.rowRuns);
+    records.begin(Record::DefaultRowHeight).u16(AtBit(0, !row.autoFlag) | AtBit(1, row.hidden)).u16(row.size);
+    records.begin(Record::WsBool)
+        .u16(kUsualOptions | AtBit(8, sheet.pageSetup.fitToPage) | AtBit(14, sheet.altExprEval));
+}
+
+void WriteBreaks(BiffRecordWriter& records, Record id, const BreakList& breaks, int32_t last,
+                 int32_t lastAcross) {
+    std::vector<int32_t> kept(breaks.begin(), breaks.upper_bound(last));
+    kept.resize(std::min(kept.size(), kMostBreaks));
+    if (kept.empty()) return;
+    records.begin(id).u16(kept.size());
+    for (int32_t index : kept) records.u16(index).u16(0).u16(lastAcross);
+}
+
+void WritePageSetup(BiffRecordWriter& records, const xlsPageSetup& page) {
+    WriteBreaks(records, Record::HorizontalPageBreaks, page.rowBreaks, kLastRow, kLastBiffColumn);
+    WriteBreaks(records, Record::VerticalPageBreaks, page.columnBreaks, kLastBiffColumn, kLastRow);
+    for (const auto& [id, text] :
+         {std::pair(Record::Header, page.headerText), {Record::Footer, page.footerText}}) {
+        records.begin(id);
+        if (!text.isEmpty()) records.longString(text.view().substr(0, UINT8_MAX));
+    }
+    records.begin(Record::HCenter).u16(page.centerHorizontally);
+    records.begin(Record::VCenter).u16(page.centerVertically);
+    records.begin(Record::LeftMargin).f64(page.leftMargin);
+    records.begin(Record::RightMargin).f64(page.rightMargin);
+    records.begin(Record::TopMargin).f64(page.topMargin);
+    records.begin(Record::BottomMargin).f64(page.bottomMargin);
+
+    // [MS-XLS] 2.4.257. Without printer settings, readers pass over the scale and the orientation too.
+    const bool hasNoSettings = page.noPrinterSettings && !page.landscape && page.scale == 100;
+    records.begin(Record::Setup)
+        .u16(page.paperSize)
+        .u16(page.scale)
+        .u16(page.pageStart)
+        .u16(page.fitWidth)
+        .u16(page.fitHeight);
+    records.u16(AtBit(0, page.leftToRight) | AtBit(1, !page.landscape) | AtBit(2, hasNoSettings) |
+                AtBit(3, page.blackAndWhite) | AtBit(7, !page.autoPageStart));
+    records.u16(page.resolution)
+        .u16(page.verticalResolution)
+        .f64(page.headerMargin)
+        .f64(page.footerMargin)
+        .u16(page.copies);
+}
+
+// [MS-XLS] 2.4.19: 24 bits for each pixel, the last row first.
+void WriteBackground(BiffRecordWriter& records, xlsBlip* picture) {
+    constexpr uint16_t kBitmapFormat = 9, kCoreHeaderSize = 12, kBitsPerPixel = 24;
+    EngineBitmap bitmap;
+    if (!picture || !bitmap.decodeMemory(picture->loadData().span(), {}) || !bitmap.hasPixels()) return;
+    const size_t padding = bitmap.width() % 4;
+    records.begin(Record::BkHim)
+        .u16(kBitmapFormat)
+        .u16(1)
+        .u32(kCoreHeaderSize + (bitmap.width() * size_t{3} + padding) * bitmap.height());
+    records.u32(kCoreHeaderSize).u16(bitmap.width()).u16(bitmap.height()).u16(1).u16(kBitsPerPixel);
+
+    const PictureToSave source{*bitmap.pixels()};
+    SavedRows rows(source);
+    for (int32_t y = bitmap.height(); y-- > 0;) {
+        for (const PaletteColor& pixel : std::span(rows.row(y), bitmap.width()))
+            records.u8(pixel.blue).u8(pixel.green).u8(pixel.red);
+        records.zeros(padding);
+    }
+}
+
+// [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
+void WriteWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
+    const xlsSheetWindow& window = sheet.window;
+    const xlsWorkbookWindow& tabs = sheet.workbook().window;
+    const SavedPanes panes(window);
+    constexpr uint32_t kSystemGridColor = 0x40;
+    records.begin(Record::Window2);
+    records.u16(AtBit(0, window.showFormulas) | AtBit(1, window.showGridLines) |
+                AtBit(2, window.showRowHeadings || window.showColumnHeadings) | AtBit(3, panes.isFrozen()) |
+                AtBit(4, window.showZeros) | AtBit(5, true) | AtBit(6, window.rightToLeft) |
+                AtBit(7, window.showOutlineSymbols) | AtBit(9, tabs.isSheetSelected(sheet.index())) |
+                AtBit(10, tabs.activeSheet == sheet.index()));
+    records.cell(panes.corner).u32(kSystemGridColor).zeros(8);
+    if (window.zoom != 100) records.begin(Record::Scl).u16(std::clamp(window.zoom, 10, 400)).u16(100);
+
+    const uint32_t scrolledPane = AtBit(0, panes.rows == 0) | AtBit(1, panes.columns == 0);
+    if (panes.isFrozen())
+        records.begin(Record::Pane).u16(panes.columns).u16(panes.rows).cell(panes.scrolled).u16(scrolledPane);
+
+    const xlsSelection& selection = window.selection();
+    const xlsCellRange activeRange = selection.activeRange();
+    const bool hasRanges = !selection.ranges().empty() && selection.ranges().size() <= kMostSelectedRanges;
+    const std::span<const xlsCellRange> ranges = hasRanges ? selection.ranges() : std::span(&activeRange, 1);
+    records.begin(Record::Selection)
+        .u8(scrolledPane)
+        .cell(selection.activeCell())
+        .u16(hasRanges ? selection.activeRangeIndex() : 0)
+        .u16(ranges.size());
+    for (const xlsCellRange& range : ranges) records.shortRange(range);
+}
+
+void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
+    const std::vector<xlsCellRange> ranges =
+        merged.intersecting(xlsCellRange::wholeColumns(0, kLastBiffColumn));
+    for (size_t index = 0; index < ranges.size(); ++index) {
+        if (index % kMergedRangesPerRecord == 0)
+            records.begin(Record::MergeCells).u16(std::min(ranges.size() - index, kMergedRangesPerRecord));
+        records.range(ranges[index]);
+    }
+}
+
+}  // namespace
+
+void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
+    WriteBof(records, Substream::Worksheet);
+    WriteCalculation(records, save.workbook.calculation);
+    WriteDefaults(records, sheet);
+    WritePageSetup(records, sheet.pageSetup);
+    WriteBackground(records, save.workbook.getBlip(sheet.backgroundPicture));
+    if (sheet.protectedFlag) records.begin(Record::Protect).u16(true);
+    if (sheet.protectionHash != 0) records.begin(Record::Password).u16(sheet.protectionHash);
+    WriteColumns(records, save, sheet);
+    if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
+        WriteFilter(records, save, *sheet.autoFilterInfo);
+    WriteRows(records, save, sheet);
+    save.objects.writeSheet(records, sheet);
+    WriteWindow(records, sheet);
+    records.begin(Record::DxGCol)
+        .u16(xlsCharMetrics::ofFile(save.workbook).toCharUnits(sheet.colRuns.defaultSize()));
+    WriteMergedCells(records, sheet.merged);
+    for (const xlsHyperlink& link : sheet.hyperlinks) WriteHyperlink(records, link);
+    records.begin(Record::Eof);
+    save.isTruncated |= !sheet.cornerText.isEmpty() || !sheet.rowLabels.empty() || !sheet.colLabels.empty();
+}
+
+}  // namespace kx::xls

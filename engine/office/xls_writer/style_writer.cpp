@@ -1,0 +1,156 @@
+#include "engine/office/xls_writer/style_writer.h"
+
+#include <set>
+
+#include "engine/common/first_use_order.h"
+#include "engine/sheet/style/saved_number_formats.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kMostFormats = 4050;
+constexpr int32_t kFontNumbers = 1023;
+constexpr uint32_t kSystemForeground = 0x40;
+constexpr uint32_t kSystemBackground = 0x41;
+constexpr uint32_t kAutomaticFontColor = 0x7FFF;
+constexpr uint8_t kLastCellPattern = 18;
+
+bool IsAutomatic(ColorValue color) { return color == kAutomaticForeground || color == kAutomaticBackground; }
+
+struct BuiltInStyle {
+    XFIndex xf;
+    uint8_t id;
+};
+// Comma, Comma [0], Currency, Currency [0], Normal, Percent
+constexpr BuiltInStyle kStyles[] = {{16, 3}, {17, 6}, {18, 4}, {19, 7}, {0, 0}, {20, 5}};
+
+}  // namespace
+
+StyleWriter::StyleWriter(const xlsWorkbook& workbook) : m_workbook(workbook), m_palette(workbook.palette) {
+    const std::vector<bool> isUsed = workbook.usedFormats();
+    m_numbers.assign(isUsed.size(), kDefaultXF);
+    for (size_t index = 0; index < isUsed.size(); ++index) {
+        if (!isUsed[index]) continue;
+        m_holdsAll = m_formats.size() < kMostFormats;
+        if (!m_holdsAll) break;
+        m_numbers[index] = static_cast<uint16_t>(m_formats.size());
+        m_formats.push_back(static_cast<XFIndex>(index));
+    }
+    choosePalette();
+}
+
+uint16_t StyleWriter::fontNumberOf(uint16_t font) const {
+    return font != StylePools::kHeadingFont && font < std::min(m_workbook.fonts.size(), kFontNumbers) ? font
+                                                                                                      : 0;
+}
+
+// The file has 56 colours. One that the palette lacks takes the place of the most similar that nothing uses.
+void StyleWriter::choosePalette() {
+    FirstUseOrder<ColorValue> used;
+    for (XFIndex index : m_formats) {
+        const xlsXF& xf = m_workbook.getXF(index);
+        const xlsBorder& border = m_workbook.getBorderOfXF(xf);
+        const xlsFill& fill = m_workbook.getFillOfXF(xf);
+        for (ColorValue color : {fill.firstColor, fill.secondColor, border.left.color, border.top.color,
+                                 border.right.color, border.bottom.color, border.diagonal.color})
+            used.numberOf(color);
+    }
+    for (const xlsFont& font : m_workbook.fonts) used.numberOf(font.color);
+
+    std::set<ColorValue> spare;
+    for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index) spare.insert(index);
+    std::vector<uint32_t> missing;
+    for (ColorValue color : used.items()) {
+        const uint32_t rgb = m_workbook.palette.rgbOf(color);
+        if (IsAutomatic(color)) continue;
+        if (m_palette.getColor(indexOf(color)) == rgb)
+            spare.erase(indexOf(color));
+        else
+            missing.push_back(rgb);
+    }
+    for (uint32_t rgb : missing) {
+        if (spare.empty() || m_palette.getColor(m_palette.findNearestIndex(rgb)) == rgb) continue;
+        const auto nearest = std::ranges::min_element(
+            spare, {}, [&](ColorValue index) { return colorDistance(m_palette.getColor(index), rgb); });
+        m_palette.setColor(*nearest, rgb);
+        spare.erase(nearest);
+    }
+}
+
+uint32_t StyleWriter::indexOf(ColorValue color) const {
+    if (IsAutomatic(color)) return color == kAutomaticForeground ? kSystemForeground : kSystemBackground;
+    return IsStandardColor(color) ? color : m_palette.findNearestIndex(m_workbook.palette.rgbOf(color));
+}
+
+void StyleWriter::write(BiffRecordWriter& records) const {
+    for (int32_t index = 0; index < std::min(m_workbook.fonts.size(), kFontNumbers); ++index)
+        if (index != StylePools::kHeadingFont) writeFont(records, m_workbook.fonts[index]);
+
+    SavedNumberFormats numberFormats(m_workbook);
+    for (XFIndex index : m_formats) numberFormats.idOf(m_workbook.getXF(index).numberFormat);
+    for (const auto& [id, code] : numberFormats.codes())
+        records.begin(Record::Format).u16(id).longString(code.substr(0, UINT8_MAX));
+    for (XFIndex index : m_formats)
+        writeFormat(records, m_workbook.getXF(index),
+                    numberFormats.idOf(m_workbook.getXF(index).numberFormat));
+
+    for (const BuiltInStyle& style : kStyles)
+        if (m_workbook.getXF(style.xf).isStyle)
+            records.begin(Record::Style).u16(AtBit(15, true) | style.xf).u8(style.id).u8(UINT8_MAX);
+
+    if (m_palette.isDefault()) return;
+    records.begin(Record::Palette).u16(kLastStandardColor + 1 - kFirstStandardColor);
+    for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index)
+        records.u32(m_palette.colorRef(index));
+}
+
+// [MS-XLS] 2.4.122
+void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) const {
+    constexpr uint8_t kDefaultCharacterSet = 1;
+    records.begin(Record::Font).u16(font.height);
+    records.u16(AtBit(1, font.italic) | AtBit(3, font.strikeout) | AtBit(4, font.outline) |
+                AtBit(5, font.shadow));
+    records.u16(font.color == kAutomaticForeground ? kAutomaticFontColor : indexOf(font.color));
+    records.u16(font.bold ? 700 : 400)
+        .u16(AtBit(0, font.script))
+        .u8(font.underline)
+        .u8(0)
+        .u8(kDefaultCharacterSet)
+        .u8(0);
+    records.shortString((font.name.isEmpty() ? m_workbook.fonts[0].name : font.name).view());
+}
+
+// [MS-XLS] 2.4.353 XF, with 2.5.20 CellXF
+void StyleWriter::writeFormat(BiffRecordWriter& records, const xlsXF& xf, int32_t numberFormat) const {
+    const uint16_t parent = xf.isStyle                                 ? xlsXF::kNoParent
+                            : m_workbook.getXF(xf.parentStyle).isStyle ? numberOf(xf.parentStyle)
+                                                                       : 0;
+    records.begin(Record::Xf).u16(fontNumberOf(xf.font)).u16(numberFormat);
+    records.u16(AtBit(0, xf.locked) | AtBit(1, xf.hidden) | AtBit(2, xf.isStyle) | AtBit(3, xf.quotePrefix) |
+                AtBit(4, parent));
+    records.u16(AtBit(0, xf.horizontalAlign) | AtBit(3, xf.wrapText) | AtBit(4, xf.verticalAlign) |
+                AtBit(8, xf.rotation));
+    records.u16(AtBit(4, xf.shrinkToFit) | AtBit(6, xf.readingOrder) | AtBit(10, xf.usedNumberFormat) |
+                AtBit(11, xf.usedFont) | AtBit(12, xf.usedAlignment) | AtBit(13, xf.usedBorder) |
+                AtBit(14, xf.usedFill) | AtBit(15, xf.usedProtection));
+
+    const xlsBorder& border = m_workbook.getBorderOfXF(xf);
+    const auto colorOf = [this](const BorderLine& line) { return line ? indexOf(line.color) : 0; };
+    records.u32(AtBit(0, border.left.style) | AtBit(4, border.right.style) | AtBit(8, border.top.style) |
+                AtBit(12, border.bottom.style) | AtBit(16, colorOf(border.left)) |
+                AtBit(23, colorOf(border.right)) | AtBit(30, border.diagonalKind));
+
+    // A gradient keeps the colour that it begins with.
+    const xlsFill& fill = m_workbook.getFillOfXF(xf);
+    const uint8_t pattern = fill.kind > kLastCellPattern ? uint8_t{xlsFill::kSolid} : fill.kind;
+    records.u32(AtBit(0, colorOf(border.top)) | AtBit(7, colorOf(border.bottom)) |
+                AtBit(14, colorOf(border.diagonal)) | AtBit(21, border.diagonal.style) | AtBit(26, pattern));
+    const bool isSolid = pattern == xlsFill::kSolid;
+    records.u16(AtBit(isSolid ? 0 : 7, indexOf(fill.firstColor)) |
+                AtBit(isSolid ? 7 : 0, indexOf(fill.secondColor)));
+}
+
+}  // namespace kx::xls

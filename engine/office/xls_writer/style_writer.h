@@ -1,0 +1,37 @@
+// The fonts, number formats, cell formats and palette of an XLS file.
+#pragma once
+
+#include <vector>
+
+#include "engine/office/xls_writer/record_writer.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::xls {
+
+class StyleWriter {
+public:
+    explicit StyleWriter(const sheet::xlsWorkbook& workbook);
+
+    // The formats that are in use get new numbers; those for which there is no room become the default.
+    uint16_t numberOf(sheet::XFIndex xf) const {
+        return xf < m_numbers.size() ? m_numbers[xf] : sheet::kDefaultXF;
+    }
+    bool holdsAllFormats() const { return m_holdsAll; }
+    uint16_t fontNumberOf(uint16_t font) const;
+
+    void write(BiffRecordWriter& records) const;
+
+private:
+    void choosePalette();
+    uint32_t indexOf(sheet::ColorValue color) const;
+    void writeFont(BiffRecordWriter& records, const sheet::xlsFont& font) const;
+    void writeFormat(BiffRecordWriter& records, const sheet::xlsXF& xf, int32_t numberFormat) const;
+
+    const sheet::xlsWorkbook& m_workbook;
+    std::vector<sheet::XFIndex> m_formats;
+    std::vector<uint16_t> m_numbers;
+    bool m_holdsAll = true;
+    sheet::xlsPalette m_palette;
+};
+
+}  // namespace kx::xls

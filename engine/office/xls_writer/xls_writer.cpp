@@ -1,0 +1,125 @@
+#include "engine/office/xls_writer/xls_writer.h"
+
+#include "engine/common/task.h"
+#include "engine/office/storage/workbook_storage.h"
+#include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/text/locale.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+
+namespace {
+
+constexpr size_t kRecordHeaderSize = 4;
+
+// [MS-XLS] 2.4.345
+void WriteWindow(BiffRecordWriter& records, const xlsWorkbookWindow& window) {
+    constexpr uint32_t kBothScrollBars = 0x18;
+    constexpr VxRect kUsualRect{360, 30, 26115, 11625};
+    const VxRect& rect = window.rect.right > window.rect.left ? window.rect : kUsualRect;
+    records.begin(Record::Window1)
+        .u16(rect.left)
+        .u16(rect.top)
+        .u16(rect.right - rect.left)
+        .u16(rect.bottom - rect.top);
+    records.u16(AtBit(0, window.hidden) | kBothScrollBars | AtBit(5, window.showSheetTabs));
+    records.u16(window.activeSheet)
+        .u16(window.firstVisibleTab)
+        .u16(window.countSelected())
+        .u16(window.tabRatio);
+}
+
+void WriteSettings(BiffRecordWriter& records, const xlsWorkbook& workbook) {
+    constexpr size_t kUserNameField = 112;
+    constexpr uint16_t kUtf16CodePage = 1200;
+    records.begin(Record::WriteAccess).longString({}).bytes(std::vector<uint8_t>(kUserNameField - 3, ' '));
+    if (workbook.readOnlyRecommended) records.begin(Record::FileSharing).u16(true).u16(0).u16(0);
+    records.begin(Record::CodePage).u16(kUtf16CodePage);
+    records.begin(Record::WinProtect).u16(false);
+    WriteWindow(records, workbook.window);
+    records.begin(Record::Date1904).u16(workbook.dateSystem == DateSystem::from1904);
+    records.begin(Record::CalcPrecision).u16(!workbook.calculation.precisionAsDisplayed);
+}
+
+// [MS-XLS] 2.4.265
+void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
+    records.begin(Record::Sst).u32(save.stringCells).u32(save.strings.size());
+    for (const SharedString& string : save.strings.items()) {
+        const std::span<const RichRun> runs = string.runs ? *string.runs : std::span<const RichRun>();
+        records.richString(string.text.view(), runs.size());
+        for (const RichRun& run : runs)
+            records.u32(AtBit(0, run.start) | AtBit(16, save.styles.fontNumberOf(run.font)));
+        YieldToNextTask();
+    }
+}
+
+// Gives the places of the fields that say where the sheets begin, which are still to be filled.
+std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
+    WriteBof(records, Substream::Globals);
+    WriteSettings(records, save.workbook);
+    save.styles.write(records);
+
+    std::vector<size_t> fields;
+    for (const auto& sheet : save.workbook.sheets()) {
+        fields.push_back(records.nextPosition() + kRecordHeaderSize);
+        records.begin(Record::BoundSheet)
+            .u32(0)
+            .u16(AtBit(0, sheet->visibility))
+            .shortString(sheet->name().view());
+    }
+    records.begin(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);
+    save.isTruncated |= !save.links.write(records);
+    save.objects.writeDrawingGroup(records);
+    WriteSharedStrings(records, save);
+    records.begin(Record::Eof).flush();
+    return fields;
+}
+
+}  // namespace
+
+// [MS-XLS] 2.4.21
+void WriteBof(BiffRecordWriter& records, Substream kind) {
+    constexpr uint16_t kBiff8 = 0x0600, kBuild = 4307, kBuildYear = 1996, kLowestVersion = 6;
+    records.begin(Record::Bof)
+        .u16(kBiff8)
+        .u16(AtBit(0, kind))
+        .u16(kBuild)
+        .u16(kBuildYear)
+        .u32(0)
+        .u32(kLowestVersion);
+}
+
+bool XlsFileSave(xlsWorkbook& workbook, const Utf8Text& target) {
+    workbook.recalculateForSave();
+    for (const auto& sheet : workbook.sheets()) {
+        const std::optional<xlsAutoFilter>& filter = sheet->autoFilterInfo;
+        if (filter && filter->hasFilterRange()) defineFilterDatabase(*sheet, filter->filterRange);
+    }
+    SaveState save(workbook);
+
+    CFile sheets = CFile::temporary();
+    BiffRecordWriter sheetRecords(sheets);
+    std::vector<size_t> starts;
+    for (const auto& sheet : workbook.sheets()) {
+        starts.push_back(sheetRecords.nextPosition());
+        WriteSheet(sheetRecords, save, *sheet);
+    }
+    const size_t sheetsSize = sheetRecords.nextPosition();
+
+    WorkbookStorage storage;
+    const std::shared_ptr<CStream> stream = storage.createStream(u"Workbook");
+    BiffRecordWriter records(*stream);
+    const std::vector<size_t> fields = WriteGlobals(records, save);
+    const size_t globalsSize = records.nextPosition();
+    sheets.seek(0);
+    stream->copyFrom(sheets, sheetsSize);
+    for (size_t index = 0; index < fields.size(); ++index) {
+        stream->seek(fields[index]);
+        *stream << static_cast<uint32_t>(globalsSize + starts[index]);
+    }
+    storage.commit(target);
+    return !save.isTruncated && save.styles.holdsAllFormats();
+}
+
+}  // namespace kx::xls

@@ -1,0 +1,128 @@
+#include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
+#include "tests/formula/book.h"
+#include "tests/support/independent.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx::sheet {
+namespace {
+
+xlsCellRange Range(std::u16string_view text) { return parseRangeReference(text).value(); }
+
+class SavedWorkbook : public testing::TestWithParam<WorkbookFormat> {
+protected:
+    // Of what was read back. It must calculate to the results that it came with.
+    std::string savedDump() {
+        EXPECT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+        const auto copy = OpenWorkbook(path);
+        const std::string dump = DumpOf(*copy);
+        copy->recalculateNow();
+        EXPECT_EQ(DumpOf(*copy), dump);
+        return dump;
+    }
+    void expectSameAfterSaving() {
+        const std::string saved = savedDump();
+        EXPECT_EQ(saved, DumpOf(book.workbook));
+    }
+
+    TestBook book{{"One", "It's <two>", "Three"}};
+    TestFolder folder;
+    const std::string path = folder / "saved";
+};
+
+TEST_P(SavedWorkbook, KeepsEveryKindOfValue) {
+    int32_t row = 0;
+    for (const xlsOperand& value : std::initializer_list<xlsOperand>{
+             0.1, -12.34, 536870912.0, -1e-300, 1.0 / 3, true, false, CellError::DivZero,
+             RefString(u" a\t<b>\n& "), RefString(u"_x0041_\x01"), RefString(u"가😀")})
+        book.sheet().setCellValue(row++, 255, value);
+    // Texts that cross the borders of records at every phase, narrow and wide.
+    for (int32_t index = 0; index < 40; ++index)
+        book.sheet(1).setCellText(index, 0,
+                                  RefString(std::u16string(4090 + index, index % 3 ? u'é' : u'가')));
+    book.set("Three!A65536", RefString(std::u16string(xlsCell::kMaxTextLength, u'가')));
+    book.enter("Three!B1", "LEFT(A65536,9000)");
+    book.workbook.dateSystem = DateSystem::from1904;
+    expectSameAfterSaving();
+}
+
+TEST_P(SavedWorkbook, KeepsEveryKindOfFormula) {
+    book.set("B1", 2.0);
+    book.set("B2", 3.0);
+    book.set("Three!B1", 5.0);
+    ASSERT_TRUE(book.workbook.defineName("Rate", u"Three!$B$1"));
+    ASSERT_TRUE(book.workbook.defineName("Twice", u"Rate*2"));
+    int32_t row = 1;
+    for (const char* formula :
+         {"-B1%+(B$2^2-$B1)/70000", "B1&\"a\"\"가\"", "B1<>B2", "1/0", "\"\"", "IF(B1>2,1,IF(B2,,3))",
+          "IF(B1,2)", "CHOOSE(B1,1,B2,3)", "SUM((B1,B2))", "SUM(B1:B2 B2:C2)", "SUM(B:B,100:101)",
+          "SUM(B1:INDEX(B1:B2,2))", "SUM({1,2;-3,4.5})&INDEX({\"a\",TRUE,#N/A},1)",
+          "SUM('It''s <two>:Three'!B1)", "Twice+Three!B1", "EDATE(100,B1)", "GCD(4,6)+PI()", "OFFSET(B1,1,0)",
+          "SUMPRODUCT(--(B1:B2>2))"})
+        book.enter("A" + std::to_string(row++), formula);
+    book.enter("D1", "B1:B2*{1,10}", {.arrayBlock = Range(u"D1:E2")});
+    expectSameAfterSaving();
+}
+
+TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
+    xlsSheet& sheet = book.sheet();
+    sheet.changeFormats(Range(u"A1:B2"), [](xlsXF& xf) {
+        xf.horizontalAlign = HorizontalAlign::center;
+        xf.wrapText = true;
+        xf.locked = false;
+        xf.rotation = 45;
+    });
+    sheet.setRowHeights(2, 3, 600);
+    sheet.setRowsHidden(7, 7, true);
+    sheet.merged.add(Range(u"A1:B2"));
+    sheet.window.frozenRowCount = 2;
+    sheet.window.zoom = 150;
+    sheet.comments.addOrReplace({4, 1}, RefString(u"Due\n가"));
+    sheet.hyperlinks.push_back({.range = Range(u"C1"),
+                                .kind = xlsHyperlink::kWebAddress,
+                                .address = "https://example.org/?a&b",
+                                .tooltip = "Bank"});
+    sheet.hyperlinks.push_back(
+        {.range = Range(u"C2"), .kind = xlsHyperlink::kLocationOnly, .location = "Three!A1"});
+    sheet.autoFilterInfo = {
+        .filterRange = Range(u"A5:C9"),
+        .columns = {{.columnId = 1, .customFilters = {{FilterOperatorCode::greaterThan, 2.0}}}}};
+    book.sheet(1).visibility = SheetVisibility::hidden;
+    book.sheet(2).setProtected(true);
+    expectSameAfterSaving();
+}
+
+TEST_P(SavedWorkbook, NeverReplacesAFileThatHoldsMoreThanWasRead) {
+    WriteTestFile(path, "more");
+    book.workbook.setName(RefString(Wide(path)));
+    book.workbook.wasCutOnReading = true;
+    EXPECT_THROW(WorkbookSave(book.workbook, folder / "./saved", GetParam()), EngineError);
+    EXPECT_EQ(ReadTestFile(path), "more");
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "other", GetParam()));
+}
+
+TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {
+    book.set("IW1", 7.0);
+    book.enter("A1", "IW1+1");
+    const bool isWide = GetParam() == WorkbookFormat::xlsx;
+    EXPECT_EQ(WorkbookSave(book.workbook, path, GetParam()), isWide);
+    const auto copy = OpenWorkbook(path);
+    copy->loadAllSheets();
+    EXPECT_EQ(copy->getSheet(0)->valueAt(0, 0), xlsOperand(8.0));
+    EXPECT_EQ(copy->getSheet(0)->getCell(0, 0)->hasFormula(), isWide);
+}
+
+INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx),
+                         [](const auto& test) { return test.param == WorkbookFormat::xls ? "xls" : "xlsx"; });
+
+TEST(SavedSheet, IsTextWithTabs) {
+    TestBook book;
+    book.set("A1", RefString(u"가"));
+    book.enter("B2", "1/4");
+    TestFolder folder;
+    SaveSheetAsText(book.sheet(), folder / "text");
+    EXPECT_EQ(ReadTestFile(folder / "text"), "가\t\r\n\t0.25\r\n");
+}
+
+}  // namespace
+}  // namespace kx::sheet
