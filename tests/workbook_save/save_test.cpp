@@ -72,6 +72,11 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
         xf.locked = false;
         xf.rotation = 45;
     });
+    xlsFont font = book.workbook.fonts[0];
+    font.italic = true;
+    const auto italic = static_cast<uint16_t>(book.workbook.fonts.findOrAdd(font));
+    sheet.createCellAt(3, 0).setRichText(
+        "one two three", std::make_shared<std::vector<RichRun>>(std::vector<RichRun>{{4, italic}, {7, 0}}));
     sheet.setRowHeights(2, 3, 600);
     sheet.setRowsHidden(7, 7, true);
     sheet.merged.add(Range(u"A1:B2"));

@@ -16,6 +16,8 @@ std::u16string EncodeVirtualPath(std::u16string_view path) {
     const auto separatesAt = [&](size_t index) {
         return index < path.size() && (path[index] == '/' || path[index] == '\\');
     };
+    // The link to another program has this code between the program and its topic, and is no path.
+    if (path.find(kFolder) != path.npos) return std::u16string(path);
     if (path.starts_with(u"file:///")) path.remove_prefix(std::u16string_view(u"file:///").size());
     std::u16string encoded(1, kVolume);
     if (path.find(u"://") != path.npos)

@@ -5,20 +5,9 @@
 #include "engine/office/xls_writer/link_writer.h"
 #include "engine/office/xls_writer/object_writer.h"
 #include "engine/office/xls_writer/style_writer.h"
+#include "engine/sheet/model/shared_string.h"
 
 namespace kx::xls {
-
-struct SharedString {
-    RefString text;
-    sheet::RichRuns runs;
-
-    bool operator==(const SharedString&) const = default;
-    struct Hash {
-        size_t operator()(const SharedString& string) const {
-            return std::hash<std::u16string_view>()(string.text.view());
-        }
-    };
-};
 
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook)
@@ -28,7 +17,7 @@ struct SaveState {
     StyleWriter styles;
     LinkWriter links;
     ObjectWriter objects;
-    FirstUseOrder<SharedString, SharedString::Hash> strings;
+    FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     uint32_t stringCells = 0;
     bool isTruncated = false;
 };

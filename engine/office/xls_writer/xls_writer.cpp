@@ -46,7 +46,7 @@ void WriteSettings(BiffRecordWriter& records, const xlsWorkbook& workbook) {
 void WriteSharedStrings(BiffRecordWriter& records, const SaveState& save) {
     records.begin(Record::Sst).u32(save.stringCells).u32(save.strings.size());
     for (const SharedString& string : save.strings.items()) {
-        const std::span<const RichRun> runs = string.runs ? *string.runs : std::span<const RichRun>();
+        const std::span<const RichRun> runs = string.richRuns();
         records.richString(string.text.view(), runs.size());
         for (const RichRun& run : runs)
             records.u32(AtBit(0, run.start) | AtBit(16, save.styles.fontNumberOf(run.font)));

@@ -6,15 +6,12 @@
 #include "engine/common/xml_writer.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/shared_string.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::xlsx::writer {
 
 inline const std::string kWorkbookPart = "xl/workbook.xml";
-
-struct TextHash {
-    size_t operator()(const RefString& text) const { return std::hash<std::u16string_view>()(text.view()); }
-};
 
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook);
@@ -28,7 +25,7 @@ struct SaveState {
     sheet::xlsWorkbook& workbook;
     OpcWriter package;
     FirstUseOrder<sheet::XFIndex> formats;
-    FirstUseOrder<RefString, TextHash> strings;
+    FirstUseOrder<sheet::SharedString, sheet::SharedString::Hash> strings;
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     int32_t nextShapeIdBlock = 1;
@@ -38,6 +35,7 @@ struct SaveState {
 std::string WriteWorksheet(SaveState& save, sheet::xlsSheet& sheet);
 std::vector<std::string> WriteExternalLinks(SaveState& save);
 void WriteStyles(SaveState& save);
+void WriteSharedStrings(SaveState& save);
 
 // The parts of a worksheet.
 void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);

@@ -119,7 +119,7 @@ private:
             }
         } else if (cell.value().isText()) {
             element.addAttribute("t", "s").addChildElement("v").addText(
-                std::to_string(m_save.strings.numberOf(cell.value().getText())));
+                std::to_string(m_save.strings.numberOf({cell.value().getText(), cell.sharedRichRuns()})));
             return;
         }
         AddValue(element, cell.value());

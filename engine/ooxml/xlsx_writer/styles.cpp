@@ -1,6 +1,8 @@
 // ECMA-376 18.8: the formats that the sheets have used, with their fonts, fills, borders and number formats.
+// 18.4: the shared strings, whose runs have fonts too.
 #include <cstdio>
 
+#include "engine/common/task.h"
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
@@ -23,6 +25,47 @@ constexpr int32_t kReservedFill = -1;
 template <typename Code>
 const char* nameOf(std::span<const char* const> names, Code code) {
     return names[static_cast<size_t>(code) < names.size() ? static_cast<size_t>(code) : 0];
+}
+
+void addColor(const StylePools& pools, XmlElementNode& parent, std::string_view name, ColorValue color) {
+    char argb[sizeof "FFRRGGBB"];
+    std::snprintf(argb, sizeof argb, "FF%06X", pools.palette.rgbOf(color) & 0xFFFFFF);
+    parent.addChildElement(name).addAttribute("rgb", argb);
+}
+
+// The element that holds the name of a font is called differently in a format and in a run of text.
+void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, std::string_view nameElement) {
+    const xlsFont& font = pools.fonts[index];
+    for (const auto& [name, isSet] : {std::pair("b", font.bold),
+                                      {"i", font.italic},
+                                      {"strike", font.strikeout},
+                                      {"outline", font.outline},
+                                      {"shadow", font.shadow},
+                                      {"u", font.underline}})
+        if (isSet) element.addChildElement(name);
+    if (font.script != FontScript::normal)
+        element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
+    element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
+    if (font.color != kAutomaticForeground) addColor(pools, element, "color", font.color);
+    element.addChildElement(nameElement)
+        .addAttribute("val", font.name.isEmpty() ? pools.fonts[0].name : font.name);
+}
+
+void addSharedString(const StylePools& pools, XmlElementNode& element, const SharedString& string) {
+    const std::span<const RichRun> runs = string.richRuns();
+    const std::u16string_view text = string.text.view();
+    if (runs.empty() || runs.front().start >= text.size()) return AddTextElement(element, string.text);
+
+    if (runs.front().start > 0)
+        AddTextElement(element.addChildElement("r"), text.substr(0, runs.front().start));
+    for (size_t index = 0; index < runs.size(); ++index) {
+        const size_t start = runs[index].start;
+        const size_t end = index + 1 < runs.size() ? runs[index + 1].start : text.size();
+        if (start >= std::min(end, text.size())) continue;
+        XmlElementNode& run = element.addChildElement("r");
+        addFont(pools, run.addChildElement("rPr"), runs[index].font, "rFont");
+        AddTextElement(run, text.substr(start, end - start));
+    }
 }
 
 class StylesWriter {
@@ -49,7 +92,7 @@ public:
                     .addAttribute("formatCode", EscapedText(code));
         }
         addList(root.addChildElement("fonts"), m_fonts, "font",
-                [&](XmlElementNode& element, int32_t index) { addFont(element, m_pools.fonts[index]); });
+                [&](XmlElementNode& element, int32_t index) { addFont(m_pools, element, index, "name"); });
         addList(root.addChildElement("fills"), m_fills, "fill",
                 [&](XmlElementNode& element, int32_t index) { addFill(element, index); });
         addList(root.addChildElement("borders"), m_borders, "border",
@@ -73,12 +116,6 @@ private:
                         Add add) {
         list.addIntAttribute("count", used.size());
         for (Index index : used.items()) add(list.addChildElement(name), index);
-    }
-
-    void addColor(XmlElementNode& parent, std::string_view name, ColorValue color) const {
-        char argb[sizeof "FFRRGGBB"];
-        std::snprintf(argb, sizeof argb, "FF%06X", m_pools.palette.rgbOf(color) & 0xFFFFFF);
-        parent.addChildElement(name).addAttribute("rgb", argb);
     }
 
     void addFormat(XmlElementNode& element, const xlsXF& xf) {
@@ -113,22 +150,6 @@ private:
             .addIntAttribute("hidden", xf.hidden);
     }
 
-    void addFont(XmlElementNode& element, const xlsFont& font) const {
-        for (const auto& [name, isSet] : {std::pair("b", font.bold),
-                                          {"i", font.italic},
-                                          {"strike", font.strikeout},
-                                          {"outline", font.outline},
-                                          {"shadow", font.shadow},
-                                          {"u", font.underline}})
-            if (isSet) element.addChildElement(name);
-        if (font.script != FontScript::normal)
-            element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
-        element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
-        if (font.color != kAutomaticForeground) addColor(element, "color", font.color);
-        element.addChildElement("name").addAttribute("val",
-                                                     font.name.isEmpty() ? m_pools.fonts[0].name : font.name);
-    }
-
     void addFill(XmlElementNode& element, int32_t index) const {
         const xlsFill& fill = m_pools.fills[index];
         if (fill.kind > xlsFill::kLastPattern)
@@ -140,8 +161,8 @@ private:
         pattern.addAttribute("patternType",
                              index == kReservedFill ? "gray125" : NameOfValue(kFillPatterns, kind));
         if (fill.kind == xlsFill::kNone) return;
-        addColor(pattern, "fgColor", fill.isPattern() ? fill.secondColor : fill.firstColor);
-        if (fill.isPattern()) addColor(pattern, "bgColor", fill.firstColor);
+        addColor(m_pools, pattern, "fgColor", fill.isPattern() ? fill.secondColor : fill.firstColor);
+        if (fill.isPattern()) addColor(m_pools, pattern, "bgColor", fill.firstColor);
     }
 
     void addGradient(XmlElementNode& gradient, const xlsFill& fill) const {
@@ -151,8 +172,10 @@ private:
             gradient.addAttribute("type", "path");
             for (const char* side : {"left", "right", "top", "bottom"}) gradient.addAttribute(side, "0.5");
         }
-        addColor(gradient.addChildElement("stop").addAttribute("position", "0"), "color", fill.firstColor);
-        addColor(gradient.addChildElement("stop").addAttribute("position", "1"), "color", fill.secondColor);
+        addColor(m_pools, gradient.addChildElement("stop").addAttribute("position", "0"), "color",
+                 fill.firstColor);
+        addColor(m_pools, gradient.addChildElement("stop").addAttribute("position", "1"), "color",
+                 fill.secondColor);
     }
 
     void addBorder(XmlElementNode& element, const xlsBorder& border) const {
@@ -165,7 +188,7 @@ private:
                                          {"diagonal", border.diagonal}}) {
             XmlElementNode& side = element.addChildElement(name);
             if (line)
-                addColor(side.addAttribute("style", NameOfValue(kBorderStyles, line.style)), "color",
+                addColor(m_pools, side.addAttribute("style", NameOfValue(kBorderStyles, line.style)), "color",
                          line.color);
         }
     }
@@ -183,6 +206,17 @@ private:
 void WriteStyles(SaveState& save) {
     save.writePart(kWorkbookPart, "xl/styles.xml", "styles", "styleSheet",
                    [&](XmlWriter& xml) { StylesWriter(save).write(xml.root()); });
+}
+
+void WriteSharedStrings(SaveState& save) {
+    save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst", [&](XmlWriter& xml) {
+        xml.root().addIntAttribute("uniqueCount", save.strings.size());
+        for (const SharedString& string : save.strings.items()) {
+            addSharedString(save.workbook, xml.root().addChildElement("si"), string);
+            xml.flush(xml.root());
+            YieldToNextTask();
+        }
+    });
 }
 
 }  // namespace kx::xlsx::writer

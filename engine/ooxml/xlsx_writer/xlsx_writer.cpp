@@ -131,15 +131,6 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
     writeCalculation(root.addChildElement("calcPr"), workbook.calculation);
 }
 
-void writeSharedStrings(XmlWriter& xml, const SaveState& save) {
-    xml.root().addIntAttribute("uniqueCount", save.strings.size());
-    for (const RefString& text : save.strings.items()) {
-        AddTextElement(xml.root().addChildElement("si"), text);
-        xml.flush(xml.root());
-        YieldToNextTask();
-    }
-}
-
 }  // namespace
 }  // namespace kx::xlsx::writer
 
@@ -153,8 +144,7 @@ void XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
     WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
     WriteStyles(save);
-    save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst",
-                   [&](XmlWriter& xml) { writeSharedStrings(xml, save); });
+    WriteSharedStrings(save);
     WriteCoreProperties(save.package);
     WriteAppProperties(save.package,
                        [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });

@@ -1,7 +1,7 @@
 // Saves a workbook as XLSX (ECMA-376 18).
 //
 // Only the formats that cells use are written, under new numbers. A formula that could not be compiled goes
-// back as it came, with its result. Rich text keeps its words.
+// back as it came, with its result.
 #pragma once
 
 #include "engine/common/utf8_text.h"

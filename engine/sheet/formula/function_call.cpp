@@ -37,7 +37,10 @@ double FunctionCall::number(size_t index, double fallback) {
 
 int32_t FunctionCall::integer(size_t index, int32_t fallback) { return ToInt(number(index, fallback)); }
 
-bool FunctionCall::boolean(size_t index, bool fallback) { return number(index, fallback) != 0; }
+bool FunctionCall::boolean(size_t index, bool fallback) {
+    if (!has(index)) return fallback;
+    return unlessError(index, m_interpreter.conversions().coerceBoolean(value(index))).isTrue();
+}
 
 RefString FunctionCall::text(size_t index) {
     if (!has(index)) return {};

@@ -49,7 +49,7 @@ std::optional<CellPosition> implicitIntersection(const xlsCellRange& range, cons
 // The argument that IF or CHOOSE takes for this first one, or what the result is instead.
 std::variant<size_t, xlsOperand> branchFor(bool isIf, const xlsOperand& selector, size_t argumentCount,
                                            const Conversions& conversions) {
-    const xlsOperand number = conversions.coerceNumber(selector);
+    const xlsOperand number = isIf ? conversions.coerceBoolean(selector) : conversions.coerceNumber(selector);
     if (number.isError()) return number;
     const int32_t branch = isIf ? (number.getValue() != 0 ? 1 : 2) : ToInt(number.getValue());
     if (branch >= 1 && static_cast<size_t>(branch) < argumentCount) return static_cast<size_t>(branch);

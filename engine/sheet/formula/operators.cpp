@@ -79,8 +79,11 @@ xlsOperand Conversions::coerceText(const xlsOperand& value) const {
 }
 
 xlsOperand Conversions::coerceBoolean(const xlsOperand& value) const {
-    const xlsOperand number = coerceNumber(value);
-    return number.isError() ? number : xlsOperand(number.getValue() != 0);
+    if (value.isError()) return value;
+    if (!value.isText()) return value.getValue() != 0;
+    if (usesTransitionRules) return false;
+    const std::optional<TypedValue> denoted = parseText(value.getText().view(), workbook);
+    return denoted && denoted->value.isBoolean() ? denoted->value : CellError::Value;
 }
 
 int Conversions::compareValues(const xlsOperand& a, const xlsOperand& b) const {

@@ -143,7 +143,7 @@ xlsOperand toNumber(const xlsOperand& value, const xlsWorkbook& workbook) {
     if (value.isError()) return value;
     if (!value.isText()) return value.getValue();
     const std::optional<TypedValue> denoted = parseText(value.getText().view(), workbook);
-    return denoted ? toNumber(denoted->value, workbook) : CellError::Value;
+    return denoted && !denoted->value.isBoolean() ? denoted->value : CellError::Value;
 }
 
 RefString toText(const xlsOperand& value) {

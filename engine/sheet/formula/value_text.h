@@ -22,7 +22,7 @@ struct TypedValue {
 std::optional<TypedValue> parseText(std::u16string_view text, const xlsWorkbook& workbook);
 
 // A number, or the error that arithmetic on the value gives: booleans count 1 and 0, an empty value 0, a text
-// what it denotes.
+// the number or error that it denotes.
 xlsOperand toNumber(const xlsOperand& value, const xlsWorkbook& workbook);
 
 // A number with up to 15 digits and the locale's decimal separator, "TRUE", "#N/A"; nothing for an empty

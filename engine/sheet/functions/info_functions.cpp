@@ -6,7 +6,7 @@ namespace {
 
 bool True() { return true; }
 bool False() { return false; }
-bool Not(double x) { return x == 0; }
+xlsEvaluator Not(FunctionCall& call) { return xlsOperand(!call.boolean(0)); }
 CellError Na() { return CellError::NA; }
 xlsEvaluator NotHere(FunctionCall& call) { return Unavailable(call); }
 
@@ -81,7 +81,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"ISTEXT", 127, 1, 1, "V", IsOfType<ValueType::Text>},
     {"N", 131, 1, 1, "R", N},
     {"NA", 10, 0, 0, "", OfNumbers<Na>},
-    {"NOT", 38, 1, 1, "V", OfNumbers<Not>},
+    {"NOT", 38, 1, 1, "V", Not},
     {"OR", 37, 1, 30, "R", Logical<true>},
     {"REGISTERID", 267, 2, 3, "V", NotHere},
     {"T", 130, 1, 1, "R", T},

@@ -28,7 +28,7 @@ xlsEvaluator HarMean(FunctionCall& call) {
 
 xlsEvaluator DevSq(FunctionCall& call) {
     const Sample sample(call.numbers());
-    call.require(sample.count > 0, CellError::DivZero);
+    call.require(sample.count > 0);
     return sample.squares;
 }
 
