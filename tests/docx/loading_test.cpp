@@ -47,6 +47,27 @@ TEST(DocxLoading, ReadingInStepsGivesTheSamePagesAsReadingAtOnce) {
     EXPECT_EQ(DumpOf(*document), atOnce);
 }
 
+// How many characters the first line holds once it is laid out.
+int32_t FirstLineLength(const std::string& paragraph) {
+    const auto document = OpenDocx(BuildDocx({{"document", paragraph}}));
+    finishLoading(*document);
+    return document->m_Pages.getPage(1)->getFirstLine()->getCharCount();
+}
+
+TEST(DocxLoading, ChineseFillsItsLinesWithoutSpaces) {
+    std::string text = "a ";
+    for (int i = 0; i < 30; ++i) text += "中文";
+    EXPECT_GT(FirstLineLength(P(text + text.substr(2))), 20);
+}
+
+TEST(DocxLoading, AHangingIndentStopsATabBeforeTheOtherStops) {
+    const std::string tab = "<w:r><w:tab/></w:r>";
+    const std::string props =
+        "<w:tabs><w:tab w:val='left' w:pos='8000'/></w:tabs><w:ind w:left='720' w:hanging='720'/>";
+    EXPECT_GT(FirstLineLength(P(R("1") + tab + R("A heading in the list of contents") + tab + R("7"), props)),
+              36);
+}
+
 TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {
     const auto document = OpenDocx(BuildDocx({{"document", P("sound") + "<w:p><broken></w:p>"}}));
     EXPECT_THROW(document->m_pDocFilter->read(*document, DocumentFilter::kAllPages), DamagedData);

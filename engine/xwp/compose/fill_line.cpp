@@ -83,6 +83,8 @@ int32_t CLineComposer::placeTab(int32_t index, int32_t x, int32_t& limit) {
 
     TabKind kind = TabKind::left;
     const int32_t stop = Bounded(m_para->nextTabStop(here, right, kind, hangingStop)) + m_inset;
+    // A hanging indent is a stop of its own, also before those that the paragraph sets.
+    if (hangs && here < hangingStop && hangingStop + m_inset < stop) return hangingStop - here;
     if (kind == TabKind::left) return std::max(stop - x, 0);
 
     limit = std::max(limit, std::min(stop, m_frameLength));
@@ -200,6 +202,8 @@ bool CLineComposer::breaksAnywhere(const MeasuredChar& at) const {
         return !m_para->latinWordWrap;
     if (!m_para->farWordWrap) return true;
     // The bit is meant for Korean, which has spaces. Chinese and Japanese have none.
+    const bool isKana = code >= 0x3040 && code <= 0x30FF;
+    if (isWide || isKana || ScriptClass(code) == Script::cjk) return true;
     const FontRecord* font = m_document.m_FontTable->getFont(at.attr->fontIdFar);
     return font && font->faceName.view().starts_with(u"ＭＳ");
 }

@@ -87,6 +87,8 @@ TEST(PageNumbers, StandBesideTheText) {
     document.addPage();
     const CPage& page = *document.m_Pages.getPage(1);
     PageNumberRecord& record = *document.m_PageNumbering->getRecord(0);
+    EXPECT_EQ(FindInk(page).x, -1);  // nobody has asked for them
+    record.pageCount = 1;
     const VxPoint centre = FindInk(page);
     EXPECT_NEAR(centre.x, 50, 2);
     EXPECT_GT(centre.y, 80);
