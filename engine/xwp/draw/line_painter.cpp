@@ -10,11 +10,24 @@
 
 namespace kx {
 
+static int32_t DescenderOf(const CWpDocument& document, const CLine& line) {
+    constexpr int32_t kPercentOfSize = 21;
+    int32_t size = 0, attrIndex = -1;
+    for (const CTextChar& cell : line.m_Chars) {
+        if (std::exchange(attrIndex, cell.attrIndex) != cell.attrIndex)
+            size = std::max<int32_t>(size, document.m_CharAttrPool.get(attrIndex).size2);
+    }
+    return std::min(size, line.m_nAscent) * kPercentOfSize / 100;
+}
+
 LinePainter::LinePainter(TextCanvas& canvas, const CLine& line) : m_canvas(canvas), m_line(line) {
     const int32_t half = getSpacingBelow(canvas.document, line, true) / 2;
     m_baseline = canvas.document.m_bSlideText ? line.m_nBaseline : WrapAdd(line.m_nBaseline, half);
     m_top = WrapSub(m_baseline, WrapAdd(line.m_nAscent, half));
     m_bottom = WrapAdd(m_baseline, WrapAdd(line.m_nDescent, half));
+    // Descenders stay within the line's band, where no cell or shading below can cover them.
+    if (!canvas.document.m_bSlideText)
+        m_baseline = std::min(m_baseline, WrapSub(m_bottom, DescenderOf(canvas.document, line)));
     for (const TextHighlight& highlight : canvas.drawing.highlights) {
         if (highlight.line == &line) m_highlights.push_back(&highlight);
     }

@@ -43,7 +43,10 @@ private:
 
     const CTextChar& cellAt(int32_t index) const { return *m_line.getChar(index); }
     const CCharAttr& attrAt(int32_t index) const;
-    bool isAutoLink(int32_t index) const { return m_line.m_pLinks && m_line.m_pLinks->contains(index); }
+    // What only looks like an address or a phone number is marked on the screen alone.
+    bool isAutoLink(int32_t index) const {
+        return m_canvas.drawing.aids.guides && m_line.m_pLinks && m_line.m_pLinks->contains(index);
+    }
     int32_t count() const { return m_line.getCharCount(); }
     // Where a character is seen along the line. It never reaches into the room that a frame takes.
     WrapSegment spanOf(int32_t index);
