@@ -149,7 +149,8 @@ private:
         constexpr const char* kSigns[] = {"", "=", "<>", ">", ">=", "<", "<="};
         m_out << "  filter " << NameOf(filter.filterRange);
         for (const xlsFilterColumn& column : filter.columns) {
-            m_out << " | " << column.columnId << (column.needsBoth ? " both" : "")
+            m_out << " | " << column.columnId
+                  << (column.needsBoth && column.customFilters.size() > 1 ? " both" : "")
                   << (column.showsBlanks ? " blanks" : "");
             for (const RefString& value : column.values) m_out << ' ' << Quoted(value);
             for (const xlsCustomFilter& custom : column.customFilters)

@@ -160,11 +160,13 @@ void CellRecordReader::readFormula() {
     std::vector<uint8_t> bytes = m_records.readRest();
 
     ByteReader tokens(bytes);
-    if (length > 0 && tokens.u8() == kPtgExp)
+    if (length > 0 && tokens.u8() == kPtgExp) {
         cell.setFormula(sharedFormula(at, {tokens.u16(), tokens.u16()}));
-    else
-        cell.setFormula(DecodeFormula(bytes, length, {FormulaOwner::Kind::cell, xlsCellRange(at)},
-                                      m_file.links, m_records));
+    } else {
+        FormulaPtr own = DecodeFormula(bytes, length, {FormulaOwner::Kind::cell, xlsCellRange(at)},
+                                       m_file.links, m_records);
+        cell.setFormula(m_sheet.cells.sharedWithCellAbove(at, std::move(own)));
+    }
     if (cell.hasFormula()) m_file.workbook.getFormulaEngine();
 }
 

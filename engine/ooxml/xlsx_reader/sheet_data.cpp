@@ -1,7 +1,6 @@
 #include "engine/ooxml/xlsx_reader/sheet_data.h"
 
 #include <charconv>
-#include <utility>
 
 #include "engine/common/numbers.h"
 #include "engine/common/task.h"
@@ -96,7 +95,6 @@ void SheetDataHandler::endElement(ElementEvent& event) {
 
 void SheetDataHandler::readRow(const AttributeReader& attributes) {
     if (++m_rowsRead % kRowsPerStep == 0) YieldToNextTask();
-    if (const xlsRow* last = m_sheet.cells.getRow(m_at.row)) m_cellsInLastRow = last->cells().size();
     m_at = {attributes.number("r", 1, kLargeGridRows).value_or(std::min(m_at.row + 2, kLargeGridRows)) - 1,
             -1};
     m_cell = nullptr;
@@ -134,10 +132,7 @@ void SheetDataHandler::beginCell(XmlAttributes attributes) {
     }
     m_cell = nullptr;
     if (!m_at.isValid() || !m_guard.admitsCell()) return;
-    xlsRow& row = m_sheet.cells.getOrCreateRow(m_at.row);
-    // Mostly a row is as long as the one above.
-    if (row.isEmpty()) row.reserve(std::exchange(m_cellsInLastRow, 0));
-    m_cell = &row.createCell(m_at.col);
+    m_cell = &m_sheet.cells.getOrCreateCell(m_at.row, m_at.col);
     m_cell->setXFIndex(xf);
     for (const FormulaPtr& array : m_openArrays) {
         if (array->arrayBlock()->contains(m_at)) m_cell->setFormula(array);
@@ -174,7 +169,7 @@ void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
                                              m_at.col - formula.master.col);
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
-    cell.setFormula(formula.compiled);
+    cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));
     m_file.workbook.getFormulaEngine();
     if (m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell())
         m_openArrays.push_back(formula.compiled);

@@ -45,7 +45,6 @@ private:
     std::unordered_map<int32_t, SharedFormula> m_sharedFormulas;
     std::vector<sheet::FormulaPtr> m_openArrays;  // those that reach to this row or further
     size_t m_rowsRead = 0;
-    size_t m_cellsInLastRow = 0;
 
     sheet::CellPosition m_at{-1, -1};
     sheet::xlsCell* m_cell = nullptr;  // null for one that cannot be kept

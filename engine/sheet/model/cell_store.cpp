@@ -3,6 +3,8 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/sheet/formula/compiled_formula.h"
+
 namespace kx::sheet {
 
 size_t xlsRow::search(int32_t col) const {
@@ -64,7 +66,15 @@ xlsRow& CellStore::getOrCreateRow(int32_t row) {
 
 xlsCell& CellStore::getOrCreateCell(int32_t row, int32_t col, XFIndex xf) {
     if (col < 0 || col > kLastColumn) throw std::out_of_range("no such column");
-    return getOrCreateRow(row).createCell(col, xf);
+    xlsRow& cells = getOrCreateRow(row);
+    // Mostly a row gets as long as the one above.
+    if (cells.isEmpty() && row > 0) cells.reserve(m_rows[row - 1].cells().size());
+    return cells.createCell(col, xf);
+}
+
+FormulaPtr CellStore::sharedWithCellAbove(CellPosition cell, FormulaPtr formula) const {
+    const xlsCell* above = formula && !formula->isArray() ? getCell(cell.row - 1, cell.col) : nullptr;
+    return above && above->hasFormula() && above->formula()->equals(*formula) ? above->formula() : formula;
 }
 
 xlsCellRange CellStore::getUsedRange() const {

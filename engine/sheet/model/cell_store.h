@@ -90,6 +90,10 @@ public:
     xlsRow& getOrCreateRow(int32_t row);
     xlsCell& getOrCreateCell(int32_t row, int32_t col, XFIndex xf = kDefaultXF);
 
+    // For readers, whose files spell out a formula for each cell that it was filled into: the equal one of
+    // the cell above, else this one.
+    FormulaPtr sharedWithCellAbove(CellPosition cell, FormulaPtr formula) const;
+
     // visit(row, column, cell) for each cell that exists in the range, row by row. It adds and removes none.
     template <typename Visit>
     void forEachCell(const xlsCellRange& range, Visit visit) {

@@ -119,6 +119,8 @@ private:
         }
         char16_t letter = ToUpperChar(m_code.peek());
         if (m_isJapanese && takesDates() && (letter == 'G' || letter == 'E')) return readEra();
+        if (letter == 'E' && (has(&FormatToken::isDatePart) || m_namesLocale) && takesDates())
+            return readEraYear();
         if (letter == 'E') return readExponent();
         if (const FormatKeyword* keyword = match(kDateKeywords)) {
             if (!meansMinutes(keyword->kind)) return addDatePart(keyword->kind);
@@ -273,6 +275,12 @@ private:
         return addDatePart(padded ? kYear4 : kYear2);
     }
 
+    // The year in the calendar of the locale; of those that we lack, the usual one.
+    bool readEraYear() {
+        if (!m_code.matchNoCase(u"ee")) m_code.advance();
+        return addDatePart(kYear4);
+    }
+
     // ---- What stands in brackets
 
     bool readBracket() {
@@ -331,6 +339,7 @@ private:
         if (!symbol.empty()) noteCurrency();
         if (id == kKoreanCalendarTag) m_section.calendar = Calendar::korean;
         if (id == kHeroCalendarTag) m_section.calendar = Calendar::hero;
+        m_namesLocale = id != 0;
         m_isJapanese = (id & 0xFFFF) == kJapaneseLocale;
         return true;
     }
@@ -355,6 +364,7 @@ private:
     uint8_t m_group = Section::kInteger;
     size_t m_afterPlaceholder = std::u16string_view::npos;
     bool m_hasFill = false;
+    bool m_namesLocale = false;
     bool m_isJapanese = false;
 };
 

@@ -104,8 +104,9 @@ public:
                 m_text.assign(kOverflowMarks, '#');
                 return false;
             }
-        } else if (m_section.category != FormatCategory::general &&
-                   m_section.category != FormatCategory::text) {
+        } else if (m_section.category == FormatCategory::general) {
+            if (m_value.getValue() <= -kSmallestGeneral && m_section.showsMinus()) m_text += '-';
+        } else if (m_section.category != FormatCategory::text) {
             if (makeDigits(m_value.getValue()) && m_section.showsMinus()) m_text += '-';
         }
         for (const FormatToken& token : m_section.tokens) write(token);
@@ -212,7 +213,6 @@ private:
         if (!m_value.isNumber()) return AppendOwnText(m_value, m_text);
         double magnitude = std::abs(m_value.getValue());
         if (magnitude < kSmallestGeneral) magnitude = 0;
-        if (magnitude > 0 && m_value.getValue() < 0 && m_section.showsMinus()) m_text += '-';
         m_out.isGeneralNumber = true;
         m_out.generalValue = magnitude;
         m_out.generalWidth = xlsFormattedText::kGeneralWidth;

@@ -1,0 +1,30 @@
+// Opens a workbook, reads all sheets, shows every value and prints every formula.
+#pragma once
+
+#include "engine/common/errors.h"
+#include "engine/office/workbook_file.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx {
+
+inline void FuzzWorkbook(std::shared_ptr<CStream> file) {
+    try {
+        const std::unique_ptr<sheet::xlsWorkbook> workbook = OpenWorkbook(std::move(file));
+        workbook->loadAllSheets();
+        for (int32_t index = 0; index < workbook->getNameCount(); ++index)
+            workbook->getName(index)->getFormulaText();
+        sheet::xlsFormattedText shown;
+        for (const auto& sheet : workbook->sheets()) {
+            sheet->cells.forEachCell(sheet::xlsCellRange::wholeSheet(),
+                                     [&](int32_t row, int32_t col, const sheet::xlsCell& cell) {
+                                         formatCell(*workbook, cell, shown);
+                                         getEditText(*sheet, row, col);
+                                         sheet->findMergedRange(row, col);
+                                     });
+        }
+    } catch (const EngineError&) {
+    }
+}
+
+}  // namespace kx

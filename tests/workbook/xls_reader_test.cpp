@@ -1,0 +1,150 @@
+// Streams of records that no program at hand writes.
+#include "engine/office/xls/xls_reader.h"
+
+#include "tests/formula/book.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx::xls {
+namespace {
+
+using namespace sheet;
+
+// Pairs of hexadecimal digits, and texts between apostrophes.
+std::string Bytes(std::string_view spelled) {
+    std::string bytes;
+    for (size_t at = 0; at < spelled.size(); ++at) {
+        if (spelled[at] == '\'') {
+            while (spelled[++at] != '\'') bytes += spelled[at];
+        } else if (spelled[at] != ' ') {
+            bytes += static_cast<char>(std::stoi(std::string(spelled.substr(at++, 2)), nullptr, 16));
+        }
+    }
+    return bytes;
+}
+
+std::string Word(size_t value) { return {static_cast<char>(value), static_cast<char>(value >> 8)}; }
+std::string Raw(Record id, const std::string& data) {
+    return Word(static_cast<size_t>(id)) + Word(data.size()) + data;
+}
+std::string R(Record id, std::string_view spelled = "") { return Raw(id, Bytes(spelled)); }
+// With the result 0.
+std::string Formula(uint8_t row, uint8_t col, std::string_view tokens) {
+    return Raw(Record::Formula, Word(row) + Word(col) + Word(kDefaultXF) + std::string(14, 0) +
+                                    Word(Bytes(tokens).size()) + Bytes(tokens));
+}
+
+// A macro sheet is listed first, then the sheet "S".
+std::unique_ptr<xlsWorkbook> Read(BiffVersion version, const std::string& globals, const std::string& sheet) {
+    const bool isBiff8 = version == BiffVersion::biff8;
+    const auto head = [&](size_t position) {
+        return R(Record::Bof, isBiff8 ? "0006 0500" : "0005 0500") + R(Record::BoundSheet, "00000000 00 01") +
+               Raw(Record::BoundSheet,
+                   Word(position) + Bytes(isBiff8 ? "0000 0000 01 00 'S'" : "0000 0000 01 'S'")) +
+               globals + R(Record::Eof);
+    };
+    const std::string bytes = head(head(0).size()) + R(Record::Bof, "0006 1000") + sheet;
+    auto stream = std::make_shared<CMemStream>();
+    stream->write(bytes.data(), bytes.size());
+    return ReadXlsWorkbook(stream);
+}
+
+std::string DumpOfSheets(xlsWorkbook& workbook) {
+    const std::string dump = DumpOf(workbook);
+    return dump.substr(dump.find('\n', dump.find("default")) + 1);
+}
+
+TEST(XlsReader, SharedStringsMayBeCutAnywhere) {
+    // Rich and with phonetics, in wide characters; then a plain one.
+    const std::string head = Bytes("02000000 02000000 0400 0D 0100 03000000");
+    const std::string characters = Bytes("2D4E 6100 6200 6300");
+    const std::string tail = Bytes("0200 0100 'pho' 0100 00");
+    const std::string cells = R(Record::LabelSst, "0000 0000 0F00 00000000") +
+                              R(Record::LabelSst, "0000 0100 0F00 01000000") + R(Record::Eof);
+    std::vector<std::pair<std::string, std::string>> cuts;
+    for (size_t at = 0; at < characters.size(); at += 2)
+        cuts.emplace_back(head + characters.substr(0, at), '\1' + characters.substr(at) + tail + 'z');
+    cuts.emplace_back(head + characters.substr(0, 2), Bytes("00 'abc'") + tail + 'z');
+    for (size_t at = 0; at < tail.size(); ++at)
+        cuts.emplace_back(head + characters + tail.substr(0, at), tail.substr(at) + 'z');
+
+    for (const auto& [first, second] : cuts) {
+        const auto workbook =
+            Read(BiffVersion::biff8, Raw(Record::Sst, first) + Raw(Record::Continue, second), cells);
+        EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"S\"\n  A1 \"中abc\" [2 \"Arial\" 10 bold]\n  B1 \"z\"\n")
+            << first.size();
+    }
+}
+
+TEST(XlsReader, FormulasFindTheirSheetsBooksAndNames) {
+    const std::string globals =
+        R(Record::SupBook, "0200 0104") +
+        R(Record::SupBook, "0100 0A00 00 01 01 'Cd' 03 'b.xls' 0100 00 'T'") + R(Record::Xct, "0100 0000") +
+        R(Record::Crn, "00 00 0000 01 0000000000001440") +
+        R(Record::ExternSheet, "0300  0000 0100 0100  0100 0000 0000  0000 0000 0000") +
+        R(Record::Lbl, "0000 00 04 0700 0000 0200 00000000 00 'Left' 3A 0000 0000 FFC0");
+    const std::string sheet = Formula(0, 0, "5A 0100 0000 0000") + Formula(0, 1, "43 01000000 1E 0100 03") +
+                              Formula(0, 2, "5A 0200 0000 0000") + Formula(1, 1, "01 0100 0100") +
+                              R(Record::ShrFmla, "0100 0100 01 02 0002 0500 4C FFFF FFC0") +
+                              Formula(1, 2, "01 0100 0100") +
+                              Formula(2, 0, "25 0000 0000 00C0 FFC0 42 01 A900") +
+                              Formula(3, 0, "1E 0100 03") + Formula(3, 1, "17 FF 00") +
+                              Formula(3, 2, "42 00 FF7F") + Formula(3, 3, "01 0900 0900") + R(Record::Eof);
+    const auto workbook = Read(BiffVersion::biff8, globals, sheet);
+    workbook->recalculateNow();
+    const std::string dump = DumpOfSheets(*workbook);
+    EXPECT_EQ(dump.substr(dump.find("sheet")), R"(sheet "S"
+  A1 =[b.xls]T!$A$1 5
+  B1 =Left+1 6
+  C1 =#REF!$A$1 #REF!
+  B2 =A1 5
+  C2 =B1 6
+  A3 =COUNTA(1:1) 3
+  A4 0
+  B4 0
+  C4 0
+  D4 0
+)");
+    EXPECT_FALSE(workbook->wasCutOnReading);
+    EXPECT_EQ(DecodeVirtualPath(u"\1\1Cd\3\4b.xls"), u"C:\\d/../b.xls");
+}
+
+TEST(XlsReader, TheOlderVersionHasTextsInItsCodePage) {
+    const std::string globals = R(Record::CodePage, "E304") + R(Record::Date1904, "0100") +
+                                R(Record::Font, "C800 0000 FF7F 9001 0000 00 000000 02 'F0'") +
+                                R(Record::Font, "F000 0200 0A00 BC02 0000 00 000000 02 'F1'") +
+                                R(Record::Format, "A400 05 '0.0 ' F0") +
+                                R(Record::Xf, "0100 A400 0100 2B02 0D00 4118 0000 0000");
+    const std::string sheet =
+        R(Record::RString, "0000 0000 0F00 0300 E4E0 '!' 01 02 01") +
+        R(Record::MulRk, "0100 0000 0000 17000000 0F00 0000F03F 0100") +
+        Formula(2, 0, "44 01C0 00 5A FFFF 0000000000000000 0100 0100 0100 01 17 01 FF 08 08") +
+        R(Record::Note, "0000 0000 0400 'lo'") + R(Record::Note, "FFFF 0000 0200 'ng'") + R(Record::Eof);
+    const auto workbook = Read(BiffVersion::biff5, globals, sheet);
+    workbook->recalculateNow();
+    EXPECT_EQ(DumpOf(*workbook), R"(dates from 1904
+default font "F0" 10
+sheet "S"
+  A1 "да!" [2 "F1" 12 bold italic #FF0000]
+  A2 0.05 font "F1" 12 bold italic #FF0000 code 0.0 р fill 1#FFFF00 bottom 1#0000FF align 3/2 rotation 90 wrap
+  B2 1
+  A3 =A2&S!$B$2&"я" "0.051я"
+  comment A1 "" "long"
+)");
+}
+
+TEST(XlsReader, DamageCostsWhatIsDamagedAndIsRemembered) {
+    const std::string number = R(Record::Rk, "0000 0000 FF0F 06000000");
+    const std::string settings = R(Record::Note, "0000 0000 0000 0700 0000 00") + R(Record::HLink, "0000") +
+                                 R(Record::Scl, "0100 0000");
+    for (auto [sheet, isCut] :
+         {std::pair{settings + number + R(Record::Eof), false},
+          {R(Record::Label, "0000 0000 0F00 0900 00 'short'") + number + R(Record::Eof), true},
+          {number + Bytes("0302 0E00 00"), true}}) {
+        const auto workbook = Read(BiffVersion::biff8, "", sheet);
+        EXPECT_EQ(DumpOfSheets(*workbook), "sheet \"S\"\n  A1 1\n");
+        EXPECT_EQ(workbook->wasCutOnReading, isCut);
+    }
+}
+
+}  // namespace
+}  // namespace kx::xls

@@ -1,0 +1,93 @@
+#include "engine/office/workbook_file.h"
+#include "tests/formula/book.h"
+#include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx::sheet {
+namespace {
+
+std::unique_ptr<xlsWorkbook> OpenSheetData(const std::string& rows) {
+    return OpenWorkbook(PackageOfText(
+        "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
+        "--- one\n<worksheet><sheetData>" +
+        rows));
+}
+
+TEST(XlsxReader, ReadsWhatDifferentProgramsWrite) {
+    const auto workbook =
+        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
+    workbook->loadAllSheets();
+    workbook->recalculate();
+    EXPECT_EQ(DumpOf(*workbook), R"dump(dates from 1904
+default font "Serif" 10.5
+name Early =Late+1
+name Late ='Two b'!$A$1
+name Print_Area on "One" =One!$A:$B
+name Rows =Table1[#All]
+sheet "One" protected no-grid frozen 2x0 zoom 75
+  columns 1-1 1080 fill 9#FFFFFF#ABCDEF top 6#0000FF diagonal 1#000000 align 0/0 rotation 135 wrap
+  columns 2-3 1005
+  columns 9-32768 1080 hidden
+  rows 2-2 600
+  A1 "a)dump"
+                                 "\r"
+                                 R"dump(b_x0041_"
+  B1 "plain slanted" [6 "Mono" 8 italic]
+  C1 ""
+  D1 "inline"
+  A2 1.5 font "Sans" 11 bold underline raised #102030 code 0.0 "€" fill 1#FF0000 align 3/2 unlocked
+  B2 TRUE code "Hide 200" fill 63#FFFFFF#00FF00
+  C2 #N/A
+  D2 2.5
+  B4 =$A$2+A2 3
+  C4 stored=IFERROR(B4,$A1) 3
+  D4 array=B4:B5*Early 30
+  B5 =$A$2+A3 1.5
+  C5 stored=IFERROR(B5,$A2) ""
+  D5 array=B4:B5*Early 15
+  E5 4
+  merged F1:G65536
+  link A1 "" "'Two b'!A1" "there"
+  comment B1 "Ann" "Ann: look"
+  filter A1:D5 | 0 blanks "x" | 1 both >1.5 ="a*" | sorted B2:B5 descending
+sheet "Two b" hidden
+  A1 9
+)dump");
+    const xlsSheet& sheet = *workbook->getSheet(0);
+    EXPECT_EQ(workbook->window.activeSheet, 0);
+    EXPECT_EQ(sheet.window.firstVisible, (CellPosition{2, 0}));
+    EXPECT_EQ(sheet.window.selection().activeRange(), xlsCellRange(3, 3));
+    EXPECT_GE(sheet.getCellOrEmptyXF(1, 0).numberFormat, xlsWorkbook::kFirstUserFormat);
+    EXPECT_EQ(workbook->externalReferences.at(0).sheets.at(0).values.at({1, 2}), 1e-7);
+}
+
+TEST(XlsxReader, AWorkbookThatLacksCellsOfItsFileSaysSoAndKeepsItsResults) {
+    const std::string sum = "<row><c><f>SUM(B:B)</f><v>3</v></c><c><v>1</v></c></row>";
+    for (const char* rest :
+         {"<row r='65537'><c r='B65537'><v>2</v></c></row></sheetData></worksheet>", "<"}) {
+        const auto workbook = OpenSheetData(sum + rest);
+        workbook->loadAllSheets();
+        workbook->recalculate();
+        EXPECT_TRUE(workbook->wasCutOnReading);
+        EXPECT_EQ(TextOf(*workbook), "3\t1\n");
+    }
+}
+
+TEST(XlsxReader, LeavesMemoryForShowingTheSheet) {
+    std::string row = "<row>", rows;
+    for (int col = 0; col < 50; ++col) row += "<c><v>1</v></c>";
+    for (int count = 0; count < 5000; ++count) rows += row + "</row>";
+    const auto workbook = OpenSheetData(rows + "</sheetData></worksheet>");
+
+    const size_t limit = EngineHeapLimit();
+    SetEngineHeapLimit(4 << 20);
+    workbook->loadAllSheets();
+    EXPECT_GT(EngineHeapFreeBytes(), 512u * 1024);
+    SetEngineHeapLimit(limit);
+    EXPECT_TRUE(workbook->wasCutOnReading);
+    EXPECT_GT(workbook->getSheet(0)->cells.rowCount(), 500);
+}
+
+}  // namespace
+}  // namespace kx::sheet
