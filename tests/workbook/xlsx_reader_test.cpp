@@ -81,7 +81,7 @@ TEST(XlsxReader, LeavesMemoryForShowingTheSheet) {
     const auto workbook = OpenSheetData(rows + "</sheetData></worksheet>");
 
     const size_t limit = EngineHeapLimit();
-    SetEngineHeapLimit(4 << 20);
+    SetEngineHeapLimit(limit - EngineHeapFreeBytes() + (4 << 20));
     workbook->loadAllSheets();
     EXPECT_GT(EngineHeapFreeBytes(), 512u * 1024);
     SetEngineHeapLimit(limit);

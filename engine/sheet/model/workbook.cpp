@@ -7,6 +7,22 @@
 
 namespace kx::sheet {
 
+namespace {
+
+// Whether it could be read whole. Other errors are those of the task, not of the sheet.
+bool ReadSheet(WorkbookSource& source, xlsSheet& sheet) {
+    try {
+        source.loadSheet(sheet);
+        return true;
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotOpen && error.code() != kErrorOutOfMemory) throw;
+        NoteCaughtError("reading a sheet");
+        return false;
+    }
+}
+
+}  // namespace
+
 xlsWorkbook::xlsWorkbook(Origin origin, std::shared_ptr<xlsFormulaEngine> engine)
     : StylePools(origin == Origin::xlsx ? xlsPalette::Kind::xlsx : xlsPalette::Kind::binary),
       m_origin(origin),
@@ -78,21 +94,19 @@ void xlsWorkbook::setSource(std::unique_ptr<WorkbookSource> source) { m_source =
 
 bool xlsWorkbook::ensureSheetLoaded(int32_t index) {
     xlsSheet* sheet = getSheet(index);
-    if (!sheet || sheet->isLoaded || !m_source) return sheet && sheet->isLoaded;
+    if (!sheet || sheet->isLoaded || !m_source || m_isLoading) return sheet && sheet->isLoaded;
 
     bool isWhole = true;
-    bool notified = std::exchange(m_notifies, false);
+    m_isLoading = true;
     try {
-        m_source->loadSheet(*sheet);
-    } catch (const EngineError&) {
-        isWhole = false;
+        isWhole = ReadSheet(*m_source, *sheet);
     } catch (...) {
         // The task has ended: the next one begins anew.
+        m_isLoading = false;
         sheet->clear();
-        m_notifies = notified;
         throw;
     }
-    m_notifies = notified;
+    m_isLoading = false;
     sheet->isLoaded = true;
     wasCutOnReading |= !isWhole;
     if (allSheetsLoaded()) {

@@ -108,8 +108,9 @@ public:
 
     void setSource(std::unique_ptr<WorkbookSource> source);
     WorkbookSource* source() const { return m_source.get(); }
-    // False for a sheet that does not exist or is damaged. A damaged one counts as loaded from then on, with
-    // what could be read, and the workbook as cut. When the last has been read, the formulas are due.
+    // False for a sheet that does not exist or is damaged, and while another task is reading one. A damaged
+    // one counts as loaded from then on, with what could be read, and the workbook as cut. When the last has
+    // been read, the formulas are due.
     bool ensureSheetLoaded(int32_t index);
     // Whether all could be read whole.
     bool loadAllSheets();
@@ -203,6 +204,7 @@ private:
     std::vector<xlsWorkbookListener*> m_listeners;
     int64_t m_changeCount = 0;
     bool m_notifies = false;
+    bool m_isLoading = false;
     // Where cells are missing, the results that the file has are better than ours, until something changes.
     bool m_keepsFileResults = false;
 };

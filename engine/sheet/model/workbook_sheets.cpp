@@ -52,6 +52,7 @@ bool xlsWorkbook::insertSheets(int32_t index, int32_t count, AdjustRecorder* rec
     if (index < 0 || index > sheetCount() || count < 1 || count > kMaxSheets - sheetCount()) return false;
     // What is still in the file knows the sheets by their old numbers.
     loadAllSheets();
+    if (!allSheetsLoaded()) return false;
     for (int32_t at = index; at < index + count; ++at)
         m_sheets.insert(m_sheets.begin() + at, createSheet(at));
     followSheets([&](int32_t old) { return old < index ? old : old + count; });
@@ -63,6 +64,7 @@ bool xlsWorkbook::insertSheets(int32_t index, int32_t count, AdjustRecorder* rec
 bool xlsWorkbook::deleteSheets(int32_t index, int32_t count, AdjustRecorder* recorder) {
     if (index < 0 || count < 1 || count >= sheetCount() || index > sheetCount() - count) return false;
     loadAllSheets();
+    if (!allSheetsLoaded()) return false;
     for (int32_t at = index; at < index + count; ++at)
         forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*m_sheets[at]); });
     m_sheets.erase(m_sheets.begin() + index, m_sheets.begin() + index + count);
@@ -75,6 +77,7 @@ bool xlsWorkbook::deleteSheets(int32_t index, int32_t count, AdjustRecorder* rec
 bool xlsWorkbook::moveSheets(int32_t from, int32_t count, int32_t to, AdjustRecorder* recorder) {
     if (count < 1 || std::min(from, to) < 0 || std::max(from, to) > sheetCount() - count) return false;
     loadAllSheets();
+    if (!allSheetsLoaded()) return false;
     if (count > 1 && to <= from) {
         // The tabs close up at `from`.
         for (int32_t at = from, gathered = 0; at < sheetCount() && gathered < count; ++at) {
