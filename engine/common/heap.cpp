@@ -8,20 +8,19 @@
 #include <cstdlib>
 
 #include "engine/common/errors.h"
+#include "engine/common/heap_account.h"
 
 namespace kx {
 namespace {
 
 constexpr size_t kMiB = 1 << 20;
-constexpr size_t kUnlimited = SIZE_MAX;
 constexpr size_t kSmallestLimit = kMiB;
 // Of what the app grants, the part that task stacks and queued messages take.
 constexpr size_t kTaskReserve = 492580;
 
 #define KX_TOUCHES_HEADS __attribute__((no_sanitize("address", "undefined")))
 
-size_t limit = kUnlimited;
-size_t used;  // by both heaps
+HeapAccount& account = g_HeapAccount;
 
 // Stands before each block. A heap's blocks form a ring with the heap's own head in it. The address sanitizer
 // takes heads for forbidden ground, except in the functions marked KX_TOUCHES_HEADS.
@@ -52,14 +51,19 @@ private:
 constinit Heap engineHeap;
 constinit Heap fontHeap;
 
-bool Fits(size_t size) { return size <= EngineHeapFreeBytes(); }
+// A small block is fatal to refuse, so objects may crowd it out only at the ceiling.
+bool Fits(size_t size) {
+    if (size >= kLargeRequest) return size <= EngineHeapFreeBytes();
+    const size_t total = size + sizeof(BlockHead);
+    return account.blocks + total <= account.limit && total <= account.roomBelow(account.ceiling);
+}
 
 KX_TOUCHES_HEADS void* Heap::insert(BlockHead* head, size_t size) {
     head->size = size;
     head->previous = &m_blocks;
     head->next = m_blocks.next;
     head->next->previous = m_blocks.next = head;
-    used += size + sizeof(BlockHead);
+    account.blocks += size + sizeof(BlockHead);
     ASAN_POISON_MEMORY_REGION(head, sizeof(BlockHead));
     return head + 1;
 }
@@ -68,7 +72,7 @@ KX_TOUCHES_HEADS size_t Heap::remove(BlockHead* head) {
     ASAN_UNPOISON_MEMORY_REGION(head, sizeof(BlockHead));
     head->previous->next = head->next;
     head->next->previous = head->previous;
-    used -= head->size + sizeof(BlockHead);
+    account.blocks -= head->size + sizeof(BlockHead);
     return head->size;
 }
 
@@ -135,7 +139,10 @@ void* EngineCalloc(size_t count, size_t size) {
 }
 void* EngineRealloc(void* pointer, size_t size) { return OrFatal(engineHeap.resize(pointer, size), size); }
 void EngineFree(void* pointer) { engineHeap.free(pointer); }
-void ReleaseEngineHeapMemory() { engineHeap.releaseAll(); }
+void ReleaseEngineHeapMemory() {
+    engineHeap.releaseAll();
+    account.restartObjects();
+}
 
 void* FontHeapMalloc(size_t size) { return fontHeap.allocate(size, false); }
 void* FontHeapRealloc(void* pointer, size_t size) { return fontHeap.resize(pointer, size); }
@@ -143,17 +150,17 @@ void FontHeapFree(void* pointer) { fontHeap.free(pointer); }
 void ReleaseFontHeapMemory() { fontHeap.releaseAll(); }
 
 void SetEngineHeapLimit(size_t availableBytes) {
-    limit = std::max(availableBytes - std::min(availableBytes, kTaskReserve), kSmallestLimit);
+    account.setLimit(std::max(availableBytes - std::min(availableBytes, kTaskReserve), kSmallestLimit));
 }
-size_t EngineHeapLimit() { return limit; }
-size_t EngineHeapFreeBytes() { return limit - std::min(limit, used + sizeof(BlockHead)); }
+size_t EngineHeapLimit() { return account.limit; }
+size_t EngineHeapFreeBytes() { return account.roomBelow(account.limit - sizeof(BlockHead)); }
 
 void SetViewMemorySource(ViewMemory (*source)()) { viewMemorySource = source; }
 
 bool EngineHeapIsLow(bool includeDocument) {
     const ViewMemory view = viewMemorySource();
     const size_t free = EngineHeapFreeBytes();
-    const size_t reserve = std::clamp(limit / 4, kMiB, 2 * kMiB);
+    const size_t reserve = std::clamp(account.limit / 4, kMiB, 2 * kMiB);
     return free < view.screenBytes + kBesideScreen || free < NeedOf(view, includeDocument) + reserve;
 }
 
@@ -161,7 +168,7 @@ HeapStatus EngineHeapStatus() {
     const ViewMemory view = viewMemorySource();
     const size_t free = EngineHeapFreeBytes();
     const size_t largestReserve = view.isPdf ? 2 * (view.screenBytes + kMiB) : 2 * kMiB;
-    const size_t reserve = std::min(std::max(limit / 4, kMiB), largestReserve);
+    const size_t reserve = std::min(std::max(account.limit / 4, kMiB), largestReserve);
     const size_t need = NeedOf(view, view.keepsTenScreens) + reserve;
     return {free < view.screenBytes + kBesideScreen || free < need, free, need, view.screenBytes};
 }

@@ -3,8 +3,10 @@
 #include <expat.h>
 
 #include <algorithm>
+#include <new>
 
 #include "engine/common/errors.h"
+#include "engine/common/heap_account.h"
 
 namespace kx {
 
@@ -14,6 +16,8 @@ constexpr size_t kBufferSize = 16384;
 constexpr size_t kDeepestNesting = 1000;
 // Of one text, or one tag with its attributes.
 constexpr size_t kLongestToken = 256 << 20;
+// Expat keeps every name that it has met, and the whole of the longest token.
+constexpr XML_Memory_Handling_Suite kCountedMemory = {CountedMalloc, CountedRealloc, CountedFree};
 
 }  // namespace
 
@@ -54,7 +58,9 @@ struct SaxReaderContext::Callbacks {
 };
 
 SaxReaderContext::SaxReaderContext(std::shared_ptr<CStream> input, ElementBinding root, std::string partName)
-    : m_input(std::move(input)), m_partName(std::move(partName)), m_parser(XML_ParserCreate(nullptr)) {
+    : m_input(std::move(input)),
+      m_partName(std::move(partName)),
+      m_parser(XML_ParserCreate_MM(nullptr, &kCountedMemory, nullptr)) {
     if (!m_parser) throw EngineError(kErrorOutOfMemory, "no room for an XML parser");
     m_open.push_back({root});
     XML_SetUserData(m_parser, this);
@@ -79,6 +85,7 @@ SaxReaderContext::State SaxReaderContext::run() {
     else if (progress.parsing == XML_FINISHED)
         m_state = State::ended;
     if (m_thrown) std::rethrow_exception(std::exchange(m_thrown, nullptr));
+    if (!good && XML_GetErrorCode(m_parser) == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
     return m_state;
 }
 

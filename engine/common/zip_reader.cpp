@@ -84,16 +84,16 @@ public:
         : m_data(std::move(data)), m_size(size), m_expectedCrc(crc) {}
 
     size_t read(void* buffer, size_t count) override {
-        // In pieces that the checksum still finds in the processor's cache.
-        count = std::min({count, m_size - m_position, size_t{65536}});
-        if (count == 0) return 0;
-        size_t got = m_data->read(buffer, count);
-        if (got == 0) throw DamagedData("the item is shorter than the archive says");
-        m_crc =
-            static_cast<uint32_t>(crc32(m_crc, static_cast<const Bytef*>(buffer), static_cast<uInt>(got)));
-        m_position += got;
-        if (m_position == m_size && m_crc != m_expectedCrc) throw DamagedData("wrong checksum");
-        return got;
+        constexpr size_t kPiece = 65536;  // the checksum still finds this much in the processor's cache
+        count = std::min(count, m_size - m_position);
+        size_t done = 0;
+        while (done < count) {
+            const size_t wanted = std::min(count - done, kPiece);
+            const size_t got = readPiece(static_cast<uint8_t*>(buffer) + done, wanted);
+            done += got;
+            if (got < wanted) break;  // at damage, which the next read reports
+        }
+        return done;
     }
     void seek(size_t position) override {
         if (position > m_size) throw DamagedData("offset beyond the item");
@@ -108,6 +108,15 @@ public:
     size_t getSize() override { return m_size; }
 
 private:
+    size_t readPiece(uint8_t* buffer, size_t count) {
+        const size_t got = m_data->read(buffer, count);
+        if (got == 0) throw DamagedData("the item is shorter than the archive says");
+        m_crc = static_cast<uint32_t>(crc32(m_crc, buffer, static_cast<uInt>(got)));
+        m_position += got;
+        if (m_position == m_size && m_crc != m_expectedCrc) throw DamagedData("wrong checksum");
+        return got;
+    }
+
     std::shared_ptr<CStream> m_data;
     size_t m_size;
     uint32_t m_expectedCrc;

@@ -12,6 +12,7 @@
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/page_preparation.h"
 #include "tests/api/engine_fixture.h"
+#include "tests/image/plain_tiff.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -123,6 +124,31 @@ TEST_F(FirstPageTest, APageThatCannotBeReadIsEmptyAndTheOthersAreThere) {
     EXPECT_EQ(std::count(told.begin(), told.end(), "11:7 -4 2/3"), 1);
     goTo(EventCode::goToPage, 3);
     EXPECT_EQ(middle(), kBlue565);
+}
+
+TEST_F(FirstPageTest, APictureShowsWhatCanBeDecodedOrFailsWithTheReason) {
+    const auto show = [&](const char* name, const std::string& file) {
+        WriteTestFile(folder / name, file);
+        int32_t error = 0;
+        screen.clear();
+        const auto keepsScreen = std::exchange(listener, [&, draw = listener](const ResultRecord& result) {
+            if (result.code == ResultCode::loadFailed) error = result.data.as<LoadResult>().error;
+            draw(result);
+        });
+        openAndShow(folder / name);
+        listener = keepsScreen;
+        return error;
+    };
+    const std::string grey = PlainTiff(480, 800, 8, '\x80');
+    ASSERT_EQ(show("cut.tif", grey.substr(0, grey.size() * 6 / 10)), 0);
+    EXPECT_EQ(pixelAt(240, 200), 0x8410);
+    EXPECT_EQ(show("header.tif", grey.substr(0, 200)), kErrorCannotOpen);
+    EXPECT_EQ(show("floats.tif", PlainTiff(8, 8, 32, 0)), kErrorCannotOpen);
+
+    // A progressive picture is decoded whole, and 8000 by 6000 pixels are too many for this heap.
+    std::string photo = ReadTestFile(KX_TEST_DATA "/image/progressive.jpg");
+    photo.replace(photo.find("\xFF\xC2") + 5, 4, "\x17\x70\x1F\x40");
+    EXPECT_EQ(show("photo.jpg", photo), kErrorOutOfMemory);
 }
 
 TEST_F(FirstPageTest, APictureFillsTheScreensWidth) {

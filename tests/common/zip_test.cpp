@@ -128,11 +128,16 @@ for name, most in ('/large.zip', 65535), ('/many.zip', 1):
 
 TEST(ZipReader, KeepsItemsInsideTheirFolder) {
     const std::pair<const char*, const char*> names[] = {
-        {"../../etc/x", "etc/x"},   {"../x", "x"},
-        {"/abs/x", "abs/x"},        {"C:\\temp\\..\\a.txt", "a.txt"},
-        {"a/../../../b/../c", "c"}, {"..\\..\\x\\y", "x/y"},
-        {"//c:/..//../x/y", "x/y"}, {"a..b/c..", "a..b/c.."},
-        {"a/../..", ""},            {"a/..", ""},
+        {"../../etc/x", "etc/x"},
+        {"../x", "x"},
+        {"/abs/x", "abs/x"},
+        {"C:\\temp\\..\\a.txt", "a.txt"},
+        {"a/../../../b/../c", "c"},
+        {"..\\..\\x\\y", "x/y"},
+        {"//c:/..//../x/y", "x/y"},
+        {"a..b/c..", "a..b/c.."},
+        {"a/../..", ""},
+        {"a/..", ""},
     };
     for (auto [stored, safe] : names) {
         std::string archive = WriteArchive({{std::string(stored), "x"}});
@@ -178,6 +183,17 @@ TEST(ZipReader, NeverDeliversDamagedItemsAsGood) {
         }
     }
     EXPECT_GT(refused, whole.size());
+}
+
+TEST(ZipReader, OneReadGivesAllThatItAsksFor) {
+    const auto items = SampleItems();
+    const std::string archive = WriteArchive(items);
+    ZipReader reader = Open(archive);
+    for (const ZipItem& item : reader.items()) {
+        std::string content(item.size + 10, '\0');
+        content.resize(reader.open(item)->read(content.data(), content.size()));
+        EXPECT_TRUE(content == items.at(item.name)) << item.name;
+    }
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
+#include <png.h>
+
 #include <algorithm>
 #include <filesystem>
+#include <random>
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/image_attributes.h"
@@ -143,6 +146,43 @@ TEST(DamagedPicture, ShowsWhatIsThere) {
     ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(file.size() - 60), {}));
     EXPECT_EQ(part.getSize(), whole.getSize());
     EXPECT_TRUE(std::equal(part.pixels()->row16(0), part.pixels()->row16(8), whole.pixels()->row16(0)));
+}
+
+// Grey noise, 256 pixels square: large enough for several chunks of data.
+std::string NoisePng(bool isInterlaced) {
+    constexpr uint32_t kSide = 256;
+    std::string file;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(png);
+    const auto append = [](png_structp writer, png_bytep bytes, size_t count) {
+        static_cast<std::string*>(png_get_io_ptr(writer))->append(bytes, bytes + count);
+    };
+    png_set_write_fn(png, &file, append, [](png_structp) {});
+    png_set_IHDR(png, info, kSide, kSide, 8, PNG_COLOR_TYPE_GRAY, isInterlaced, 0, 0);
+    std::vector<uint8_t> pixels(kSide * kSide);
+    std::ranges::generate(pixels, [random = std::mt19937(1)]() mutable { return 64 + random() % 192; });
+    std::vector<png_bytep> rows;
+    for (uint32_t y = 0; y < kSide; ++y) rows.push_back(&pixels[y * kSide]);
+    png_set_rows(png, info, rows.data());
+    png_write_png(png, info, PNG_TRANSFORM_IDENTITY, nullptr);
+    png_destroy_write_struct(&png, &info);
+    return file;
+}
+
+// The early passes of an interlaced picture cover all of it.
+TEST(DamagedPicture, OfAPngShowsTheRowsOrPassesBeforeTheCut) {
+    for (const bool isInterlaced : {false, true}) {
+        const std::string file = NoisePng(isInterlaced);
+        EngineBitmap whole, part;
+        ASSERT_TRUE(whole.decodeMemory(BytesOf(file), {}));
+        ASSERT_TRUE(part.decodeMemory(BytesOf(file).first(file.size() * 6 / 10), {}));
+        const int32_t y = isInterlaced ? 248 : 100;
+        EXPECT_EQ(ShownAt(part, 0, y).red, ShownAt(whole, 0, y).red);
+        if (isInterlaced) {
+            EXPECT_EQ(ShownAt(part, 0, 255).red, ShownAt(part, 0, 254).red);
+        }
+        EXPECT_FALSE(part.decodeMemory(BytesOf(file).first(60), {}));
+    }
 }
 
 }  // namespace

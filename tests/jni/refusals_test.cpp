@@ -1,6 +1,8 @@
-// The natives on the real engine, in the states in which it has nothing to say.
+// The natives on the real engine: what they answer when it has nothing to say, and that no argument harms it.
 
 #include <gmock/gmock.h>
+
+#include <filesystem>
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
@@ -8,6 +10,7 @@
 #include "engine/jni/records/view_records.h"
 #include "tests/jni/probe.h"
 #include "tests/support/independent.h"
+#include "tests/support/pdf_builder.h"
 #include "tests/support/pending.h"
 
 namespace kx {
@@ -17,16 +20,24 @@ using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
 
-enum class State { notInitialised, noDocument, suspended, picture };
+enum class State { notInitialised, noDocument, suspended, picture, text, pdf };
 
 class RefusalsTest : public ProbeTest {
 protected:
     RefusalsTest() {
+        std::filesystem::current_path(m_folder.path());  // for the files that an empty path stands for
         EngineBitmap picture;
         picture.create(40, 30);
         picture.saveToFile(m_picture, kFormatPng);
+        WriteTestFile(m_folder / "letter.txt", "Dear reader,\nsee www.example.org\n");
+        pdf::PdfBuilder builder;
+        builder.addPage({.content = "BT /Sans 12 Tf 20 100 Td (Dear reader) Tj ET"});
+        WriteTestFile(m_folder / "letter.pdf", builder.bytes());
     }
-    ~RefusalsTest() override { enter(State::notInitialised); }
+    ~RefusalsTest() override {
+        enter(State::notInitialised);
+        std::filesystem::current_path(m_folderBefore);
+    }
 
     void enter(State state) {
         call("IExitPreview");
@@ -37,7 +48,10 @@ protected:
         if (state == State::noDocument) return;
         const std::string folder = m_folder / "", none;
         heard();
-        call("IOpen", m_picture, 200, 300, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, folder, folder, 0, 0, 0, none, none,
+        const std::string path = state == State::text  ? m_folder / "letter.txt"
+                                 : state == State::pdf ? m_folder / "letter.pdf"
+                                                       : m_picture;
+        call("IOpen", path, 200, 300, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, folder, folder, 0, 0, 0, none, none,
              none);
         work();
         if (state == State::suspended) call("IThreadSuspend", 1);
@@ -47,6 +61,7 @@ protected:
             call("ITimer");
     }
 
+    const std::filesystem::path m_folderBefore = std::filesystem::current_path();
     const TestFolder m_folder{"refusals"};
     const std::string m_picture = m_folder / "picture.png";
 };
@@ -70,14 +85,15 @@ TEST_F(RefusalsTest, HostileArgumentsHarmNothingInAnyState) {
         {.number = INT32_MAX, .text = m_folder / std::string(5000, 'x'), .length = 3},
         {.number = INT32_MIN, .text = "", .length = 3},
     };
-    for (State state : {State::notInitialised, State::noDocument, State::suspended, State::picture}) {
+    for (State state : {State::notInitialised, State::noDocument, State::suspended, State::picture,
+                        State::text, State::pdf}) {
         for (const std::string& native : nativeNames()) {
             if (native == "IBeginNative") continue;
             SCOPED_TRACE(native + " in state " + std::to_string(static_cast<int>(state)));
+            enter(state);
             for (const Arguments& arguments : hostile) {
-                enter(state);
                 EXPECT_THAT(probe(native, arguments), Not(StartsWith("threw")));
-                if (state == State::picture) work();
+                if (state >= State::picture) work();
             }
         }
     }

@@ -160,5 +160,21 @@ TEST(VmlShapeReader, ReadsOneShape) {
     EXPECT_THAT(anchor, testing::ElementsAre(1, 15, 0, 2, 3, 15, 4, 9));
 }
 
+TEST(OpcPackage, ItsOwnElementsMayHaveAPrefix) {
+    const std::string archive = BuildPackage({
+        {"[Content_Types].xml",
+         "<ns0:Types xmlns:ns0='t'><ns0:Default Extension='png' ContentType='image/png'/>"
+         "<ns0:Override PartName='/xl/workbook.xml' ContentType='book'/></ns0:Types>"},
+        {"_rels/.rels",
+         "<ns0:Relationships xmlns:ns0='r'><ns0:Relationship Id='a' Target='xl/workbook.xml' Type='" +
+             OfficeRelationshipType("officeDocument") + "'/></ns0:Relationships>"},
+        {"xl/workbook.xml", "<workbook/>"},
+    });
+    OpcPackage package = Open(archive);
+    EXPECT_EQ(package.mainPart(), "xl/workbook.xml");
+    EXPECT_EQ(package.contentTypes().getContentType("xl/workbook.xml"), "book");
+    EXPECT_EQ(package.contentTypes().getContentType("a.png"), "image/png");
+}
+
 }  // namespace
 }  // namespace kx

@@ -38,6 +38,16 @@ DecodeOptions WithSize(DecodeOptions options) {
     return options;
 }
 
+// The rows before the damage are worth showing.
+void DecodeUpToDamage(const ImageDecoder& decoder, CStream& stream, PictureBuilder& builder) {
+    try {
+        decoder.decode(stream, builder);
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotOpen || !builder.hasRows()) throw;
+        NoteCaughtError("end of a picture");
+    }
+}
+
 PixelBlockPtr Turned(PixelBlockPtr block, PictureTurn turn) {
     if (!block) return block;
     if (turn.degrees != 0) block = DibRotated(*block, turn.degrees);
@@ -131,7 +141,7 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
             const PictureTurn turn = options.standsUpright ? decoder->readInfo(*picture).turn : PictureTurn();
             if (turn.exchangesSides()) std::swap(options.width, options.height);
             PictureBuilder builder(options);
-            decoder->decode(*picture, builder);
+            DecodeUpToDamage(*decoder, *picture, builder);
             setPixels(Turned(builder.pixels(), turn));
             setMask(Turned(builder.mask(), turn));
         } else if (options.request && options.request->painter && !HasEffects(attributes)) {
@@ -146,6 +156,7 @@ bool EngineBitmap::decodeStream(CStream& stream, const DecodeOptions& asked, Ima
         if (!hasPixels()) throw DamagedData("picture without pixels");
         applyAttributes(attributes);
     } catch (const EngineError& error) {
+        NoteCaughtError("picture");
         releasePixels();
         m_status = error.code() == kErrorOutOfMemory ? kBitmapNoMemory : kBitmapInvalidInput;
     }

@@ -47,6 +47,7 @@ public:
 
     // ---- The picture, once it is decoded
 
+    bool hasRows() const { return m_rowsAdded > 0; }
     const PixelBlockPtr& pixels() const { return m_pixels; }
     const PixelBlockPtr& mask() const { return m_mask; }
 

@@ -40,6 +40,16 @@ bool DecodeFor(EngineBitmap& picture, PixelSize size, const ImageInfo& info) {
     return true;
 }
 
+// A source without encoded bytes, such as a chart, draws itself for the size that it is shown at.
+bool DrawFromSource(EngineBitmap& picture, PixelSize size) {
+    ImageInfo shown;
+    shown.width = size.width;
+    shown.height = size.height;
+    const PixelSize drawn = ComputeDecodeSize(shown, 0, true);
+    if (picture.hasPixels() && picture.getSize() == drawn) return true;
+    return picture.decodeSource({.width = drawn.width, .height = drawn.height});
+}
+
 void DrawPixels(RasterPainter& painter, const EngineBitmap& pixels, const VxRect& place) {
     const DrawingState& state = painter.state;
     const bool isUpright = state.rotation % 360 == 0 && state.flip == FlipMode::none;
@@ -77,11 +87,13 @@ bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttrib
         ImageInfo info;
         if (!picture.getSourceInfo(info) || !DecodeFor(picture, SizeBeforeCrop(size, look.crop), info))
             return false;
+    } else if (picture.getSourcePicture() && !DrawFromSource(picture, SizeBeforeCrop(size, look.crop))) {
+        return false;
     }
     const bool isShown = look == ImageAttributes()
                              ? shown.borrowFrom(picture)
                              : shown.assignPixels(picture, false) && shown.applyAttributes(look);
-    if (isEncoded && EngineHeapIsLow(false)) picture.releasePixels();
+    if (picture.hasSource() && EngineHeapIsLow(false)) picture.releasePixels();
     return isShown;
 }
 

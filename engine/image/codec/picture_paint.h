@@ -1,5 +1,5 @@
 // Draws the pictures that a page holds. One that is still encoded is decoded as large as it is seen, and
-// stays decoded while there is memory for that.
+// stays decoded while there is memory for that; so is one whose source draws it.
 #pragma once
 
 #include "engine/common/geometry.h"
@@ -12,7 +12,7 @@ struct ImageAttributes;
 class RasterPainter;
 
 // Puts the picture into `shown` as the attributes want it, and at least this large where it has so many
-// pixels. False when it cannot be decoded.
+// pixels. False when it cannot be decoded; the picture's status says why.
 bool PreparePagePicture(EngineBitmap& picture, PixelSize size, const ImageAttributes& look,
                         EngineBitmap& shown);
 

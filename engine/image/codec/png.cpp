@@ -105,8 +105,9 @@ public:
     // Interlaced pictures come in several passes, each of which adds to the rows of the last.
     int passes() const { return m_passes; }
     size_t rowSize() const { return png_get_rowbytes(png(), info()); }
+    // The pixels of an early pass fill the blocks that they stand for, so that each pass leaves a picture.
     void readRow(uint8_t* row) {
-        run([&] { png_read_row(png(), row, nullptr); });
+        run([&] { png_read_row(png(), nullptr, row); });
     }
 
 private:
@@ -277,11 +278,18 @@ void DecodePng(CStream& stream, PictureBuilder& picture) {
         return;
     }
     const HeapBlock whole = AllocateRows(rowSize * rows.height);
-    for (int pass = 0; pass < png.passes(); ++pass) {
-        for (int32_t y = 0; y < rows.height; ++y) png.readRow(whole.data() + y * rowSize);
-        YieldToNextTask();
+    int32_t rowsRead = 0;
+    try {
+        for (int pass = 0; pass < png.passes(); ++pass) {
+            for (int32_t y = 0; y < rows.height; rowsRead = std::max(rowsRead, ++y))
+                png.readRow(whole.data() + y * rowSize);
+            YieldToNextTask();
+        }
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorCannotOpen || rowsRead == 0) throw;
+        NoteCaughtError("end of a picture");
     }
-    for (int32_t y = 0; y < rows.height; ++y) addRow(y, whole.data() + y * rowSize);
+    for (int32_t y = 0; y < rowsRead; ++y) addRow(y, whole.data() + y * rowSize);
 }
 
 void EncodePng(CStream& target, const PictureToSave& picture) {

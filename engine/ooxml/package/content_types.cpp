@@ -47,8 +47,9 @@ bool operator==(const OpcContentTypes& a, const OpcContentTypes& b) {
 void OpcContentTypes::startElement(ElementEvent& event) {
     auto contentType = event.attributes.find("ContentType");
     if (!contentType) return;
-    if (event.name == "Default") addDefault(event.attributes.find("Extension").value_or(""), *contentType);
-    if (event.name != "Override") return;
+    const std::string_view element = XmlLocalName(event.name);
+    if (element == "Default") addDefault(event.attributes.find("Extension").value_or(""), *contentType);
+    if (element != "Override") return;
     std::string_view partName = event.attributes.find("PartName").value_or("");
     m_overrides.push_back(
         {std::string(partName.substr(partName.starts_with('/'))), std::string(*contentType)});

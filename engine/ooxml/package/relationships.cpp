@@ -60,7 +60,7 @@ bool operator==(const OpcRelationshipList& a, const OpcRelationshipList& b) {
 }
 
 void OpcRelationshipList::startElement(ElementEvent& event) {
-    if (event.name != "Relationship") return;
+    if (XmlLocalName(event.name) != "Relationship") return;
     auto attribute = [&](std::string_view name) {
         return std::string(event.attributes.find(name).value_or(""));
     };

@@ -2,7 +2,10 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
+#include "engine/common/screen.h"
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/codec/picture_paint.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_shape.h"
 
@@ -13,30 +16,50 @@ namespace {
 constexpr int32_t kTwipsPerPixel = 15;
 constexpr int32_t kLargestSide = 1 << 20;  // pixels
 
-// The picture is decoded when it is drawn, at the size that is needed then.
+std::unique_ptr<MemoPage> MakePage(const SharedBytes& data, const ImageInfo& info) {
+    constexpr int16_t kPictureFrame = 75;
+
+    auto page = std::make_unique<MemoPage>();
+    page->m_Header.m_nExtentX = info.width * kTwipsPerPixel;
+    page->m_Header.m_nExtentY = info.height * kTwipsPerPixel;
+    page->addPicture().setSourceRecord(
+        {.data = data, .transparentColor = info.transparentColor, .standsUpright = true});
+    auto& frame = page->addItem<MemoShape>();
+    frame.m_Rect = {0, 0, page->m_Header.m_nExtentX, page->m_Header.m_nExtentY};
+    frame.m_nShapeType = kPictureFrame;
+    frame.addAttribute(MemoShapePicture{.picture = 0, .isFill = false});
+    return page;
+}
+
+// A sound header promises nothing, and a failure while drawing would leave a white page. The pixels are as
+// wide as the screen, and serve the first view.
+void DecodeOrThrow(EngineBitmap& picture, const ImageInfo& info) {
+    const int32_t width = std::clamp(GetScreenWidth(), 1, info.width);
+    const PixelSize size{width, std::max(MulDivRound(info.height, width, info.width), 1)};
+    EngineBitmap shown;
+    if (PreparePagePicture(picture, size, {}, shown)) return;
+    if (picture.status() == kBitmapNoMemory)
+        throw EngineError(kErrorOutOfMemory, "no room to decode the picture");
+    throw DamagedData("a picture that cannot be decoded");
+}
+
+// Later views decode the picture again, at the size that is needed then.
 class PictureReader : public DocumentReader {
 public:
-    PictureReader(SharedBytes data, const ImageInfo& info) : m_data(std::move(data)), m_info(info) {}
+    PictureReader(SharedBytes data, const ImageInfo& info)
+        : m_data(std::move(data)), m_info(info), m_decodedPage(MakePage(m_data, info)) {
+        DecodeOrThrow(*m_decodedPage->getPicture(0), info);
+    }
 
     int32_t pageCount() override { return 1; }
     std::unique_ptr<MemoPage> readPage(int32_t, MemoObject&) override {
-        constexpr int16_t kPictureFrame = 75;
-
-        auto page = std::make_unique<MemoPage>();
-        page->m_Header.m_nExtentX = m_info.width * kTwipsPerPixel;
-        page->m_Header.m_nExtentY = m_info.height * kTwipsPerPixel;
-        page->addPicture().setSourceRecord(
-            {.data = m_data, .transparentColor = m_info.transparentColor, .standsUpright = true});
-        auto& frame = page->addItem<MemoShape>();
-        frame.m_Rect = {0, 0, page->m_Header.m_nExtentX, page->m_Header.m_nExtentY};
-        frame.m_nShapeType = kPictureFrame;
-        frame.addAttribute(MemoShapePicture{.picture = 0, .isFill = false});
-        return page;
+        return m_decodedPage ? std::move(m_decodedPage) : MakePage(m_data, m_info);
     }
 
 private:
     SharedBytes m_data;
     ImageInfo m_info;
+    std::unique_ptr<MemoPage> m_decodedPage;  // until it is first asked for
 };
 
 }  // namespace
