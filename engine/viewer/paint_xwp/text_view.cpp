@@ -106,6 +106,13 @@ void TextView::scrollTo(VxPoint scroll) {
     engine.setScrollPixels(scroll.x, scroll.y);
 }
 
+void TextView::showPageWidth() {
+    const CPage* page = document.getActivePages().getPage(engine.getCurPageNum());
+    const VxRect place = page ? engine.getPageScreenRect(*page) : VxRect(0, 0, 0, 0);
+    if (place.left >= 0 || place.right - place.left > engine.m_szView.x) return;
+    scrollTo(engine.getScrollPixels() += VxPoint(place.left, 0));
+}
+
 void TextView::fitTextToView() {
     const int32_t width = engine.screenToLength(engine.m_szView).x;
     if (!isWebLayout() || document.m_AltPages.getPage(1)->m_Size.width == width) return;

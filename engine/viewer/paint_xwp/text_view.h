@@ -31,6 +31,8 @@ public:
     void loadFor(VxPoint scroll);
     // Scrolls there as far as the document goes.
     void scrollTo(VxPoint scroll);
+    // Among wider pages, the view may lie beside the current one although that fits into it.
+    void showPageWidth();
     // Has the long page as wide as the view, with the same text at its top. Nothing for other layouts.
     void fitTextToView();
     // Tells the context and the app's getters how many pages there are.

@@ -108,6 +108,7 @@ int32_t XwpGotoPage(EngineContext& context, int32_t page) {
     if (page < 1 || page > view.getPageCount()) return 0;
     view.loadFor({0, view.engine.lengthToScreenY(view.engine.getPageTop(page))});
     view.engine.gotoPage(page);
+    view.showPageWidth();
     RepaintScrolledView(view);
     // Also where the caret's page, or the one before the last, stays in sight.
     view.engine.setCurPageNum(page);

@@ -73,6 +73,7 @@ bool SetXwpZoom(EngineContext& context, int32_t zoom) {
         engine.setZoomMode(zoom == ComputeFitZoom(context, FitMode::page) ? kFitPage : kFreeZoom);
     if (!isPinching) view.fitTextToView();
     if (isPinching || !view.isWebLayout()) view.scrollTo(engine.lengthToScreen(place) -= focus);
+    if (!isPinching) view.showPageWidth();
     RepaintScrolledView(view);
     return true;
 }

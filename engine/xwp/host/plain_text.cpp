@@ -29,6 +29,17 @@ std::u16string DecodeUtf16(std::span<const uint8_t> bytes, bool isBigEndian) {
     return text;
 }
 
+// Without a mark, UTF-16 shows in the zero bytes of its spaces, line ends and Latin letters: they are many,
+// and nearly all in the same half of their units. Whether that is the first half; nothing for other text.
+std::optional<bool> GuessBigEndian(std::span<const uint8_t> bytes) {
+    if (bytes.size() % 2 != 0) return {};
+    size_t zeros[2] = {};
+    for (size_t i = 0; i < bytes.size(); ++i) zeros[i % 2] += bytes[i] == 0;
+    const auto [fewer, more] = std::minmax(zeros[0], zeros[1]);
+    if (more * 40 <= bytes.size() || fewer * 4 > more) return {};
+    return zeros[0] > zeros[1];
+}
+
 // By its first letter, as the file cannot say. Nothing without a letter.
 std::optional<bool> RunsRightToLeft(std::u16string_view paragraph) {
     for (char16_t code : paragraph) {
@@ -94,6 +105,8 @@ std::u16string DecodePlainText(std::span<const uint8_t> bytes) {
     if (text.starts_with("\xFF\xFE")) return DecodeUtf16(bytes.subspan(2), false);
     if (text.starts_with("\xFE\xFF")) return DecodeUtf16(bytes.subspan(2), true);
     if (text.starts_with("\xEF\xBB\xBF")) return Utf8ToUtf16(text.substr(3));
+    if (const std::optional<bool> isBigEndian = GuessBigEndian(bytes))
+        return DecodeUtf16(bytes, *isBigEndian);
     return DecodeUtf8OrCodePage(text);
 }
 

@@ -9,8 +9,8 @@
 
 namespace kx {
 
-// UTF-16 and UTF-8 are told by their byte order marks, UTF-8 also by being valid; anything else is in the
-// locale's code page.
+// UTF-16 and UTF-8 are told by their byte order marks, else by zero bytes and by being valid; anything else
+// is in the locale's code page.
 std::u16string DecodePlainText(std::span<const uint8_t> bytes);
 
 // Each line of the file becomes a paragraph.

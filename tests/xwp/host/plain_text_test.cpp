@@ -41,6 +41,8 @@ TEST_F(PlainTextFile, ComesBackAsItWasRead) {
         {"ไทย (שלום) سلام لا 😀 e\u0301", u"ไทย (שלום) سلام لا 😀 e\u0301"},
         {"\xFF\xFE\x5C\xD5\x0A\0a\0"sv, u"한\r\na"},
         {"\xFE\xFF\xD5\x5C\0a"sv, u"한a"},
+        {"a\0 \0\x5C\xD5"sv, u"a 한"},
+        {"\0a\0 \xD5\x5C"sv, u"a 한"},
     };
     for (const auto& [bytes, text] : kCases) {
         open(bytes);
