@@ -13,7 +13,7 @@ import java.util.Locale;
 
 /** One file, opened, shown and saved through the natives as the app would. */
 class Document extends Phone {
-    private static final int NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
+    private static final int FIRST_PAGE = 0, NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
     private static final int ENDLESS_PAGE = 1_000_000;  // twips; a text file is one page of this height at least
     private static final int UNDO = 1;
     private static final int SAVED = 1;
@@ -72,6 +72,10 @@ class Document extends Phone {
         int wanted = Math.min(most, pageCount), written = 0;
         if (file.toString().toLowerCase(Locale.ROOT).endsWith(".pdf")) IChangeDisplay(ONE_PAGE_AT_A_TIME);
         settle();
+        if (IGetCurrentSheetIndex() > 0) {  // a workbook opens where it was left
+            IMovePage(FIRST_PAGE, 0);
+            settle();
+        }
         boolean asksForPages = hasTextPages();
         while (written == 0 || written < wanted) {
             Bitmap picture = asksForPages ? pictureOf(written + 1) : written == 0 || turnPage() ? screen : null;

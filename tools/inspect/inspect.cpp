@@ -2,6 +2,7 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/sheet/frame/frame.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/model/document.h"
 
@@ -15,10 +16,12 @@ static std::string TextOfPdf() {
 
 std::string DocumentText(EngineContext& context) {
     if (IsPdfModuleOpen()) return TextOfPdf();
+    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return TextOf(frame->workbook());
     return context.isEdited() ? TextOf(*g_pCurrentDocument) : TextOfPages(context);
 }
 
 std::string DocumentDump(EngineContext& context) {
+    if (const sheet::xlsFrame* frame = sheet::GetSheetFrame()) return DumpOf(frame->workbook());
     return context.isEdited() ? DumpOf(*g_pCurrentDocument) : DocumentText(context);
 }
 

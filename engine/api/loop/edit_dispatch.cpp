@@ -200,7 +200,6 @@ void RunEventActionMessage(EngineContext& context, const EngineMessage& message)
     if (NeedsJob(message.code)) {
         StartEngineTask(message);
     } else {
-        RefitAndRenderView(context);
         RunEngineLoopStep(message);
     }
 }

@@ -15,7 +15,6 @@
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/view/view_state.h"
-#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 
@@ -131,7 +130,7 @@ RequestOutcome ContinueDocument(EngineContext& context, Dispatcher dispatcher) {
     if (IsRedrawDue()) return PostPageStep(dispatcher);
     if (IsThumbnailWaiting()) return PostThumbnail(dispatcher);
     if (Status().save.state == SaveState::waiting) return RepeatSave();
-    if (IsSheetCanvas() && !context.chartSheetsLoaded && !context.isLoading && !HasPendingSheetWork()) {
+    if (IsSheetCanvas() && !context.chartSheetsLoaded && !context.isLoading) {
         return Post(MessageCode::loadChartSheet, EventCode::timer, dispatcher);
     }
     return StopTimer(dispatcher);

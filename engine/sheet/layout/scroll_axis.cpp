@@ -14,7 +14,7 @@ constexpr int32_t kBeyondEdge = 2;
 
 // Far enough from the limits of the type for sums.
 int32_t ToPixel(int64_t position) {
-    return static_cast<int32_t>(std::clamp<int64_t>(position, -(1 << 30), 1 << 30));
+    return static_cast<int32_t>(std::clamp<int64_t>(position, -(1 << 29), 1 << 29));
 }
 
 }  // namespace
@@ -225,6 +225,11 @@ PixelSpan xlsScrollAxis::pixelSpan(int32_t first, int32_t last, bool ignoreFroze
     if (m_entries.empty()) return {};
     return {ToPixel(startOf(first, ignoreFrozen)),
             ToPixel(startOf(last, ignoreFrozen) + sizeInPixels(last) - 1)};
+}
+
+PixelSpan xlsScrollAxis::spanFrom(const Entry& entry, int32_t first, int32_t last) const {
+    int64_t start = entry.start + pixelsBetween(entry.index, first);
+    return {ToPixel(start), ToPixel(start + pixelsBetween(first, last + 1) - 1)};
 }
 
 PixelSpan xlsScrollAxis::selectionSpan(int32_t first, int32_t last) const {

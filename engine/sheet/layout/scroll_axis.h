@@ -105,6 +105,8 @@ public:
     // The last pixel of the index before the nearest boundary.
     int32_t nearestBoundary(int32_t pixel) const;
     PixelSpan pixelSpan(int32_t first, int32_t last, bool ignoreFrozen = false) const;
+    // As if all indexes followed each other from this entry on, in both directions.
+    PixelSpan spanFrom(const Entry& entry, int32_t first, int32_t last) const;
     // An end that cannot be seen lies just outside what can.
     PixelSpan selectionSpan(int32_t first, int32_t last) const;
 

@@ -116,6 +116,17 @@ int32_t TopOf(const Painter& painter, size_t lineCount, const SheetRect& rect, T
     return std::max(top, rect.y + inset);
 }
 
+// Letters stand on a baseline that lies the font's size below where they are drawn.
+int32_t TopOfFullLines(const Painter& painter, size_t lineCount, const SheetRect& rect,
+                       TextAlignY alignment) {
+    const CTextMeasure& font = painter.textMeasure();
+    const int32_t spare = rect.height - static_cast<int32_t>(lineCount) * font.getLineHeight();
+    const int32_t above = alignment == TextAlignY::top      ? 0
+                          : alignment == TextAlignY::centre ? spare / 2
+                                                            : spare;
+    return rect.y + (lineCount > 1 ? std::max(above, 0) : above) + font.getAscent() - painter.fontHeight();
+}
+
 void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
                const SheetRect& rect, const TextBoxFormat& format, int32_t y, const Turn& turn) {
     for (const TextLine& line : lines) {
@@ -126,7 +137,7 @@ void DrawLines(Painter& painter, std::u16string_view text, std::span<const TextL
             const int32_t x = LeftOf(painter, painter.measureText(seen), rect, format.horizontal);
             painter.drawTextAngle(seen, {x, y}, turn.degrees, turn.centre);
         }
-        y += painter.fontHeight();
+        y += format.fullLines ? painter.textMeasure().getLineHeight() : painter.fontHeight();
     }
 }
 
@@ -137,7 +148,8 @@ void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect&
     if (text.empty() || rect.width < 1) return;
     const auto lines =
         format.wrap ? breakLines(painter, text, rect.width) : std::vector<TextLine>{{0, text.size()}};
-    DrawLines(painter, text, lines, rect, format, TopOf(painter, lines.size(), rect, format.vertical),
+    const auto topOf = format.fullLines ? TopOfFullLines : TopOf;
+    DrawLines(painter, text, lines, rect, format, topOf(painter, lines.size(), rect, format.vertical),
               {degrees});
 }
 

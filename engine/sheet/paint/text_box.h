@@ -21,6 +21,8 @@ struct TextBoxFormat {
     TextAlignY vertical = TextAlignY::top;
     bool wrap = false;
     bool rightToLeft = false;
+    // As in cells: a line has room for all that rises and descends. Else it is as high as the font's size.
+    bool fullLines = false;
 };
 
 struct TextLine {

@@ -120,9 +120,8 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
         throw EngineError(kErrorOutOfMemory);
 
     if (kind == DocumentKind::sheet) {
-        UpdateCurrentPageSize(context);
-        ScrollToContentStart(context);
-        return;
+        RecomputeZoomRange(context);
+        return StartSheetView(context);
     }
     context.kind = DocumentKind::pages;
     SwitchEditMode(context, EventCode::editMode, {});

@@ -6,6 +6,7 @@
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/view/grid_scroll.h"
+#include "engine/viewer/workbook/sheet_view.h"
 
 namespace kx {
 
@@ -35,7 +36,9 @@ std::vector<Stretch> Cut(int32_t count, int32_t paper, SizeOfCell sizeOf) {
     return stretches;
 }
 
-bool HasContent(const MemoItem& table, const Stretch& rows, const Stretch& columns) {
+bool HasContent(const PageView& view, const MemoItem& table, const Stretch& rows, const Stretch& columns) {
+    if (table.m_Rows.empty())
+        return HasSheetContent(view, {rows.first, columns.first}, {rows.last, columns.last});
     for (int32_t row = rows.first; row <= rows.last; ++row) {
         for (int32_t column = columns.first; column <= columns.last; ++column)
             if (table.getCell(row, column)) return true;
@@ -63,7 +66,7 @@ std::vector<GridPosition> CutSheetIntoPieces(const PageView& view, VxPoint paper
             piece.first = {down.first, across.first};
             piece.offset = {across.offset, down.offset};
             piece.count = {down.last + 1, across.last + 1};
-            if (HasContent(*table, down, across)) needed = pieces.size();
+            if (HasContent(view, *table, down, across)) needed = pieces.size();
         }
     }
     pieces.resize(needed);

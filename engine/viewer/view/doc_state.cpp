@@ -12,7 +12,7 @@ bool IsSingleCanvasView(const PageView& view) {
 }
 
 bool IsSheetPageView(const PageView& view) {
-    return GetDocumentType() == DocumentType::xls && !view.hasFlag(PageView::kSingleBitmap);
+    return IsSheetCanvas() && !view.hasFlag(PageView::kSingleBitmap);
 }
 
 bool IsUniformGridDocument(const PageView& view) {

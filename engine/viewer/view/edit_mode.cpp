@@ -158,7 +158,7 @@ void ResetSearchMarks(EngineContext& context) {
 bool ResetViewState(EngineContext& context) {
     Status().search = {.result = 16, .state = SearchState::idle};
     if (context.kind != DocumentKind::pages) {
-        ResetViewSearchMarks(context);
+        if (context.isEdited()) ResetViewSearchMarks(context);
         return true;
     }
     if (!context.document || !context.page) return false;

@@ -16,6 +16,7 @@
 #include "engine/viewer/view/grid_scroll.h"
 #include "engine/viewer/view/turned_view.h"
 #include "engine/viewer/view/zoom.h"
+#include "engine/viewer/workbook/sheet_actions.h"
 
 namespace kx {
 
@@ -191,6 +192,7 @@ uint32_t DirectionBits(VxPoint before, VxPoint after) {
 
 uint32_t GetViewScrollBits(const EngineContext& context) {
     if (!context.hasDocument()) return 0;
+    if (context.kind == DocumentKind::sheet) return GetSheetScrollBits(context);
     if (IsSingleCanvasView(context)) return GetGridScrollBits(context);
     if (context.isContinuous()) {
         const VxPoint back = context.layout->clampScrollDelta({-1, -1});

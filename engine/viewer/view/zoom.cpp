@@ -88,6 +88,7 @@ namespace {
 
 constexpr int32_t kLargestZoom = 400;
 constexpr int32_t kLargestFixedZoom = 200;  // of text that is laid out for the screen
+constexpr int32_t kLeastSheetZoom = 50;     // a sheet has no end that could fit the screen
 constexpr int32_t kLeastCanvasZoom = 20;    // cells are no longer read below it
 
 int32_t LargestZoom(const PageView& view) {
@@ -101,6 +102,7 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
     constexpr int32_t kCaptionRoom = 23;
 
     if (view.isEdited()) return ComputeXwpFitZoom(view, mode);
+    if (view.kind == DocumentKind::sheet && view.showsMarks) return kLeastSheetZoom;
     if (view.hasFlag(PageView::kSingleBitmap)) return PageView::kSingleBitmapFitZoom;
     const int32_t margin =
         2 * Globals().properties.pageMargin + (view.hasFlag(PageView::kCaptionTicker) ? kCaptionRoom : 0);

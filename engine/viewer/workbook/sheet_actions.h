@@ -11,18 +11,16 @@ struct EngineContext;
 
 // Shows a workbook that was opened, for editing.
 void StartSheetView(EngineContext& context);
-// Shows another sheet. False when there is no such one.
+// Shows another sheet, and reads it if need be. False when there is no such one.
 bool SelectWorksheet(EngineContext& context, int32_t page);
 // False when no sheet is open.
 bool SetSheetZoom(EngineContext& context, int32_t zoom);
-// Moves the view by whole rows and columns, and draws it. How far it has moved, in pixels.
+// How far the view has moved, in pixels.
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
-// The next step of a flick. False when the sheet stands still.
-bool ContinueSheetFlick(EngineContext& context);
+// The directions in which there is more: bits of scroll.h.
+uint32_t GetSheetScrollBits(const EngineContext& context);
 
 // True when the action was done or goes on by itself; the result then says what came of it.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);
-
-bool HasPendingSheetWork();
 
 }  // namespace kx

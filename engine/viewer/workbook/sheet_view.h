@@ -1,4 +1,5 @@
-// The sheet of a workbook as it is drawn in the viewer.
+// The sheet of a workbook as it is drawn in the viewer. The viewer says which sheet is shown, how large and
+// at what zoom; the frame's view says from which cell on.
 #pragma once
 
 #include <optional>
@@ -8,10 +9,22 @@
 namespace kx {
 
 class EngineBitmap;
+struct EngineContext;
+namespace sheet {
+class SheetView;
+class xlsFrame;
+}  // namespace sheet
 
-// The cells from view.grid on, with all that is over them, as large as the bitmap.
+// A sheet that is yet to be read is not shown: the one before stays.
+sheet::SheetView& PushViewToSheetFrame(const PageView& view, sheet::xlsFrame& frame);
+// Also notes for the app where the selection is.
+void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
+
+// For the screen, the frame's view; else the cells from view.grid on. As large as the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
+// Whether anything is to be seen from one cell to the other, on the view's sheet.
+bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last);
 // The paper that the page setup of the current sheet asks for. Nothing when it has none.
 std::optional<PageSize> GetSheetPaper(const PageView& view);
 

@@ -3,6 +3,8 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/gestures.h"
+#include "engine/common/platform.h"
+#include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
 #include "engine/viewer/view/view_senders.h"
 #include "engine/viewer/workbook/find_workbook.h"
@@ -14,23 +16,41 @@ bool SheetDocumentView::setZoom(int32_t zoom) { return SetSheetZoom(m_context, z
 
 VxPoint SheetDocumentView::scrollBy(VxPoint delta) { return ScrollSheetBy(m_context, delta); }
 
-// The sheet gets the request as one of its actions, and moves at the ticks.
-void SheetDocumentView::flick(const EngineMessage&) { Globals().gesture = {.kind = EventCode::flick}; }
+void SheetDocumentView::flick(const EngineMessage& request) {
+    GestureState& gesture = Globals().gesture = {.kind = EventCode::flick};
+    FlickStart(gesture, FlickVelocity(m_context, request));
+}
 
 bool SheetDocumentView::showNextMovement(Dispatcher dispatcher) {
-    if (!ContinueSheetFlick(m_context)) return false;
-    RefitAndRenderView(m_context);
+    GestureState& gesture = Globals().gesture;
+    const uint32_t elapsed = BGetElapsedTime(gesture.startTick);
+    gesture.startTick += elapsed * 1000;
+    const VxPoint delta = FlickStep(gesture, elapsed / 1000.0);
+    if (delta == VxPoint{}) return GetFlickSpeed(gesture) > 0;
+    if (scrollBy(delta) == VxPoint{}) return false;
     return RunEngineLoopStep(GestureMessage(MessageCode::flick, dispatcher));
 }
 
 void SheetDocumentView::changeScreen(const EngineMessage& request, bool) {
     EndDrawing();
     const bool resized = resizeFor(request);
+    scrollBy({});
     SendScreenSizeResult(request, resized);
-    if (resized) RefitAndRenderView(m_context);
     RunEngineLoopStep(request);
 }
 
 void SheetDocumentView::removeSearchMarks() { ResetSheetSearch(); }
+
+bool SheetDocumentView::preparePage(const EngineMessage&) {
+    return m_context.hasCurrentPage() || SelectWorksheet(m_context, m_context.currentPage);
+}
+
+// A sheet is painted whenever it is asked for, so the picture is never behind.
+const EngineBitmap* SheetDocumentView::picture() {
+    RefitAndRenderView(m_context);
+    return &m_context.buffers.page;
+}
+
+const EngineBitmap* SheetDocumentView::zoomPreview(VxPoint) { return picture(); }
 
 }  // namespace kx

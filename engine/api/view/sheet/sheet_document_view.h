@@ -14,6 +14,10 @@ public:
     void flick(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
     void removeSearchMarks() override;
+    bool preparePage(const EngineMessage& request) override;
+    void render(const EngineMessage&) override {}
+    const EngineBitmap* picture() override;
+    const EngineBitmap* zoomPreview(VxPoint point) override;
 
 private:
     bool showNextMovement(Dispatcher dispatcher) override;

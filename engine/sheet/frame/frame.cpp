@@ -1,0 +1,133 @@
+#include "engine/sheet/frame/frame.h"
+
+#include "engine/api/state/globals.h"
+#include "engine/api/state/status.h"
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/office/workbook_file.h"
+#include "engine/sheet/frame/sheet_page.h"
+#include "engine/sheet/frame/sheet_reader.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/open/classify.h"
+#include "engine/viewer/view/context.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// A workbook whose sheets are all hidden shows this one all the same.
+xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
+    xlsSheet* active = workbook.getSheet(workbook.window.activeSheet);
+    xlsSheet& sheet = active ? *active : *workbook.sheets().front();
+    sheet.visibility = SheetVisibility::visible;
+    workbook.ensureSheetLoaded(sheet.index());
+    workbook.recalculate(true);
+    return sheet;
+}
+
+}  // namespace
+
+xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path)
+    : m_workbook(std::move(workbook)),
+      m_view(RevealActiveSheet(*m_workbook)),
+      m_path(std::move(path)),
+      m_format(m_workbook->origin() == xlsWorkbook::Origin::xlsx ? WorkbookFormat::xlsx
+                                                                 : WorkbookFormat::xls) {}
+
+xlsFrame* GetSheetFrame() {
+    const EngineContext* context = GetEngineContext();
+    return context ? dynamic_cast<xlsFrame*>(context->reader.get()) : nullptr;
+}
+
+// ---- Tabs
+
+int32_t xlsFrame::tabCount() const { return static_cast<int32_t>(m_workbook->visibleSheets().size()); }
+
+int32_t xlsFrame::activeTab() const {
+    const std::vector<int32_t> tabs = m_workbook->visibleSheets();
+    return static_cast<int32_t>(std::ranges::find(tabs, sheet().index()) - tabs.begin());
+}
+
+xlsSheet* xlsFrame::sheetOfTab(int32_t tab) const {
+    const std::vector<int32_t> tabs = m_workbook->visibleSheets();
+    return tab >= 0 && tab < std::ssize(tabs) ? m_workbook->getSheet(tabs[tab]) : nullptr;
+}
+
+// ---- Reading
+
+// A damaged sheet shows what could be read of it.
+void xlsFrame::loadSheet(xlsSheet& sheet) {
+    if (sheet.isLoaded) return;
+    m_workbook->ensureSheetLoaded(sheet.index());
+    m_workbook->recalculate(true);
+}
+
+std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
+    xlsSheet* wanted = sheetOfTab(page - 1);
+    if (!wanted) throw DamagedData("no such sheet");
+    loadSheet(*wanted);
+    return ConvertSheetToPageObjects(*wanted, page);
+}
+
+bool xlsFrame::readOn(int32_t) {
+    const auto missing = std::ranges::find(m_workbook->sheets(), false, &xlsSheet::isLoaded);
+    if (missing == m_workbook->sheets().end()) return false;
+    xlsSheet& next = **missing;
+    loadSheet(next);
+    return next.isLoaded;
+}
+
+// ---- Saving
+
+int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
+    std::string target = path.empty() ? m_path : path;
+    if (target.empty()) return kErrorUnknownFileKind;
+    if (path.empty() && !isModified() && FileExists(target)) return kNothingToSave;
+
+    WorkbookFormat format = m_format;
+    if (target != m_path) {
+        const std::string extension = GetExtensionLower(target);
+        format = extension == ".xlsx" ? WorkbookFormat::xlsx : WorkbookFormat::xls;
+        if (extension != ".xlsx" && extension != ".xls") target += ".xls";
+    }
+    const int64_t revision = m_revision;
+    try {
+        WorkbookSave(*m_workbook, target, format);
+    } catch (const EngineError& error) {
+        if (error.code() == kJobCancelled) throw;
+        NoteCaughtError("save");
+        return error.code();
+    }
+    if (!isTemporary) {
+        m_path = target;
+        m_format = format;
+        m_savedRevision = revision;
+    }
+    return kDone;
+}
+
+}  // namespace kx::sheet
+
+namespace kx {
+
+std::unique_ptr<DocumentReader> OpenSheetReader(const DocumentFile& file, MemoObject& document) {
+    auto workbook = OpenWorkbook(file.path);
+    const bool isXlsx = workbook->origin() == sheet::xlsWorkbook::Origin::xlsx;
+    auto frame = std::make_unique<sheet::xlsFrame>(std::move(workbook), file.path);
+    document.m_Header.m_nDocKind = isXlsx ? DocumentType::xlsx : DocumentType::xls;
+    document.m_Header.m_nFirstPage = frame->activeTab();
+    return frame;
+}
+
+std::unique_ptr<DocumentReader> NewWorkbook(MemoObject& document) {
+    using Origin = sheet::xlsWorkbook::Origin;
+    constexpr int32_t kNewSheets = 3;
+    const bool isXlsx = document.m_Header.m_nDocKind == DocumentType::xlsx;
+    auto workbook = std::make_unique<sheet::xlsWorkbook>(isXlsx ? Origin::xlsx : Origin::xls);
+    workbook->setupDefaults();
+    workbook->setSheetCount(kNewSheets);
+    return std::make_unique<sheet::xlsFrame>(std::move(workbook), "");
+}
+
+}  // namespace kx

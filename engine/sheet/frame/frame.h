@@ -1,0 +1,75 @@
+// The open workbook with its view. The viewer keeps the frame as the document's reader
+// (EngineContext::reader): each sheet that has a tab is a page, read from the file when it is first shown or
+// when the engine is idle.
+#pragma once
+
+#include <memory>
+
+#include "engine/office/workbook_save.h"
+#include "engine/sheet/frame/pointer.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/sheet_view.h"
+#include "engine/viewer/memo/document_reader.h"
+
+namespace kx::sheet {
+
+// What a command answers: one of these, or the code of an EngineError.
+enum CommandStatus : int32_t {
+    kNothingDone = 0,
+    kDone = 1,
+    kSheetIsProtected = -5,
+    kNothingToSave = -19,
+};
+
+class xlsFrame final : public DocumentReader {
+public:
+    // Where the next search goes on.
+    struct Search {
+        int32_t firstTab = -1;  // -1 while none runs
+        CellPosition firstMatch;
+        RefString text;
+    };
+
+    // `path` is empty for a workbook that has no file yet.
+    xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
+
+    xlsWorkbook& workbook() const { return *m_workbook; }
+    SheetView& view() { return m_view; }
+    xlsSheet& sheet() const { return m_view.sheet(); }
+    xlsSelection& selection() const { return sheet().window.selection(); }
+    SheetPointer pointer;
+    Search search;
+
+    // ---- Tabs count from 0
+    int32_t tabCount() const;
+    int32_t activeTab() const;
+    // Null outside.
+    xlsSheet* sheetOfTab(int32_t tab) const;
+
+    // ---- Saving
+    bool isModified() const { return m_revision != m_savedRevision; }
+    void noteChange() { ++m_revision; }
+    // To its own file when the path is empty. The extension picks the format, but a workbook that is saved
+    // over its own file keeps the one it has, whatever the name. All sheets must have been read.
+    int32_t save(const std::string& path, bool isTemporary = false);
+
+    int32_t pageCount() override { return tabCount(); }
+    std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& document) override;
+    bool isComplete() override { return m_workbook->allSheetsLoaded(); }
+    bool readOn(int32_t page) override;
+
+private:
+    void loadSheet(xlsSheet& sheet);
+
+    std::unique_ptr<xlsWorkbook> m_workbook;
+    SheetView m_view;
+    std::string m_path;
+    WorkbookFormat m_format;
+    int64_t m_revision = 0;
+    int64_t m_savedRevision = 0;
+};
+
+// Of the open document; null when that is no workbook.
+xlsFrame* GetSheetFrame();
+
+}  // namespace kx::sheet

@@ -1,0 +1,74 @@
+#include "engine/sheet/frame/sheet_page.h"
+
+#include "engine/common/numbers.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/memo/memo_table.h"
+
+namespace kx::sheet {
+
+namespace {
+
+void AddBands(MemoItem& table, MemoAxis axis, const xlsSegmentList& runs, int32_t last) {
+    for (const xlsSegment& run : runs.segments()) {
+        if (run.firstIndex > last) break;
+        table.m_Bands.push_back({.m_nAxis = axis,
+                                 .m_nFirst = run.firstIndex,
+                                 .m_nLast = run.lastIndex,
+                                 .m_bHidden = run.hidden,
+                                 .m_nSize = run.size});
+    }
+}
+
+int32_t MarginOnPage(double inches) {
+    constexpr double kTwipsPerInch = 1440, kShare = 0.8, kWidest = 4;
+    return ToInt(std::clamp(inches, 0.0, kWidest) * kTwipsPerInch * kShare);
+}
+
+}  // namespace
+
+xlsCellRange getUsedExtent(const xlsSheet& sheet) {
+    const xlsCellRange used = sheet.cells.getUsedRange();
+    xlsCellRange extent(0, 0, std::max(used.lastRow, 0), std::max(used.lastCol, 0));
+    for (const xlsCellRange& block : sheet.merged.ranges()) {
+        if (!block.spansAllRows() && !block.spansAllColumns()) extent = extent.united(block);
+    }
+    return extent;
+}
+
+bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
+    const xlsWorkbook& workbook = sheet.workbook();
+    for (xlsCellIterator at(sheet.cells, cells); at.next();) {
+        if (sheet.isRowHidden(at.row()) || sheet.isColumnHidden(at.column())) continue;
+        const xlsXF& xf = workbook.getXF(at.cell().getXFIndex());
+        if (at.cell().hasValue() || workbook.getFillOfXF(xf).kind != xlsFill::kNone ||
+            workbook.getBorderOfXF(xf).hasAny())
+            return true;
+    }
+    return false;
+}
+
+std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t number) {
+    const xlsCellRange extent = getUsedExtent(sheet);
+    auto page = std::make_unique<MemoPage>();
+    // One more, for texts that run over the last column.
+    page->m_Header.m_nExtentX = std::min(extent.getColCount() + 1, kColumnCount);
+    page->m_Header.m_nExtentY = std::min(extent.getRowCount() + 1, kRowCount);
+
+    const xlsPageSetup& setup = sheet.pageSetup;
+    auto& table = page->addItem<MemoItem>();
+    table.m_nSheetNumber = number;
+    table.m_bEmpty = sheet.cells.getLastUsedRow() < 0;
+    table.m_bShowsGridLines = sheet.window.showGridLines;
+    table.m_bPrintsGridLines = setup.printGridlines;
+    table.m_nMargin = {MarginOnPage(setup.leftMargin),   MarginOnPage(setup.topMargin),
+                       MarginOnPage(setup.rightMargin),  MarginOnPage(setup.bottomMargin),
+                       MarginOnPage(setup.headerMargin), MarginOnPage(setup.footerMargin)};
+    table.m_HeaderText = setup.headerText;
+    table.m_FooterText = setup.footerText;
+    AddBands(table, MemoAxis::columns, sheet.colRuns, page->m_Header.m_nExtentX);
+    AddBands(table, MemoAxis::rows, sheet.rowRuns, page->m_Header.m_nExtentY);
+    return page;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,25 @@
+// A sheet as the viewer's pages know it, which is enough to cut it into pieces for the printer: the number
+// and the sizes of its rows and columns, and its margins. The cells stay in the workbook, and are painted
+// from there.
+#pragma once
+
+#include <memory>
+
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx {
+class MemoPage;
+}
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+// From A1 to the last row and column that have a cell or a merged block.
+xlsCellRange getUsedExtent(const xlsSheet& sheet);
+// Whether anything would be seen of these cells: a value, a fill or a border.
+bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
+
+std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t page);
+
+}  // namespace kx::sheet

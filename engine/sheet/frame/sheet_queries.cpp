@@ -1,0 +1,147 @@
+#include "engine/sheet/frame/sheet_queries.h"
+
+#include "engine/common/numbers.h"
+#include "engine/common/utf8_text.h"
+#include "engine/sheet/frame/frame.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/paint/text_box.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kTwipsPerPoint = 20;
+constexpr SheetRange kNoRange{{-1, -1, -1, -1}, {-1, -1, -1, -1}};
+
+std::string Utf8(const RefString& text) { return Utf8Text(text).str(); }
+
+SheetRange Place(const SheetLayout& layout, const xlsCellRange& cells) {
+    return {{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}, layout.rectOf(cells).corners()};
+}
+
+// In points; 0 where they differ.
+uint16_t CommonSize(const xlsSegmentList& runs, int32_t first, int32_t last) {
+    const int32_t size = runs.getSize(first);
+    for (int32_t index = first; index <= last; index = runs.seek(index).lastIndex + 1) {
+        if (runs.getSize(index) != size) return 0;
+    }
+    return static_cast<uint16_t>(MulDivRound(size, 1, kTwipsPerPoint));
+}
+
+}  // namespace
+
+// ---- The workbook
+
+bool QueryIsModified() {
+    const xlsFrame* frame = GetSheetFrame();
+    return frame && frame->isModified();
+}
+
+uint32_t QueryEditStatus() { return QueryIsModified() ? EditStatus::kModified : 0; }
+
+int32_t QuerySheetCount() {
+    const xlsFrame* frame = GetSheetFrame();
+    return frame ? frame->tabCount() : 0;
+}
+
+std::vector<std::string> QuerySheetNames() {
+    std::vector<std::string> names;
+    if (const xlsFrame* frame = GetSheetFrame()) {
+        for (int32_t index : frame->workbook().visibleSheets())
+            names.push_back(Utf8(frame->workbook().getSheet(index)->name()));
+    }
+    return names;
+}
+
+int32_t QueryCurrentSheet() {
+    const xlsFrame* frame = GetSheetFrame();
+    return frame ? frame->activeTab() : -1;
+}
+
+VxSheetInfo QuerySheetInfo(int32_t index) {
+    const xlsFrame* frame = GetSheetFrame();
+    const xlsSheet* sheet = frame ? frame->sheetOfTab(index) : nullptr;
+    if (!sheet) return {};
+    return {.name = Utf8(sheet->name()),
+            .isProtected = sheet->protectedFlag,
+            .hasFrozenPanes = sheet->window.frozenRowCount > 0 || sheet->window.frozenColumnCount > 0,
+            .showsPageBreaks = !sheet->pageSetup.rowBreaks.empty() || !sheet->pageSetup.columnBreaks.empty(),
+            .isRightToLeft = sheet->window.rightToLeft};
+}
+
+// ---- The selection
+
+int32_t QueryCellType() {
+    constexpr int32_t kOneValue = 256, kSeveralValues = 512;
+    const xlsFrame* frame = GetSheetFrame();
+    if (!frame || frame->selection().ranges().empty()) return -1;
+    int32_t type = 0;
+    for (xlsCellIterator at(frame->sheet().cells, frame->selection().ranges().front()); at.next();) {
+        if (!at.cell().hasValue()) continue;
+        if (type == kOneValue) return kSeveralValues;
+        type = kOneValue;
+    }
+    return type;
+}
+
+VxCellInfo QueryCellInfo() {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return {};
+    const SheetLayout& layout = frame->view().layout();
+    const xlsSheet& sheet = frame->sheet();
+    const xlsCellRange selected = frame->selection().activeRange();
+    const xlsCellRange active = sheet.merged.enclose(xlsCellRange(frame->selection().activeCell()));
+    return {.rowHeader = {kNoRange.cells, layout.rowHeadings().corners()},
+            .columnHeader = {kNoRange.cells, layout.columnHeadings().corners()},
+            .rowHeight = CommonSize(sheet.rowRuns, selected.firstRow, selected.lastRow),
+            .columnWidth = CommonSize(sheet.colRuns, selected.firstCol, selected.lastCol),
+            .active = Place(layout, active),
+            .selected = Place(layout, selected),
+            .text = sheet.hasValue(active.firstRow, active.firstCol) ? Place(layout, active) : kNoRange};
+}
+
+std::string QueryTouchText(VxPoint point) {
+    constexpr char16_t kNoBreakSpace = 0xA0;
+    xlsFrame* frame = GetSheetFrame();
+    const std::optional<CellPosition> hit = frame ? frame->view().layout().hitTest(point) : std::nullopt;
+    if (!hit || !hit->isValid()) return {};
+    const CellPosition cell = frame->sheet().merged.enclose(xlsCellRange(*hit)).topLeft();
+    const RefString text = getDisplayText(frame->sheet(), cell.row, cell.col);
+    const std::u16string_view shown = text.view();
+    const auto end =
+        std::ranges::find_if(shown, [](char16_t unit) { return IsTextBlank(unit) || unit == kNoBreakSpace; });
+    return Utf8Text(shown.substr(0, end - shown.begin())).str();
+}
+
+// ---- Filters and comments
+
+bool QueryIsFilterRunning() {
+    const xlsFrame* frame = GetSheetFrame();
+    return frame && frame->sheet().autoFilterInfo && frame->sheet().autoFilterInfo->hasFilterRange();
+}
+
+std::optional<std::string> QueryCommentText(CommentStep step) {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return {};
+    const CellCommentList& comments = frame->sheet().comments;
+    const CellPosition active = frame->selection().activeCell();
+    const std::optional<CellPosition> cell = step == CommentStep::current ? active
+                                             : step == CommentStep::next  ? comments.nextCell(active)
+                                                                          : comments.previousCell(active);
+    if (!cell || !comments.find(xlsCellRange(*cell))) return {};
+    if (*cell != active) {
+        frame->selection().selectCell(*cell);
+        frame->view().ensureVisible(*cell);
+    }
+    return Utf8(comments.textAt(*cell));
+}
+
+std::optional<VxRect> QueryCommentPlace() {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return {};
+    const xlsCellRange active = frame->sheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
+    if (!frame->sheet().comments.find(active)) return {};
+    return frame->view().layout().rectOf(active).corners();
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,119 @@
+#include "engine/sheet/view/auto_fit.h"
+
+#include "engine/common/task.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/cell_text_painter.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kHighestRow = 8190;  // twips; files hold no more
+constexpr int32_t kWidestColumn = 255 * 105;
+constexpr int32_t kUnbounded = 1 << 20;  // pixels
+constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;
+constexpr int32_t kRowsPerYield = 256;
+
+}  // namespace
+
+AutoFit::AutoFit(xlsSheet& sheet)
+    : m_sheet(sheet), m_painter(m_canvas, sheet.workbook(), xlsCharMetrics::kStandardDpi) {}
+
+void AutoFit::useFont(uint16_t font) {
+    if (std::exchange(m_font, font) != font) m_painter.setFont(m_sheet.workbook().fonts[font]);
+}
+
+VxPoint AutoFit::measure(const xlsCell& cell, int32_t room) {
+    const xlsXF& xf = m_sheet.workbook().getXF(cell.getXFIndex());
+    formatCell(m_sheet.workbook(), cell, m_text);
+    xlsStringBuffer text = m_text.withBlanks();
+    if (!cell.value().isText() || !wrapsText(xf)) {
+        std::ranges::replace_if(text, IsTextBlank, u' ');
+        room = kUnbounded;
+    }
+    VxPoint size;
+    const auto addLine = [&](int32_t width, int32_t height) {
+        size = {std::max(size.x, width), size.y + height};
+    };
+    useFont(xf.font);
+    if (xf.rotation == xlsXF::kStacked) {
+        addLine(m_painter.charWidth(u'W'), static_cast<int32_t>(text.size()) * m_painter.fontHeight());
+    } else if (cell.richRuns().empty()) {
+        for (const TextLine& line : breakLines(m_painter, text, room))
+            addLine(line.width, m_painter.textMeasure().getLineHeight());
+    } else {
+        m_font = -1;
+        for (const RichLine& line : layoutRichText(m_painter, {text, cell.richRuns(), xf.font}, room))
+            addLine(line.width, line.height);
+    }
+    return turnedSize(size, textAngleOf(xf));
+}
+
+int32_t AutoFit::neededHeight(int32_t row) {
+    const xlsWorkbook& workbook = m_sheet.workbook();
+    const int32_t usual = m_sheet.rowRuns.defaultSize();
+    const xlsRow* cells = m_sheet.cells.getRow(row);
+    if (!cells) return usual;
+    int32_t pixels = 0;
+    for (const xlsCell& cell : cells->cells()) {
+        const xlsXF& xf = workbook.getXF(cell.getXFIndex());
+        const bool isOneUsualLine = !wrapsText(xf) && xf.rotation == 0 && cell.richRuns().empty() &&
+                                    workbook.getFontOfXF(xf).height <= workbook.fonts[0].height;
+        if (isOneUsualLine || !cell.hasValue() || m_sheet.isColumnHidden(cell.column()) ||
+            m_sheet.findMergedRange(row, cell.column()))
+            continue;
+        const int32_t room = m_painter.twipToPixel(m_sheet.getColumnWidth(cell.column())) - kAroundText;
+        pixels = std::max(pixels, measure(cell, std::max(room, 1)).y + kCellTextMargin + 1);
+    }
+    return std::max(usual, std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kHighestRow));
+}
+
+int32_t AutoFit::neededWidth(int32_t col, int32_t firstRow, int32_t lastRow) {
+    int32_t pixels = 0;
+    m_sheet.cells.forEachCell({firstRow, col, lastRow, col}, [&](int32_t row, int32_t, const xlsCell& cell) {
+        const xlsCellRange* merged = m_sheet.findMergedRange(row, col);
+        if (!cell.hasValue() || (merged && merged->getColCount() > 1)) return;
+        const int32_t width = measure(cell, kUnbounded).x;
+        useFont(m_sheet.workbook().getXF(cell.getXFIndex()).font);
+        pixels = std::max(pixels, width + kAroundText + m_painter.charWidth(u'W'));
+    });
+    return std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kWidestColumn);
+}
+
+void AutoFit::fitRows(int32_t first, int32_t last, bool all) {
+    xlsSegmentList& runs = m_sheet.rowRuns;
+    const auto give = [&](int32_t from, int32_t to, int32_t height) {
+        runs.change(from, to, [&](RunFormat& run) {
+            if (!all && (!run.autoFlag || run.hidden)) return;
+            run.size = height;
+            run.usesDefault = height == runs.defaultSize();
+            run.autoFlag = true;
+        });
+    };
+    int32_t row = first;
+    for (; row <= last && row < m_sheet.cells.rowCount(); ++row) {
+        if (all || runs.seek(row).autoFlag) give(row, row, neededHeight(row));
+        if (row % kRowsPerYield == kRowsPerYield - 1) YieldToNextTask();
+    }
+    if (row <= last) give(row, last, runs.defaultSize());
+}
+
+void AutoFit::fitColumns(int32_t first, int32_t last) {
+    last = std::min(last, m_sheet.cells.getLastUsedColumn());
+    for (int32_t col = first; col <= last; ++col) {
+        if (const int32_t width = neededWidth(col); width > 0)
+            m_sheet.colRuns.setSize(col, col, width, false, true);
+    }
+}
+
+bool AutoFit::fitNewRow(int32_t row) {
+    const RunFormat run = m_sheet.rowRuns.seek(row);
+    if (!run.usesDefault || !run.autoFlag) return false;
+    const int32_t height = neededHeight(row);
+    if (height <= run.size) return false;
+    m_sheet.rowRuns.setSize(row, row, height, false, true);
+    return true;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,41 @@
+// Makes rows as high, and columns as wide, as their cells need, whatever the zoom and the screen. Merged
+// cells do not count. It notifies nobody.
+#pragma once
+
+#include "engine/paint/raster_painter.h"
+#include "engine/sheet/model/cell.h"
+#include "engine/sheet/number_format/formatted_text.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+class AutoFit {
+public:
+    explicit AutoFit(xlsSheet& sheet);
+
+    // In twips, and at least the sheet's default.
+    int32_t neededHeight(int32_t row);
+    // In twips; 0 when no cell in these rows has a value.
+    int32_t neededWidth(int32_t col, int32_t firstRow = 0, int32_t lastRow = kLastRow);
+
+    // Without `all`, only the shown rows whose height nobody has chosen. May yield.
+    void fitRows(int32_t first, int32_t last, bool all);
+    void fitColumns(int32_t first, int32_t last);
+    // A row that has never had a height of its own gets one if it needs it. Whether it did.
+    bool fitNewRow(int32_t row);
+
+private:
+    void useFont(uint16_t font);
+    // In pixels. Lines are broken at `room` if the format wants that.
+    VxPoint measure(const xlsCell& cell, int32_t room);
+
+    xlsSheet& m_sheet;
+    RasterPainter m_canvas;
+    Painter m_painter;
+    xlsFormattedText m_text;
+    int32_t m_font = -1;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,74 @@
+// The texts of the cells of one pane. A text on one line runs over its empty neighbours, and hides the grid
+// lines between them; a number that does not fit loses digits, or becomes "###".
+#pragma once
+
+#include <set>
+
+#include "engine/sheet/number_format/formatted_text.h"
+#include "engine/sheet/paint/rich_text.h"
+#include "engine/sheet/view/sheet_layout.h"
+
+namespace kx::sheet {
+
+// Between a text and each side of its cell, in pixels.
+constexpr int32_t kCellTextMargin = 2;
+
+// Whether the text of a cell with this format is broken into lines.
+bool wrapsText(const xlsXF& xf);
+// Clockwise; 0 for stacked letters.
+int32_t textAngleOf(const xlsXF& xf);
+// What a text of this size covers when it is turned.
+VxPoint turnedSize(VxPoint size, int32_t degrees);
+
+class CellTextPainter {
+public:
+    CellTextPainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
+
+    // Those that are not merged, with what runs into the pane from either side.
+    void paintRow(int32_t row);
+    void paintBlock(const xlsCellRange& merged);
+    // Whether a text that was painted runs from this cell into that of the next column.
+    bool coversEdgeBehind(CellPosition cell) const { return m_coveredEdges.contains(cell); }
+
+private:
+    // The cell that is being painted.
+    struct Job {
+        const xlsCell& cell;
+        xlsCellRange block;
+        xlsXF xf;
+        bool isText = false;
+        bool mayOverflow = false;
+        TextBoxFormat format;
+        SheetRect box;
+    };
+
+    void paintCell(const xlsCell& cell, const xlsCellRange& block, bool isMerged);
+    bool takeText(const xlsCell& cell, CellPosition at);
+    TextBoxFormat formatOf(const Job& job) const;
+    void extendAcrossSelection(xlsCellRange& block) const;
+    void useFont(int32_t index);
+
+    void paintLine(Job& job);
+    int32_t fitLine(Job& job);
+    int32_t measureLine(const Job& job);
+    void shrinkFont(int32_t width, int32_t room);
+    SheetRect overflow(const Job& job, const SheetRect& text);
+    void drawLine(const Job& job, SheetRect place);
+
+    void paintWrapped(const Job& job);
+    void paintTurned(const Job& job);
+    void paintStacked(const Job& job);
+    std::optional<RichTextView> richTextOf(const Job& job) const;
+
+    static constexpr int32_t kNoFont = -1;
+
+    Painter& m_painter;
+    const SheetLayout& m_layout;
+    const SheetLayout::Pane& m_pane;
+    const xlsSheet& m_sheet;
+    xlsFormattedText m_text;
+    int32_t m_font = kNoFont;  // of the workbook, which the painter has
+    std::set<CellPosition> m_coveredEdges;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,181 @@
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/painter.h"
+#include "engine/sheet/view/cell_text_painter.h"
+#include "engine/sheet/view/sheet_painter.h"
+
+namespace kx::sheet {
+
+namespace {
+
+using Entry = SheetLayout::Entry;
+
+constexpr ColorValue kGridColor = ExplicitColor(0xC6C6C6);
+constexpr ColorValue kSectionColor = kAutomaticForeground;
+constexpr ColorValue kCommentColor = ExplicitColor(0xFF0000);
+constexpr int32_t kCommentMarkTwips = 90;
+
+// The entries with the shown ones before and behind them, whose wide borders reach into the pane.
+std::vector<Entry> WithNeighbours(const xlsScrollAxis& axis, std::span<const Entry> entries) {
+    std::vector<Entry> all(entries.begin(), entries.end());
+    for (const int32_t index : {entries.front().index - 1, entries.back().index + 1}) {
+        if (index >= 0 && index <= axis.limitIndex() && axis.isShown(index))
+            all.push_back({axis.spanFrom(entries.front(), index, index), index});
+    }
+    return all;
+}
+
+class PanePainter {
+public:
+    PanePainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane)
+        : m_painter(painter),
+          m_layout(layout),
+          m_pane(pane),
+          m_sheet(layout.sheet()),
+          m_workbook(painter.workbook),
+          m_blocks(m_sheet.merged.intersecting(pane.range())),
+          m_texts(painter, layout, pane) {}
+
+    void paint() {
+        const Painter::Clip clip(m_painter, m_pane.area.corners());
+        if (clip.isEmpty()) return;
+        const bool isWindow = m_layout.options().isWindow;
+        if (isWindow ? m_sheet.window.showGridLines : m_sheet.pageSetup.printGridlines) paintGrid();
+        paintFills();
+        for (const Entry& row : m_pane.rows) m_texts.paintRow(row.index);
+        for (const xlsCellRange& block : m_blocks) m_texts.paintBlock(block);
+        paintBorders();
+        if (!isWindow) return;
+        paintCommentMarks();
+        paintSectionLines();
+    }
+
+private:
+    void lineAcross(int32_t y, ColorValue color) {
+        m_painter.fillSolidRect({m_pane.area.x, y, m_pane.area.width, 1}, color);
+    }
+    void lineDown(int32_t x, ColorValue color) {
+        m_painter.fillSolidRect({x, m_pane.area.y, 1, m_pane.area.height}, color);
+    }
+
+    void paintGrid() {
+        for (const Entry& row : m_pane.rows) lineAcross(row.end, kGridColor);
+        for (const Entry& column : m_pane.columns)
+            lineDown(m_layout.rectOf({}, column).right() - 1, kGridColor);
+    }
+
+    void paintSectionLines() {
+        for (const Entry& row : m_pane.rows) {
+            if (row.endsSection) lineAcross(row.end, kSectionColor);
+        }
+        for (const Entry& column : m_pane.columns) {
+            if (column.endsSection)
+                lineDown(m_layout.rectOf(PixelSpan{}, {column.end, column.end}).x, kSectionColor);
+        }
+    }
+
+    const xlsFill& fillAt(int32_t row, int32_t col) const {
+        return m_workbook.getFillOfXF(m_sheet.getCellOrEmptyXF(row, col));
+    }
+    // A fill covers the grid lines on all four sides.
+    void fillCell(const SheetRect& box, const xlsFill& fill) {
+        SheetRect area{box.x - 1, box.y - 1, box.width + 1, box.height + 1};
+        const bool isGradient = fill.kind > xlsFill::kLastPattern;
+        if (isGradient || area.intersectWith(m_pane.area)) m_painter.fillCellRect(area, fill);
+    }
+
+    void paintFills() {
+        for (const Entry& row : m_pane.rows) {
+            for (const Entry& column : m_pane.columns) {
+                const xlsFill& fill = fillAt(row.index, column.index);
+                if (fill.kind != xlsFill::kNone && !m_sheet.findMergedRange(row.index, column.index))
+                    fillCell(m_layout.rectOf(row, column), fill);
+            }
+        }
+        for (const xlsCellRange& block : m_blocks) {
+            const SheetRect box = m_layout.rectOf(m_pane, block);
+            SheetRect inside{box.x, box.y, box.width - 1, box.height - 1};
+            if (const xlsFill& fill = fillAt(block.firstRow, block.firstCol); fill.kind != xlsFill::kNone)
+                fillCell(box, fill);
+            else if (inside.intersectWith(m_pane.area))
+                m_painter.fillSolidRect(inside, kAutomaticBackground);
+        }
+    }
+
+    void paintBorders() {
+        std::vector<BorderStroke> strokes;
+        const std::vector<Entry> columns = WithNeighbours(m_layout.columns, m_pane.columns);
+        for (const Entry& row : WithNeighbours(m_layout.rows, m_pane.rows)) {
+            for (const Entry& column : columns) addBorder(strokes, row, column);
+        }
+        for (const BorderStroke& stroke : strokes) paintStroke(stroke);
+    }
+
+    // Neither the inside of a merged block nor an edge that a text runs over has lines.
+    void addBorder(std::vector<BorderStroke>& strokes, const Entry& row, const Entry& column) {
+        const CellPosition cell{row.index, column.index};
+        const xlsBorder& own = m_workbook.getBorderOfXF(m_sheet.getCellOrEmptyXF(cell.row, cell.col));
+        if (!own.hasAny()) return;
+        const xlsCellRange* merged = m_sheet.findMergedRange(cell.row, cell.col);
+        const xlsCellRange block = merged ? *merged : xlsCellRange(cell);
+        xlsBorder border = own;
+        if (cell.row > block.firstRow) border.top = {};
+        if (cell.row < block.lastRow) border.bottom = {};
+        if (cell.col > block.firstCol || m_texts.coversEdgeBehind({cell.row, cell.col - 1})) border.left = {};
+        if (cell.col < block.lastCol || m_texts.coversEdgeBehind(cell)) border.right = {};
+
+        const auto draw = [&](const xlsBorder& lines, const SheetRect& box) {
+            lines.draw(strokes, {box.x - 1, box.y - 1, box.right() - 2, box.bottom() - 2},
+                       {.rightToLeft = m_layout.isRightToLeft()});
+        };
+        if (merged && border.diagonal) {
+            if (cell == block.topLeft()) {
+                draw({.diagonal = border.diagonal, .diagonalKind = border.diagonalKind},
+                     m_layout.rectOf(m_pane, block));
+            }
+            border.diagonal = {};
+        }
+        draw(border, m_layout.rectOf(row, column));
+    }
+
+    void paintStroke(const BorderStroke& stroke) {
+        const auto& [from, to, width, dash, color] = stroke;
+        const bool isAcross = from.y == to.y;
+        if (dash != BorderStroke::kSolid || (!isAcross && from.x != to.x)) {
+            m_painter.lineAttr.set(dash, color, m_painter.pixelToTwip(width));
+            return m_painter.line(from, to);
+        }
+        // Straight solid lines are nearly all there are: as rectangles they are sharp, and much faster.
+        const int32_t before = (width - 1) / 2;
+        m_painter.fillSolidRect(isAcross ? SheetRect{from.x + 1, from.y - before, to.x - from.x, width}
+                                         : SheetRect{from.x - before, from.y + 1, width, to.y - from.y},
+                                color);
+    }
+
+    void paintCommentMarks() {
+        const int32_t size = m_painter.twipToPixel(kCommentMarkTwips);
+        for (const CellCommentRecord& comment : m_sheet.comments.comments) {
+            if (!m_pane.range().contains(comment.cell)) continue;
+            const SheetRect box = m_layout.rectOf(m_pane, m_sheet.merged.enclose(xlsCellRange(comment.cell)));
+            for (int32_t line = 0; box.hasArea() && line < size; ++line) {
+                const int32_t x = m_layout.isRightToLeft() ? box.x : box.right() - 1 - size + line;
+                m_painter.fillSolidRect({x, box.y + line, size - line, 1}, kCommentColor);
+            }
+        }
+    }
+
+    Painter& m_painter;
+    const SheetLayout& m_layout;
+    const SheetLayout::Pane& m_pane;
+    const xlsSheet& m_sheet;
+    const xlsWorkbook& m_workbook;
+    const std::vector<xlsCellRange> m_blocks;
+    CellTextPainter m_texts;
+};
+
+}  // namespace
+
+void paintCells(Painter& painter, const SheetLayout& layout) {
+    for (const SheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paint();
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,69 @@
+// Where the rows and columns of one sheet lie in a window or on a piece of paper, in pixels from its top left
+// corner. The axes always count from left to right; the rectangles and points here are as they are seen, so
+// mirrored on a right-to-left sheet. The last pixel of a cell, in both directions, is its grid line.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/sheet/layout/scroll_axis.h"
+#include "engine/sheet/model/cell_range.h"
+#include "engine/sheet/paint/sheet_rect.h"
+
+namespace kx::sheet {
+
+class SheetLayout {
+public:
+    using Entry = xlsScrollAxis::Entry;
+
+    struct Options {
+        VxPoint size;
+        int32_t dpi = xlsCharMetrics::kStandardDpi;
+        int32_t zoom = 100;
+        bool isWindow = true;  // else it has neither headings nor frozen panes
+    };
+    // The cells that are frozen, or that scroll, in each direction. It has at least one.
+    struct Pane {
+        std::span<const Entry> rows;
+        std::span<const Entry> columns;
+        SheetRect area;
+
+        xlsCellRange range() const {
+            return {rows.front().index, columns.front().index, rows.back().index, columns.back().index};
+        }
+    };
+
+    xlsScrollAxis rows;
+    xlsScrollAxis columns;
+
+    // Lays the axes out from where they stand. The sheet must outlive the layout, or the next call.
+    void layOut(const xlsSheet& sheet, const Options& options);
+
+    const xlsSheet& sheet() const { return *m_sheet; }
+    const Options& options() const { return m_options; }
+    bool isRightToLeft() const;
+    std::vector<Pane> panes() const;
+
+    SheetRect rectOf(PixelSpan down, PixelSpan across) const;
+    // As the pane would show them if it had no bounds.
+    SheetRect rectOf(const Pane& pane, const xlsCellRange& cells) const;
+    // Each corner in the pane that it belongs to.
+    SheetRect rectOf(const xlsCellRange& cells) const;
+    SheetRect cellArea() const;
+    SheetRect rowHeadings() const;
+    SheetRect columnHeadings() const;
+    SheetRect cornerBox() const;
+
+    // An index of -1 stands for the headings. Nothing beyond the last cell.
+    std::optional<CellPosition> hitTest(VxPoint point) const;
+    // Also for a point outside the window.
+    CellPosition nearestCell(VxPoint point) const;
+
+private:
+    int32_t alongColumns(int32_t x) const { return isRightToLeft() ? m_options.size.x - 1 - x : x; }
+
+    const xlsSheet* m_sheet = nullptr;
+    Options m_options;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,126 @@
+// A workbook in the viewer, driven as the app does it.
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/state/status.h"
+#include "engine/sheet/frame/frame.h"
+#include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/model/cell_text.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+using namespace sheet;
+
+class OpenWorkbookTest : public EngineTest {
+protected:
+    OpenWorkbookTest() {
+        SetDocumentDriver(nullptr);
+        listener = [this](const ResultRecord& result) {
+            if (result.code == ResultCode::saved) saveStatus = result.data.as<SheetActionResult>().status;
+            if (result.code != ResultCode::drawn) return;
+            const auto& picture = result.data.as<PictureResult>();
+            if (picture.pixels) shown.assign(picture.pixels, picture.pixels + picture.width * picture.height);
+        };
+        start();
+        writeFile();
+        open(path.c_str());
+        tickUntilIdle();
+    }
+
+    // Three sheets, of which the second is hidden.
+    void writeFile() {
+        xlsWorkbook workbook(xlsWorkbook::Origin::xlsx);
+        workbook.setupDefaults();
+        workbook.setSheetCount(3);
+        workbook.getSheet(0)->setCellText(1, 1, "Apples and pears");
+        workbook.getSheet(0)->setFormulaText(2, 1, u"Sheet2!A1*2");
+        workbook.getSheet(1)->setCellValue(0, 0, 21);
+        workbook.getSheet(1)->visibility = SheetVisibility::hidden;
+        workbook.getSheet(2)->setCellText(900, 30, "More apples");
+        WorkbookSave(workbook, path, WorkbookFormat::xlsx);
+    }
+
+    void ask(EventCode code, AnyRecord record = {}) {
+        send(code, std::move(record));
+        tickUntilIdle();
+    }
+    xlsFrame& frame() { return *GetSheetFrame(); }
+    VxPoint middleOf(int32_t row, int32_t col) {
+        const SheetRect box = frame().view().layout().rectOf({row, col});
+        return {box.centerX(), box.centerY()};
+    }
+    void drag(VxPoint from, VxPoint to) {
+        ask(EventCode::touch, TouchEvent{TouchEvent::Kind::down, from});
+        ask(EventCode::touch, TouchEvent{TouchEvent::Kind::move, to});
+        ask(EventCode::touch, TouchEvent{TouchEvent::Kind::up, to});
+    }
+    void tap(int32_t row, int32_t col) { drag(middleOf(row, col), middleOf(row, col)); }
+
+    TestFolder folder;
+    const std::string path = folder / "misnamed.xls";
+    std::vector<uint16_t> shown;
+    int32_t saveStatus = 0;
+};
+
+TEST_F(OpenWorkbookTest, ShowsItsSheetsAsPagesAndEachKeepsItsPlace) {
+    ASSERT_EQ(shown.size(), 480u * 800);
+    EXPECT_EQ(QuerySheetNames(), (std::vector<std::string>{"Sheet1", "Sheet3"}));
+    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("42"));
+    EXPECT_EQ(QueryTouchText(middleOf(1, 1)), "Apples");
+
+    const auto atStart = shown;
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
+    const auto scrolled = shown;
+    EXPECT_TRUE(scrolled != atStart);
+    ask(EventCode::nextPage);
+    EXPECT_EQ(QueryCurrentSheet(), 1);
+    ask(EventCode::firstPage);
+    EXPECT_TRUE(shown == scrolled);
+}
+
+TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
+    tap(1, 1);
+    ask(EventCode::caretDown, KeyEvent{});
+    EXPECT_EQ(frame().selection().activeCell(), (CellPosition{2, 1}));
+
+    const SelectionReport report = Globals().notifications.selection;
+    ASSERT_EQ(report.handleCount, 2);
+    drag({report.handles[0].x, report.handles[0].y}, middleOf(6, 3));
+    EXPECT_EQ(frame().selection().activeRange(), xlsCellRange(2, 1, 6, 3));
+    EXPECT_EQ(QueryCellType(), 256);
+    EXPECT_FALSE(QueryIsModified());
+}
+
+TEST_F(OpenWorkbookTest, ASearchGoesThroughAllSheetsOnce) {
+    const auto find = [&] {
+        ask(EventCode::search, SheetFindEvent{.text = "apple"});
+        return Status().search.result;
+    };
+    EXPECT_EQ(find(), 1);
+    EXPECT_EQ(frame().selection().activeCell(), (CellPosition{1, 1}));
+    EXPECT_EQ(find(), 1);
+    EXPECT_EQ(QueryCurrentSheet(), 1);
+    EXPECT_EQ(QueryTouchText(middleOf(900, 30)), "More");
+    EXPECT_EQ(find(), 16);
+}
+
+TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
+    ask(EventCode::save, SaveEvent{});
+    EXPECT_EQ(saveStatus, kNothingToSave);
+    ask(EventCode::freezePanes);
+    EXPECT_TRUE(QueryIsModified());
+    ask(EventCode::save, SaveEvent{});
+    EXPECT_EQ(saveStatus, kDone);
+    EXPECT_FALSE(QueryIsModified());
+
+    ask(EventCode::close);
+    EXPECT_EQ(GetSheetFrame(), nullptr);
+    open(path.c_str());
+    tickUntilIdle();
+    EXPECT_EQ(frame().workbook().origin(), xlsWorkbook::Origin::xlsx);
+    EXPECT_TRUE(QuerySheetInfo(0).hasFrozenPanes);
+}
+
+}  // namespace
+}  // namespace kx

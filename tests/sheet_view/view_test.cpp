@@ -1,0 +1,168 @@
+// What the view of a sheet paints, looked at pixel by pixel.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/auto_fit.h"
+#include "engine/sheet/view/sheet_view.h"
+
+namespace kx::sheet {
+namespace {
+
+constexpr uint16_t kWhite = 0xFFFF, kYellow = 0xFFE0, kBlack = 0;
+
+xlsSheet& FirstSheet(xlsWorkbook& workbook) {
+    workbook.setupDefaults();
+    return *workbook.getSheet(0);
+}
+
+class SheetWindow : public testing::Test {
+protected:
+    SheetWindow() {
+        bitmap.create(480, 320);
+        view.resize({480, 320}, 96);
+        sheet.window.selection().selectCell({500, 100});
+    }
+
+    std::vector<uint16_t> paint() {
+        view.paint(bitmap);
+        std::vector<uint16_t> pixels;
+        for (int32_t y = 0; y < bitmap.height(); ++y)
+            pixels.insert(pixels.end(), bitmap.pixels()->row16(y),
+                          bitmap.pixels()->row16(y) + bitmap.width());
+        return pixels;
+    }
+    SheetRect box(const xlsCellRange& cells) { return view.layout().rectOf(cells); }
+    uint16_t at(int32_t x, int32_t y) { return bitmap.pixels()->row16(y)[x]; }
+    // On the grid line right of the cell, above its text.
+    uint16_t edgeOf(const xlsCellRange& cells) { return at(box(cells).right() - 1, box(cells).y); }
+    // Dark pixels within its grid lines.
+    int32_t ink(const xlsCellRange& cells) {
+        const SheetRect area = box(cells);
+        int32_t count = 0;
+        for (int32_t y = area.y; y < area.bottom() - 1; ++y) {
+            for (int32_t x = area.x; x < area.right() - 1; ++x) count += at(x, y) < 0x8000;
+        }
+        return count;
+    }
+    void format(const xlsCellRange& cells, const std::function<void(xlsXF&)>& change) {
+        sheet.changeFormats(cells, change);
+    }
+
+    const RefString longText = "A text that is far too long for one cell or even for two";
+    xlsWorkbook workbook;
+    xlsSheet& sheet = FirstSheet(workbook);
+    SheetView view{sheet};
+    EngineBitmap bitmap;
+};
+
+TEST_F(SheetWindow, ATextRunsOverEmptyNeighboursAndANumberNever) {
+    sheet.setCellText(0, 0, longText);
+    sheet.setCellValue(0, 3, true);
+    sheet.setCellValue(1, 0, 1e15);
+    sheet.applyNumberFormat({1, 0}, 4);
+    paint();
+    EXPECT_GT(ink({0, 2}), 0);
+    EXPECT_EQ(edgeOf({0, 0}), kWhite);
+    EXPECT_NE(edgeOf({0, 2}), kWhite);
+    EXPECT_GT(ink({1, 0}), 0);
+    EXPECT_EQ(ink({1, 1}), 0);
+
+    // Also from a cell that is out of sight.
+    const int32_t before = ink({0, 2});
+    view.scrollTo({0, 2});
+    paint();
+    EXPECT_EQ(ink({0, 2}), before);
+}
+
+TEST_F(SheetWindow, AMergedBlockIsOneCellWithOneBorder) {
+    const xlsCellRange block(1, 1, 3, 2);
+    const BorderLine thin{BorderStyle::thin};
+    sheet.merged.add(block);
+    format(block, [&](xlsXF& xf) { xf.border = workbook.addBorder({thin, thin, thin, thin}); });
+    format({1, 1}, [&](xlsXF& xf) {
+        xf.fill = workbook.addFill({xlsFill::kSolid, ExplicitColor(0xFFFF00)});
+    });
+    paint();
+    const SheetRect area = box(block);
+    EXPECT_EQ(edgeOf({2, 1}), kYellow);
+    EXPECT_EQ(ink(block), 0);
+    for (const int32_t x : {area.x - 1, area.right() - 1}) {
+        for (const int32_t y : {area.y - 1, area.centerY(), area.bottom() - 1}) EXPECT_EQ(at(x, y), kBlack);
+    }
+}
+
+TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {
+    for (const int32_t row : {1, 2}) sheet.setCellText(row, 0, longText);
+    format({1, 0, 2, 0}, [](xlsXF& xf) { xf.wrapText = true; });
+    sheet.setRowHeights(2, 2, 400);
+    paint();
+    EXPECT_GT(sheet.getRowHeight(1), 3 * sheet.getRowHeight(0));
+    EXPECT_EQ(sheet.getRowHeight(2), 400);
+    EXPECT_EQ(ink({1, 1}), 0);
+
+    AutoFit(sheet).fitColumns(0, 1);
+    EXPECT_EQ(AutoFit(sheet).neededHeight(1), sheet.getRowHeight(0));
+    EXPECT_EQ(sheet.getColumnWidth(1), sheet.getColumnWidth(2));
+}
+
+TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
+    sheet.window.selection().selectCell({2, 1});
+    view.toggleFreezePanes();
+    const SheetRect frozen = box({1, 0});
+    EXPECT_EQ(view.scrollBy({100, 1000}), VxPoint(100, 1000));
+    EXPECT_EQ(box({1, 0}), frozen);
+    EXPECT_EQ(view.scrollBy({-500, -5000}), VxPoint(-100, -1000));
+    EXPECT_FALSE(view.canScroll({-1, -1}));
+
+    sheet.window.rightToLeft = true;
+    EXPECT_EQ(box({1, 0}).right(), 480 - frozen.x);
+    EXPECT_EQ(view.layout().hitTest({479 - frozen.x, frozen.y}), (CellPosition{1, 0}));
+    EXPECT_TRUE(view.canScroll({-1, 0}));
+}
+
+TEST_F(SheetWindow, ZoomingKeepsTheCellUnderTheFingers) {
+    view.scrollBy({1000, 5000});
+    const VxPoint focus(box({255, 16}).centerX(), box({255, 16}).centerY());
+    for (const int32_t zoom : {400, 50, 173, 100}) {
+        view.setZoom(zoom, focus);
+        EXPECT_EQ(view.layout().hitTest(focus), (CellPosition{255, 16})) << zoom;
+    }
+}
+
+TEST_F(SheetWindow, AfterAnyScrollingAndZoomingThePictureIsThatOfAFreshView) {
+    std::mt19937 random(7);
+    for (int32_t i = 0; i < 400; ++i) {
+        const CellPosition cell{static_cast<int32_t>(random() % 60), static_cast<int32_t>(random() % 20)};
+        sheet.setCellValue(cell.row, cell.col, i % 3 ? xlsOperand(i * 1234.5) : xlsOperand(longText));
+        format(xlsCellRange(cell), [&](xlsXF& xf) {
+            xf.horizontalAlign = static_cast<HorizontalAlign>(random() % 8);
+            xf.rotation = random() % 4 ? 0 : static_cast<uint8_t>(random());
+            xf.shrinkToFit = random() % 5 == 0;
+            xf.border = workbook.addBorder({.left = {static_cast<BorderStyle>(random() % 14)}});
+        });
+    }
+    sheet.setColumnsHidden(4, 5, true);
+    AutoFit(sheet).fitRows(0, kLastRow, true);
+    const std::vector<uint16_t> fresh = paint();
+    for (int32_t i = 0; i < 30; ++i) {
+        view.scrollBy(
+            {static_cast<int32_t>(random() % 400) - 150, static_cast<int32_t>(random() % 900) - 300});
+        view.setZoom(static_cast<int32_t>(50 + random() % 350), {200, 100});
+        sheet.window.rightToLeft = i % 5 == 1;
+        paint();
+    }
+    view.setZoom(100);
+    view.scrollBy({INT32_MIN, INT32_MIN});
+    EXPECT_TRUE(paint() == fresh);
+
+    view.scrollBy({INT32_MAX, INT32_MAX});
+    paint();
+    EXPECT_EQ(view.layout().rows.lastVisible(), kLastRow);
+    EXPECT_FALSE(view.canScroll({1, 1}));
+}
+
+}  // namespace
+}  // namespace kx::sheet
