@@ -1,6 +1,7 @@
 // A text file in the word processor's view, driven as the app does it.
 #include <algorithm>
 
+#include "engine/api/protocol/events_text.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
@@ -98,6 +99,20 @@ TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {
     EXPECT_EQ(firstWordsInView(), words);
     ask(EventCode::scrollToEnd, ScrollEvent{});
     EXPECT_GT(countInk(), 1000);
+}
+
+TEST_F(TextFileView, GoesToWhatIsFoundAndRepaintsAllThatTypingMoves) {
+    openLongText();
+    const int64_t ink = countInk();
+    ask(EventCode::search, SearchEvent{.text = "Paragraph 250 goes on"});
+    EXPECT_GT(context().scroll.y, 3 * size.y);
+    EXPECT_GT(countInk(), ink + 1000);  // the selection
+    for (const char* typed : {"a", "some more words than the line holds, by far and away", "\n"}) {
+        ask(EventCode::insertText, InsertTextEvent{.text = typed, .committed = 1});
+        const Pixels repainted = shown;
+        EXPECT_TRUE(repainted == paintedAfresh()) << typed;
+    }
+    EXPECT_TRUE(text().m_bModified);
 }
 
 TEST_F(TextFileView, TurnsAndComesBack) {
