@@ -7,6 +7,7 @@
 #include "engine/ppt/new_slides.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/text_reader.h"
+#include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/viewer/view/context.h"
 #include "engine/xwp/host/document_init.h"
@@ -22,6 +23,7 @@ namespace kx {
 WpDocumentHost::WpDocumentHost(std::unique_ptr<CWpDocument> document) : m_document(std::move(document)) {}
 
 WpDocumentHost::~WpDocumentHost() {
+    view.reading.reset();  // its places stand in the document
     m_document.reset();
     ResetWpSettings();
 }
