@@ -134,6 +134,23 @@ Flag AsInt() {
     return query();
 }
 
+// A place or distance in the view. No document is this large, and the sum of a few of them cannot overflow.
+struct Coordinate {
+    static constexpr int32_t kFarthest = 1 << 26;
+
+    constexpr operator int32_t() const { return value; }
+    int32_t value;
+};
+
+template <>
+struct JavaValue<Coordinate> {
+    using Jni = jint;
+    static constexpr std::string signature() { return "I"; }
+    static Coordinate fromJava(JNIEnv*, Jni value) {
+        return {std::clamp(value, -Coordinate::kFarthest, Coordinate::kFarthest)};
+    }
+};
+
 // A color of the engine, which is converted on its way.
 struct JavaColor {
     constexpr explicit JavaColor(uint32_t color) : engineColor(color) {}

@@ -22,7 +22,7 @@ void AddTyping(NativeTable& natives) {
             Post(insertText,
                  InsertTextEvent{.text = text, .committed = committed, .cursor = cursor, .length = length});
         });
-    natives.add("IHIDAction", [](TouchEvent::Kind kind, int32_t x, int32_t y, uint16_t modifier) {
+    natives.add("IHIDAction", [](TouchEvent::Kind kind, Coordinate x, Coordinate y, uint16_t modifier) {
         Post(touch, TouchEvent{.kind = kind, .point = {x, y}, .modifier = modifier});
     });
     natives.add("ICaretMove", [](int32_t key, int32_t modifiers) {

@@ -23,7 +23,8 @@ std::optional<ImageEvent> ImageOf(const Path& path, JavaBitmap bitmap, int32_t w
 
 void IImageInsert(const Path& path, JavaBitmap bitmap, int32_t width, int32_t height, bool replace,
                   ImageEvent::Target target, uint16_t objectType, int32_t page, bool masterPage,
-                  const std::string& videoPath, int32_t backgroundIndex, bool atPoint, int32_t x, int32_t y) {
+                  const std::string& videoPath, int32_t backgroundIndex, bool atPoint, Coordinate x,
+                  Coordinate y) {
     std::optional<ImageEvent> image = ImageOf(path, bitmap, width, height);
     if (!image) return;
     image->replace = replace;

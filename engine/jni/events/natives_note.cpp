@@ -22,7 +22,7 @@ void AddPages(NativeTable& natives) {
         Post(moveNotePages, NotePagesEvent{.target = target, .first = first, .last = last});
     });
     natives.add<PostPlain<renewNotePage>>("ITavloClearAllObject");
-    natives.add("ITavloSetZoomPos", [](int32_t zoom, int32_t x, int32_t y) {
+    natives.add("ITavloSetZoomPos", [](int32_t zoom, Coordinate x, Coordinate y) {
         Post(viewPosition, ViewPositionEvent{.zoom = zoom, .point = {x, y}});
     });
     natives.add<PostNumber<showDrawingImage, bool>>("ITavloShowDrawingImage");
@@ -61,7 +61,9 @@ void AddObjects(NativeTable& natives) {
     natives.add("ITavloInsertRecognizedStr",
                 [](const std::string& text) { Post(insertRecognizedText, NoteTextEvent{text}); });
     natives.add<PostPlain<externalUndo>>("IAddExternalUndoObject");
-    natives.add("ISetCaretInPos", [](int32_t x, int32_t y) { Post(placeCaret, NotePointEvent{{x, y}}); });
+    natives.add("ISetCaretInPos", [](Coordinate x, Coordinate y) {
+        Post(placeCaret, NotePointEvent{{x, y}});
+    });
     natives.add<PostPlain<releaseObject>>("IReleaseObject");
 }
 

@@ -108,14 +108,14 @@ void AddNewObjects(NativeTable& natives) {
     natives.add("ISetTemplateShape", [](int32_t shape, JavaColor color) {
         Post(insertShape, InsertShapeEvent{.code = shape, .color = color});
     });
-    natives.add("IInsertShapeEx", [](int32_t shape, int32_t x, int32_t y, int32_t style) {
+    natives.add("IInsertShapeEx", [](int32_t shape, Coordinate x, Coordinate y, int32_t style) {
         Post(insertShapeAt, InsertShapeEvent{.code = shape, .style = style, .point = {x, y}});
     });
     natives.add("ISetLineShape", [](int32_t style, int32_t arrows, int32_t width, JavaColor color) {
         Post(insertLine, InsertLineEvent{.style = style, .arrows = arrows, .color = color, .width = width});
     });
     natives.add("IInsertTextBox",
-                [](int32_t x, int32_t y) { Post(insertTextBox, InsertTextBoxEvent{.x = x, .y = y}); });
+                [](Coordinate x, Coordinate y) { Post(insertTextBox, InsertTextBoxEvent{.x = x, .y = y}); });
     natives.add<ISetXwpChart>("ISetXwpChart");
     natives.add<PostNumber<chartStyle, uint16_t>>("ISetChartStyle");
 }

@@ -24,8 +24,9 @@ void IChangeDisplay(int32_t layoutMode) {
     Post(EventCode::changeDisplay, NumberEvent{.value = layoutMode == 1});
 }
 
-void ISetZoom(int32_t type, int32_t zoom, int32_t left, int32_t top, int32_t right, int32_t bottom,
-              int32_t phase, int32_t animate, int32_t hasFocus, int32_t focusX, int32_t focusY) {
+void ISetZoom(int32_t type, int32_t zoom, Coordinate left, Coordinate top, Coordinate right,
+              Coordinate bottom, int32_t phase, int32_t animate, int32_t hasFocus, Coordinate focusX,
+              Coordinate focusY) {
     ZoomEvent event{.rectangle = {left, top, right, bottom}};
     if (type != 0) return Post(EventCode::zoomToRectangle, event);
     event.zoom = static_cast<uint16_t>(zoom);
@@ -41,11 +42,11 @@ void IZoomInOut(int32_t in, int32_t phase) {
          ZoomEvent{.phase = static_cast<GesturePhase>(phase)});
 }
 
-void IFlick(int32_t velocityX, int32_t velocityY) {
+void IFlick(Coordinate velocityX, Coordinate velocityY) {
     Post(EventCode::flick, FlickEvent{.velocityX = velocityX, .velocityY = velocityY});
 }
 
-void IScroll(int32_t direction, int32_t step, int32_t dx, int32_t dy, int32_t phase) {
+void IScroll(int32_t direction, Coordinate step, Coordinate dx, Coordinate dy, int32_t phase) {
     using enum EventCode;
     const EventCode code = Select(direction, {scrollUp, scrollDown, scrollLeft, scrollRight, scrollToStart,
                                               scrollToEnd, scrollBy})
@@ -74,7 +75,8 @@ void IPopupOffset(int32_t value1, int32_t value2, int32_t value3, int32_t value4
 
 // ---- Page map, thumbnails, view modes
 
-void ISetPageMap(int32_t action, int32_t external, int32_t y, int32_t x, int32_t width, int32_t height) {
+void ISetPageMap(int32_t action, int32_t external, Coordinate y, Coordinate x, int32_t width,
+                 int32_t height) {
     struct Action {
         EventCode code;
         bool isExternal;
@@ -125,11 +127,11 @@ void IRemoveBookMark(const std::string& path) {
 }
 void IRemoveAllBookMark() { Post(EventCode::removeBookmark, BookmarkEvent{.all = true}); }
 
-void IHyperLink(int32_t option, int32_t x, int32_t y) {
+void IHyperLink(int32_t option, Coordinate x, Coordinate y) {
     Post(EventCode::hyperlink, HyperlinkEvent{HyperlinkEvent::kFollow, option, {x, y}});
 }
 
-void IFindWordStart(int32_t x, int32_t y) {
+void IFindWordStart(Coordinate x, Coordinate y) {
     Post(EventCode::findWord, FindWordEvent{.mode = 1, .subMode = 1, .point = {x, y}});
 }
 void IFindWordNext(int32_t subMode) {
@@ -165,7 +167,7 @@ void ISetPrintEx(int32_t paperSize, int32_t firstPage, int32_t lastPage, const s
 }
 
 void ISetPaperInfo(int32_t mask, int32_t paper, int32_t marginSet, int32_t orientation, int32_t columns,
-                   int32_t left, int32_t top, int32_t right, int32_t bottom) {
+                   Coordinate left, Coordinate top, Coordinate right, Coordinate bottom) {
     Post(EventCode::pageSetup, PageSetupEvent{.mask = static_cast<uint32_t>(mask),
                                               .paper = static_cast<uint16_t>(paper),
                                               .marginSet = static_cast<uint16_t>(marginSet),

@@ -83,8 +83,10 @@ std::optional<std::vector<uint8_t>> ITavloGetObjectImageOfID(int32_t id, Record<
 }
 
 void AddObjects(NativeTable& natives) {
-    natives.add("IGetObjectTypeOfPt", [](int32_t x, int32_t y) { return VxGetObjectType({x, y}).type; });
-    natives.add("IGetObjectTypeOfPtExt", [](int32_t x, int32_t y, Record<VxObjectAtPoint> object) {
+    natives.add("IGetObjectTypeOfPt", [](Coordinate x, Coordinate y) {
+        return VxGetObjectType({x, y}).type;
+    });
+    natives.add("IGetObjectTypeOfPtExt", [](Coordinate x, Coordinate y, Record<VxObjectAtPoint> object) {
         object.fill(VxGetObjectType({x, y}));
     });
     natives.add<VxIsSelectedFrame>("ITavloIsSelectedFrame");

@@ -64,7 +64,7 @@ void AddCaret(NativeTable& natives) {
     natives.add<VxGetSeparateMarkString_Editor>("IGetSeparateMarkString_Editor");
     natives.add<GetRectangles<VxGetTextMarkRectInfo>>("IGetTextMarkRectInfo");
     natives.add<GetRectangles<VxGetCellMarkRectInfo>>("IGetCellMarkRectInfo");
-    natives.add("IGetTouchString", [](int32_t x, int32_t y) {
+    natives.add("IGetTouchString", [](Coordinate x, Coordinate y) {
         return VxGetTouchStringInfo({x, y}, BEventProcess);
     });
 }
@@ -80,7 +80,7 @@ void AddAttributes(NativeTable& natives) {
     natives.add<AsInt<VxIsItalicAtt_Editor>>("IIsItalicAttr");
     natives.add("IGetHyperLinkInfo",
                 [](Record<VxHyperlinkInfo> link) { return link.fillIf(VxGetHyperLinkInfo_Editor()); });
-    natives.add("IGetHyperLinkInfoEx", [](int32_t x, int32_t y, Record<VxHyperlinkInfo> link) {
+    natives.add("IGetHyperLinkInfoEx", [](Coordinate x, Coordinate y, Record<VxHyperlinkInfo> link) {
         return link.fillIf(VxGetHyperLinkInfo({x, y}, BEventProcess));
     });
 }
