@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/api/protocol/events_text.h"
+#include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
@@ -135,6 +136,38 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
     EXPECT_EQ(size, VxPoint(212, 300));
     EXPECT_GT(countInk(), 300);
+}
+
+TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    ask(EventCode::singlePageLayout);
+    std::vector<ResultCode> turns;
+    listener = [&](const ResultRecord& result) {
+        if (result.code == ResultCode::flickedToNextPage || result.code == ResultCode::flickedToPreviousPage)
+            turns.push_back(result.code);
+    };
+    for (int32_t speed : {-3000, 3000, 3000, -3000}) ask(EventCode::flick, FlickEvent{speed, 0});
+    EXPECT_EQ(turns, (std::vector{ResultCode::flickedToNextPage, ResultCode::flickedToNextPage,
+                                  ResultCode::flickedToPreviousPage}));
+    EXPECT_EQ(context().currentPage, 2);
+}
+
+TEST_F(TextFileView, TellsItsPaperAndGivesPicturesOfItsPages) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    const VxPaperLayout paper = GetPaperLayout(text());
+    EXPECT_EQ(std::tuple(paper.paper, paper.marginSet, paper.columns), std::tuple(1, 0, 1));
+    EXPECT_EQ(paper.margins, VxRect(30, 20, 30, 15));
+
+    // A buffer of any size takes what it holds.
+    for (size_t count : {200'000, 2'000'000}) {
+        shown.assign(count, 0xFFFF);
+        ASSERT_TRUE(GetCurrentPageImageData(text(), context(), shown));
+        EXPECT_GT(countInk(), 1000);
+    }
+    EXPECT_EQ(GetAnimationPageImage(text(), context(), 2, {301, 500}, record), 1);
+    EXPECT_EQ(GetAnimationPageImage(text(), context(), 99, {301, 500}, record), -2);
 }
 
 TEST_F(TextFileView, IsReadAloudLineByLine) {

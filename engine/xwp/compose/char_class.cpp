@@ -105,17 +105,20 @@ bool IsSidewaysInVertical(int32_t code, bool allSideways) {
     return allSideways && !IsOneOf(u"·、。", code);
 }
 
+// In East Asian vertical text: Han, Hangul, and kana but for their mark of a long vowel.
+static bool StandsUpright(int32_t code) { return IsCjkOrHangul(code) || (code >= 0x3041 && code <= 0x30FA); }
+
 bool IsUprightInMode(uint8_t direction, int32_t code) {
-    if (direction == kHorizontalTurned || direction == kVerticalEastAsian) return IsCjkOrHangul(code);
+    if (direction == kHorizontalTurned || direction == kVerticalEastAsian) return StandsUpright(code);
     return direction == kStacked || direction == kStackedFromLeft;
 }
 
 int32_t GlyphAngle(uint8_t direction, int32_t code) {
     switch (direction) {
         case kHorizontalTurned:
-            return IsCjkOrHangul(code) ? 270 : 0;
+            return StandsUpright(code) ? 270 : 0;
         case kVerticalEastAsian:
-            return IsCjkOrHangul(code) ? 0 : 90;
+            return StandsUpright(code) ? 0 : 90;
         case kTopToBottom:
             return 90;
         case kBottomToTop:
