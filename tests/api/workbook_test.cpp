@@ -6,6 +6,7 @@
 #include "engine/sheet/model/cell_text.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
+#include "tools/inspect/inspect.h"
 
 namespace kx {
 namespace {
@@ -120,6 +121,66 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     tickUntilIdle();
     EXPECT_EQ(frame().workbook().origin(), xlsWorkbook::Origin::xlsx);
     EXPECT_TRUE(QuerySheetInfo(0).hasFrozenPanes);
+}
+
+TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
+    frame().selection().select({1, 1}, {2, 2}, {1, 1});
+    const std::string before = DumpOf(frame().workbook());
+    ask(EventCode::fontAttributes, FontEvent{.size = 30, .mask = 4 | 0x20, .flags = 0x400});
+    ask(EventCode::sheetColor, SheetColorEvent{.target = 1, .color = 0x0080FF});
+    ask(EventCode::borders, BordersEvent{.styles = 0x222210});
+    ask(EventCode::sheetFormat, SheetFormatEvent{.category = 5, .decimalPlaces = 1});
+    const VxCellFormatInfo info = QueryFormatInfo();
+    EXPECT_TRUE(info.bold && info.fontSize == 30);
+    EXPECT_EQ(info.fillColor, 0x0080FFu);
+    EXPECT_EQ(info.borderStyles, 0x222210u);
+    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("4200.0%"));
+    EXPECT_GT(frame().sheet().getRowHeight(1), 600);
+
+    frame().selection().select({1, 2}, {1, 3}, {1, 2});
+    EXPECT_EQ(QueryFormatInfo().number.category, -1);
+    EXPECT_EQ(QueryFormatInfo().borderStyles, 0x1E0020u);
+    frame().selection().select({1, 1}, {2, 2}, {1, 1});
+    ask(EventCode::mergeSheetCells);
+    EXPECT_FALSE(frame().sheet().hasValue(2, 1));
+
+    const std::string after = DumpOf(frame().workbook());
+    while (QueryEditStatus() & EditStatus::kCanUndo) ask(EventCode::undo);
+    EXPECT_EQ(DumpOf(frame().workbook()), before);
+    while (QueryEditStatus() & EditStatus::kCanRedo) ask(EventCode::redo);
+    EXPECT_EQ(DumpOf(frame().workbook()), after);
+
+    ask(EventCode::protectSheet);
+    ask(EventCode::clearAll);
+    EXPECT_TRUE(frame().sheet().hasValue(1, 1));
+}
+
+TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {
+    frame().workbook().getSheet(2)->setFormulaText(0, 0, u"Sheet1!B3+SUM(Sheet1!B1:B4)");
+    frame().workbook().recalculate();
+    tap(2, 1);
+    const std::string before = DumpOf(frame().workbook());
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = false});
+    EXPECT_EQ(getDisplayText(*frame().sheetOfTab(1), 0, 0), RefString("#REF!"));
+    ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
+    EXPECT_TRUE(frame().sheet().hasValue(1, 2));
+    ask(EventCode::undo);
+    ask(EventCode::undo);
+    EXPECT_EQ(DumpOf(frame().workbook()), before);
+}
+
+TEST_F(OpenWorkbookTest, SheetsComeMoveAndGo) {
+    using enum EditSheetsEvent::Action;
+    ask(EventCode::editSheets,
+        EditSheetsEvent{.action = insert, .name = "Copy", .position = 2, .copy = true});
+    EXPECT_EQ(GetEngineContext()->currentPage, 3);
+    ask(EventCode::editSheets, EditSheetsEvent{.action = move, .position = 2, .target = 1, .destination = 0});
+    ask(EventCode::editSheets, EditSheetsEvent{.action = rename, .name = "copy", .position = 2});
+    EXPECT_EQ(QuerySheetNames(), (std::vector<std::string>{"Copy", "Sheet1", "Sheet3"}));
+    EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("42"));
+    for (int i = 0; i < 3; ++i) ask(EventCode::editSheets, EditSheetsEvent{.action = remove});
+    EXPECT_EQ(QuerySheetNames(), std::vector<std::string>{"Sheet3"});
+    EXPECT_EQ(Globals().document.pageCount, 1);
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
 
-enum class State { notInitialised, noDocument, suspended, picture, text, pdf };
+enum class State { notInitialised, noDocument, suspended, picture, text, pdf, workbook };
 
 class RefusalsTest : public ProbeTest {
 protected:
@@ -33,6 +33,7 @@ protected:
         pdf::PdfBuilder builder;
         builder.addPage({.content = "BT /Sans 12 Tf 20 100 Td (Dear reader) Tj ET"});
         WriteTestFile(m_folder / "letter.pdf", builder.bytes());
+        std::filesystem::copy_file(KX_TEST_DATA "/workbook/budget.xlsx", m_folder / "budget.xlsx");
     }
     ~RefusalsTest() override {
         enter(State::notInitialised);
@@ -48,9 +49,10 @@ protected:
         if (state == State::noDocument) return;
         const std::string folder = m_folder / "", none;
         heard();
-        const std::string path = state == State::text  ? m_folder / "letter.txt"
-                                 : state == State::pdf ? m_folder / "letter.pdf"
-                                                       : m_picture;
+        const std::string path = state == State::text       ? m_folder / "letter.txt"
+                                 : state == State::pdf      ? m_folder / "letter.pdf"
+                                 : state == State::workbook ? m_folder / "budget.xlsx"
+                                                            : m_picture;
         call("IOpen", path, 200, 300, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, folder, folder, 0, 0, 0, none, none,
              none);
         work();
@@ -86,7 +88,7 @@ TEST_F(RefusalsTest, HostileArgumentsHarmNothingInAnyState) {
         {.number = INT32_MIN, .text = "", .length = 3},
     };
     for (State state : {State::notInitialised, State::noDocument, State::suspended, State::picture,
-                        State::text, State::pdf}) {
+                        State::text, State::pdf, State::workbook}) {
         for (const std::string& native : nativeNames()) {
             if (native == "IBeginNative") continue;
             SCOPED_TRACE(native + " in state " + std::to_string(static_cast<int>(state)));

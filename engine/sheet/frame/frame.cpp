@@ -78,6 +78,22 @@ bool xlsFrame::readOn(int32_t) {
     return next.isLoaded;
 }
 
+// ---- Changes
+
+void xlsFrame::record(std::unique_ptr<UndoableEdit> edit) {
+    history.add(std::move(edit));
+    noteChange();
+}
+
+int32_t xlsFrame::changeSelection(const std::function<void(const xlsCellRange&)>& change) {
+    if (sheet().protectedFlag) return kSheetIsProtected;
+    const std::vector<xlsCellRange> ranges(selection().ranges().begin(), selection().ranges().end());
+    if (ranges.empty()) return kNothingDone;
+    record(recordCells(sheet(), ranges));
+    for (const xlsCellRange& range : ranges) change(range);
+    return kDone;
+}
+
 // ---- Saving
 
 int32_t xlsFrame::save(const std::string& path, bool isTemporary) {

@@ -3,9 +3,11 @@
 // when the engine is idle.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/edit/undo_history.h"
 #include "engine/sheet/frame/pointer.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/sheet_view.h"
@@ -17,6 +19,7 @@ namespace kx::sheet {
 enum CommandStatus : int32_t {
     kNothingDone = 0,
     kDone = 1,
+    kStillReading = 32,  // try again when all sheets are there
     kSheetIsProtected = -5,
     kNothingToSave = -19,
 };
@@ -32,6 +35,7 @@ public:
 
     // `path` is empty for a workbook that has no file yet.
     xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
+    ~xlsFrame() override { history.clear(); }
 
     xlsWorkbook& workbook() const { return *m_workbook; }
     SheetView& view() { return m_view; }
@@ -46,9 +50,15 @@ public:
     // Null outside.
     xlsSheet* sheetOfTab(int32_t tab) const;
 
+    // ---- Changes. The commands are in commands.h.
+    UndoHistory history;
+    void noteChange() { ++m_revision; }
+    void record(std::unique_ptr<UndoableEdit> edit);
+    // As one step of the history, unless the sheet is protected.
+    int32_t changeSelection(const std::function<void(const xlsCellRange&)>& change);
+
     // ---- Saving
     bool isModified() const { return m_revision != m_savedRevision; }
-    void noteChange() { ++m_revision; }
     // To its own file when the path is empty. The extension picks the format, but a workbook that is saved
     // over its own file keeps the one it has, whatever the name. All sheets must have been read.
     int32_t save(const std::string& path, bool isTemporary = false);

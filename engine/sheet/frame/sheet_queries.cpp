@@ -37,7 +37,13 @@ bool QueryIsModified() {
     return frame && frame->isModified();
 }
 
-uint32_t QueryEditStatus() { return QueryIsModified() ? EditStatus::kModified : 0; }
+uint32_t QueryEditStatus() {
+    const xlsFrame* frame = GetSheetFrame();
+    if (!frame) return 0;
+    return (frame->isModified() ? EditStatus::kModified : 0) |
+           (frame->history.nextUndo() ? EditStatus::kCanUndo : 0) |
+           (frame->history.nextRedo() ? EditStatus::kCanRedo : 0);
+}
 
 int32_t QuerySheetCount() {
     const xlsFrame* frame = GetSheetFrame();

@@ -61,6 +61,13 @@ const std::vector<int64_t>& xlsSegmentList::offsets() const {
     return m_offsets;
 }
 
+bool xlsSegmentList::hasHidden(int32_t first, int32_t last) const {
+    for (int32_t index = first; index <= std::min(last, m_lastIndex); index = seek(index).lastIndex + 1) {
+        if (getSize(index) == 0) return true;
+    }
+    return false;
+}
+
 int64_t xlsSegmentList::offsetOf(int32_t index) const {
     index = std::clamp(index, 0, m_lastIndex + 1);
     size_t position = positionOf(index);

@@ -54,6 +54,7 @@ public:
     const xlsSegment& seek(int32_t index) const { return m_segments[positionOf(index)]; }
     // 0 while hidden.
     int32_t getSize(int32_t index) const { return seek(index).shownSize(); }
+    bool hasHidden(int32_t first, int32_t last) const;
     // The shown sizes of all before this index, which may be one past the last.
     int64_t offsetOf(int32_t index) const;
     // The shown index that covers this offset; the last of the axis beyond its end.

@@ -22,13 +22,6 @@ xlsSheet* SheetOf(const PageView& view) {
 
 int32_t Twips(int64_t offset) { return static_cast<int32_t>(std::min<int64_t>(offset, 1 << 30)); }
 
-bool HasHiddenLine(const xlsSegmentList& runs, int32_t first, int32_t last) {
-    for (int32_t index = first; index <= last; index = runs.seek(index).lastIndex + 1) {
-        if (runs.getSize(index) == 0) return true;
-    }
-    return false;
-}
-
 // Tells the app where to draw its handles.
 SelectionReport ReportSelection(const SheetLayout& layout) {
     enum Kind : int32_t { kCells = 1, kWholeRows = 11, kWholeColumns = 12 };
@@ -53,8 +46,8 @@ SelectionReport ReportSelection(const SheetLayout& layout) {
         report.height = millimetres(box.height);
     }
     if (const std::optional<VxPoint> handle = getSelectionHandle(layout); handle && report.kind != 0) {
-        const bool hasHidden = isRows ? HasHiddenLine(sheet.rowRuns, range.firstRow, range.lastRow)
-                                      : HasHiddenLine(sheet.colRuns, range.firstCol, range.lastCol);
+        const bool hasHidden = isRows ? sheet.rowRuns.hasHidden(range.firstRow, range.lastRow)
+                                      : sheet.colRuns.hasHidden(range.firstCol, range.lastCol);
         const Handle kind = report.kind == kCells ? kFill : hasHidden ? kHeadingWithHidden : kHeading;
         report.handles[report.handleCount++] = {handle->x, handle->y, kind};
     }

@@ -1,0 +1,141 @@
+#include "engine/sheet/edit/format_codes.h"
+
+#include <algorithm>
+#include <span>
+
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::sheet {
+
+namespace {
+
+using Text = std::u16string_view;
+
+constexpr Text kDates[] = {u"yyyy/mm/dd", u"mm/dd/yyyy", u"mm/dd",         u"dd-mmm-yy",   u"dd-mmm",
+                           u"mmm-yy",     u"mmmm-yy",    u"mmmm dd, yyyy", u"dd mmmm yyyy"};
+constexpr Text kTimes[] = {u"h:mm", u"h:mm:ss", u"h:mm AM/PM", u"h:mm:ss AM/PM"};
+constexpr Text kFractions[] = {u"# ?/?", u"# ?\?/??", u"# ??\?/???", u"# ?/2",    u"# ?/4",
+                               u"# ?/8", u"# ?\?/16", u"# ?/10",     u"# ?\?/100"};
+
+enum Currency : uint16_t { kNoCurrency, kWon, kDollar, kPound, kEuro, kYen, kYuan };
+constexpr Text kCurrencyTags[] = {u"", u"₩", u"$", u"[$£-809]", u"[$€-2] ", u"[$¥-411]", u"[$¥-804]"};
+
+enum Negative : uint16_t { kRedInParentheses, kInParentheses, kRed, kMinus, kRedMinus };
+
+constexpr size_t kMostDecimals = 30;
+
+xlsStringBuffer Choice(std::span<const Text> texts, size_t index, Text ending = {}) {
+    return index < texts.size() ? xlsStringBuffer(texts[index]).append(ending) : xlsStringBuffer();
+}
+
+uint16_t IndexOf(std::span<const Text> texts, Text text, uint16_t otherwise) {
+    const auto found = std::ranges::find(texts, text);
+    return found == texts.end() ? otherwise : static_cast<uint16_t>(found - texts.begin());
+}
+
+bool Has(Text text, Text part) { return text.find(part) != Text::npos; }
+
+xlsStringBuffer WithNegative(const xlsStringBuffer& code, uint16_t negative, bool isCurrency, bool isYuan) {
+    switch (negative) {
+        case kRedInParentheses:
+            return code + u"_);[Red](" + code + u")";
+        case kInParentheses:
+            return code + u"_);(" + code + u")";
+        case kRed:
+            return code + u";[Red]" + code;
+        case kRedMinus:
+            if (!isCurrency) return code + u"_ ;[Red]-" + code + u" ";
+            return code + u";[Red]" + xlsStringBuffer(code).insert(isYuan ? code.find(u'#') : 0, u"-");
+        default:
+            return isCurrency ? code : code + u"_ ";
+    }
+}
+
+uint16_t CurrencyOf(Text section) {
+    constexpr std::pair<Text, Currency> kSigns[] = {
+        {u"-804]", kYuan}, {u"￥", kYuan}, {u"¥", kYen},  {u"€", kEuro},    {u"£", kPound},
+        {u"￡", kPound},   {u"₩", kWon},   {u"￦", kWon}, {u"＄", kDollar},
+    };
+    for (const auto& [sign, currency] : kSigns) {
+        if (Has(section, sign)) return currency;
+    }
+    // Each tag begins with a dollar sign that means nothing.
+    const auto dollars = std::ranges::count(section, u'$');
+    return dollars > (Has(section, u"[$") ? 1 : 0) ? kDollar : kNoCurrency;
+}
+
+uint16_t NegativeOf(Text section) {
+    const auto isShown = [&](char16_t sign) {
+        bool isInTag = false;
+        for (size_t i = 0; i < section.size(); ++i) {
+            if (section[i] == u'[' || section[i] == u']') isInTag = section[i] == u'[';
+            if (section[i] == sign && !isInTag && (i == 0 || section[i - 1] != u'_')) return true;
+        }
+        return false;
+    };
+    const bool isRed = findWildcard(section, 0, u"[red]", true).has_value();
+    if (isShown(u'(')) return isRed ? kRedInParentheses : kInParentheses;
+    return !isRed ? kMinus : isShown(u'-') ? kRedMinus : kRed;
+}
+
+uint16_t DecimalsOf(Text section) {
+    const size_t point = section.find(u'.');
+    if (point == Text::npos) return 0;
+    return static_cast<uint16_t>(std::min(section.find_first_not_of(u"0#", point + 1), section.size()) -
+                                 point - 1);
+}
+
+}  // namespace
+
+xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices) {
+    using enum FormatCategory;
+    if (choices.category < 0 || choices.category > static_cast<int16_t>(text)) return {};
+    const size_t places = std::min<size_t>(choices.decimalPlaces, kMostDecimals);
+    const xlsStringBuffer decimals = places > 0 ? u"." + xlsStringBuffer(places, u'0') : u"";
+    switch (static_cast<FormatCategory>(choices.category)) {
+        case number:
+            return WithNegative((choices.separator ? u"#,##0" : u"0") + decimals, choices.negative, false,
+                                false);
+        case currency:
+            return WithNegative(Choice(kCurrencyTags, choices.currency) + u"#,##0" + decimals,
+                                choices.negative, true, choices.currency == kYuan);
+        case date:
+            return Choice(kDates, choices.date, u";@");
+        case time:
+            return Choice(kTimes, choices.time, u";@");
+        case percent:
+            return u"0" + decimals + u"%";
+        case fraction:
+            return Choice(kFractions, choices.fraction);
+        case scientific:
+            return u"0" + decimals + u"E+00";
+        case text:
+            return u"@";
+        default:
+            return u"General";
+    }
+}
+
+SheetFormatEvent describeFormat(const xlsNumberFormat& format) {
+    xlsStringBuffer code = format.sourceText();
+    std::erase(code, u'\\');
+    const size_t firstEnd = std::min(code.find(u';'), code.size());
+    const Text first = Text(code).substr(0, firstEnd);
+    const Text rest = Text(code).substr(std::min(firstEnd + 1, code.size()));
+    const Text untagged = first.starts_with(u'[') ? first.substr(first.find(u']') + 1) : first;
+
+    FormatCategory category = format.getCategory();
+    const uint16_t currency =
+        category <= FormatCategory::currency ? CurrencyOf(first) : uint16_t{kNoCurrency};
+    if (currency != kNoCurrency) category = FormatCategory::currency;
+    return {.category = static_cast<int16_t>(category),
+            .decimalPlaces = DecimalsOf(first),
+            .separator = !format.hasDateOrTime() && Has(first, u","),
+            .currency = currency,
+            .negative = NegativeOf(rest.substr(0, rest.find(u';'))),
+            .date = IndexOf(kDates, untagged, kNoFormatChoice),
+            .time = IndexOf(kTimes, untagged, kNoFormatChoice),
+            .fraction = IndexOf(kFractions, untagged, 0)};
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,18 @@
+// Between the choices of the app's dialog for number formats and the codes of those formats.
+#pragma once
+
+#include "engine/api/protocol/events_sheet.h"
+#include "engine/sheet/text/string_buffer.h"
+
+namespace kx::sheet {
+
+class xlsNumberFormat;
+
+// For a date or a time that the dialog does not offer.
+constexpr uint16_t kNoFormatChoice = 0xFFFF;
+
+// Empty for choices that the dialog does not have.
+xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices);
+SheetFormatEvent describeFormat(const xlsNumberFormat& format);
+
+}  // namespace kx::sheet

@@ -1,0 +1,293 @@
+#include "engine/common/errors.h"
+#include "engine/common/utf8.h"
+#include "engine/sheet/edit/format_change.h"
+#include "engine/sheet/edit/format_codes.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/view/auto_fit.h"
+
+namespace kx::sheet {
+
+namespace {
+
+using Change = xlsFormatChange;
+
+constexpr uint32_t kNoColor = 0xFFFFFFFF;
+constexpr int32_t kTwipsPerPoint = 20;
+constexpr int32_t kLargestFont = 409;  // points
+
+// In the order of their requests, from alignLeft and from alignTop on. In a text, centre and right are the
+// other way round.
+constexpr HorizontalAlign kHorizontal[] = {HorizontalAlign::left, HorizontalAlign::center,
+                                           HorizontalAlign::right, HorizontalAlign::justify};
+constexpr VerticalAlign kVertical[] = {VerticalAlign::top, VerticalAlign::center, VerticalAlign::bottom};
+
+// Bits of the masks of FontEvent and VxCellFormatInfo.
+enum FontMask : uint32_t { kFontName = 1 | 2, kFontSize = 4, kFontColor = 0x4000 };
+struct FontEffect {
+    uint32_t flag;
+    uint32_t mask;
+    std::optional<bool> Change::*value;
+    bool VxCellFormatInfo::*reported;
+};
+constexpr FontEffect kFontEffects[] = {
+    {0x400, 0x20, &Change::bold, &VxCellFormatInfo::bold},
+    {0x200, 0x40, &Change::italic, &VxCellFormatInfo::italic},
+    {0x100, 0x80, &Change::underline, &VxCellFormatInfo::underline},
+    {0x80, 0x100, &Change::strikeout, &VxCellFormatInfo::strikeout},
+};
+
+// The app has the styles of all sides in one word, the first side in its highest four bits.
+constexpr uint32_t kMixedSide = 0xE;
+constexpr int32_t ShiftOf(size_t side) { return 4 * static_cast<int32_t>(Change::kSideCount - 1 - side); }
+
+ColorValue FromApp(uint32_t color) {
+    return color == kNoColor ? kAutomaticForeground : ExplicitColor(SwapRedBlue(color));
+}
+uint32_t ToApp(const xlsWorkbook& workbook, ColorValue color) {
+    return SwapRedBlue(workbook.palette.rgbOf(color));
+}
+
+BorderStyle StyleOf(int32_t style, int32_t twips) {
+    using enum BorderStyle;
+    constexpr int32_t kSolid = 15, kMediumWidth = 45, kThickWidth = 120;
+    const bool isMedium = twips == kMediumWidth;
+    if (style == kSolid) return isMedium ? medium : twips == kThickWidth ? thick : thin;
+    switch (const auto known = static_cast<BorderStyle>(std::clamp(style, 0, kSolid))) {
+        case dashed:
+            return isMedium ? mediumDashed : known;
+        case dashDot:
+            return isMedium ? mediumDashDot : known;
+        case dashDotDot:
+            return isMedium ? mediumDashDotDot : known;
+        case dotted:
+        case doubleLine:
+        case hair:
+            return known;
+        default:
+            return none;
+    }
+}
+
+BorderLine LineOf(BorderStyle style, uint32_t color) {
+    return style == BorderStyle::none ? BorderLine() : BorderLine{style, FromApp(color)};
+}
+
+Change Collect(const xlsFrame& frame) { return Change::collect(frame.sheet(), frame.selection().ranges()); }
+
+int32_t Apply(xlsFrame& frame, const Change& change) {
+    return frame.changeSelection([&](const xlsCellRange& range) {
+        change.applyToRange(frame.sheet(), range);
+        if (change.fontName || change.fontHeight || change.wrapText)
+            AutoFit(frame.sheet()).fitRows(range.firstRow, range.lastRow, false);
+    });
+}
+
+void Merge(xlsSheet& sheet, const xlsCellRange& block) {
+    for (xlsCellIterator at(sheet.cells, block); at.next();) {
+        if (!at.cell().hasValue() && !at.cell().hasFormula()) continue;
+        const xlsCell first = at.cell();
+        clearRange(sheet, block, ClearMode::contents);
+        sheet.createCellAt(block.firstRow, block.firstCol) = first;
+        break;
+    }
+    Change change{.horizontalAlign = HorizontalAlign::center, .verticalAlign = VerticalAlign::center};
+    change.sides = Change::collect(sheet, {&block, 1}).sides;
+    for (std::optional<BorderLine>& side : change.sides)
+        side = side ? std::nullopt : std::optional(BorderLine());
+    change.sides[Change::kInnerVertical] = change.sides[Change::kInnerHorizontal] = BorderLine();
+    change.applyToRange(sheet, block);
+    sheet.merged.add(block);
+    sheet.window.selection().setActiveCell(block.topLeft());
+    sheet.workbook().markChanged();
+}
+
+}  // namespace
+
+// ---- Commands
+
+int32_t setAlignment(xlsFrame& frame, const SheetAlignmentEvent& request) {
+    const size_t across = request.horizontal - Number(EventCode::alignLeft);
+    const size_t down = request.vertical - Number(EventCode::alignTop);
+    Change change;
+    if (across < std::size(kHorizontal)) change.horizontalAlign = kHorizontal[across];
+    if (down < std::size(kVertical)) change.verticalAlign = kVertical[down];
+    return change.horizontalAlign || change.verticalAlign ? Apply(frame, change) : kNothingDone;
+}
+
+int32_t setColor(xlsFrame& frame, const SheetColorEvent& request) {
+    enum Target : uint16_t { kText, kCell };
+    const bool hasColor = request.color != kNoColor;
+    if (request.target == kText && hasColor) return Apply(frame, {.fontColor = FromApp(request.color)});
+    if (request.target != kCell) return kNothingDone;
+    return Apply(frame, {.fill = hasColor ? xlsFill{xlsFill::kSolid, FromApp(request.color)} : xlsFill()});
+}
+
+int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
+    Change change;
+    if (request.mask & kFontName && !request.font.empty()) change.fontName = Utf8ToRefString(request.font);
+    if (request.mask & kFontSize && request.size > 0)
+        change.fontHeight = std::min<int32_t>(request.size, kLargestFont) * kTwipsPerPoint;
+    if (request.mask & kFontColor && request.textColor != kNoColor)
+        change.fontColor = FromApp(request.textColor);
+    for (const FontEffect& effect : kFontEffects) {
+        if (request.mask & effect.mask) change.*effect.value = (request.flags & effect.flag) != 0;
+    }
+    return Apply(frame, change);
+}
+
+int32_t setBorder(xlsFrame& frame, const BordersEvent& request) {
+    Change change;
+    for (size_t side = 0; side < Change::kSideCount; ++side) {
+        const uint32_t style = request.styles >> ShiftOf(side) & 0xF;
+        if (style < kMixedSide && (request.mask == 0 || request.mask >> side & 1))
+            change.sides[side] = LineOf(static_cast<BorderStyle>(style), request.edgeColors[side]);
+    }
+    return Apply(frame, change);
+}
+
+int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request) {
+    Change change;
+    for (size_t side = 0; side < Change::kSideCount; ++side) {
+        if (request.style == 0 || request.mask >> side & 1)
+            change.sides[side] = LineOf(StyleOf(request.style, request.width), request.lineColor);
+    }
+    return Apply(frame, change);
+}
+
+int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
+    constexpr int32_t kNoSuchFormat = -3;
+    if (request.category < 0) return kNothingDone;
+    const xlsStringBuffer code = buildFormatCode(request);
+    const std::optional<xlsNumberFormat> format = xlsNumberFormat::parse(code);
+    if (code.empty() || !format) return kNoSuchFormat;
+    const int32_t status = Apply(frame, {.numberFormat = frame.workbook().addNumFormat(*format)});
+    if (status != kDone) return status;
+
+    xlsSheet& sheet = frame.sheet();
+    const auto [row, col] = frame.selection().activeCell();
+    const RunFormat column = sheet.colRuns.seek(col);
+    const int32_t width = AutoFit(sheet).neededWidth(col, row, row);
+    if ((column.usesDefault || column.autoFlag) && !column.hidden && width > column.size)
+        sheet.colRuns.setSize(col, col, width, false, true);
+    return kDone;
+}
+
+int32_t toggleWrap(xlsFrame& frame) {
+    return Apply(frame, {.wrapText = !Collect(frame).wrapText.value_or(false)});
+}
+
+int32_t toggleMerge(xlsFrame& frame) {
+    xlsSheet& sheet = frame.sheet();
+    if (sheet.protectedFlag) return kSheetIsProtected;
+    const xlsCellRange range = sheet.merged.enclose(frame.selection().activeRange());
+    if (range.isSingleCell() || checkRange(sheet, range) != RangeVerdict::allowed) return kNothingDone;
+    frame.record(recordCells(sheet, {&range, 1}));
+    const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
+    if (blocks.empty()) Merge(sheet, range);
+    for (const xlsCellRange& block : blocks) {
+        Change{.horizontalAlign = HorizontalAlign::general, .verticalAlign = VerticalAlign::center}
+            .applyToRange(sheet, block);
+        sheet.merged.remove(block);
+    }
+    return kDone;
+}
+
+int32_t clearCells(xlsFrame& frame, ClearMode mode) {
+    for (const xlsCellRange& range : frame.selection().ranges()) {
+        if (mode != ClearMode::formats &&
+            checkRange(frame.sheet(), range, kCheckArrays) != RangeVerdict::allowed)
+            return kNothingDone;
+    }
+    return frame.changeSelection(
+        [&](const xlsCellRange& range) { clearRange(frame.sheet(), range, mode, true); });
+}
+
+// ---- Queries
+
+namespace {
+
+uint16_t RequestOf(const auto& choices, auto value, EventCode first) {
+    const auto found = std::ranges::find(choices, value);
+    return found == std::end(choices) ? 0
+                                      : static_cast<uint16_t>(Number(first) + (found - std::begin(choices)));
+}
+
+// What the cells hold, if all the same kind, and whether some are merged or hidden.
+uint32_t CellTypeOf(const xlsSheet& sheet, const xlsCellRange& range) {
+    enum : uint32_t {
+        kNumber = 1,
+        kText = 2,
+        kBoolean = 4,
+        kError = 8,
+        kFormula = 16,
+        kMerged = 32,
+        kHiddenRows = 64,
+        kHiddenColumns = 128,
+        kMixed = 0xFFFFFFFF
+    };
+    uint32_t kind = 0;
+    sheet.cells.forEachCell(range, [&](int32_t, int32_t, const xlsCell& cell) {
+        const xlsOperand& value = cell.value();
+        if (value.isEmpty()) return;
+        const uint32_t own = cell.hasFormula()   ? kFormula
+                             : value.isNumber()  ? kNumber
+                             : value.isText()    ? kText
+                             : value.isBoolean() ? kBoolean
+                                                 : kError;
+        kind = kind == 0 || kind == own ? own : kMixed;
+    });
+    uint32_t state = 0;
+    if (!sheet.merged.intersecting(range).empty()) state |= kMerged;
+    if (sheet.rowRuns.hasHidden(range.firstRow, range.lastRow)) state |= kHiddenRows;
+    if (sheet.colRuns.hasHidden(range.firstCol, range.lastCol)) state |= kHiddenColumns;
+    return kind == kMixed && state != 0 ? state : kind | state;
+}
+
+}  // namespace
+
+VxCellFormatInfo QueryFormatInfo() {
+    const xlsFrame* frame = GetSheetFrame();
+    if (!frame) return {};
+    const xlsWorkbook& workbook = frame->workbook();
+    const Change common = Collect(*frame);
+
+    VxCellFormatInfo info;
+    info.number = common.numberFormat ? describeFormat(workbook.getNumFormat(*common.numberFormat))
+                                      : SheetFormatEvent{.category = -1};
+    const bool isAcross = common.horizontalAlign == HorizontalAlign::centerAcross;
+    info.alignment = {RequestOf(kHorizontal, isAcross ? HorizontalAlign::center : common.horizontalAlign,
+                                EventCode::alignLeft),
+                      RequestOf(kVertical, common.verticalAlign, EventCode::alignTop)};
+    info.fontColor = kNoColor;
+    if (common.fontName) info.font = Utf8Text(*common.fontName).str(), info.fontMask |= kFontName;
+    if (common.fontHeight) info.fontSize = *common.fontHeight / kTwipsPerPoint, info.fontMask |= kFontSize;
+    if (common.fontColor) info.fontColor = ToApp(workbook, *common.fontColor), info.fontMask |= kFontColor;
+    for (const FontEffect& effect : kFontEffects) {
+        info.*effect.reported = (common.*effect.value).value_or(false);
+        if (common.*effect.value) info.fontMask |= effect.mask;
+    }
+    for (size_t side = 0; side < Change::kSideCount; ++side) {
+        const std::optional<BorderLine>& line = common.sides[side];
+        info.borderStyles |= (line ? static_cast<uint32_t>(line->style) : kMixedSide) << ShiftOf(side);
+        info.borderColors[side] = line ? ToApp(workbook, line->color) : kNoColor;
+    }
+    const bool isFilled = common.fill && common.fill->kind != xlsFill::kNone;
+    info.fillColor = isFilled ? ToApp(workbook, common.fill->firstColor) : kNoColor;
+    info.cellType = CellTypeOf(frame->sheet(), frame->selection().activeRange());
+    info.wrap = common.wrapText.value_or(false);
+    return info;
+}
+
+VxBorderInfo QueryBorderInfo() {
+    const VxCellFormatInfo format = QueryFormatInfo();
+    VxBorderInfo info{
+        .styles = format.borderStyles, .edgeColors = format.borderColors, .fillColor = format.fillColor};
+    for (size_t side = 0; side < Change::kSideCount; ++side) {
+        if (info.styles >> ShiftOf(side) & 0xF) info.mask |= 1u << side;
+    }
+    return info;
+}
+
+}  // namespace kx::sheet

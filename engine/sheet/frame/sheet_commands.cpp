@@ -1,0 +1,116 @@
+#include "engine/common/utf8.h"
+#include "engine/sheet/frame/commands.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kRefused = -1;
+constexpr int32_t kNoSuchSheet = -2;
+
+int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
+    xlsWorkbook& workbook = frame.workbook();
+    const RefString name = Utf8ToRefString(request.name);
+    if (!request.name.empty() && (!xlsSheet::isValidName(name.view()) || workbook.findSheet(name.view())))
+        return kRefused;
+    const xlsSheet* behind = frame.sheetOfTab(request.position);
+    const int32_t index = behind ? behind->index() : workbook.sheetCount();
+    if (!workbook.insertSheets(index, 1)) return kNothingDone;
+
+    xlsSheet& added = *workbook.getSheet(index);
+    const RefString chosen = request.name.empty() ? added.name() : name;
+    if (request.copy) added.copyFrom(frame.sheet());
+    added.setName(chosen);
+    frame.view().show(added);
+    return kDone;
+}
+
+int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
+    if (frame.tabCount() < 2) return kRefused;
+    if (&sheet == &frame.sheet())
+        frame.view().show(*frame.sheetOfTab(tab + 1 < frame.tabCount() ? tab + 1 : tab - 1));
+    frame.history.clear();
+    return frame.workbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
+}
+
+int32_t MoveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
+    const xlsSheet* place = frame.sheetOfTab(request.destination);
+    if (!place) return kNoSuchSheet;
+    return place == &sheet || frame.workbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1),
+                                                          place->index())
+               ? kDone
+               : kNothingDone;
+}
+
+int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
+    using enum EditSheetsEvent::Action;
+    if (request.action == insert) return InsertSheet(frame, request);
+    xlsSheet* sheet = frame.sheetOfTab(request.position);
+    if (!sheet) return kNoSuchSheet;
+    if (request.action == move) return MoveSheet(frame, *sheet, request);
+    if (sheet->protectedFlag) return kSheetIsProtected;
+    if (request.action == remove) return DeleteSheet(frame, *sheet, request.position);
+    return request.action == rename && sheet->renameSheet(Utf8ToRefString(request.name)) ? kDone
+                                                                                         : kNothingDone;
+}
+
+int32_t Step(xlsFrame& frame, const UndoableEdit* next, void (UndoHistory::*step)()) {
+    if (!next) return kNothingDone;
+    if (next->sheet.protectedFlag) return kSheetIsProtected;
+    frame.view().show(next->sheet);
+    (frame.history.*step)();
+    frame.noteChange();
+    return kDone;
+}
+
+}  // namespace
+
+int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
+    if (!frame.isComplete()) return kStillReading;
+    const int32_t status = EditSheet(frame, request);
+    if (status == kDone) {
+        frame.noteChange();
+        frame.search = {};
+    }
+    return status;
+}
+
+int32_t togglePageBreak(xlsFrame& frame) {
+    xlsSheet& sheet = frame.sheet();
+    if (sheet.protectedFlag) return kSheetIsProtected;
+    frame.record(recordCells(sheet, {}));
+    xlsPageSetup& setup = sheet.pageSetup;
+    const auto [row, col] = frame.selection().activeCell();
+    if (setup.rowBreaks.erase(row) + setup.columnBreaks.erase(col) > 0) return kDone;
+    if (row > 0) setup.rowBreaks.insert(row);
+    if (col > 0) setup.columnBreaks.insert(col);
+    return kDone;
+}
+
+int32_t toggleProtection(xlsFrame& frame) {
+    frame.sheet().setProtected(!frame.sheet().protectedFlag);
+    frame.noteChange();
+    return kDone;
+}
+
+int32_t setComment(xlsFrame& frame, const std::string& text) {
+    xlsSheet& sheet = frame.sheet();
+    if (sheet.protectedFlag) return kSheetIsProtected;
+    auto edit = recordCells(sheet, {});
+    const CellPosition cell = frame.selection().activeCell();
+    if (text.empty() ? !sheet.comments.remove(cell)
+                     : !sheet.comments.addOrReplace(cell, Utf8ToRefString(text)))
+        return kNothingDone;
+    frame.record(std::move(edit));
+    return kDone;
+}
+
+int32_t undo(xlsFrame& frame, bool dropsRedo) {
+    const int32_t status = Step(frame, frame.history.nextUndo(), &UndoHistory::undo);
+    if (status == kDone && dropsRedo) frame.history.dropRedo();
+    return status;
+}
+
+int32_t redo(xlsFrame& frame) { return Step(frame, frame.history.nextRedo(), &UndoHistory::redo); }
+
+}  // namespace kx::sheet
