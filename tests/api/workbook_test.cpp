@@ -1,4 +1,6 @@
 // A workbook in the viewer, driven as the app does it.
+#include <filesystem>
+#include <thread>
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
 #include "engine/sheet/frame/frame.h"
@@ -78,6 +80,52 @@ TEST_F(OpenWorkbookTest, ShowsItsSheetsAsPagesAndEachKeepsItsPlace) {
     EXPECT_EQ(QueryCurrentSheet(), 1);
     ask(EventCode::firstPage);
     EXPECT_TRUE(shown == scrolled);
+}
+
+TEST_F(OpenWorkbookTest, ZoomsGlidesAndTurnsWithTheDevice) {
+    const auto atStart = shown;
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 10});
+    EXPECT_EQ(frame().view().zoom(), 50);
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 100});
+    ask(EventCode::firstPage);
+    frame().view().scrollTo({});
+    ask(EventCode::scrollBy, ScrollEvent{.dy = -1});
+    EXPECT_TRUE(shown == atStart);
+
+    send(EventCode::flick, FlickEvent{0, 3000});
+    for (int i = 0; i < 3; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        tick();
+    }
+    EXPECT_TRUE(frame().view().canScroll({0, -1}));
+    EXPECT_TRUE(shown != atStart);
+    drag({100, 100}, {100, 100});  // stops it
+
+    ask(EventCode::changeScreen, ScreenEvent{.width = 800, .height = 400, .landscape = 1});
+    EXPECT_EQ(shown.size(), 800u * 400);
+    EXPECT_EQ(frame().view().zoom(), 100);
+}
+
+TEST_F(OpenWorkbookTest, IsPrintedWithoutLosingItsPlace) {
+    ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
+    const CellPosition first = frame().sheet().window.firstVisible;
+    std::filesystem::create_directory(folder / "out");
+    ask(EventCode::print,
+        PrintEvent{.paperSize = 1, .firstPage = 1, .lastPage = 1, .outputFolder = folder / "out"});
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "out"), {}), 1);
+    EXPECT_EQ(frame().sheet().window.firstVisible, first);
+}
+
+TEST_F(OpenWorkbookTest, ANewOneHasThreeSheetsAndCanBeSaved) {
+    ask(EventCode::close);
+    shown.clear();
+    ask(EventCode::newDocument,
+        NewDocumentEvent{.path = folder / "new.xlsx", .screenWidth = 480, .screenHeight = 800});
+    EXPECT_EQ(QuerySheetCount(), 3);
+    EXPECT_EQ(QueryCurrentSheet(), 0);
+    EXPECT_EQ(shown.size(), 480u * 800);
+    ask(EventCode::save, SaveEvent{.path = folder / "new.xlsx"});
+    EXPECT_EQ(saveStatus, kDone);
 }
 
 TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {

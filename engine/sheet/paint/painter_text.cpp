@@ -57,7 +57,7 @@ void Painter::drawTextAngle(std::u16string_view text, VxPoint at, int32_t degree
 }
 
 void Painter::decorate(std::u16string_view text, VxPoint at, int32_t degrees, VxPoint centre) {
-    const int32_t width = measureText(text), baseline = at.y + m_measure.getAscent();
+    const int32_t width = measureText(text), baseline = at.y + m_fontHeight;
     const auto strokeAt = [&](int32_t y) {
         const double turn = -degrees * std::numbers::pi / 180;
         const VxPoint from = toCanvas(rotatePoint({at.x, y}, centre, turn));

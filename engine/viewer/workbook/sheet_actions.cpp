@@ -186,6 +186,7 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
         case EventCode::focusSheet:
             return kDone;
         case EventCode::touch:
+            if (Globals().gesture.kind == EventCode::flick) Globals().gesture.clear();
             return frame.pointer.touch(view, RecordOf<TouchEvent>(message)) ? kDone : kNothingDone;
         case EventCode::freezePanes:
             view.toggleFreezePanes();
