@@ -1,3 +1,4 @@
+#include "engine/common/heap_account.h"
 #include "engine/office/workbook_file.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
@@ -80,6 +81,7 @@ TEST(XlsxReader, LeavesMemoryForShowingTheSheet) {
     for (int count = 0; count < 5000; ++count) rows += row + "</row>";
     const auto workbook = OpenSheetData(rows + "</sheetData></worksheet>");
 
+    g_HeapAccount.restartObjects();  // as for each document: what other tests have left does not count
     const size_t limit = EngineHeapLimit();
     SetEngineHeapLimit(limit - EngineHeapFreeBytes() + (4 << 20));
     workbook->loadAllSheets();
