@@ -168,9 +168,9 @@ void xlsFormatChange::applyToRange(xlsSheet& sheet, const xlsCellRange& range) c
     xlsWorkbook& workbook = sheet.workbook();
     sheet.changeFormats(range, [&](xlsXF& xf) {
         xlsFont font = workbook.getFontOfXF(xf);
-        if (Set(font.name, fontName) | Set(font.height, fontHeight) | Set(font.color, fontColor) |
-            Set(font.bold, bold) | Set(font.italic, italic) | Set(font.underline, underline) |
-            Set(font.strikeout, strikeout)) {
+        if (std::max({Set(font.name, fontName), Set(font.height, fontHeight), Set(font.color, fontColor),
+                      Set(font.bold, bold), Set(font.italic, italic), Set(font.underline, underline),
+                      Set(font.strikeout, strikeout)})) {
             xf.font = workbook.addFont(font);
             xf.usedFont = true;
         }
