@@ -4,6 +4,7 @@
 #include "engine/ooxml/vml/geometry.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/host/step_load.h"
 #include "tests/docx/outline.h"
 
 namespace kx {
@@ -44,6 +45,15 @@ TEST(DocxDrawings, TheSamePictureLandsInTheSamePlaceInEitherVocabulary) {
         EXPECT_NE(AsPictureFrame(frame)->getPictureSource(), nullptr);
         EXPECT_EQ(frame->m_pAnchorLine, &Paragraph(*document, 0));
     }
+}
+
+TEST(DocxDrawings, ATallHeaderDoesNotMoveWhatStandsAtTheBottomMargin) {
+    const auto document = OpenDocx(BuildDocx(
+        {{"header1", P("head", "<w:spacing w:after='4000'/>") + P("more")},
+         {"document", P("foot", "<w:framePr w:w='2000' w:h='500' w:hRule='exact' w:yAlign='bottom'/>") +
+                          P("text") + "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"}}));
+    finishLoading(*document);
+    EXPECT_EQ(BodyFrames(*document).at(0)->m_rcFrame.bottom, 16838 - 1440);
 }
 
 TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {

@@ -42,6 +42,11 @@ int32_t DocxAnchorPosition(const AxisPlacement& place, const PageAxis& page, int
     return WrapAdd(start, WrapSub(length, size) / (place.alignment == Alignment::center ? 2 : 1));
 }
 
+// Only such a place moves down with the text when the header is taller than the margin.
+bool CountsFromTextStart(const AxisPlacement& place) {
+    return place.base == Base::margin && place.alignment.value_or(Alignment::start) == Alignment::start;
+}
+
 template <typename Relative>
 Relative RelativeOf(Base base, Relative text, Relative character) {
     if (base == Base::text) return text;
@@ -62,6 +67,10 @@ void ApplyAnchor(const DocxModel& model, const StoryContext& context, const Floa
     frame.m_nPosX =
         DocxAnchorPosition(horizontal, {page.width, area.left, area.right, context.width}, frame.getWidth());
     frame.m_nPosY = DocxAnchorPosition(vertical, {page.height, area.top, area.bottom, 0}, frame.getHeight());
+    if (frame.m_nVertRelative == VertRelative::margin && !CountsFromTextStart(vertical)) {
+        frame.m_nVertRelative = VertRelative::page;
+        frame.m_nPosY = WrapAdd(frame.m_nPosY, area.top);
+    }
     frame.m_nWrapMode = anchor.wrap;
     frame.m_rcWrapDist = anchor.distances;
     frame.m_bBehindText = anchor.wrap == WrapMode::none && (anchor.isBehindText || context.inHeaderFooter);
