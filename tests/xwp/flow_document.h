@@ -67,6 +67,7 @@ public:
     }
     void insertMark(CLine& line, int32_t index, int32_t code, CharKind kind, uint8_t subKind) {
         line.m_Chars.insertAt(index, CTextChar::make(code, m_CharAttrPool.findOrAdd(look), kind, subKind));
+        line.m_bNeedsLayout = true;
         rebindAnchors(*this, line);
     }
 

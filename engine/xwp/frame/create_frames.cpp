@@ -105,7 +105,7 @@ namespace {
 // Makes clones independent of what they were taken from.
 class CloneAdopter {
 public:
-    explicit CloneAdopter(CWpDocument& document) : m_document(document) {}
+    CloneAdopter(CWpDocument& document, CopiedMarks marks) : m_document(document), m_marks(marks) {}
 
     void adopt(CFrame& clone) {
         const int32_t sourceId = clone.getId();
@@ -120,12 +120,30 @@ public:
             for (CFrame* cell : table->getCellFrames()) adopt(*cell);
         } else if (const CLineList* text = clone.getLineList()) {
             for (CLine& line : *text) {
+                if (m_marks == CopiedMarks::renewed) renewMarks(line);
                 if (mayHoldAnchors(line)) copyHanging(line);
             }
         }
     }
 
 private:
+    // A bookmark names one place, and a field is edited in one.
+    void renewMarks(CLine& line) {
+        for (int32_t i = 0; i < line.getCharCount(); ++i) {
+            CTextChar& cell = *line.getChar(i);
+            if (cell.getKind() == CharKind::bookmark) {
+                line.m_Chars.removeAt(i--);
+                line.m_bNeedsLayout = true;
+                line.m_bPositionsValid = false;
+            } else if (cell.getKind() == CharKind::field && !IsPlainTextCharacter(cell)) {
+                auto [entry, isNew] = m_fieldIds.try_emplace(cell.code, cell.code);
+                const CField* field = isNew ? m_document.m_FieldList->findById(cell.code) : nullptr;
+                if (field) entry->second = m_document.m_FieldList->addField(field->cloneField()).m_nId;
+                cell.code = entry->second;
+            }
+        }
+    }
+
     void copyHanging(CLine& line) {
         for (CTextChar& cell : line.m_Chars) {
             CFrame* source = cell.getAnchoredFrame(&m_document);
@@ -144,15 +162,17 @@ private:
     }
 
     CWpDocument& m_document;
+    CopiedMarks m_marks;
+    std::unordered_map<int32_t, int32_t> m_fieldIds;
     std::unordered_set<int32_t> m_copied;
     std::unordered_map<int32_t, int32_t> m_tableIds;  // parts of one table stay so
 };
 
 }  // namespace
 
-std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source) {
+std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source, CopiedMarks marks) {
     std::unique_ptr<CFrame> copy = source.clone();
-    CloneAdopter(document).adopt(*copy);
+    CloneAdopter(document, marks).adopt(*copy);
     return copy;
 }
 

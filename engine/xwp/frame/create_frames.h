@@ -1,6 +1,7 @@
 // New frames, and copies of frames that join the document. Who calls these puts the result into a list.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "engine/common/geometry.h"
@@ -20,8 +21,13 @@ void initFrameText(CWpDocument& document, CFrame& frame, bool endsPage = false);
 std::unique_ptr<CFrame> createNoteAreaFrame(CWpDocument& document, CFrame& column, const VxRect& rect);
 std::unique_ptr<CFrame> createPicturePlaceholderFrame(CWpDocument& document, CPage& page, const VxRect& rect);
 
+enum class CopiedMarks : uint8_t {
+    renewed,  // its text has fields of its own, and no bookmarks
+    shared,   // it shows the same thing again, as a header does on each page
+};
 // A copy with ids and hyperlinks of its own, all that it holds included. What hangs in the text is copied
 // into the document at once.
-std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source);
+std::unique_ptr<CFrame> copyFrame(CWpDocument& document, const CFrame& source,
+                                  CopiedMarks marks = CopiedMarks::renewed);
 
 }  // namespace kx

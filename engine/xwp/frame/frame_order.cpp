@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 #include "engine/xwp/model/location.h"
 #include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
 
 namespace kx {
 
@@ -161,6 +164,39 @@ std::vector<CFrame*> getAllTextFrames(CWpDocument& document) {
         if (IsSeen(document, frame)) AddTextOf(frame, frames);
     }
     return frames;
+}
+
+// The first line of the cells from one on, over all parts. A divided cell is read where it begins.
+static CLine* FirstLineFrom(const CTable* part, const CTableCell* cell) {
+    while (part) {
+        for (; cell; cell = cell->getNextCell(true)) {
+            if (CLine* line = cell->hasPrevPiece() ? nullptr : getCellFirstLine(*cell)) return line;
+        }
+        part = GetNextTablePart(*part);
+        cell = part ? part->getFirstCell() : nullptr;
+    }
+    return nullptr;
+}
+
+// A table is read behind the anchor of its last part, so that the order does not depend on how it is divided.
+CLine* getNextLineInReadingOrder(CWpDocument& document, CLine& line) {
+    for (const CTextChar& cell : line.m_Chars) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        CTable* table = frame && frame->isInline() ? frame->getTable() : nullptr;
+        if (!table || GetNextTablePart(*table) || isAnchoredWithin(*frame, *frame)) continue;
+        const CTable& first = GetFirstTablePart(*table);
+        if (CLine* inside = FirstLineFrom(&first, first.getFirstCell())) return inside;
+    }
+    for (const CLine* at = &line; at;) {
+        if (CLine* next = at->getNextLine()) return next;
+        CTableCell* cell = at->getFrame() ? at->getFrame()->m_pCell : nullptr;
+        if (cell && cell->isPiece()) cell = FindFirstPiece(*cell);
+        if (!cell || !cell->getTable()) break;
+        if (CLine* next = FirstLineFrom(cell->getTable(), cell->getNextCell(true))) return next;
+        const CFrame& last = GetLastTablePart(*cell->getTable()).getFrame();
+        at = last.isInline() && !isAnchoredWithin(last, last) ? last.m_pAnchorLine : nullptr;
+    }
+    return nullptr;
 }
 
 }  // namespace kx

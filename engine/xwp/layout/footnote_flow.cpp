@@ -163,12 +163,13 @@ FootnoteFlow::Room FootnoteFlow::getRoomFor(CFrame& column, int32_t number) {
     return {roomThrough(*last), roomThrough(*first)};
 }
 
-void FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom) {
+bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom) {
     getRoomFor(column, number);
     CFrame* area = column.m_pPage->findNoteAreaById(column.m_nLinkId);
-    if (!area || !area->getFirstLine()) return;
+    if (!area || !area->getFirstLine()) return true;
 
     CLineList& lines = *area->getLineList();
+    const int32_t measured = lines.getCount();
     const int32_t room = bottom - textBottom - getSeparatorRoom();
     while (CLine* last = lines.getLast()) {
         // A page without text takes a line of any height, or the notes would never end.
@@ -176,7 +177,7 @@ void FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
         if (last->m_nNoteId <= number && (isForced || getLineBottom(*area, *last) <= room)) break;
         m_waiting.prepend(lines.unlink(*last));
     }
-    if (lines.isEmpty()) return;
+    if (lines.isEmpty()) return false;
 
     const VxRect before = area->getWrapRect();
     const int32_t end = WrapAdd(column.m_rcFrame.top, bottom);
@@ -185,6 +186,7 @@ void FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     area->m_rcFrame.bottom = end;
     m_pass.noteChange(column.m_pPage, before);
     m_pass.noteChange(column.m_pPage, area->getWrapRect());
+    return lines.getCount() == measured;
 }
 
 }  // namespace kx

@@ -34,7 +34,8 @@ public:
     };
     Room getRoomFor(CFrame& column, int32_t number);
     // Puts as much of those as fits between the column's text and its bottom, both measured from its top.
-    void layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom);
+    // False when it had to pass on any that were measured for this column.
+    bool layoutFootnotes(CFrame& column, int32_t number, int32_t textBottom, int32_t bottom);
 
     // Whether any line of the notes up to a number has yet to find a place.
     bool isOwed(int32_t number);

@@ -28,10 +28,11 @@ bool EndsLine(const CLine& line) { return line.m_bParaEnd || line.endsWithSoftBr
 // Where a line breaks depends on the word that follows, which may itself be broken.
 bool FollowingTextChanged(const CLine& line) {
     const CLine* at = &line;
-    for (int ahead = 0; ahead < 2 && !EndsLine(*at); ++ahead) {
+    for (int32_t lines = 0, chars = 0; (lines < 2 || chars < 8) && !EndsLine(*at); ++lines) {
         at = at->getNextLine();
-        if (!at) return ahead == 0;
+        if (!at) return lines == 0;
         if (at->m_bNeedsLayout) return true;
+        chars += at->getCharCount();
     }
     return false;
 }

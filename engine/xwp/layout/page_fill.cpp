@@ -63,7 +63,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
     m_knownObstacles.clear();
     m_deferred.clear();
     m_lender = nullptr;
-    m_disturbedNext = false;
+    m_disturbedNext = page.m_bLookedAhead = false;
 
     Outcome outcome;
     for (int tries = 1;; ++tries) {
@@ -79,6 +79,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
     }
     m_notes.endPage(page);
 
+    page.m_bLookedAhead |= !m_deferred.empty();
     page.m_WrapRects = {};
     for (const CWrapRect& obstacle : m_obstacles) page.m_WrapRects.append(obstacle);
     return outcome.rest;
@@ -86,7 +87,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
 
 // A frame that stands above the line where it hangs is known only there, and one that the text made room for
 // may end up on the next page with its anchor. True when the page must begin again for either.
-bool PageFlow::reviseObstacles(const CPage& page, const CLine* rest) {
+bool PageFlow::reviseObstacles(CPage& page, const CLine* rest) {
     bool isRevised = false;
     auto defer = [&](int32_t id) {
         std::erase_if(m_knownObstacles, [id](const CWrapRect& known) { return known.frameId == id; });
@@ -102,7 +103,7 @@ bool PageFlow::reviseObstacles(const CPage& page, const CLine* rest) {
     }
     for (int32_t id : m_floating) {
         if (StaysOnPage(m_document, id, page, rest)) continue;
-        m_disturbedNext = true;
+        m_disturbedNext = page.m_bLookedAhead = true;
         if (rest && !rest->m_bParaStart) defer(id);
     }
     for (const CWrapRect& obstacle : m_lateObstacles) {
@@ -115,7 +116,7 @@ bool PageFlow::reviseObstacles(const CPage& page, const CLine* rest) {
 }
 
 void PageFlow::preparePage(CPage& page) {
-    const CLine* first = page.getFirstLine();
+    const CLine* first = FirstLineFrom(page.m_pColumns->getFirst());
     formatPage(m_document, page, first && first->m_pSection);
     m_state = page.m_Flow;
     m_row = page.m_pColumns->getFirst();
@@ -200,7 +201,9 @@ PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes)
     }
     if (notes == Notes::placed) {
         const int32_t textBottom = last ? last->m_nBaseline + last->m_nDescent : getTopOverlap(column);
-        m_notes.layoutFootnotes(column, m_state.lastFootnote, textBottom, GetColumnLimit(column));
+        if (!m_notes.layoutFootnotes(column, m_state.lastFootnote, textBottom, GetColumnLimit(column))) {
+            column.m_pPage->m_bLookedAhead = true;
+        }
     }
     if (outcome.stop != Stop::columnEnd || !last) {
         m_pass.noteChange(column.m_pPage, FrameAxes(column).toPage({0, GetTextBottom(column, outcome.rest),

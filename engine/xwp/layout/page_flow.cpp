@@ -64,7 +64,8 @@ CPage& PageFlow::findStartPage(CPage& changed) {
         const CLine* line = page.getFirstLine();
         return page.m_Flow.pageNumber == page.m_nPageNumber && line && !line->m_bNeedsLayout;
     };
-    while (number > 1 && !canBegin(*pages.getPage(number))) --number;
+    while (number > 1 && (!canBegin(*pages.getPage(number)) || pages.getPage(number - 1)->m_bLookedAhead))
+        --number;
     // Pages before the text, which hold drawings alone, stay without it.
     while (number < changed.m_nPageNumber && !pages.getPage(number)->getFirstLine() &&
            !isBlankPage(*pages.getPage(number)))

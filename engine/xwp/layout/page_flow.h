@@ -54,7 +54,7 @@ private:
 
     // ---- One page (page_fill.cpp)
     CLine* layOutPage(CPage& page);
-    bool reviseObstacles(const CPage& page, const CLine* rest);
+    bool reviseObstacles(CPage& page, const CLine* rest);
     void preparePage(CPage& page);
     Outcome fillRow(CFrame& first, CLine* line, Notes notes);
     CFrame& beginRow(CFrame& first, const CLine& start);

@@ -41,7 +41,7 @@ void copyHeaderFooter(CWpDocument& document, CPage& target, const CPage& source,
     if (parts & kFooterPart) target.m_FooterSettings = source.m_FooterSettings;
     for (HeaderFooterPart part : {kHeaderPart, kFooterPart}) {
         const CFrame* frame = parts & part ? GetPart(source, part) : nullptr;
-        if (frame) setHeaderFooter(document, target, part, copyFrame(document, *frame));
+        if (frame) setHeaderFooter(document, target, part, copyFrame(document, *frame, CopiedMarks::shared));
     }
 }
 

@@ -47,9 +47,11 @@ CLine& MarkDirty(CLine& first, const CLine& last) {
 // ---- One endless column: the continuous view, and master pages
 
 CLine& FindStartLine(const CWpDocument& document, CLine& changed) {
+    constexpr int kLinesBack = 8;  // whose breaks may depend on the line
     CLine* line = &changed;
     for (int back = 0; CLine* previous = line->getPrevInList(); ++back) {
-        const bool isInParagraph = !previous->m_bParaEnd && (back < 2 || !document.m_Frames.isEmpty());
+        const bool isInParagraph =
+            !previous->m_bParaEnd && (back < kLinesBack || !document.m_Frames.isEmpty());
         if (!isInParagraph && !previous->m_bNeedsLayout) break;
         line = previous;
     }

@@ -110,7 +110,7 @@ bool TakeCopy(CWpDocument& document, CPage& page, HeaderFooterPart part, CFrame*
     if (model && model->getId() == 0) model->setId(document.newFrameId());
     if (model ? present && present->m_nLinkId == model->getId() : !present) return false;
 
-    std::unique_ptr<CFrame> copy = model ? copyFrame(document, *model) : nullptr;
+    std::unique_ptr<CFrame> copy = model ? copyFrame(document, *model, CopiedMarks::shared) : nullptr;
     if (copy) copy->m_nLinkId = model->getId();
     setHeaderFooter(document, page, part, std::move(copy));
     return true;
@@ -213,7 +213,7 @@ bool shareHeaderFooter(CWpDocument& document, const CFrame& edited) {
         edited.m_nType == FrameType::header ? section->furniture->headers : section->furniture->footers;
     for (CFrame* model : {set.normal.get(), set.first.get(), set.even.get()}) {
         if (!model || model->getId() != edited.m_nLinkId) continue;
-        std::unique_ptr<CFrame> copy = copyFrame(document, edited);
+        std::unique_ptr<CFrame> copy = copyFrame(document, edited, CopiedMarks::shared);
         moveFrameBy(document, nullptr, *copy, 0, 0);
         removeAnchoredFrames(document, *model);
         model->setLineList(copy->takeLineList());

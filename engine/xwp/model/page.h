@@ -79,6 +79,7 @@ public:
     const std::unique_ptr<CFrameList> m_pPageFrames = std::make_unique<CFrameList>();
     CWrapRectTable m_WrapRects;  // as the last layout found them
     FlowState m_Flow;
+    bool m_bLookedAhead = false;  // where its text ends depends on frames or notes that later pages have
     std::shared_ptr<const CSectionBreak> m_pSection;  // from which it has its format; null for none
 
     CPageList* m_pOwnerList;

@@ -1,0 +1,226 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/compose/wrap_segments.h"
+#include "engine/xwp/layout/caret_geometry.h"
+#include "tests/xwp/flow_document.h"
+
+namespace kx {
+namespace {
+
+using testing::ElementsAre;
+using Texts = FlowDocument::Texts;
+constexpr int32_t kLetter = FlowDocument::kLetter;
+
+// The characters that have a width, in the order in which they are seen.
+std::u16string Seen(const CLine& line) {
+    std::map<int32_t, char16_t> byPlace;
+    for (int32_t i = 0; i < line.getCharCount() - 1; ++i) {
+        const bool isSubstituted = line.m_pDrawing && !line.m_pDrawing->displayCodes.empty();
+        const auto shown =
+            static_cast<char16_t>(isSubstituted ? line.m_pDrawing->displayCodes[i] : line.getChar(i)->code);
+        if (shown) byPlace[line.m_Positions[i]] = shown;
+    }
+    std::u16string seen;
+    for (const auto& [x, code] : byPlace) seen += code;
+    return seen;
+}
+
+TEST(LineBreaks, FallBetweenWordsWhereTheyCan) {
+    const struct {
+        std::u16string text;
+        Texts lines;
+    } kCases[] = {
+        {u"one two three four", {u"one two ", u"three four"}},
+        {u"0123456789   next", {u"0123456789   ", u"next"}},
+        {u"a well-known one", {u"a well-", u"known one"}},
+        {u"a abcdefghijklmnop", {u"a ", u"abcdefghij", u"klmnop"}},
+        {u"one\v  two", {u"one\v", u"  two"}},
+        {u"one two\u00A0three", {u"one ", u"two\u00A0three"}},
+        {u"first\nsecond", {u"first", u"second"}},
+        {u"一二三四五六七八", {u"一二三四五六", u"七八"}},
+        {u"一二三四五六」七", {u"一二三四五", u"六」七"}},
+        {u"abcdefg (hij", {u"abcdefg ", u"(hij"}},
+        {u"abcd efghi. j", {u"abcd efghi. ", u"j"}},
+        {u"abcd efghi.. j", {u"abcd efghi.", u". j"}},
+    };
+    for (const auto& [text, lines] : kCases) {
+        FlowDocument document(10);
+        document.m_bEastAsianBreaks = document.m_bHangingPunctuation = true;
+        document.add(text);
+        document.layOut();
+        EXPECT_EQ(document.linesOn(1), lines);
+    }
+}
+
+TEST(LineBreaks, KeepWordsOfAnyAlphabetAndAcrossMarksWhole) {
+    FlowDocument document(10);
+    document.add(u"abcdef привет");
+    document.insertMark(document.add(u"abcdef ghijk"), 9, 1, CharKind::bookmark, kBookmarkStart);
+    document.para.latinWordWrap = false;
+    document.add(u"abcdef ghijk");
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1),
+                ElementsAre(u"abcdef ", u"привет", u"abcdef ", u"ghijk", u"abcdef ghi", u"jk"));
+}
+
+TEST(LineBreaks, AFileInOneLineLosesNothing) {
+    FlowDocument document(10, 50);
+    std::u16string text;
+    for (int32_t i = 0; i < 3000; ++i)
+        text += FlowDocument::Digits(100000 + i) + (i % 700 == 699 ? u'\n' : u' ');
+    document.add(text);
+    document.layOut();
+    int32_t number = 100000;
+    for (const CLine* line = getFirstLine(document); line; line = line->getNextLine()) {
+        ASSERT_EQ(FlowDocument::TextOf(*line).substr(0, 6), FlowDocument::Digits(number));
+        ASSERT_EQ(line->m_bParaStart, (number++ - 100000) % 700 == 0);
+    }
+    EXPECT_EQ(document.m_Pages.getCount(), 60);
+}
+
+TEST(Alignment, SharesOutWhatTheLineLeaves) {
+    const struct {
+        ParaAlign align;
+        std::vector<int32_t> firstLine;  // of a, b and c
+        int32_t lastLine;                // of its last letter
+    } kCases[] = {
+        {ParaAlign::left, {0, 240, 480}, 840},         {ParaAlign::right, {600, 840, 1080}, 1080},
+        {ParaAlign::center, {300, 540, 780}, 960},     {ParaAlign::justify, {0, 540, 1080}, 840},
+        {ParaAlign::justifyAll, {0, 540, 1080}, 1080}, {ParaAlign::distribute, {0, 540, 1080}, 1080},
+    };
+    for (const auto& [align, firstLine, lastLine] : kCases) {
+        FlowDocument document(10);
+        document.para.align = align;
+        document.add(u"a b c  defghi j");
+        document.layOut();
+        const std::vector<int32_t>& x = document.line(1).m_Positions;
+        EXPECT_EQ((std::vector{x[0], x[2], x[4]}), firstLine);
+        EXPECT_EQ(document.line(2).m_Positions[7], lastLine);
+    }
+}
+
+TEST(Tabs, AlignTheTextBehindThem) {
+    const std::pair<TabKind, int32_t> kCases[] = {
+        {TabKind::left, 1500}, {TabKind::right, 1020}, {TabKind::center, 1260}, {TabKind::decimal, 1260}};
+    for (const auto& [kind, x] : kCases) {
+        FlowDocument document(30);
+        document.para.tabs[0] = {1500, 0, kind};
+        const CLine& line = document.add(u"a\t12.5\tz");
+        document.layOut();
+        EXPECT_EQ(line.m_Positions[2], x);
+        EXPECT_EQ(line.m_Positions[7], kind == TabKind::right ? 1600 : 2400);
+    }
+}
+
+TEST(Tabs, LeadFromALabelToTheHangingIndent) {
+    FlowDocument document(12);
+    document.para.leftIndent = 100;
+    document.para.firstIndent = -400;
+    CLine& line = document.add(u"1.\tsome more text");
+    for (int32_t i = 0; i < 3; ++i) line.getChar(i)->setSubKind(kListLabel);
+    document.layOut();
+    EXPECT_EQ(line.m_Positions[0], 100);
+    EXPECT_EQ(line.m_Positions[3], 500);
+    EXPECT_EQ(document.line(2).m_Positions[0], 500);
+}
+
+TEST(LineSpacing, ParagraphSpacesCollapseAsInWordProcessors) {
+    for (const bool collapses : {true, false}) {
+        FlowDocument document;
+        document.m_bCompatLayout = collapses;
+        document.para.lineValue = 150;
+        document.para.spaceAfter = 240;
+        document.add(u"one");
+        document.para.spaceBefore = 120;
+        document.look.size2 = 300;
+        document.add(u"two");
+        document.layOut();
+        EXPECT_EQ(document.line(2).m_nBaseline, 200 + 100 + (collapses ? 240 : 360) + 300);
+    }
+}
+
+TEST(Scripts, AreSeenInTheirOrderAndForms) {
+    const struct {
+        std::u16string stored;
+        bool rightToLeft;
+        std::u16string seen;
+    } kCases[] = {
+        {u"ab אבג דה cd", false, u"ab הד גבא cd"},
+        {u"אב 12.5 גד", true, u"דג 12.5 בא"},
+        {u"אב (ab cd) ג.", true, u".ג (ab cd) בא"},
+        {u"\u0633\u0644\u0627\u0645", true, u"\uFEE1\uFEFC\uFEB3"},  // with the ligature of lam and alef
+        {u"Vie\u0301t\u200E", false, u"Vi\u00E9t"},
+    };
+    for (const auto& [stored, rightToLeft, seen] : kCases) {
+        FlowDocument document(30);
+        document.para.rightToLeft = rightToLeft;
+        const CLine& line = document.add(stored);
+        document.layOut();
+        EXPECT_EQ(Seen(line), seen);
+    }
+}
+
+TEST(Scripts, ASelectionAcrossDirectionsHasTwoRectangles) {
+    FlowDocument document;
+    const CLine& line = document.add(u"ab אבג");
+    document.layOut();
+    std::vector<VxRect> rects;
+    addSelectionRects(document, line, 1, 4, rects);
+    ASSERT_EQ(rects.size(), 2u);
+    EXPECT_EQ(rects[0], VxRect(1000 + kLetter, 1000, 1000 + 3 * kLetter, 1200));
+    EXPECT_EQ(rects[1].right, 1000 + line.m_Positions.back());
+    EXPECT_EQ(getCharRangeRect(document, line, 0, -1, 70)->right -
+                  getCharRangeRect(document, line, 0, -1, 69)->right,
+              180);
+}
+
+TEST(Wrapping, LeavesOnlyGapsThatAreWideEnough) {
+    auto gapsBeside = [](int32_t left, int32_t right, WrapMode mode = WrapMode::square) {
+        const CWrapRect obstacle{1, {left, 0, right, 100}, mode};
+        std::vector<WrapSegment> segments;
+        SubtractObstacles({0, 50, 9000, 250}, {&obstacle, 1}, segments);
+        return segments;
+    };
+    EXPECT_THAT(gapsBeside(3000, 8619), ElementsAre(WrapSegment{0, 3000}, WrapSegment{8619, 9000}));
+    EXPECT_THAT(gapsBeside(3000, 8620), ElementsAre(WrapSegment{0, 3000}));
+    EXPECT_THAT(gapsBeside(3000, 3300, WrapMode::topAndBottom), ElementsAre());
+}
+
+TEST(Wrapping, WholeWordsStandOnBothSidesOfAFrame) {
+    FlowDocument document(20);
+    CLine& line = document.add(u"aa bb cccc dd ee ffffffffffff gg");
+    const CFrame& frame =
+        document.addFloating(line, 20, {8 * kLetter, 0, 12 * kLetter, 700}, WrapMode::square);
+    document.layOut();
+    EXPECT_EQ(frame.m_rcFrame, VxRect(1960, 1000, 2440, 1700));
+    EXPECT_THAT(document.linesOn(1), ElementsAre(u"aa bb cccc dd ", u"ee ", u"fff@fffffffff gg"));
+    EXPECT_EQ(line.m_Positions[6], 12 * kLetter);
+    EXPECT_EQ(document.line(3).getTop(), 700);
+    EXPECT_EQ(getLineSegments(document, line, {1000, 1000, 3400, 1200}).size(), 2u);
+}
+
+TEST(InlineFrames, TakeTheirTurnedBoundsInTheLine) {
+    FlowDocument document;
+    CLine& line = document.add(u"ab");
+    CFrame& frame = document.addInline(line, 1, 600, 300);
+    frame.setRotation(90);
+    document.layOut();
+    EXPECT_EQ(line.m_nAscent, 600);
+    EXPECT_EQ(line.m_Positions[2], kLetter + 300);
+    EXPECT_EQ(frame.m_rcFrame.center(), VxPoint(1000 + kLetter + 150, 1300));
+}
+
+TEST(AutomaticLinks, AreFoundAcrossLines) {
+    FlowDocument document(12);
+    document.add(u"at www.example.org/page or 2012-10-31");
+    document.layOut();
+    std::u16string link;
+    EXPECT_TRUE(document.line(3).getLinkText(1, link));
+    EXPECT_EQ(link, u"www.example.org/page");
+    EXPECT_FALSE(document.line(1).m_pLinks || document.line(4).m_pLinks);
+}
+
+}  // namespace
+}  // namespace kx

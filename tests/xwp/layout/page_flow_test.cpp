@@ -1,0 +1,231 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/layout/pages.h"
+#include "engine/xwp/model/char_edit.h"
+#include "tests/xwp/flow_document.h"
+
+namespace kx {
+namespace {
+
+using testing::ElementsAre;
+using Texts = FlowDocument::Texts;
+
+// Of so many lines in a column of ten letters.
+std::u16string Paragraph(int32_t lines) {
+    std::u16string text;
+    for (int32_t i = 1; i <= lines; ++i) text += u"line_" + FlowDocument::Digits(i) + u"_ ";
+    return text;
+}
+Texts NotesOn(FlowDocument& document, int32_t page) {
+    return FlowDocument::LinesOf(document.page(page).getNoteAreaFrame());
+}
+
+TEST(Pages, ComeAndGoWithTheText) {
+    FlowDocument document(10, 3);
+    document.addFillers(6);
+    document.layOut();
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p4"));
+
+    CLine& first = document.line(1);
+    insertCharsAt(document, first, 0, document.cellsOf(u"new\n"), false);
+    reflowRange(document, &first);
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"new", u"p3", u"p6"));
+
+    deleteCharsAt(document, first, 0, 4, false);
+    reflowRange(document, &first);
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p4"));
+}
+
+TEST(Pages, BehindAHardBreakKeepTheirOwnText) {
+    FlowDocument document(10, 2);
+    document.add(u"one").m_Chars.getLast()->setSubKind(kPageBreak);
+    document.add(u"two");
+    document.layOut();
+    const CPage* second = &document.page(2);
+
+    CLine& first = document.line(1);
+    insertCharsAt(document, first, 0, document.cellsOf(u"a\nb\n"), false);
+    reflowRange(document, &first);
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"a", u"one", u"two"));
+    EXPECT_EQ(&document.page(3), second);
+}
+
+TEST(Pages, AreLaidOutUpToALimitAndFromThereOn) {
+    FlowDocument document(10, 2);
+    document.addFillers(10);
+    const CFrame& picture = document.addInline(*getLastLine(document), 0, 100, 100);
+    CLine* rest = reflowFrom(document, getFirstLine(document), nullptr, {.page = 2});
+    EXPECT_EQ(rest, document.page(3).getFirstLine());
+    EXPECT_FALSE(isFramePlaced(picture));
+
+    EXPECT_EQ(reflowFrom(document, rest, nullptr, {.skipClean = true}), nullptr);
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"p1", u"p3", u"p5", u"p7", u"p9"));
+    EXPECT_TRUE(isFramePlaced(picture) && picture.m_pPage == &document.page(5));
+
+    EXPECT_TRUE(deletePages(document, 9, 4));
+    EXPECT_EQ(document.m_Pages.getCount(), 3);
+    EXPECT_TRUE(document.m_Frames.isEmpty());
+}
+
+TEST(KeepRules, MoveLinesToTheNextPage) {
+    const struct {
+        bool CParaAttr::*rule;
+        int32_t fillers;  // of the five lines of a page
+        int32_t lines;
+        std::u16string secondPage;
+    } kCases[] = {
+        {&CParaAttr::snapToGrid, 4, 3, u"line_2_ "},
+        {&CParaAttr::widowControl, 4, 3, u"line_1_ "},
+        {&CParaAttr::widowControl, 2, 4, u"line_3_ "},
+        {&CParaAttr::widowControl, 3, 3, u"line_1_ "},
+        {&CParaAttr::keepLinesTogether, 1, 5, u"line_1_ "},
+        {&CParaAttr::keepLinesTogether, 0, 7, u"line_6_ "},
+        {&CParaAttr::keepWithNext, 4, 1, u"line_1_ "},
+        {&CParaAttr::pageBreakBefore, 1, 1, u"line_1_ "},
+    };
+    for (const auto& [rule, fillers, lines, secondPage] : kCases) {
+        FlowDocument document(10, 5);
+        document.addFillers(fillers);
+        document.para.*rule = true;
+        document.add(Paragraph(lines));
+        document.para.*rule = false;
+        document.add(u"next");
+        document.layOut();
+        EXPECT_EQ(document.pageStarts().at(1), secondPage) << fillers << " and " << lines;
+    }
+}
+
+TEST(Sections, GiveTheirPagesFormatHeaderAndNumbers) {
+    FlowDocument document(10, 2);
+    document.beginSection(document.add(u"cover"));
+    CSectionBreak& section = document.beginSection(document.add(u"start"));
+    section.pageSize.width += 1000;
+    section.marginTop = -FlowDocument::kMargin;
+    section.firstPageNumber = 13;
+    section.pageNumberFormat = NumberFormat::lowerRoman;
+    section.furniture = {{document.makeFurniture(FrameType::header, u"odd"), nullptr,
+                          document.makeFurniture(FrameType::header, u"even")},
+                         {},
+                         true,
+                         true};
+    document.addFillers(7);
+    document.layOut();
+
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"cover", u"start", u"p2", u"p4", u"p6"));
+    EXPECT_EQ(document.column(5).m_rcFrame, VxRect(1000, 1000, 3200, 1400));
+    EXPECT_EQ(formatPageNumberField(document, &document.page(3), 0), u"xiv");
+    auto headerOf = [&](int32_t page) { return FlowDocument::LinesOf(document.page(page).getHeaderFrame()); };
+    EXPECT_THAT(headerOf(2), ElementsAre());
+    EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
+
+    CLine& edited = *document.page(5).getHeaderFrame()->getFirstLine();
+    insertCharsAt(document, edited, 0, document.cellsOf(u"un"), false);
+    reflowRange(document, &edited);
+    EXPECT_THAT(headerOf(3), ElementsAre(u"uneven"));
+    EXPECT_THAT(headerOf(4), ElementsAre(u"odd"));
+}
+
+TEST(Sections, ContinuousOnesBalanceTheirColumns) {
+    FlowDocument document(22, 10);
+    document.beginSection(document.add(u"title"));
+    document.beginSection(document.add(u"first"), BreakKind::continuous, 2);
+    document.addFillers(4);
+    document.beginSection(document.add(u"end"), BreakKind::continuous);
+    document.layOut();
+    EXPECT_THAT(document.linesOn(1, 1), ElementsAre(u"first", u"p1", u"p2"));
+    EXPECT_THAT(document.linesOn(1, 2), ElementsAre(u"p3", u"p4"));
+    EXPECT_EQ(document.column(1, 2).m_rcFrame, VxRect(2440, 1200, 3640, 1800));
+    EXPECT_EQ(document.column(1, 3).m_rcFrame, VxRect(1000, 1800, 3640, 3000));
+}
+
+TEST(Footnotes, StandOnThePageOfTheirReferenceAndGoOnWhenTooLong) {
+    FlowDocument document(10, 6);
+    document.addFootnote(document.add(u"a"), 1, u"short");
+    document.addFillers(3);
+    document.addFootnote(document.add(u"b"), 1, Paragraph(6));
+    document.layOut();
+    EXPECT_THAT(document.pageStarts(), ElementsAre(u"a*", u"b*", u""));
+    EXPECT_THAT(NotesOn(document, 1), ElementsAre(u"*short"));
+    EXPECT_EQ(document.page(1).getNoteAreaFrame()->m_rcFrame, VxRect(1000, 2000, 2200, 2200));
+    EXPECT_EQ(NotesOn(document, 2).size(), 4u);
+    EXPECT_THAT(NotesOn(document, 3), ElementsAre(u"line_5_ ", u"line_6_ "));
+}
+
+TEST(Footnotes, AreNumberedInReadingOrderThroughTables) {
+    FlowDocument document(20, 20);
+    CLine& first = document.add(u"ab");
+    CTable& table = document.addTable({{u"c", u"d"}}, 1000);
+    for (CFrame* cell : table.getCellFrames()) document.addFootnote(*cell->getFirstLine(), 1, u"in cell");
+    document.layOut();
+
+    document.insertMark(first, 1, 0, CharKind::note, kFootnoteRef);
+    CLineList text;
+    text.append(document.makeParagraph(u"new"));
+    EXPECT_EQ(insertNoteText(document, NoteKind::footnote, {&first, 1}, text), 1);
+    reflowRange(document, &first);
+    EXPECT_THAT(NotesOn(document, 1), ElementsAre(u"new", u"*in cell", u"*in cell"));
+    EXPECT_EQ(table.getLastCell()->getFrame()->getFirstLine()->getChar(1)->code, 3);
+    EXPECT_EQ(findNoteLine(document, NoteKind::footnote, 3)->getChar(0)->code, 3);
+}
+
+TEST(FloatingFrames, KeepTextAwayThatComesBeforeTheirAnchor) {
+    FlowDocument document(10, 10);
+    document.addFillers(3);
+    CFrame& frame =
+        document.addFloating(document.add(u"anchor"), 0, {0, 300, 500, 700}, WrapMode::topAndBottom);
+    frame.m_nVertRelative = VertRelative::margin;
+    document.layOut();
+    EXPECT_EQ(document.line(1).getTop(), 0);
+    EXPECT_EQ(document.line(2).getTop(), 700);
+}
+
+TEST(TextBoxes, FitAlignOrHideTheirText) {
+    FlowDocument document(40);
+    CLine& line = document.add(u"");
+    auto addBox = [&](int32_t height, std::u16string_view text) -> CFrame& {
+        CFrame& box = document.addFloating(line, 0, {0, 0, 1200, height}, WrapMode::none, FrameType::textBox);
+        document.add(text, &box);
+        return box;
+    };
+    CFrame &growing = addBox(100, Paragraph(3)), &centred = addBox(1501, Paragraph(5)),
+           &tight = addBox(380, Paragraph(3));
+    CFrame& widening = addBox(200, u"fifteen letters");
+    growing.m_nAutofit = Autofit::growFrame;
+    centred.m_nTextAnchor = TextAnchor::middle;
+    widening.m_bAutoWidth = true;
+    document.layOut();
+    EXPECT_EQ(growing.getHeight(), 600);
+    EXPECT_EQ(centred.getFirstLine()->getTop(), 250);
+    EXPECT_EQ(tight.getFirstUnplacedLine(), tight.getLineList()->getNth(2));
+    EXPECT_EQ(widening.getWidth(), 15 * FlowDocument::kLetter);
+}
+
+TEST(DamagedDocuments, AreLaidOutWithFramesInThemselvesAndAnyNumbers) {
+    for (const int32_t number : {INT32_MIN, -1, 0, INT32_MAX}) {
+        FlowDocument document;
+        CFrame& box = document.addInline(document.add(u"box"), 0, 500, 500, FrameType::textBox);
+        document.insertMark(document.add(u"self", &box), 0, box.getId(), CharKind::anchor, 0);
+        CTable& table = document.addTable({{u"a", u"b"}, {u"^", u"c"}}, 500);
+        document.insertMark(*table.getFirstCell()->getFrame()->getFirstLine(), 0, table.getFrame().getId(),
+                            CharKind::anchor, 0);
+        table.getLastCell()->m_nMinHeight = number;
+
+        CParaAttr& para = document.para;
+        para.leftIndent = para.firstIndent = para.spaceBefore = para.spaceAfter = para.defaultTab = number;
+        para.lineValue = number;
+        CLine& line = document.add(u"some\tmore text");
+        document.addFloating(line, 0, {0, 0, 10, 10}, WrapMode::square).m_rcFrame = {0, 0, number, number};
+        document.addInline(line, 3, number, number);
+        CSectionBreak& section = document.beginSection(line, BreakKind::page, number);
+        section.pageSize = {number, number};
+        section.marginLeft = section.marginTop = section.columnGap = section.footerDistance = number;
+        section.furniture.emplace().footers.normal = document.makeFurniture(FrameType::footer, u"#");
+        document.layOut();
+        EXPECT_FALSE(getLastLine(document)->m_bNeedsLayout) << number;
+    }
+}
+
+}  // namespace
+}  // namespace kx
