@@ -1,6 +1,7 @@
 // What the layout costs in a long document against a short one, as ratios within one run.
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "bench/ratio.h"
 #include "engine/xwp/model/char_edit.h"
@@ -21,11 +22,13 @@ void AddTable(FlowDocument& document, int32_t pages) {
     document.addTable(std::vector(pages * kLines, FlowDocument::Texts(4, u"a cell's text")), 2400);
 }
 
-// 1,000 pages at once against 100 times 10, building them included.
+// 1,000 pages at once against 100 times 10, building them included. The short ones are all kept to the end:
+// otherwise they reuse one small heap, which takes less than half the time, and the allocator is measured.
 void ComposePages(benchmark::State& state, void (*add)(FlowDocument&, int32_t)) {
     auto compose = [add](int32_t documents, int32_t pages) {
+        std::vector<std::unique_ptr<FlowDocument>> kept;
         for (int32_t i = 0; i < documents; ++i) {
-            FlowDocument document(kLetters, kLines);
+            FlowDocument& document = *kept.emplace_back(std::make_unique<FlowDocument>(kLetters, kLines));
             add(document, pages);
             document.layOut();
         }
