@@ -1,6 +1,7 @@
 // Which characters fit into a line, and where it breaks.
 #include <algorithm>
 
+#include "engine/common/characters.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/line_composer.h"
@@ -153,8 +154,11 @@ bool CLineComposer::isHanging(int32_t index) {
            (at.attr->kind == CharKind::bookmark && (at.attr->subKind & kBookmarkEnd));
 }
 
+// The point inside a number or an address ends no word.
 bool CLineComposer::canHangPunctuation(int32_t index) {
     const int32_t code = m_text[index].cell.code;
+    if (m_text.has(index + 1) && m_text[index + 1].isText && IsAsciiAlnum(m_text[index + 1].cell.code))
+        return false;
     return m_document.m_bHangingPunctuation && m_frame->m_nType == FrameType::body && m_text[index].isText &&
            IsHangingChar(code) && !m_text[index - 1].is(code);
 }
