@@ -15,6 +15,8 @@ pdf::PdfDocument* openPdf = nullptr;
 // The viewer's zoom of 100 percent is a little less than the page's true size.
 int32_t ToTwips(int32_t points) { return ToInt(points * 15 / 1.0352942); }
 
+VxRect ToRect(const pdf::Box& box) { return {box.x0, box.y0, box.x1, box.y1}; }
+
 class PdfModule final : public DocumentReader {
 public:
     explicit PdfModule(const DocumentFile& file)
@@ -71,6 +73,29 @@ PdfScrollInfo GetPdfScrollInfo() {
 
 std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent) {
     return openPdf ? openPdf->outline().outlineChildren(parent) : std::vector<VxOutlineItem>();
+}
+
+void SelectPdfObject(int32_t kind) {
+    using enum pdf::SelectionMode;
+    constexpr int32_t kText = 1, kPicture = 2;
+    if (openPdf)
+        openPdf->selection().startSelectionMode(kind == kText ? text : kind == kPicture ? picture : none);
+}
+
+std::vector<VxRect> GetPdfSelectionRects() {
+    std::vector<VxRect> rects;
+    if (!openPdf || openPdf->selection().isPicture()) return rects;
+    for (const pdf::LineRect& line : openPdf->selection().selectionRects()) rects.push_back(ToRect(line.box));
+    return rects;
+}
+
+VxRect GetPdfAnnotRectForView(const Annotation& annotation) {
+    if (!openPdf) return ToRect({});
+    const pdf::Box rect =
+        pdf::Box::from({annotation.left, annotation.top, annotation.right, annotation.bottom});
+    const auto boxes = openPdf->annotationRectsOnScreen(annotation.page, {&rect, 1},
+                                                        static_cast<pdf::AnnotationKind>(annotation.kind));
+    return ToRect(boxes.empty() ? pdf::Box() : boxes.front());
 }
 
 void RefillPdfPageCache() {

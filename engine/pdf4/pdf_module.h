@@ -6,10 +6,14 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
+
+#include "engine/common/geometry.h"
 
 namespace kx {
 
 class EngineBitmap;
+struct Annotation;
 namespace pdf {
 class PdfDocument;
 }
@@ -31,6 +35,14 @@ struct PdfScrollInfo {
     int32_t height = 0;
 };
 PdfScrollInfo GetPdfScrollInfo();
+
+// What the next touch selects: 1 text, 2 a picture, anything else nothing. Drops the selection that there is.
+void SelectPdfObject(int32_t kind);
+// On the screen, one for each line.
+std::vector<VxRect> GetPdfSelectionRects();
+// Where the rectangle of an annotation, as the app was told it, is on the screen; all 0 where it is not
+// shown.
+VxRect GetPdfAnnotRectForView(const Annotation& annotation);
 
 // Makes one of the things that the view may soon need: a page next to it, its text, a thumbnail. Yields.
 void RefillPdfPageCache();

@@ -210,6 +210,14 @@ TEST_F(PdfInEngine, SelectsCopiesAndSearches) {
     run(EventCode::copy, ClipboardEvent{});
     EXPECT_EQ(last<ClipboardResult>(ResultCode::copied)->text, "page1");
 
+    VxSelectPdfObject(1);
+    touch(Touch::down, onScreen(1, 49, 703));
+    touch(Touch::move, onScreen(1, 120, 603));
+    touch(Touch::up, onScreen(1, 120, 603));
+    run(EventCode::copy, ClipboardEvent{});
+    EXPECT_EQ(last<ClipboardResult>(ResultCode::copied)->text, "website\nchapter");
+    EXPECT_THAT(GetPdfSelectionRects(), testing::SizeIs(2));
+
     const auto search = [&](const char* text, bool backward) {
         run(EventCode::search, SearchEvent{.text = text, .backward = backward});
         return std::pair(last<SearchResult>(ResultCode::search)->mode, app.page);

@@ -86,7 +86,9 @@ Text VxGetCaretAfterString_Editor(int32_t count) noexcept { return AskEditor(Get
 Text VxGetCaretBeforeString_Editor(int32_t count) noexcept { return AskEditor(GetCaretBeforeString, count); }
 std::string VxGetMarkString_Editor() noexcept { return AskEditor(GetMarkString); }
 std::string VxGetSeparateMarkString_Editor() noexcept { return AskEditor(GetSelectionText); }
-std::vector<VxRect> VxGetTextMarkRectInfo() noexcept { return AskEditor(GetTextMarkRectInfo); }
+std::vector<VxRect> VxGetTextMarkRectInfo() noexcept {
+    return IsPdfDocument() ? AnswerIf(true, GetPdfSelectionRects) : AskEditor(GetTextMarkRectInfo);
+}
 VxFontInfo VxGetFontAttInfo_Editor() noexcept { return AskEditor(GetFontAttInfo); }
 VxParagraphInfo VxGetParaAttInfo_Editor() noexcept { return AskEditor(GetParaAttInfo); }
 VxBulletInfo VxGetBulletType_Editor() noexcept { return AskEditor(GetBulletType); }

@@ -56,4 +56,10 @@ PdfScrollInfo VxGetScrollInfo_Pdf() noexcept {
     return Answer(PdfScrollInfo{}, [] { return GetPdfScrollInfo(); });
 }
 
+void VxSelectPdfObject(int32_t kind) noexcept { SelectPdfObject(kind); }
+
+VxRect VxGetPDFAnnotRectForView(const Annotation& annotation) noexcept {
+    return Answer(VxRect(0, 0, 0, 0), [&] { return GetPdfAnnotRectForView(annotation); });
+}
+
 }  // namespace kx

@@ -29,8 +29,10 @@ int32_t VxIsImportFuntionMemory() noexcept;
 
 void VxPlayAniGif(bool play, Dispatcher dispatcher) noexcept;
 
-// Both empty for documents other than PDF.
+// These are empty, or do nothing, for documents other than PDF. See pdf_module.h.
 std::string VxGetPDFText(int32_t page) noexcept;
 PdfScrollInfo VxGetScrollInfo_Pdf() noexcept;
+void VxSelectPdfObject(int32_t kind) noexcept;
+VxRect VxGetPDFAnnotRectForView(const Annotation& annotation) noexcept;
 
 }  // namespace kx

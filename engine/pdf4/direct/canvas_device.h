@@ -1,5 +1,5 @@
 // Draws a page straight onto a canvas while the PDF core interprets it. No display list is kept, so this
-// serves for pages that are drawn once: for printing, and for the pictures of a note.
+// suits a page that is drawn only once.
 #pragma once
 
 #include "engine/pdf4/items/item_painter.h"

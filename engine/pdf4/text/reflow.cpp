@@ -214,7 +214,9 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
     for (const Letter& letter : letters) {
         PdfTextChar& c = *letter.source;
         if (std::exchange(m_lastSource, c.run) != c.run) {
-            auto run = std::make_unique<PdfTextRunItem>(BindingOf(letter));
+            TextPaint paint{.stroke = c.run->textPaint().stroke};
+            if (paint.stroke) paint.stroke->width *= letter.scale;
+            auto run = std::make_unique<PdfTextRunItem>(BindingOf(letter), paint);
             run->colour = c.run->textPaint().isFilled ? c.run->colour : kBlack;
             m_run = run.get();
             line.runs.push_back(std::move(run));

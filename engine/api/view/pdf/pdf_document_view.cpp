@@ -20,6 +20,12 @@ namespace {
 
 pdf::PdfView& View() { return GetPdfDocument()->view(); }
 
+// A request names a side of the page, the view one of the screen.
+pdf::ZoomFit FitOnScreen(pdf::ZoomFit fit, int32_t rotation) {
+    using enum pdf::ZoomFit;
+    return fit == page || rotation % 180 == 0 ? fit : fit == width ? height : width;
+}
+
 }  // namespace
 
 // ---- Pages and zoom
@@ -42,7 +48,7 @@ void PdfDocumentView::changeView(const EngineMessage& request) {
     } else if (ChangeZoom(request).modeChanged) {
         followViewMode();
     } else if (change.kind == ChangeViewMessage::Kind::fit) {
-        View().setZoom(static_cast<pdf::ZoomFit>(change.fit));
+        View().setZoom(FitOnScreen(static_cast<pdf::ZoomFit>(change.fit), m_context.rotation));
     }
     RedrawPdfView(m_context, request);
 }

@@ -1,0 +1,57 @@
+#include "tests/support/independent.h"
+#include "tests/support/pdf_builder.h"
+
+namespace kx::pdf {
+namespace {
+
+TEST(PdfSessionTest, AReaderGetsAroundThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    // On the host's screen a point of these pages is about two pixels.
+    PdfBuilder file;
+    std::string page;
+    for (const char number : std::string("123456")) {
+        page = file.addPage(
+            {Text(30, 568, "example") + Text(30, 436, std::string("left") + number, "/Sans 14") +
+                 Text(30, 300, "below") + Text(240, 436, "right column", "/Sans 14"),
+             "", "/Annots [<</Subtype /Link /Rect [28 560 90 585] /A <</S /URI /URI (example.org)>>>>]", 400,
+             600});
+    }
+    file.catalogEntries =
+        "/Outlines <</First " + file.add("<</Title (The end) /Dest [" + page + "/Fit]>>") + ">>";
+    const TestFolder folder;
+    WriteTestFile(folder / "book.pdf", file.bytes());
+
+    const std::string command = "cd '" + folder.path() +
+                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
+                                " PdfSession " KX_LIBRARY_FOLDER " book.pdf >heard 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(open: page 1
+turn: page 2
+scroll: page 3
+fling: page 4
+The end
+outline: page 6
+search: page 5
+search back: page 3
+found 1
+first: page 1
+http://example.org
+link: page 1
+left1
+below
+right column
+select: page 1
+100 x 150
+thumbnail: page 1
+pinch: page 1
+width 1161
+fit: page 1
+reflow: page 1
+width 800
+)");
+}
+
+}  // namespace
+}  // namespace kx::pdf
