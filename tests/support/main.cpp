@@ -12,6 +12,10 @@ class FailOnDefect : public kx::ErrorWatcher {
 
 }  // namespace
 
+// Fontconfig, through which poppler finds fonts, keeps its lists by offsets that the leak check cannot
+// follow.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     static FailOnDefect watcher;
