@@ -24,6 +24,7 @@ void OnObjectPoints(const SelectionReport& s) {
         s.rectangle.top,
         s.rectangle.right,
         s.rectangle.bottom,
+        s.rotation,
         s.width,
         s.height,
         s.kind,
@@ -33,17 +34,16 @@ void OnObjectPoints(const SelectionReport& s) {
         s.secondaryRectangle.top,
         s.secondaryRectangle.right,
         s.secondaryRectangle.bottom,
-        s.dragStart.x,
-        s.dragStart.y,
-        s.dragValues[0],
-        s.dragValues[1],
-        s.marker,
-        s.values[0],
+        s.dragAngle,
+        s.objectId,
+        s.position.x,
+        s.position.y,
+        s.canRotate,
         s.visibleArea.left,
         s.visibleArea.top,
         s.visibleArea.right,
         s.visibleArea.bottom,
-        s.values[1],
+        s.rectangleCount,
         s.areaValue,
         s.handleCount,
     };
@@ -51,7 +51,7 @@ void OnObjectPoints(const SelectionReport& s) {
         points.insert(points.end(), {handle.x, handle.y, handle.kind});
     }
     points.insert(points.end(), {s.hasCaretFrame, s.caretFrame.left, s.caretFrame.top, s.caretFrame.right,
-                                 s.caretFrame.bottom, s.rectangleCount, s.caretFrameKind});
+                                 s.caretFrame.bottom, s.canResize, s.caretFrameKind});
     CallListener<"OnObjectPoints">(points);
 }
 

@@ -89,23 +89,6 @@ TEST_F(AnswersTest, SpreadsheetActionsHaveAnswersOfTheirOwn) {
     }
 }
 
-TEST_F(AnswersTest, TheAppHearsWhatCannotBeDoneWithAText) {
-    const ToleratePending pending;
-    GetEngineContext()->kind = DocumentKind::text;
-    std::vector<std::pair<int, int32_t>> heard;
-    listener = [&](const ResultRecord& result) {
-        heard.emplace_back(static_cast<int>(result.code), result.value);
-    };
-    const auto answerTo = [&](EventCode event) {
-        heard.clear();
-        send(event);
-        return heard.back();
-    };
-    EXPECT_EQ(answerTo(EventCode::insertImage), std::pair(513, -1));
-    EXPECT_EQ(answerTo(EventCode::insertSignature), std::pair(579, -1));
-    EXPECT_EQ(answerTo(EventCode::insertTable), std::pair(514, 2));
-}
-
 // ---- Ended in the middle
 
 TEST_F(AnswersTest, ASaveThatIsEndedIsReported) {

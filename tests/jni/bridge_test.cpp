@@ -64,7 +64,7 @@ TEST_F(BridgeTest, AnswersBecomeListenerCalls) {
         {Result(279, ClipboardResult{2, 1, "/a.html", "글"}), "OnEditCopyCut(2, 1, 글, /a.html)"},
         {Result(280, ClipboardResult{2, 1, "/a.html", "글"}), ""},
         {Result(292, selection),
-         "OnObjectPoints([0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "
+         "OnObjectPoints([0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "
          "0, 0, 0, 10, 20, 3, 0, 0, 0, 0, 0, 0, 2])"},
         {Result(512, SheetActionResult{.status = 0}), "OnNewDoc(0)"},
         {Result(512), "OnNewDoc(1)"},

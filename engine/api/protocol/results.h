@@ -276,17 +276,19 @@ struct SelectionReport {
     };
 
     VxRect rectangle{0, 0, 0, 0};  // of a text selection: its start and its end
-    int32_t width = 0;             // millimetres
+    int32_t rotation = 0;
+    int32_t width = 0;  // millimetres
     int32_t height = 0;
-    int32_t kind = 0;  // 0 nothing to show, 3 text, 1 cells, 5 picture, 6 shape, 8 chart, 9 line
-    int32_t secondaryKind = 0;
+    int32_t kind = 0;           // 0 nothing to show, 3 text, 1 cells, 5 picture, 6 shape, 8 chart, 9 line
+    int32_t secondaryKind = 0;  // of a drag: 1 move, 2 resize, 3 rotation
     int32_t dragHandle = 0;
     VxRect secondaryRectangle{0, 0, 0, 0};
-    VxPoint dragStart;
-    int32_t dragValues[2] = {};
-    int32_t marker = 0;
+    int32_t dragAngle = 0;
+    int32_t objectId = 0;
+    VxPoint position;  // of an object on its page, in millimetres
+    bool canResize = false;
+    bool canRotate = false;
     int32_t rectangleCount = 0;
-    int32_t values[2] = {};
     VxRect visibleArea{0, 0, 0, 0};
     int32_t areaValue = 0;
     int32_t caretFrameKind = 0;  // 1 body text, 2 another frame, 0 none

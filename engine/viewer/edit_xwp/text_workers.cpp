@@ -7,6 +7,7 @@
 #include "engine/viewer/edit_xwp/editor_status.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
@@ -17,9 +18,9 @@
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/invalidate.h"
 

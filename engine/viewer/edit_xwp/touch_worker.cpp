@@ -1,4 +1,5 @@
-// The worker for touches: a tap places the caret, a drag scrolls, and a gesture or a handle selects text.
+// The worker for touches: a tap places the caret or selects an object, a drag scrolls or takes the selected
+// object along, a gesture or a handle selects text, and a pen draws.
 
 #include <cstdlib>
 
@@ -7,6 +8,8 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/object/frame_drag.h"
+#include "engine/xwp/object/object_selection.h"
 
 namespace kx {
 
@@ -19,10 +22,21 @@ void PointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     editor.m_Pointer = {.isDown = true, .down = point, .last = point};
     editor.setEditState(EditOperation::none);
-    if (const auto handle = getSelectionHandleAt(view.document, point)) {
+    clearHandlePreview(view.document);
+    editor.m_TableDrag.reset();
+    if (editor.m_Pen.mode == PenMode::draw) {
+        editor.setEditState(EditOperation::draw);
+        drawPenStrokeStep(view.document, point);
+    } else if (beginFrameDrag(view.document, point)) {
+        return;
+    } else if (editor.m_Pen.mode == PenMode::selectText && placeCaretAtPoint(view.document, point)) {
+        editor.setEditState(EditOperation::dragSelection);
+    } else if (const auto handle = getSelectionHandleAt(view.document, point)) {
         grabSelectionHandle(view.document, *handle);
         editor.m_Pointer.reach = {0, *handle == SelectionHandle::start ? kHandleReach : -kHandleReach};
         editor.setEditState(EditOperation::dragSelection);
+    } else {
+        beginTableDrag(view.document, point);
     }
 }
 
@@ -33,10 +47,13 @@ void PointerMove(TextView& view, VxPoint point) {
     if (!pointer.isDown) return;
     if (editor.m_nEditState == EditOperation::dragSelection)
         return dragSelectionEnd(view.document, point += pointer.reach);
+    if (editor.m_nEditState == EditOperation::draw) return drawPenStrokeStep(view.document, point);
     const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
     const VxPoint moved = VxPoint(point) -= pointer.down;
-    if (editor.m_nEditState == EditOperation::none && std::abs(moved.x) <= slop && std::abs(moved.y) <= slop)
-        return;
+    const bool hasStarted = editor.m_nEditState == EditOperation::scroll || editor.m_pPreview;
+    if (!hasStarted && std::abs(moved.x) <= slop && std::abs(moved.y) <= slop) return;
+    if (editor.m_TableDrag) return moveTableDrag(view.document, point);
+    if (isDraggingFrames(view.document)) return dragFrameStep(view.document, point);
     editor.m_nEditState = EditOperation::scroll;
     view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);
 }
@@ -48,14 +65,31 @@ void PointerUp(TextView& view, VxPoint point) {
     const EditOperation operation = editor.m_nEditState;
     editor.setEditState(EditOperation::none);
     if (operation == EditOperation::dragSelection) return finishSelectionDrag(document);
-    if (!wasDown || operation != EditOperation::none || view.engine.m_bKeepSelection) return;
-    if (!placeCaretAtPoint(document, point)) finishEdit(document);
+    // Its points may have come without a touch.
+    if (finishPenStroke(document) || operation == EditOperation::draw) return;
+    const bool isOnHandle =
+        operation == EditOperation::resizeFrame || operation == EditOperation::rotateFrame;
+    if (endTableDrag(document) || endFrameDrag(document, point) || isOnHandle) return;
+    if (!wasDown || operation == EditOperation::scroll || view.engine.m_bKeepSelection) return;
+    if (editor.m_Pen.mode == PenMode::selectStrokes) {
+        selectPenStrokeAt(document, point);
+    } else if (!tapObjects(document, point) && !placeCaretAtPoint(document, point)) {
+        finishEdit(document);
+    }
 }
 
 // While the finger stays down, it goes on selecting.
 void SelectGesture(TextView& view, VxPoint point, bool goesOn) {
     EditorState& editor = *view.document.m_Editor;
+    if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview) return;
+    CFrame* object = objectFrameAtScreenPoint(view.document, point);
+    if (object && !takesCaret(*object) && !object->getChildren()) {
+        if (!view.document.m_bViewOnly) selectFrame(view.document, *object);
+        if (goesOn) beginFrameDrag(view.document, point);
+        return;
+    }
     if (!selectWordAtPoint(view.document, point)) return;
+    editor.m_TableDrag.reset();
     editor.m_Pointer = {.isDown = goesOn, .down = point, .last = point};
     editor.setEditState(goesOn ? EditOperation::dragSelection : EditOperation::none);
 }
@@ -82,6 +116,8 @@ int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             SelectGesture(view, touch.point, document.m_Editor->m_Pointer.isDown);
             break;
         case TouchEvent::Kind::cancel:
+            cancelPenStroke(document);
+            document.m_Editor->m_TableDrag.reset();
             document.m_Editor->m_Pointer = {};
             document.m_Editor->setEditState(EditOperation::none);
             break;

@@ -9,13 +9,15 @@
 #include "engine/viewer/paint_xwp/read_aloud.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/settings.h"
-#include "engine/xwp/table/table_selection.h"
+#include "engine/xwp/object/frame_drag.h"
 
 namespace kx {
 
@@ -51,6 +53,21 @@ void DrawPageBreak(const FrameDrawing& drawing, const VxRect& page) {
                                   Globals().properties.outlineColor);
 }
 
+// Frames that are being dragged are shown where the finger has them.
+void DrawWithPreview(CWpDocument& document, CPage& page, const FrameDrawing& drawing) {
+    const EditPreview* preview = document.m_Editor ? document.m_Editor->m_pPreview.get() : nullptr;
+    const bool hides = preview && preview->hidesSelection;
+    if (hides) document.m_ObjectSelection.setVisibleAll(false);
+    drawPage(page, drawing);
+    if (hides) document.m_ObjectSelection.setVisibleAll(true);
+    if (!preview || preview->page != page.m_nPageNumber) return;
+    for (const auto& frame : preview->frames) {
+        frame->setPage(&page, kAllParts);
+        if (frame->m_bVisible) frame->draw(drawing);
+        frame->setPage(nullptr, kAllParts);
+    }
+}
+
 void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner) {
     const CCmdEngine& engine = view.engine;
     FrameDrawing drawing{
@@ -62,7 +79,7 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, 
     drawing.view.scroll += corner;
     const VxRect place = engine.getPageScreenRect(page).offsetBy(-corner.x, -corner.y);
     drawPageBackground(view.document, drawing, view.isWebLayout() ? drawing.getPaintArea() : place);
-    drawPage(page, drawing);
+    DrawWithPreview(view.document, page, drawing);
 
     const bool isStrip = !view.isWebLayout() && !view.isSinglePage();
     if (view.document.m_bSlides && !engine.m_bSlideShow) {

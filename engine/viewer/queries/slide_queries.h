@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include "engine/xwp/object/pen.h"
 
 namespace kx {
 
@@ -10,9 +11,5 @@ class CWpDocument;
 
 // Empty when the slide has none.
 std::u16string GetSlideNoteString(CWpDocument& document, int32_t slide);
-
-// What was drawn with the pen during a slide show.
-bool IsPenDataForSlideShow(CWpDocument& document);
-void DeleteSlideShowPenData(CWpDocument& document);
 
 }  // namespace kx

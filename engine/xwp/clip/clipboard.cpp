@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "engine/api/state/globals.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -21,10 +23,9 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
-#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/insert_objects.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/tableflow/table_layout.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
@@ -83,28 +84,7 @@ bool copySelection(CWpDocument& document) {
 
 // ---- Paste
 
-namespace {
-
-// Leaves a caret where the text is to go.
-bool PrepareForText(CWpDocument& document) {
-    CCaret& caret = *document.m_Caret;
-    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
-        const int32_t first = cells->getSelectedRows().front().front()->getId();
-        cells->clearCellTexts();
-        const CFrame* cell = document.findFrameById(first);
-        if (cell) editTextAt(document, {cell->getFirstLine(), 0});
-    } else if (const CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
-        const CLocation anchor(frame->m_pAnchorLine, frame->m_nAnchorIndex);
-        const CLocation place = frame->getFirstLine() ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
-        if (place.isValid()) editTextAt(document, place);
-    }
-    if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides) return addPasteTextBox(document);
-    return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
-}
-
-// Only the document's own text has notes, page breaks and column breaks.
-void FitToPlace(const CLine& line, TextFragment& fragment) {
-    if (line.getFrame()->m_nType == FrameType::body && line.m_nNoteId == 0) return;
+void dropNotes(TextFragment& fragment) {
     auto withoutNotes = [](const CTextCharArray& cells) {
         CTextCharArray kept;
         for (CTextChar cell : cells) {
@@ -124,6 +104,29 @@ void FitToPlace(const CLine& line, TextFragment& fragment) {
             }
         }
     }
+}
+
+namespace {
+
+// Leaves a caret where the text is to go.
+bool PrepareForText(CWpDocument& document) {
+    CCaret& caret = *document.m_Caret;
+    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+        const int32_t first = cells->getSelectedRows().front().front()->getId();
+        clearCellTexts(document);
+        const CFrame* cell = document.findFrameById(first);
+        if (cell) editTextAt(document, {cell->getFirstLine(), 0});
+    } else if (const CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
+        const CLocation anchor(frame->m_pAnchorLine, frame->m_nAnchorIndex);
+        const CLocation place = frame->getFirstLine() ? getFlowAt({frame->getFirstLine(), 0}).end : anchor;
+        if (place.isValid()) editTextAt(document, place);
+    }
+    if (!caret.isInText() && document.m_nDocKind == DocumentKind::slides) return addPasteTextBox(document);
+    return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
+}
+
+void FitToPlace(const CLine& line, TextFragment& fragment) {
+    if (line.getFrame()->m_nType != FrameType::body || line.m_nNoteId != 0) dropNotes(fragment);
 }
 
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
@@ -161,9 +164,17 @@ bool Holds(const CRange& range, const CLocation& place) {
 
 }  // namespace
 
+bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
+    if (!PrepareForText(document)) return false;
+    FitToPlace(*document.m_Caret->getLine(), fragment);
+    return insertAtCaret(document, std::move(fragment));
+}
+
 bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
+    if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
+        return pasteCellTexts(document, clip);
     if (clip.getKind() != CClipContent::Kind::text) return pasteObjects(document, clip);
     if (!PrepareForText(document)) return false;
     PasteText(document, clip.importInto(document));

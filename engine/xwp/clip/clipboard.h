@@ -9,12 +9,15 @@ namespace kx {
 class CClipContent;
 class CLocation;
 class CWpDocument;
+struct TextFragment;
 
 // Of the selected cells, frames or text. Null when nothing is selected.
 std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
 // Keeps that. False, and the old clip stays, without a selection and for text of more than ten pages.
 bool copySelection(CWpDocument& document);
 bool isLargeSelection(const CWpDocument& document);
+// Only the document's own text has notes, page breaks and column breaks.
+void dropNotes(TextFragment& fragment);
 
 // ---- Each is one step of the history, and replaces the selection. On a slide without a caret, text goes
 // into a new text box.
@@ -22,6 +25,8 @@ bool isLargeSelection(const CWpDocument& document);
 // Paragraphs that are pasted with their mark keep their format. Notes are renumbered; outside of the
 // document's own text their references are left out.
 bool pasteClip(CWpDocument& document, const CClipContent& clip);
+// A fragment of this document.
+bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
 // The kept clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);

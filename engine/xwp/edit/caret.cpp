@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
@@ -11,7 +12,6 @@
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
 
@@ -116,9 +116,7 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     m_nCompositionLength = 0;
     invalidateSelection();
     if (takeAttr) updateTypingAttr();
-    if (syncTable && m_document.m_TableSelection) {
-        m_document.m_TableSelection->setCaretCell(stop.line->getFrame()->m_pCell);
-    }
+    if (syncTable && m_document.m_TableSelection) m_document.m_TableSelection->clear();
 }
 
 void CCaret::moveToFrameStart(CFrame* frame) { moveToLocation({frame ? frame->getFirstLine() : nullptr, 0}); }

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/common/utf8.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/selecting.h"
@@ -20,7 +21,6 @@
 #include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -361,7 +361,7 @@ void setKeyMode(CCaret& caret, CaretKeyMode mode, int32_t operation) {
             break;
         case CaretKeyMode::leaveCells:
             if (!cells || !cells->getCurrentCell()) return;
-            cells->clear();
+            cells->leaveCellSelection();
             break;
         case CaretKeyMode::cellOperation:
             if (cells) cells->selectByOperation(operation);

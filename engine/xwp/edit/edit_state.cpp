@@ -1,13 +1,14 @@
 #include "engine/xwp/edit/edit_state.h"
 
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/ensure_visible.h"
 #include "engine/xwp/edit/find.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/object/frame_drag.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/undo/undo_manager.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "engine/xwp/view/invalidate.h"
@@ -22,6 +23,7 @@ void attachEditor(CWpDocument& document) {
     if (document.m_Editor) return;
     document.m_Editor = MakePart<EditorState>(document);
     document.m_Caret = MakePart<CCaret>(document);
+    document.m_TableSelection = MakePart<CTableSelection>(document);
     document.m_Undo = MakePart<CUndoManager>();
 }
 
@@ -38,6 +40,7 @@ static void RequestRepaint(CWpDocument& document, Repaint kind) {
 static void DeselectFrames(CWpDocument& document) {
     if (document.m_ObjectSelection.isEmpty()) return;
     document.m_ObjectSelection.clear();
+    if (document.m_Editor) clearHandlePreview(document);
     invalidateView(document);
     RequestRepaint(document, Repaint::wholeView);
 }

@@ -5,15 +5,20 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/cells/table_touch.h"
 #include "engine/xwp/model/doc_position.h"
 #include "engine/xwp/model/tracked_place.h"
+#include "engine/xwp/object/pen.h"
 
 namespace kx {
 
 class CFindEngine;
 class CWpDocument;
+struct EditPreview;
+struct FrameDrag;
 
 // The running operation.
 enum class EditOperation : uint8_t {
@@ -64,6 +69,11 @@ struct EditorState {
 
     PointerState m_Pointer;
     TrackedPlace m_DropTarget;  // of dragged text
+    std::unique_ptr<FrameDrag> m_pFrameDrag;
+    std::optional<TableDrag> m_TableDrag;
+    std::unique_ptr<EditPreview> m_pPreview;
+    std::vector<int32_t> m_NudgedFrames;  // the ids of those that an arrow key moved last
+    PenState m_Pen;
     std::optional<FormatCopy> m_FormCopy;
     std::unique_ptr<CFindEngine> m_pFindEngine;
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text

@@ -1,5 +1,6 @@
 // Passes the model's notifications on to the layout, and to those parts of the editor that the document has.
 
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
@@ -10,7 +11,6 @@
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/table/table.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "engine/common/characters.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -19,7 +21,6 @@
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/object_commands.h"
-#include "engine/xwp/table/table_selection.h"
 #include "engine/xwp/undo/text_records.h"
 
 namespace kx {
@@ -180,6 +181,7 @@ bool DeleteAndShow(CWpDocument& document, const CRange& range, Deletion how) {
 // ---- Typing
 
 bool ensureCaret(CWpDocument& document) {
+    if (document.m_TableSelection) document.m_TableSelection->leaveCellSelection();
     CCaret& caret = *document.m_Caret;
     if (caret.isInText()) return true;
     resetEditState(document, true);
@@ -279,9 +281,7 @@ bool deleteChar(CWpDocument& document, Side side) {
 bool deleteCommand(CWpDocument& document, int32_t count) {
     if (!IsEditable(document)) return false;
     const UndoGroup step(document);
-    if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
-        return cells->clearCellTexts();
-    }
+    if (document.m_TableSelection->hasCells()) return clearCellTexts(document);
     if (!document.m_ObjectSelection.isEmpty()) return deleteSelectedFrames(document);
     if (document.m_Caret->hasSelection()) return deleteSelection(document);
     int32_t deleted = 0;

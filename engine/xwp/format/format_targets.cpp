@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
-#include "engine/xwp/table/table_selection.h"
 
 namespace kx {
 

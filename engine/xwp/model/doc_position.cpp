@@ -34,7 +34,9 @@ CLine* FirstLineOfNote(CLine& line) {
 // Where counting starts for a text of this kind.
 CLine* StartOf(CWpDocument& document, const CFrame& frame, CLine& line) {
     if (frame.m_nType == FrameType::body) return FirstLineOfDocument(document);
-    return frame.m_nType == FrameType::noteArea ? FirstLineOfNote(line) : frame.getFirstLine();
+    // An edit may have left the first piece of a divided cell without lines.
+    const bool goesBack = frame.m_nType == FrameType::noteArea || !frame.getFirstLine();
+    return goesBack ? FirstLineOfNote(line) : frame.getFirstLine();
 }
 
 // Text in a table's cell is counted from the start of the text that holds the table.

@@ -78,8 +78,7 @@ void CUndoManager::addRecord(UndoType type, std::unique_ptr<CUndoRecord> record)
     Push(m_UndoList, {type, continuesStep, std::move(record)});
 }
 
-void CUndoManager::replaceProvisional(UndoType type, std::unique_ptr<CUndoRecord> record) {
-    if (m_bProvisional) dropLastRecord();
+void CUndoManager::addProvisional(UndoType type, std::unique_ptr<CUndoRecord> record) {
     if (!record) return clear(true);
     discardRedoList();
     trimSteps();

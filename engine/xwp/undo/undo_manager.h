@@ -38,8 +38,8 @@ public:
 
     // Discards what could be redone. Without a record the history is cleared.
     void addRecord(UndoType type, std::unique_ptr<CUndoRecord> record);
-    // Takes the place of the record of the last call, if nothing else has happened since.
-    void replaceProvisional(UndoType type, std::unique_ptr<CUndoRecord> record);
+    // A step that further edits of its kind may rely on, as long as nothing else has happened since.
+    void addProvisional(UndoType type, std::unique_ptr<CUndoRecord> record);
     bool isProvisional() const { return m_bProvisional; }
     // The newest record if it has this type and an edit may still extend it, else null.
     CUndoRecord* getOpenRecord(UndoType type) const;

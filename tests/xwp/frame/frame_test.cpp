@@ -11,7 +11,6 @@
 #include "engine/xwp/frame/group_geometry.h"
 #include "engine/xwp/frame/page_frames.h"
 #include "engine/xwp/frame/rotation.h"
-#include "engine/xwp/undo/snapshots.h"
 #include "tests/xwp/text_document.h"
 
 namespace kx {
@@ -316,46 +315,6 @@ TEST(AnchorOffsets, AreThoseThatPutTheFrameWhereItIs) {
     updateAnchorOffsets(frame);
     EXPECT_EQ(frame.m_nHorzRelative, HorzRelative::page) << "the text stands aside";
     EXPECT_EQ(frame.m_nPosX, 2000);
-}
-
-// ---- Undo
-
-TEST(UndoRecords, KnowWhereFramesWereAnchored) {
-    TextDocument document;
-    CLine& first = TextDocument::addLine(document.addPage(), u"one");
-    CLine& line = TextDocument::addLine(*first.getFrame(), u"two\n");
-    CFrame& picture = document.addAnchored(line, 0);
-    picture.m_bPictureFrame = true;
-    CFrame& other = document.addAnchored(line, 2);
-    CFrameRefList selection;
-    selection.append(&picture);
-    selection.append(&other);
-
-    CUndoFrameList record;
-    ASSERT_TRUE(record.fill(selection, true));
-    ASSERT_EQ(record.m_Entries.size(), 2u);
-    EXPECT_EQ(record.m_Entries[1].beforeId, picture.getId());
-    CLocation place;
-    ASSERT_TRUE(record.m_Entries[0].anchor.locate(document, place));
-    EXPECT_TRUE(place.isSamePosition({&first, 2}));
-    ASSERT_TRUE(record.m_Entries[1].anchor.locate(document, place));
-    EXPECT_TRUE(place.isSamePosition({&line, 2}));
-
-    detachAnchor(other);
-    EXPECT_FALSE(record.fill(selection, false));
-    EXPECT_EQ(record.m_Entries.size(), 1u);
-}
-
-TEST(UndoRecords, CountTheCellsOfABlock) {
-    // The first column spans both rows.
-    std::unique_ptr<CFrame> cells[] = {MakeBox({0, 0, 100, 200}), MakeBox({100, 0, 200, 100}),
-                                       MakeBox({200, 0, 300, 100}), MakeBox({100, 100, 300, 200})};
-    const std::vector<std::vector<CFrame*>> rows{{cells[0].get(), cells[1].get(), cells[2].get()},
-                                                 {cells[3].get()}};
-    auto spans = [&](const VxRect& rect) { return CTableRowSpans::fromRect(rows, rect).m_Rows; };
-    EXPECT_THAT(spans({100, 0, 200, 100}), testing::ElementsAre(TableRowSpan{0, 1, 1}));
-    EXPECT_THAT(spans({0, 0, 300, 200}), testing::ElementsAre(TableRowSpan{0, 0, 3}, TableRowSpan{1, 0, 1}));
-    EXPECT_THAT(spans({120, 120, 130, 130}), testing::ElementsAre(TableRowSpan{1, 0, 1}));
 }
 
 }  // namespace

@@ -102,13 +102,14 @@ TEST_F(UndoHistory, AnEditThatIsCutShortDropsTheHistory) {
     EXPECT_TRUE(told().undoReset);
 }
 
-TEST_F(UndoHistory, ProvisionalRecordsReplaceEachOtherAndTrialFormatsAreDiscarded) {
-    history().replaceProvisional(UndoType::objectsMoved, named('a'));
-    history().replaceProvisional(UndoType::objectsMoved, named('b'));
+TEST_F(UndoHistory, ALaterEditEndsAProvisionalStepAndTrialFormatsAreDiscarded) {
+    history().addProvisional(UndoType::objectsMoved, named('b'));
+    EXPECT_TRUE(history().isProvisional());
     history().setGrouping(true);
     add('c');
     add('d', UndoType::charFormat);
     history().setGrouping(false);
+    EXPECT_FALSE(history().isProvisional());
     EXPECT_TRUE(history().discardFormatChange(document));
     EXPECT_FALSE(history().canRedo() || history().discardFormatChange(document));
     undoAll();

@@ -1,0 +1,281 @@
+// The workers for drawing objects: new ones, their look, their place and their order.
+
+#include <algorithm>
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/arrange.h"
+#include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/undo/undo_record.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+// -1 stays what it is.
+int32_t TwipsOf(int32_t millimetres) {
+    constexpr int32_t kLongest = 10'000;
+    return millimetres < 0 ? -1 : MillimetresToTwips(std::min(millimetres, kLongest));
+}
+
+uint8_t DashOf(int32_t code) {
+    switch (code) {
+        case 3:
+            return 4;
+        case 4:
+            return 3;
+        case 9:
+            return 5;
+        case 11:
+            return 9;
+        default:
+            return kPenSolid;
+    }
+}
+
+constexpr uint8_t kMediumArrow = 5, kLargeArrow = 9;
+constexpr int32_t kWidestLine = 1440;
+
+Arrowhead ArrowOf(int32_t bit) {
+    using enum ArrowheadType;
+    const ArrowheadType type = bit == 1   ? triangle
+                               : bit == 2 ? stealth
+                               : bit == 4 ? diamond
+                               : bit == 8 ? oval
+                                          : none;
+    return {type, type == none ? uint8_t{0} : kMediumArrow};
+}
+
+// ---- New objects
+
+int32_t InsertShape(EngineContext& context, const InsertShapeEvent& shape, std::optional<VxPoint> point) {
+    constexpr int32_t kOvalCode = 209;
+    if (shape.code == kFreehandShapeCode)
+        return SetPenDrawMode(context, {static_cast<int32_t>(PenMode::draw)});
+    const std::optional<int32_t> preset = PresetOfShapeCode(shape.code);
+    if (!preset && (shape.code < 1 || shape.code > static_cast<int32_t>(ObjectKind::angleArc))) return 0;
+    return RunAndReport(context, [&](CWpDocument& document) {
+        NewObject object{.kind = preset ? ObjectKind::preset : static_cast<ObjectKind>(shape.code),
+                         .preset = preset.value_or(CPresetShape::kRectangle),
+                         .look = *document.m_DrawDefaults,
+                         .point = point};
+        applyQuickStyle(object.look, shape.style);
+        if (shape.color != kKeepColor) object.look.m_Fill.setColor(shape.color);
+        if (shape.code == kOvalCode) object.size = document.m_CmdEngine->lengthToScreen({1440, 1152});
+        if (const int32_t arrows = shape.code - kFirstLineCode; arrows >= 0 && arrows <= 2) {
+            CStrokeAttr& line = object.look.m_Stroke;
+            line.style = kPenSolid;
+            line.kind = 1;
+            if (arrows >= 1) line.end = {ArrowheadType::open, kLargeArrow};
+            if (arrows == 2) line.start = line.end;
+        }
+        return insertObject(document, object);
+    });
+}
+
+// ---- Their look
+
+// The drawing of a frame, or of each member of a group.
+template <typename Change>
+void ForEachDrawing(CFrame& frame, Change change) {
+    if (const CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) ForEachDrawing(member, change);
+        return;
+    }
+    const bool isPlain = !frame.m_pShapeAttr || frame.m_pShapeAttr->m_nKind == CPresetShape::kPlainBox;
+    if (frame.m_nType == FrameType::textBox && isPlain) {
+        std::unique_ptr<CPresetShape> shape = CPresetShape::create(CPresetShape::kRectangle, frame.m_rcFrame);
+        shape->m_Stroke.kind = 0;
+        if (frame.m_pShapeAttr) shape->copyAttributes(*frame.m_pShapeAttr);
+        frame.m_pShapeAttr = std::move(shape);
+    }
+    if (CDrawObject* drawing = frame.getDrawObject()) change(frame, *drawing);
+    frame.setEdited(kShapeEdited);
+    frame.invalidateCache();
+}
+
+enum StyleBit : uint32_t {
+    kFillColor = 0x1,
+    kNoFill = 0x2,
+    kLineColor = 0x10,
+    kLineWidth = 0x20,
+    kDash = 0x40,
+    kSize = 0x100,
+    kStartArrow = 0x800,
+    kEndArrow = 0x1000,
+    kTransparency = 0x8000,
+};
+
+void ApplyLine(CStrokeAttr& line, const ObjectAttributesEvent& style) {
+    if (style.mask & kLineColor) line.color = style.lineColor;
+    if (style.mask & kDash) line.style = DashOf(style.dash);
+    if ((style.mask & kLineWidth) && style.lineWidth <= 0) {
+        line.kind = 0;
+    } else if (style.mask & (kLineWidth | kDash)) {
+        if (style.mask & kLineWidth) line.width = std::min(style.lineWidth, kWidestLine);
+        if (line.kind == 0) line.kind = 1;
+        if (line.style == 0) line.style = kPenSolid;
+        if (line.color == kNoColor && !(style.mask & kLineColor)) line.color = 0;
+    }
+    if (style.mask & kStartArrow) line.start = ArrowOf(style.arrows & 0xF);
+    if (style.mask & kEndArrow) line.end = ArrowOf(style.arrows >> 4 & 0xF);
+}
+
+void ApplyStyle(CFrame& frame, CDrawObject& drawing, const ObjectAttributesEvent& style) {
+    if (style.mask & ObjectAttributesEvent::kShapeStyle) applyQuickStyle(drawing, style.shapeStyle);
+    if (style.mask & ObjectAttributesEvent::kShadowStyle) setShadowDirection(drawing, style.shadowStyle);
+    if (style.mask & kFillColor) {
+        drawing.m_Fill.kind = FillKind::solid;
+        drawing.m_Fill.color = style.fillColor;
+    }
+    if ((style.mask & kNoFill) && drawing.m_Fill.kind != FillKind::picture)
+        drawing.m_Fill.kind = FillKind::none;
+    if (style.mask & kTransparency) frame.setTransparency(style.transparency);
+    ApplyLine(drawing.m_Stroke, style);
+}
+
+}  // namespace
+
+int32_t XwpInsertShape(EngineContext& context, const InsertShapeEvent& shape) {
+    return InsertShape(context, shape, shape.point);
+}
+int32_t XwpInsertShapeAt(EngineContext& context, const InsertShapeEvent& shape) {
+    return InsertShape(context, shape, {});
+}
+
+int32_t XwpInsertLine(EngineContext& context, const InsertLineEvent& event) {
+    return RunAndReport(context, [&](CWpDocument& document) {
+        NewObject object{.kind = ObjectKind::line, .look = *document.m_DrawDefaults};
+        CStrokeAttr& line = object.look.m_Stroke;
+        line.style = DashOf(event.style);
+        line.kind = 1;
+        line.start = ArrowOf(event.arrows == 1 || event.arrows == 3);
+        line.end = ArrowOf(event.arrows == 2 || event.arrows == 3);
+        if (event.color != kKeepColor) line.color = event.color;
+        if (event.width > 0) line.width = std::min(event.width, kWidestLine);
+        return insertObject(document, object);
+    });
+}
+
+int32_t InsertObjectAtPoint(EngineContext& context, const InsertTextBoxEvent& box) {
+    NewObject object{.kind = ObjectKind::textBox};
+    if (box.x != 0 || box.y != 0) {
+        object.point = {box.x, box.y};
+        object.size = {box.width, box.height};
+    }
+    return RunAndReport(context, [&](CWpDocument& document) { return insertObject(document, object); });
+}
+
+int32_t XwpObjectStyle(EngineContext& context, const ObjectAttributesEvent& style) {
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed,
+                                 GetWpSettings().undoSuppressed || !style.recordUndo);
+    return RunAndReport(context, [&](CWpDocument& document) {
+        if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
+            return (style.mask & kFillColor) && applyCellFormat(document, {.shading = style.fillColor});
+        }
+        return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
+            ForEachDrawing(frame,
+                           [&](CFrame& part, CDrawObject& drawing) { ApplyStyle(part, drawing, style); });
+            if ((style.mask & kSize) && style.width >= 0 && style.height >= 0 && frame.canResize() &&
+                !frame.getTable()) {
+                reshapeFrame(frame, rotatedResizeRect(frame.m_rcFrame, 0, FrameHandle::topLeft,
+                                                      {TwipsOf(style.width), TwipsOf(style.height)}));
+            }
+        });
+    });
+}
+
+int32_t XwpObjectPattern(EngineContext& context, const ObjectPatternEvent& event) {
+    constexpr uint16_t kPatterns = 16;
+    if (event.pattern < 1 || event.pattern > kPatterns) return 0;
+    return RunAndReport(context, [&](CWpDocument& document) {
+        return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
+            ForEachDrawing(frame, [&](CFrame&, CDrawObject& drawing) {
+                CFillAttr& fill = drawing.m_Fill;
+                fill.kind = FillKind::pattern;
+                fill.pattern = event.pattern;
+                if (event.foreground != kKeepColor) fill.color = event.foreground;
+                if (event.background != kKeepColor) fill.backColor = event.background;
+            });
+        });
+    });
+}
+
+int32_t XwpSelectionProperties(EngineContext& context, const ImageEffectsEvent& effects) {
+    enum : int32_t { kTransparent = 0x1, kBrightness = 0x2, kContrast = 0x4, kMirror = 0x40, kFlip = 0x80 };
+    return RunAndReport(context, [&](CWpDocument& document) {
+        return changeSelectedFrames(document, UndoType::frameProperties, [&](CFrame& frame) {
+            ImageAttributes look = frame.getPictureAttr();
+            if (effects.mask & kBrightness) look.brightness = effects.brightness;
+            if (effects.mask & kContrast) look.contrast = effects.contrast;
+            frame.setPictureAttr(look);
+            if (effects.mask & kTransparent) frame.setTransparency(effects.transparency);
+            if (effects.mask & kMirror) frame.setFlipHorizontal(effects.mirror);
+            if (effects.mask & kFlip) frame.setFlipVertical(effects.flip);
+        });
+    });
+}
+
+// ---- Place, size and order
+
+int32_t XwpFrameSize(EngineContext& context, const ObjectSizeEvent& size) {
+    return RunAndReport(context, [&](CWpDocument& document) {
+        return setSelectedFrameSize(document, TwipsOf(size.width), TwipsOf(size.height));
+    });
+}
+
+int32_t XwpFrameWrap(EngineContext& context, const NumberEvent& mode) {
+    const auto wrap = static_cast<TextWrap>(std::clamp(mode.value, -1, 5));
+    return RunAndReport(context, [&](CWpDocument& document) { return setFrameWrapMode(document, wrap); });
+}
+
+int32_t XwpRotateFrame(EngineContext& context, const NumberEvent& angle) {
+    return RunAndReport(context, [&](CWpDocument& document) {
+        const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+        return frame && rotateFrame(document, angle.value % 360 - frame->getRotation());
+    });
+}
+
+int32_t XwpAlignObjects(EngineContext& context, const NumberEvent& mode) {
+    const auto alignment = static_cast<ObjectAlignment>(std::clamp(mode.value, 0, 9));
+    return RunAndReport(context, [&](CWpDocument& document) { return alignSelection(document, alignment); });
+}
+
+int32_t XwpObjectOrder(EngineContext& context, const NumberEvent& operation) {
+    constexpr bool (*kCommands[])(CWpDocument&) = {bringForward, sendBackward, bringToFront, sendToBack};
+    return operation.value >= 1 && operation.value <= std::ssize(kCommands) &&
+           RunAndReport(context, kCommands[operation.value - 1]);
+}
+
+int32_t XwpGroupObjects(EngineContext& context, const NumberEvent& mode) {
+    constexpr int32_t kGroup = 1, kUngroup = 2;
+    return mode.value == kGroup ? RunAndReport(context, groupSelection)
+                                : mode.value == kUngroup && RunAndReport(context, ungroupSelection);
+}
+
+int32_t XwpTapCaretFlag(EngineContext& context, const NumberEvent& several) {
+    TextView(context).engine.m_bNoTapCaret = several.value != 0;
+    return 1;
+}
+
+int32_t XwpRotateHandleFlags(EngineContext& context, const CroppingModeEvent& flags) {
+    return RunAndReport(context, [&](CWpDocument& document) {
+        document.m_CmdEngine->m_bNoRotateHandle = flags.crop;
+        invalidateView(document);
+        return true;
+    });
+}
+
+}  // namespace kx

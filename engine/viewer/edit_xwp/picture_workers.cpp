@@ -1,0 +1,160 @@
+// The workers for pictures: new ones, exchanged ones, signatures, and those of whole pages.
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/common/utf8.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_save.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/drawing/picture_data.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pictures.h"
+
+namespace kx {
+
+namespace {
+
+// ---- The picture of a request
+
+size_t BytesPerPixel(ImageDataFormat format) {
+    return format == ImageDataFormat::rgba8888 ? 4 : format == ImageDataFormat::alpha8 ? 1 : 2;
+}
+
+// The platform keeps colours multiplied by their opacity, which is `reserved` here.
+PaletteColor PixelAt(const uint8_t* pixel, ImageDataFormat format) {
+    if (format == ImageDataFormat::alpha8) return {.reserved = pixel[0]};
+    const auto word = static_cast<uint16_t>(pixel[0] | pixel[1] << 8);
+    PaletteColor color = FullRgb565ToBgr(word);
+    color.reserved = 255;
+    auto nibble = [&](int shift) { return static_cast<uint8_t>((word >> shift & 0xF) * 0x11); };
+    if (format == ImageDataFormat::rgba4444) color = {nibble(4), nibble(8), nibble(12), nibble(0)};
+    if (format == ImageDataFormat::rgba8888) color = {pixel[2], pixel[1], pixel[0], pixel[3]};
+    for (uint8_t* channel : {&color.red, &color.green, &color.blue}) {
+        if (color.reserved != 0)
+            *channel = static_cast<uint8_t>(std::min(*channel * 255 / color.reserved, 255));
+    }
+    return color;
+}
+
+HeapBlock EncodePixels(const ImageEvent& image) {
+    const size_t step = BytesPerPixel(image.format);
+    const int32_t width = image.pixelWidth, height = image.pixelHeight;
+    if (width <= 0 || height <= 0 || image.data.size() / step / width < size_t(height)) return {};
+    std::vector<uint8_t> colors, opacities;
+    for (size_t i = 0; i < size_t(width) * height; ++i) {
+        const PaletteColor color = PixelAt(&image.data[i * step], image.format);
+        colors.insert(colors.end(), {color.blue, color.green, color.red});
+        opacities.push_back(color.reserved);
+    }
+    auto blockOver = [&](std::vector<uint8_t>& rows, int32_t bytesPerPixel) {
+        PixelBlock block;
+        block.width = width;
+        block.height = height;
+        block.bitCount = 8 * bytesPerPixel;
+        block.isMask = bytesPerPixel == 1;
+        block.pixels = rows.data();
+        block.stride = ptrdiff_t{width} * bytesPerPixel;
+        return block;
+    };
+    const PixelBlock mask = blockOver(opacities, 1);
+    return EncodeDibToBuffer({.pixels = blockOver(colors, 3), .mask = &mask}, kFormatPng);
+}
+
+bool HasPicture(const ImageEvent& image) { return !image.path.empty() || !image.data.empty(); }
+
+// Null when it cannot be read.
+std::unique_ptr<CPictureData> PictureOf(const ImageEvent& image) {
+    if (!image.path.empty()) return LoadPictureFile(image.path);
+    HeapBlock file = image.format == ImageDataFormat::none ? HeapBlock::uninitialised(image.data.size())
+                                                           : EncodePixels(image);
+    if (!file || image.data.empty()) return nullptr;
+    if (image.format == ImageDataFormat::none) std::ranges::copy(image.data, file.data());
+    return std::make_unique<CPictureData>(SharedBytes(std::move(file)));
+}
+
+// ---- Where it goes
+
+void NameSource(CFrame& frame, const ImageEvent& image) {
+    constexpr uint16_t kVideo = 7, kAttachedFile = 8;
+    const size_t name = image.objectType == kAttachedFile ? image.path.find_last_of("/\\") + 1 : 0;
+    if (CPictureFrame* picture = AsPictureFrame(&frame))
+        picture->m_strPicturePath = std::u16string_view(Utf8ToUtf16(image.path.substr(name)));
+    if (image.objectType == kVideo && !image.videoPath.empty())
+        frame.attachVideo(std::u16string_view(Utf8ToUtf16(image.videoPath)));
+}
+
+bool InsertNew(TextView& view, const ImageEvent& image) {
+    constexpr int32_t kLongestSide = 100'000;  // pixels
+    PicturePlace place{
+        .size = {PixelsToTwips(std::clamp(image.width, 0, kLongestSide), view.engine.m_nResX, 100),
+                 PixelsToTwips(std::clamp(image.height, 0, kLongestSide), view.engine.m_nResY, 100)}};
+    if (image.atPoint) place.centre = image.point;
+    CFrame* frame = insertPicture(view.document, PictureOf(image), place);
+    if (!frame) return false;
+    frame->m_nNoteObjType = image.objectType;
+    NameSource(*frame, image);
+    showFrame(view.document, *frame);
+    return true;
+}
+
+// Without an id, the one selected frame.
+CFrame* TargetOf(CWpDocument& document, int32_t id) {
+    if (id > 0) return document.findFrameById(id);
+    return document.m_ObjectSelection.getCount() == 1 ? document.m_ObjectSelection.getFirstFrame() : nullptr;
+}
+
+bool Replace(CWpDocument& document, CFrame* frame, const ImageEvent& image) {
+    std::unique_ptr<CPictureData> picture = frame ? PictureOf(image) : nullptr;
+    frame = picture ? replacePicture(document, *frame, std::move(picture)) : nullptr;
+    if (frame) NameSource(*frame, image);
+    return frame;
+}
+
+bool SetOnPage(TextView& view, const ImageEvent& image) {
+    CWpDocument& document = view.document;
+    CPage* page = image.masterPage ? document.m_MasterPages.getPage(1)
+                  : image.page > 0 ? document.m_Pages.getPage(image.page)
+                                   : view.engine.getCurrentPage(true);
+    std::unique_ptr<CPictureData> picture = PictureOf(image);
+    if (!page || (!picture && HasPicture(image))) return false;
+    view.engine.purgeFarPageCaches(false);
+    const PageLayer layer =
+        image.target == ImageEvent::Target::pageBackground ? PageLayer::background : PageLayer::overlay;
+    return setPagePicture(document, *page, layer, std::move(picture), image.objectType,
+                          image.backgroundIndex);
+}
+
+}  // namespace
+
+int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
+    using enum ImageEvent::Target;
+    TextView view(context);
+    bool isDone = false;
+    if (image.target == pageBackground || image.target == pageForeground) {
+        isDone = SetOnPage(view, image);
+    } else if (image.target == byId || image.replace) {
+        isDone = Replace(view.document, AsPictureFrame(TargetOf(view.document, image.objectId)), image);
+    } else {
+        isDone = InsertNew(view, image);
+    }
+    UpdateEditorStatus(view.document);
+    return isDone;
+}
+
+int32_t XwpInsertSignature(EngineContext& context, const ImageEvent& image) {
+    TextView view(context);
+    if (image.objectId <= 0 && !image.replace) return XwpInsertPicture(context, image);
+    return Replace(view.document, TargetOf(view.document, image.objectId), image);
+}
+
+int32_t XwpDeleteSignature(EngineContext& context, const NumberEvent& id) {
+    TextView view(context);
+    CFrame* frame = TargetOf(view.document, id.value);
+    return frame && replacePicture(view.document, *frame, nullptr);
+}
+
+}  // namespace kx

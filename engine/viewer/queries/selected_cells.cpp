@@ -1,0 +1,116 @@
+// What selected_object.h asks about table cells.
+
+#include <algorithm>
+
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/viewer/queries/selected_object.h"
+#include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+uint32_t GetXwpCellStatusInfo(CWpDocument& document) {
+    enum : uint32_t {
+        kCaretInCell = 0x20,
+        kDeleteColumns = 0x40,
+        kDeleteRows = 0x80,
+        kMerge = 0x100,
+        kCellsSelected = 0x800,
+        kInsert = 0x1000,
+        kEqualColumns = 0x2000,
+        kEqualRows = 0x4000,
+    };
+    if (!document.m_TableSelection || !document.m_TableSelection->getCurrentCell()) return 0;
+    if (document.m_Caret->hasSelection()) return kCaretInCell;
+    const bool hasCells = document.m_TableSelection->hasCells();
+    uint32_t status = hasCells ? kCellsSelected : kCaretInCell;
+    if (const Deletable deletable = classifySelection(document); deletable != Deletable::nothing) {
+        status |= kInsert;
+        if (deletable != Deletable::rows) status |= kDeleteColumns;
+        if (deletable != Deletable::columns) status |= kDeleteRows;
+    }
+    if (canMergeCells(document)) status |= kMerge;
+    if (canDistributeColumns(document)) status |= kEqualColumns;
+    if (canDistributeRows(document)) status |= kEqualRows;
+    return status;
+}
+
+int32_t CanCellDelete(CWpDocument& document) { return static_cast<int32_t>(classifySelection(document)); }
+
+VxSplitLimits GetSplitCellMaxNum(CWpDocument& document) {
+    constexpr int32_t kFew = 2, kMany = 10;
+    const CTableCell* current =
+        document.m_TableSelection ? document.m_TableSelection->getCurrentCell() : nullptr;
+    if (!current) return {};
+    const TableGrid grid(*current->getTable());
+    const VxRect block = document.m_TableSelection->getBlock(grid).bounds;
+    return {.rows = block.height() < grid.getBounds().height() ? kMany : kFew,
+            .columns = block.width() < grid.getBounds().width() ? kMany : kFew};
+}
+
+VxCellProperties GetCellProperty(CWpDocument& document) {
+    constexpr uint32_t kInnerLines = 1 << kInnerVertical | 1 << kInnerHorizontal;
+    constexpr int32_t kMixed = 14;
+    constexpr int32_t kCodes[] = {0, 15, 4, 0, 3, 9, 0, 0, 0, 11};  // by dash style
+    VxCellProperties properties;
+    const std::optional<CellFormatSummary> summary = summarizeForQuery(document);
+    if (!summary) return properties;
+    properties.fillColor = static_cast<int32_t>(summary->shading.value_or(kNoColor));
+    properties.edges = static_cast<int32_t>(summary->existing & kInnerLines);
+
+    const CBorderLine& first = summary->lines[kLeftLine];
+    auto agree = [&](auto member) {
+        for (int line = kLeftLine; line <= kInnerHorizontal; ++line) {
+            if ((summary->existing >> line & 1) && summary->lines[line].*member != first.*member)
+                return false;
+        }
+        return true;
+    };
+    if (agree(&CBorderLine::color)) properties.lineColor = static_cast<int32_t>(first.color);
+    if (agree(&CBorderLine::width)) properties.lineWidth = first.width;
+    if (agree(&CBorderLine::dashStyle)) {
+        properties.lineStyle = first.dashStyle < std::size(kCodes) ? kCodes[first.dashStyle] : 0;
+    } else if (properties.edges != 0) {
+        properties.lineStyle = kMixed;
+    }
+    return properties;
+}
+
+VxBorderInfo GetBorderProperty(CWpDocument& document) {
+    const std::optional<CellFormatSummary> summary = summarizeForQuery(document);
+    if (!summary) return {};
+    VxBorderInfo info{.tableStyle = static_cast<uint16_t>(
+                          document.m_TableSelection->getCurrentCell()->getTable()->m_nStyleId),
+                      .mask = summary->mask,
+                      .fillColor = summary->shading.value_or(kNoColor)};
+    for (size_t line = 0; line < kCellLineCount; ++line) {
+        const bool isCommon = summary->mask >> line & 1;
+        if (isCommon)
+            info.styles |= uint32_t(LineCodeFromBorder(summary->lines[line]) & 0xF) << (28 - 4 * line);
+        if (line < info.edgeColors.size())
+            info.edgeColors[line] = isCommon ? summary->lines[line].color : kNoColor;
+    }
+    return info;
+}
+
+std::vector<VxRect> GetCellMarkRectInfo(CWpDocument& document) {
+    std::vector<VxRect> marks;
+    if (!document.m_TableSelection) return marks;
+    const CCmdEngine& view = *document.m_CmdEngine;
+    for (const std::vector<CFrame*>& row : document.m_TableSelection->getSelectedRows()) {
+        for (const CFrame* cell : row) {
+            if (cell->m_pPage && view.isPageVisible(cell->m_pPage->m_nPageNumber))
+                marks.push_back(view.docToScreenRect(cell->m_pPage, cell->m_rcFrame));
+        }
+    }
+    return marks;
+}
+
+}  // namespace kx

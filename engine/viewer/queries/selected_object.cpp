@@ -1,0 +1,90 @@
+#include "engine/viewer/queries/selected_object.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/api/protocol/results.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/object_commands.h"
+
+namespace kx {
+
+namespace {
+
+int32_t DashCodeOf(const CStrokeAttr& line) {
+    constexpr int32_t kSolid = 15;
+    constexpr int32_t kCodes[] = {0, kSolid, 4, 4, 3, 9, 3, 9, 11, 11};
+    return line.kind == 0 ? 0 : line.style < std::size(kCodes) ? kCodes[line.style] : kSolid;
+}
+
+int32_t ArrowBitOf(const Arrowhead& arrow) {
+    constexpr int32_t kBits[] = {0, 1, 2, 2, 4, 8};
+    const auto type = static_cast<size_t>(arrow.type);
+    return type < std::size(kBits) ? kBits[type] : 0;
+}
+
+void DescribeLook(const CDrawAttr& look, VxGraphicAttributes& info) {
+    const bool isFilled = look.m_Fill.kind != FillKind::none;
+    info.fillColor = isFilled ? look.m_Fill.color : kNoColor;
+    info.fillStyle = static_cast<int32_t>(look.m_Fill.kind);
+    info.gradient = look.m_Fill.gradientStyle;
+    info.lineColor = look.m_Stroke.color;
+    info.lineWidth = look.m_Stroke.width;
+    info.dash = DashCodeOf(look.m_Stroke);
+    info.arrows = ArrowBitOf(look.m_Stroke.start) | ArrowBitOf(look.m_Stroke.end) << 4;
+    info.shadowStyle = getShadowDirection(look);
+    info.shapeStyle = getQuickStyleIndex(look);
+}
+
+}  // namespace
+
+int32_t GetSelectedFrameCount(CWpDocument& document) { return document.m_ObjectSelection.getCount(); }
+
+VxObjectPoints GetSelectedObjectPoints(CWpDocument& document, int32_t index) {
+    if (index < 0 || index >= document.m_ObjectSelection.getCount()) return {};
+    SelectionReport report;
+    reportFrameInfo(document, *document.m_ObjectSelection.begin()[index], report);
+    const VxRect &rect = report.rectangle, &dragged = report.secondaryRectangle;
+    return {rect.left,    rect.top,      rect.right,  rect.bottom,          report.rotation,
+            report.width, report.height, report.kind, report.secondaryKind, report.dragHandle,
+            dragged.left, dragged.top};
+}
+
+VxGraphicAttributes GetXwpGraphicAttrInfo(CWpDocument& document) {
+    VxGraphicAttributes info;
+    CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    if (document.m_TableSelection && document.m_TableSelection->hasCells()) {
+        info.objectType = VxObjectType::cells;
+        frame = document.m_TableSelection->getSelectedRows().front().front();
+    } else if (frame) {
+        info.objectType = GetObjectType(*frame);
+        info.shapeType = getShapeCode(*frame);
+    } else {
+        DescribeLook(*document.m_DrawDefaults, info);
+        return info;
+    }
+    info.flip = frame->isFlippedVertical();
+    info.mirror = frame->isFlippedHorizontal();
+    while (frame->getChildren() && !frame->getChildren()->isEmpty()) frame = frame->getChildren()->getFirst();
+    info.brightness = frame->getPictureAttr().brightness;
+    info.contrast = frame->getPictureAttr().contrast;
+    info.fillTransparency = frame->getTransparency();
+    info.lineTransparency = frame->getAlpha();
+    info.fillColor = kNoColor;
+    if (const CDrawObject* drawing = frame->getDrawObject()) DescribeLook(*drawing, info);
+    return info;
+}
+
+int32_t GetTextWrap(CWpDocument& document) {
+    const CFrameRefList& selection = document.m_ObjectSelection;
+    return selection.getCount() == 1 ? static_cast<int32_t>(GetFrameWrapMode(*selection.getFirstFrame()))
+                                     : -1;
+}
+
+}  // namespace kx

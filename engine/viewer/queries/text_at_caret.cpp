@@ -1,0 +1,237 @@
+#include "engine/viewer/queries/text_at_caret.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/format/char_flags.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/format_targets.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/link_recognition.h"
+#include "engine/xwp/undo/text_records.h"
+
+namespace kx {
+
+// ---- The caret
+
+VxCaretInfo GetCaretInfo(CWpDocument& document, const EngineContext& context) {
+    const VxRect rect = getCaretRect(*document.m_Caret);
+    const WpDocumentHost* host = GetDocumentHost(context);
+    return {.position = rect.topLeft(),
+            .size = {rect.right - rect.left, rect.bottom - rect.top},
+            .mode = static_cast<uint8_t>(getCaretState(*document.m_Caret)),
+            .hasOnlyMoved = host && host->view.onlyCaretMoved};
+}
+
+std::optional<VxCharPosition> GetCaretDocPosition(CWpDocument& document) {
+    if (document.m_Caret->getMode() != CaretMode::caret) return {};
+    const std::optional<CDocPosition> position = PositionOf(document, document.m_Caret->getLocation());
+    if (!position) return {};
+    return VxCharPosition{position->paraOrdinal, position->charOffset};
+}
+
+bool IsCaretShown(CWpDocument& document) { return document.m_Caret->isShown(); }
+
+bool ShowPrevCaret(CWpDocument& document) {
+    const CLocation last = document.m_Caret->getLocation();
+    if (last.isValid()) editTextAt(document, last);
+    return last.isValid();
+}
+
+bool IsStartOfSentence(CWpDocument& document) { return isAtSentenceStart(*document.m_Caret); }
+
+// ---- Text
+
+static std::optional<std::string> TextBeside(const CWpDocument& document, Side side, int32_t count) {
+    if (!document.m_Caret->isInText()) return {};
+    return Utf16ToUtf8(getTextBeside(*document.m_Caret, side, count));
+}
+
+std::optional<std::string> GetCaretAfterString(CWpDocument& document, int32_t count) {
+    return TextBeside(document, Side::after, count);
+}
+
+std::optional<std::string> GetCaretBeforeString(CWpDocument& document, int32_t count) {
+    return TextBeside(document, Side::before, count);
+}
+
+std::string GetMarkString(CWpDocument& document) {
+    std::u16string text;
+    if (document.m_ObjectSelection.isEmpty())
+        forEachTargetRange(document, [&](const CRange& range) { text += range.getText(); });
+    return Utf16ToUtf8(text);
+}
+
+std::string GetSelectionText(CWpDocument& document) {
+    return Utf16ToUtf8(getSelectedText(*document.m_Caret));
+}
+std::vector<VxRect> GetTextMarkRectInfo(CWpDocument& document) {
+    return getSelectionRects(*document.m_Caret);
+}
+
+// ---- Attributes
+
+namespace {
+
+constexpr int32_t kTwipsPerPoint = 20;
+int32_t Points(int32_t twips) { return MulDivRound(twips, 1, kTwipsPerPoint); }
+
+// Bits of VxFontInfo::mask.
+uint32_t UniformValuesOf(const CCharFormat& format) {
+    constexpr std::pair<uint32_t, uint32_t> kBits[] = {{kMaskFonts | kMaskFontLatin, 0x1},
+                                                       {kMaskSizes | kMaskSizeLatin, 0xC},
+                                                       {kMaskPlain, 0x10},
+                                                       {kMaskTextColor, 0x4000}};
+    constexpr uint32_t kHighlight = 0x8000;
+    uint32_t bits = format.attr.shaded && (format.mask & kMaskShaded) ? kHighlight : 0;
+    for (const auto& [fields, bit] : kBits) {
+        if (format.mask & fields) bits |= bit;
+    }
+    return bits;
+}
+
+// The first line that a paragraph command would work on; null without one.
+const CLine* FirstTargetLine(CWpDocument& document) {
+    const CLine* first = nullptr;
+    forEachTargetRange(document, [&](const CRange& range) { first = first ? first : range.start.line; });
+    return first;
+}
+
+}  // namespace
+
+VxFontInfo GetFontAttInfo(CWpDocument& document) {
+    constexpr int32_t kNewTextSurplus = 280;
+    const CCaret& caret = *document.m_Caret;
+    const CCharFormat format = gatherCharFormat(document);
+    const CCharAttr& attr = format.attr;
+    const CTextChar* before = caret.isInText() ? caret.getLocation().getCharAround(Side::before) : nullptr;
+    const FontRecord* font =
+        document.m_FontTable->getFont(before && IsHangul(before->code) ? attr.fontIdFar : attr.fontIdLatin);
+    // Text that is not written yet will get the app's own font.
+    const bool isUnwritten = !caret.isInText() && attr == document.m_CharAttrPool.m_Default;
+
+    VxFontInfo info{
+        .font = isUnwritten ? "Roboto"
+                : font      ? Utf16ToUtf8(font->faceName)
+                            : "",
+        .size = static_cast<uint16_t>((attr.size + (isUnwritten ? kNewTextSurplus : 0)) / kTwipsPerPoint),
+        .mask = UniformValuesOf(format),
+        .textColor = attr.textColor,
+        .highlightColor = attr.backColor};
+    for (const CharFlag& flag : kCharFlags) {
+        if ((attr.effects & flag.effect) && (format.mask & flag.mask)) info.flags |= flag.flag;
+    }
+    return info;
+}
+
+VxParagraphInfo GetParaAttInfo(CWpDocument& document) {
+    constexpr int32_t kTop = 4;
+    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right};
+    const CLine* line = FirstTargetLine(document);
+    if (!line) return {};
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line->m_nParaAttr);
+    const CFrame& frame = *line->getFrame();
+    const CLine* caretLine = document.m_Caret->getLine();
+    return {
+        .verticalAlignment = kTop + static_cast<int32_t>(frame.m_nTextAnchor),
+        .horizontalAlignment = static_cast<int32_t>(std::ranges::find(kAlignments, attr.align) - kAlignments),
+        .leftMargin = Points(attr.leftIndent),
+        .rightMargin = Points(attr.rightIndent),
+        .firstLineType = Points(attr.firstIndent) < 0,
+        .firstLine = Points(attr.firstIndent),
+        .lineSpacingRule = static_cast<int32_t>(attr.lineRule),
+        .lineSpacing =
+            attr.lineRule == LineRule::percent ? ToInt(attr.lineValue) : Points(ToInt(attr.lineValue)),
+        .spaceBefore = Points(attr.spaceBefore),
+        .spaceAfter = Points(attr.spaceAfter),
+        .lineHeight = caretLine ? caretLine->getHeight() : -1,
+        .direction = attr.rightToLeft,
+        .textFlow = frame.m_nTextDirection + 1};
+}
+
+VxBulletInfo GetBulletType(CWpDocument& document) {
+    const std::optional<ListInfo> list = getParagraphBulletInfo(document);
+    return list ? VxBulletInfo{.mode = !list->isBullet, .type = list->preset} : VxBulletInfo();
+}
+
+int32_t GetCurrentFontStyle(CWpDocument& document) {
+    constexpr int32_t kOfferedStyles = 7;
+    const CLine* line = FirstTargetLine(document);
+    return line && line->m_nStyleId >= 1 && line->m_nStyleId <= kOfferedStyles ? line->m_nStyleId - 1 : -1;
+}
+
+bool IsItalicAtCaret(CWpDocument& document) { return document.m_Caret->m_TypingAttr.effects & kItalic; }
+
+// ---- Links
+
+namespace {
+
+VxHyperlinkInfo InfoOf(const CField* field, const std::u16string& shown) {
+    const auto* link = dynamic_cast<const CHyperlink*>(field);
+    if (!link || (link->m_nLinkType != LinkType::web && link->m_nLinkType != LinkType::mail)) return {};
+    return {.isLink = true,
+            .text = shown.empty() ? Utf16ToUtf8(link->m_strDisplay) : Utf16ToUtf8(shown),
+            .address = Utf16ToUtf8(link->m_strTarget)};
+}
+
+std::u16string AddressOf(std::u16string word) {
+    if (IsUrlText(word)) return word.find(u"://") == word.npos ? u"http://" + word : word;
+    if (IsEmailText(word)) return u"mailto:" + word;
+    std::erase_if(word, [](char16_t unit) { return !IsAsciiDigit(unit); });
+    return word.empty() ? word : u"tel:" + word;
+}
+
+// At the character before a place, or at the first of its paragraph.
+VxHyperlinkInfo LinkAt(const CWpDocument& document, CLocation place, int32_t& fieldId) {
+    const int32_t index = place.index;
+    const CTextChar* before = place.getCharAround(Side::before);
+    if (before && !IsLineBreakChar(*before)) place.moveBack(false);
+    if (const CRange field = getFieldAt(place); field.getState() == CRange::State::filled) {
+        fieldId = field.start.getCharAround(Side::after)->code;
+        return InfoOf(document.m_FieldList->findById(fieldId), field.getText());
+    }
+    std::u16string word;
+    if (!place.line->getLinkText(index, word)) return {};
+    const std::u16string address = AddressOf(word);
+    return {.isLink = !address.empty(), .text = Utf16ToUtf8(word), .address = Utf16ToUtf8(address)};
+}
+
+}  // namespace
+
+std::optional<VxHyperlinkInfo> GetHyperlinkInfo(CWpDocument& document) {
+    const CCaret& caret = *document.m_Caret;
+    if (!caret.isInText()) {
+        const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+        if (document.m_ObjectSelection.getCount() != 1 || !frame->m_bHasHyperlink) return {};
+        return InfoOf(document.m_FieldList->findFrameHyperlink(frame->getId()), {});
+    }
+    if (selectionHasInlineFrame(caret, true)) return {};
+    int32_t fieldId = 0;
+    const VxHyperlinkInfo link = LinkAt(document, caret.getRange().end, fieldId);
+    if (link.isLink || fieldId != 0 || !caret.hasSelection()) return link;
+    return VxHyperlinkInfo{.text = Utf16ToUtf8(getSelectionTextForLink(caret)), .needsRedraw = true};
+}
+
+VxHyperlinkInfo GetHyperlinkInfoAtPoint(CWpDocument& document, EngineContext& context, VxPoint point) {
+    const CLocation place = locateTextInView(document, point);
+    int32_t fieldId = -1;
+    const VxHyperlinkInfo link = place.isValid() ? LinkAt(document, place, fieldId) : VxHyperlinkInfo();
+    context.link.selected = link.isLink && fieldId != context.link.selected ? fieldId : -1;
+    return link;
+}
+
+}  // namespace kx

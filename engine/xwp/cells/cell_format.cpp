@@ -1,0 +1,127 @@
+#include "engine/xwp/cells/cell_format.h"
+
+#include <algorithm>
+
+#include "engine/xwp/cells/table_edit.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
+#include "engine/xwp/table/table_style.h"
+#include "engine/xwp/undo/undo_record.h"
+
+namespace kx {
+
+namespace {
+
+// Which of the block's lines each side of a cell is.
+template <typename Visit>
+void ForEachSide(const GridCell& at, const VxRect& block, Visit visit) {
+    CCellBorders& borders = at.cell->m_Borders;
+    visit(borders.left, at.rect.left == block.left ? kLeftLine : kInnerVertical);
+    visit(borders.top, at.rect.top == block.top ? kTopLine : kInnerHorizontal);
+    visit(borders.right, at.rect.right == block.right ? kRightLine : kInnerVertical);
+    visit(borders.bottom, at.rect.bottom == block.bottom ? kBottomLine : kInnerHorizontal);
+}
+
+// The same for the side with which a neighbour touches the block.
+template <typename Visit>
+void ForTouchingSide(const GridCell& at, const VxRect& block, Visit visit) {
+    CCellBorders& borders = at.cell->m_Borders;
+    if (at.rect.top >= block.top && at.rect.bottom <= block.bottom) {
+        if (at.rect.right == block.left) visit(borders.right, kLeftLine);
+        if (at.rect.left == block.right) visit(borders.left, kRightLine);
+    }
+    if (at.rect.left >= block.left && at.rect.right <= block.right) {
+        if (at.rect.bottom == block.top) visit(borders.bottom, kTopLine);
+        if (at.rect.top == block.bottom) visit(borders.top, kBottomLine);
+    }
+}
+
+}  // namespace
+
+bool applyCellFormat(CWpDocument& document, const CellFormatRecord& format) {
+    auto setLine = [&](CBorderLine& line, CellLine which) {
+        if (!(format.mask >> which & 1)) return;
+        const CBorderLine& wanted = format.lines[which];
+        if (format.setsKind) line.dashStyle = wanted.dashStyle, line.compoundKind = wanted.compoundKind;
+        if (format.setsWidth) line.width = wanted.width;
+        if (format.setsColor) line.color = wanted.color;
+    };
+    auto setDiagonal = [&](std::optional<CBorderLine>& line, CellLine which) {
+        if (!(format.mask >> which & 1)) return;
+        setLine(line ? *line : line.emplace(), which);
+        if (line->color == kNoColor || line->compoundKind == 0) line.reset();
+    };
+    return editTable(document, UndoType::cellFormat, [&](TableEdit& edit) {
+        for (const GridCell& at : edit.cells) ForTouchingSide(at, edit.block.bounds, setLine);
+        for (const GridCell& at : edit.block.cells) {
+            ForEachSide(at, edit.block.bounds, setLine);
+            setDiagonal(at.cell->m_Diagonals.down, kDownDiagonal);
+            setDiagonal(at.cell->m_Diagonals.up, kUpDiagonal);
+            if (format.shading) setCellShading(*at.cell->getFrame(), *format.shading);
+        }
+    });
+}
+
+bool setTableStyle(CWpDocument& document, int32_t styleId) {
+    if (!FindTableStyle(styleId)) return false;
+    const CFrame* selected = document.m_ObjectSelection.getFirstFrame();
+    if (!selected)
+        return editTable(document, UndoType::tableStyle,
+                         [&](TableEdit& edit) { applyTableStyle(document, edit.table, styleId); });
+    return selected->getTable() && changeSelectedFrames(document, UndoType::tableStyle, [&](CFrame& frame) {
+               if (frame.getTable()) applyTableStyle(document, *frame.getTable(), styleId);
+           });
+}
+
+std::optional<CellFormatSummary> summarizeForQuery(CWpDocument& document) {
+    const CTableCell* current =
+        document.m_TableSelection ? document.m_TableSelection->getCurrentCell() : nullptr;
+    if (!current) return {};
+    const CellBlock block = document.m_TableSelection->getBlock(TableGrid(*current->getTable()));
+    CellFormatSummary summary;
+    auto add = [&](const CBorderLine& line, CellLine which) {
+        const uint32_t bit = 1u << which;
+        if (!(summary.existing & bit)) summary.lines[which] = line, summary.mask |= bit;
+        summary.existing |= bit;
+        if (line != summary.lines[which] || line.compoundKind == 0) summary.mask &= ~bit;
+    };
+    summary.shading = getCellShading(*current->getFrame());
+    for (const GridCell& at : block.cells) {
+        ForEachSide(at, block.bounds, add);
+        add(at.cell->m_Diagonals.down.value_or(BorderFromLineCode(0)), kDownDiagonal);
+        add(at.cell->m_Diagonals.up.value_or(BorderFromLineCode(0)), kUpDiagonal);
+        if (summary.shading != getCellShading(*at.cell->getFrame())) summary.shading.reset();
+    }
+    return summary;
+}
+
+// ---- Codes
+
+namespace {
+
+constexpr int32_t kThin = 10, kWide = 60;
+
+}  // namespace
+
+int32_t LineCodeFromBorder(const CBorderLine& line) {
+    constexpr struct {
+        uint8_t dashStyle;
+        int32_t thin, wide;
+    } kCodes[] = {{1, 1, 2}, {2, 17, 18}, {3, 4, 16}, {4, 3, 8}, {5, 9, 10}, {9, 11, 12}};
+    for (const auto& [dashStyle, thin, wide] : kCodes) {
+        if (line.dashStyle == dashStyle) return line.width <= kThin ? thin : wide;
+    }
+    return 0;
+}
+
+CBorderLine BorderFromLineCode(int32_t code) {
+    if (code == 0) return {.dashStyle = 0, .compoundKind = 0, .width = 0};
+    const uint8_t dashStyle = code == 3 ? 4 : code == 4 ? 2 : code == 9 ? 5 : code == 11 ? 9 : 1;
+    return {.dashStyle = dashStyle, .width = code == 2 ? kWide : kThin};
+}
+
+}  // namespace kx

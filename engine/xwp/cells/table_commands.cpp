@@ -1,0 +1,391 @@
+#include "engine/xwp/cells/table_commands.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "engine/xwp/cells/table_edit.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_edit.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/table/table_style.h"
+#include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+// ---- Cells by their ids, which outlast the layouts between the edits of a command
+
+CTableCell& CellOf(CWpDocument& document, int32_t id) { return *document.findFrameById(id)->m_pCell; }
+
+CRange TextOf(CWpDocument& document, int32_t id) {
+    CLine* first = getCellFirstLine(CellOf(document, id));
+    return first ? CRange({first, 0}, getFlowAt({first, 0}).end) : CRange();
+}
+
+bool HasText(const CRange& text) { return text.isValid() && text.getState() != CRange::State::empty; }
+
+std::vector<int32_t> IdsOf(const std::vector<GridCell>& cells) {
+    std::vector<int32_t> ids;
+    for (const GridCell& at : cells) ids.push_back(at.cell->getFrame()->getId());
+    return ids;
+}
+
+CellBlock CurrentBlock(CWpDocument& document) {
+    CTable* table = GetEditedTable(document);
+    return table ? document.m_TableSelection->getBlock(TableGrid(*table)) : CellBlock();
+}
+
+void SelectCells(CWpDocument& document, int32_t anchor, int32_t focus) {
+    document.m_TableSelection->select(CellOf(document, anchor), CellOf(document, focus));
+}
+
+void placeCaretAtCellStart(CWpDocument& document, int32_t id) {
+    editTextAt(document, TextOf(document, id).start);
+}
+
+// Before the cells go. Plain text goes with the record of the table, but not what the document keeps for it.
+void ClearObjectsIn(CWpDocument& document, const std::vector<int32_t>& ids) {
+    for (int32_t id : ids) {
+        const CRange text = TextOf(document, id);
+        auto isObject = [](const CTextChar& cell) { return cell.getKind() != CharKind::text; };
+        if (HasText(text) && std::ranges::any_of(copyCells(text).cells, isObject))
+            deleteRange(document, text);
+    }
+}
+
+// ---- A new table
+
+bool InsertFloatingTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
+    constexpr int32_t kRowHeight = 507;
+    CPage* page = document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage(true) : nullptr;
+    if (!page) return false;
+    const int32_t width = MulDivRound(page->m_Size.width, 2, 3), left = (page->m_Size.width - width) / 2,
+                  top = page->m_Size.height / 5;
+    const int32_t height = std::max(kRowHeight, std::min(kRowHeight * rows, page->m_Size.height - top));
+    std::unique_ptr<CFrame> frame =
+        createTableFrame(document, page, {left, top, left + width, top + height}, rows, columns);
+    if (!frame) return false;
+    applyTableStyle(document, *frame->getTable(), styleId);
+    const CFrame& added = insertFrame(document, *page, std::move(frame));
+    placeCaretAtCellStart(document, GetCellId(*added.getTable()->getFirstCell()));
+    return true;
+}
+
+}  // namespace
+
+bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t styleId) {
+    constexpr int32_t kMostColumns = 63, kMostCells = 10'000;
+    if (!IsEditable(document) || rows < 1 || columns < 1 || columns > kMostColumns ||
+        rows > kMostCells / columns)
+        return false;
+    const UndoGroup step(document);
+    CCaret& caret = *document.m_Caret;
+    const CTable* selected = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
+    const CFrame* before = selected ? &selected->getFrame() : document.m_ObjectSelection.getFirstFrame();
+    if (CLocation behind(before ? before->m_pAnchorLine : nullptr, before ? before->m_nAnchorIndex + 1 : 0);
+        behind.line) {
+        advanceByLastingCells(behind, 0);
+        editTextAt(document, behind);
+    }
+    if (document.m_bSlides || !ensureCaret(document))
+        return InsertFloatingTable(document, rows, columns, styleId);
+    if (!deleteSelection(document) || !caret.isEditablePosition()) return false;
+    if (!isAtTextStart(caret.getLocation()) && !typeChar(document, kParagraphMark)) return false;
+
+    const CLocation place = caret.getLocation();
+    NewTableRequest request{.rows = rows,
+                            .columns = columns,
+                            .styleId = styleId,
+                            .charAttr = caret.internTypingAttr(),
+                            .paragraphAfter = false};
+    const CTable* table = insertTableAt(document, place, request);
+    if (!table) return false;
+    const int32_t firstCell = GetCellId(*table->getFirstCell());
+    const CRange anchor(place, {place.line, place.index + 1});
+    recordInsertion(document, anchor, UndoType::tableInserted);
+    TextFragment mark;
+    mark.cells.add(CTextChar::make(kParagraphMark, request.charAttr, CharKind::text, 0));
+    insertAt(document, anchor.end, std::move(mark));
+    placeCaretAtCellStart(document, firstCell);
+    return true;
+}
+
+// ---- Rows and columns
+
+bool insertRowsOrColumns(CWpDocument& document, InsertSide side) {
+    const bool isRows = side == InsertSide::above || side == InsertSide::below;
+    const bool isBefore = side == InsertSide::above || side == InsertSide::left;
+    const Axis axis = isRows ? kDown : kAcross;
+    int32_t first = 0, last = 0;
+    const bool isDone = editTable(document, UndoType::rowsInserted, [&](TableEdit& edit) {
+        const int32_t line = edit.block.bounds.*(isBefore ? axis.start : axis.end);
+        const auto count =
+            static_cast<int32_t>((isRows ? edit.block.getRowEdges() : edit.block.getColumnEdges()).size());
+        // The cells along the line are the models; those that cross it grow.
+        std::vector<GridCell> models = edit.cells;
+        std::erase_if(
+            models, [&](const GridCell& at) { return at.rect.*(isBefore ? axis.start : axis.end) != line; });
+        const GridCell smallest =
+            std::ranges::min(models, {}, [&](const GridCell& at) { return axis.sizeOf(at.rect); });
+        const int32_t size = std::max(axis.sizeOf(smallest.rect), 1),
+                      width = edit.table.getFrame().getWidth();
+        edit.moveEdges(axis, [&](int32_t edge, bool isStart) {
+            return edge > line || (edge == line && isStart) ? edge + count * size : edge;
+        });
+        for (int32_t i = 0; i < count; ++i) {
+            for (auto [model, rect] : models) {
+                rect.*axis.start = line + i * size;
+                rect.*axis.end = line + (i + 1) * size;
+                CTableCell* cell = edit.addCell(*model, rect);
+                if (isRows) cell->m_nMinHeight = smallest.cell->m_nMinHeight;
+                last = cell->getFrame()->getId();
+                if (first == 0) first = last;
+            }
+        }
+        if (!isRows)
+            edit.moveEdges(
+                axis, [&](int32_t edge, bool) { return MulDivRound(edge, width, width + count * size); });
+    });
+    if (isDone) SelectCells(document, first, last);
+    return isDone;
+}
+
+Deletable classifySelection(CWpDocument& document) {
+    CTable* table = GetEditedTable(document);
+    if (!table) return Deletable::nothing;
+    const TableGrid grid(*table);
+    const VxRect block = document.m_TableSelection->getBlock(grid).bounds;
+    const bool isWide = kAcross.sizeOf(block) == kAcross.sizeOf(grid.getBounds());
+    const bool isHigh = kDown.sizeOf(block) == kDown.sizeOf(grid.getBounds());
+    if (isWide && isHigh) return Deletable::wholeTable;
+    if (document.m_TableSelection->hasCells()) return Deletable::both;
+    return isWide ? Deletable::rows : isHigh ? Deletable::columns : Deletable::both;
+}
+
+bool deleteRowsOrColumns(CWpDocument& document, Band band) {
+    const Axis axis = band == Band::rows ? kDown : kAcross;
+    CTable* table = GetEditedTable(document);
+    if (!table) return false;
+    const TableGrid grid(*table);
+    const VxRect bounds = document.m_TableSelection->getBlock(grid).bounds;
+    std::vector<GridCell> going = grid.getCells();
+    std::erase_if(going, [&](const GridCell& at) {
+        return at.rect.*axis.start < bounds.*axis.start || at.rect.*axis.end > bounds.*axis.end;
+    });
+    if (going.size() == grid.getCells().size()) {
+        selectFrame(document, GetFirstTablePart(*table).getFrame());
+        return true;
+    }
+
+    const CUndoNestedList step(document, UndoType::rowsDeleted);
+    const std::vector<int32_t> ids = IdsOf(going);
+    const CTableSelection& selection = *document.m_TableSelection;
+    if (!selection.hasCells())
+        document.m_TableSelection->select(*selection.getCurrentCell(), *selection.getCurrentCell());
+    ClearObjectsIn(document, ids);
+    int32_t heir = 0;
+    editTable(document, UndoType::rowsDeleted, [&](TableEdit& edit) {
+        const int32_t from = edit.block.bounds.*axis.start, to = edit.block.bounds.*axis.end;
+        for (int32_t id : ids) edit.removeCell(&CellOf(document, id));
+        edit.moveEdges(axis, [&](int32_t edge, bool) {
+            return edge <= from ? edge : std::max(from, edge - (to - from));
+        });
+        const VxPoint gap = edit.block.bounds.topLeft();
+        const GridCell nearest = std::ranges::min(edit.cells, {}, [&](const GridCell& at) {
+            return std::pair(std::abs(at.rect.top - gap.y), std::abs(at.rect.left - gap.x));
+        });
+        heir = nearest.cell->getFrame()->getId();
+    });
+    placeCaretAtCellStart(document, heir);
+    return true;
+}
+
+// ---- Cells
+
+bool canMergeCells(CWpDocument& document) {
+    const CellBlock block = CurrentBlock(document);
+    return block.cells.size() > 1 && block.isRectangular();
+}
+
+bool mergeCells(CWpDocument& document) {
+    if (!canMergeCells(document)) return false;
+    const CUndoNestedList step(document, UndoType::cellsMerged);
+    const std::vector<int32_t> ids = IdsOf(CurrentBlock(document).cells);
+    for (int32_t id : ids) {
+        if (id == ids.front() || !HasText(TextOf(document, id))) continue;
+        const CClipContent text(document, joinTablesIn(document, TextOf(document, id)));
+        deleteRange(document, TextOf(document, id));
+        const CRange target = TextOf(document, ids.front());
+        const bool needsParagraph = HasText(target);
+        editTextAt(document, target.end);
+        if (needsParagraph) insertText(document, u"\n");
+        pasteClip(document, text);
+    }
+    placeCaretAtCellStart(document, ids.front());
+    editTable(document, UndoType::cellsMerged, [&](TableEdit& edit) {
+        CTableCell& merged = CellOf(document, ids.front());
+        const VxRect own = edit.rectOf(&merged);
+        VxRect rect = own;
+        for (int32_t id : ids) {
+            const CTableCell& cell = CellOf(document, id);
+            if (&cell == &merged) continue;
+            const VxRect other = edit.rectOf(&cell);
+            if (other.left == own.left) merged.m_nMinHeight += cell.m_nMinHeight;
+            if (other.right > rect.right) merged.m_Borders.right = cell.m_Borders.right;
+            if (other.left < rect.left) merged.m_Borders.left = cell.m_Borders.left;
+            if (other.bottom > rect.bottom) merged.m_Borders.bottom = cell.m_Borders.bottom;
+            rect.unite(other);
+            edit.removeCell(&cell);
+        }
+        edit.rectOf(&merged) = rect;
+    });
+    placeCaretAtCellStart(document, ids.front());
+    return true;
+}
+
+// The last piece takes what the division leaves over. A table grows where the pieces would be too small.
+static std::vector<CTableCell*> SplitAlong(TableEdit& edit, const std::vector<CTableCell*>& cells, Axis axis,
+                                           int32_t count) {
+    constexpr int32_t kNarrowest = 120;
+    if (count == 1) return cells;
+    for (const CTableCell* cell : cells) {
+        const CFrame& frame = *cell->getFrame();
+        const CLine* line = frame.getFirstLine();
+        const int32_t lowest = frame.m_rcTextInset.top + frame.m_rcTextInset.bottom +
+                               (line ? line->m_nAscent + line->m_nDescent : 0);
+        const VxRect rect = edit.rectOf(cell);
+        const int32_t lacking =
+            count * (axis.isVertical() ? std::max(lowest, 1) : kNarrowest) - axis.sizeOf(rect);
+        if (lacking > 0)
+            edit.moveEdges(
+                axis, [&](int32_t edge, bool) { return edge >= rect.*axis.end ? edge + lacking : edge; });
+    }
+    std::vector<CTableCell*> pieces;
+    for (CTableCell* cell : cells) {
+        const VxRect whole = edit.rectOf(cell);
+        const int32_t size = axis.sizeOf(whole) / count;
+        const bool isMirrored = !axis.isVertical() && edit.table.m_bRightToLeft;
+        if (axis.isVertical()) cell->m_nMinHeight = size;
+        for (int32_t i = 0; i < count; ++i) {
+            const int32_t place = isMirrored ? count - 1 - i : i;
+            VxRect rect = whole;
+            rect.*axis.start += place * size;
+            if (place + 1 < count) rect.*axis.end = rect.*axis.start + size;
+            if (i == 0) edit.rectOf(cell) = rect;
+            pieces.push_back(i == 0 ? cell : edit.addCell(*cell, rect));
+        }
+    }
+    return pieces;
+}
+
+bool splitCells(CWpDocument& document, int32_t rows, int32_t columns) {
+    constexpr int64_t kMostPieces = 50;
+    rows = std::max(rows, 1), columns = std::max(columns, 1);
+    const int64_t each = int64_t{rows} * columns;
+    if (each == 1 || each > kMostPieces || std::ssize(CurrentBlock(document).cells) * each > kMostPieces)
+        return false;
+    int32_t first = 0, last = 0;
+    const bool isDone = editTable(document, UndoType::cellsSplit, [&](TableEdit& edit) {
+        std::vector<CTableCell*> cells;
+        for (const GridCell& at : edit.block.cells) cells.push_back(at.cell);
+        cells = SplitAlong(edit, SplitAlong(edit, cells, kDown, rows), kAcross, columns);
+        first = cells.front()->getFrame()->getId();
+        last = cells.back()->getFrame()->getId();
+    });
+    if (isDone) SelectCells(document, first, last);
+    return isDone;
+}
+
+bool clearCellTexts(CWpDocument& document) {
+    const CUndoNestedList step(document, UndoType::cellTexts);
+    const std::vector<int32_t> ids = IdsOf(CurrentBlock(document).cells);
+    for (int32_t id : ids) deleteRange(document, TextOf(document, id));
+    return !ids.empty();
+}
+
+// ---- The clipboard
+
+std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
+    CFrame& frame = WholeFrame(document, document.m_TableSelection->getCurrentCell()->getTable()->getFrame());
+    const CellBlock block = document.m_TableSelection->getBlock(TableGrid(*frame.getTable()));
+    const std::vector<int32_t> ids = IdsOf(block.cells);
+    const std::unique_ptr<CFrame> copy = frame.clone();
+    CTable& table = *copy->getTable();
+    for (CTableCell* cell : table.getCells()) {
+        CTableRow& row = *cell->getRow();
+        if (std::ranges::count(ids, cell->getFrame()->getId()) == 0) row.remove(*cell);
+        if (row.isEmpty()) table.remove(row);
+    }
+    table.m_nHeaderRows = 0;
+    table.fitFrameToCells();
+    const CFrame* const frames[] = {copy.get()};
+    auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
+    relayoutTable(document, *frame.getTable());
+    return clip;
+}
+
+// Row by row. The table is in the document for a moment, where its text can be read.
+static std::vector<std::vector<std::unique_ptr<CClipContent>>> CellTextsOf(CWpDocument& document,
+                                                                           const CClipContent& clip) {
+    TextFragment pasted = clip.importInto(document).text;
+    dropNotes(pasted);
+    putObjectsBack(document, pasted, document.getActivePages().getPage(1));
+    std::vector<std::vector<std::unique_ptr<CClipContent>>> texts;
+    if (const CTable* table = pasted.cells.getAt(0)->getAnchoredFrame(&document)->getTable()) {
+        for (const std::vector<CFrame*>& row : table->getRowFrames()) {
+            texts.emplace_back();
+            for (const CFrame* cell : row)
+                texts.back().push_back(
+                    std::make_unique<CClipContent>(document, TextOf(document, cell->getId())));
+        }
+    }
+    takeObjects(document, pasted);
+    return texts;
+}
+
+bool pasteCellTexts(CWpDocument& document, const CClipContent& clip) {
+    std::vector<std::vector<int32_t>> rows;
+    int32_t top = -1;
+    for (const GridCell& at : CurrentBlock(document).cells) {
+        if (std::exchange(top, at.rect.top) != top) rows.emplace_back();
+        rows.back().push_back(at.cell->getFrame()->getId());
+    }
+    const auto texts = CellTextsOf(document, clip);
+    if (rows.empty() || texts.empty()) return false;
+    const CUndoNestedList step(document, UndoType::cellTexts);
+    for (size_t row = 0; row < rows.size(); ++row) {
+        const auto& source = texts[row % texts.size()];
+        for (size_t i = 0; i < rows[row].size(); ++i) {
+            deleteRange(document, TextOf(document, rows[row][i]));
+            placeCaretAtCellStart(document, rows[row][i]);
+            pasteClip(document, *source[i % source.size()]);
+        }
+    }
+    SelectCells(document, rows.front().front(), rows.back().back());
+    return true;
+}
+
+}  // namespace kx

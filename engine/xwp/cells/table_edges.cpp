@@ -1,0 +1,129 @@
+#include "engine/xwp/cells/table_edges.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/xwp/cells/table_edit.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/undo_record.h"
+
+namespace kx {
+
+int32_t clampColumnMove(CTableCell& cell, int32_t delta) {
+    constexpr int32_t kNarrowest = 120;
+    CTable& table = *cell.getTable();
+    const int32_t edge = cell.getRight() - table.getRect().left;
+    int32_t least = -edge, most = table.getPage() ? table.getPage()->m_Size.width - cell.getRight() : 0;
+    const TableGrid grid(table);
+    for (const auto& [other, rect] : grid.getCells()) {
+        if (rect.right == edge) least = std::max(least, rect.left + kNarrowest - edge);
+        if (rect.left == edge) most = std::min(most, rect.right - kNarrowest - edge);
+    }
+    return std::clamp(delta, std::min(least, 0), std::max(most, 0));
+}
+
+bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
+    delta = clampColumnMove(cell, delta);
+    const int32_t moved = cell.getRight() - cell.getTable()->getRect().left;
+    return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
+               edit.moveEdges(kAcross,
+                              [&](int32_t edge, bool) { return edge == moved ? edge + delta : edge; });
+           });
+}
+
+bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
+    constexpr int32_t kLowest = 60;
+    const int32_t id = GetCellId(cell);
+    return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
+               const int32_t moved = edit.rectOf(document.findFrameById(id)->m_pCell).bottom;
+               for (const auto& [other, rect] : edit.cells) {
+                   if (rect.top < moved) delta = std::max(delta, std::min(rect.top + kLowest - moved, 0));
+               }
+               edit.moveEdges(kDown, [&](int32_t edge, bool) { return edge >= moved ? edge + delta : edge; });
+               for (const auto& [other, rect] : edit.cells) {
+                   if (rect.bottom == moved + delta) other->m_nMinHeight = kDown.sizeOf(rect);
+               }
+           });
+}
+
+bool resizeByKey(CWpDocument& document, Key key) {
+    constexpr int32_t kStep = MillimetresToTwips(1);
+    CTableCell* cell = document.m_TableSelection->getFocusCell();
+    if (cell && (key == Key::left || key == Key::right))
+        return moveColumnEdge(document, *cell, key == Key::left ? -kStep : kStep);
+    return cell && (key == Key::up || key == Key::down) &&
+           moveRowEdge(document, *cell, key == Key::up ? -kStep : kStep);
+}
+
+// ---- Equal sizes
+
+namespace {
+
+CellBlock SelectedBlock(CWpDocument& document) {
+    CTable* table = document.m_TableSelection->hasCells() ? GetEditedTable(document) : nullptr;
+    return table ? document.m_TableSelection->getBlock(TableGrid(*table)) : CellBlock();
+}
+
+// The bands between the edges get this size each. Edges within them keep their share, and all behind them
+// follow.
+void Spread(TableEdit& edit, Axis axis, std::vector<int32_t> edges, int32_t total) {
+    const auto count = static_cast<int32_t>(edges.size());
+    edges.push_back(edit.block.bounds.*axis.end);
+    edit.moveEdges(axis, [&](int32_t edge, bool) {
+        if (edge <= edges.front()) return edge;
+        if (edge >= edges.back()) return edge - edges.back() + edges.front() + total;
+        const auto band = static_cast<int32_t>(std::ranges::upper_bound(edges, edge) - edges.begin()) - 1;
+        const int32_t start = MulDivRound(total, band, count), end = MulDivRound(total, band + 1, count);
+        return edges.front() + start +
+               MulDivRound(edge - edges[band], end - start, edges[band + 1] - edges[band]);
+    });
+}
+
+void SpreadRows(CWpDocument& document, TableEdit& edit) {
+    const std::vector<int32_t> edges = edit.block.getRowEdges();
+    const VxRect& bounds = edit.block.bounds;
+    const auto count = static_cast<int32_t>(edges.size());
+    auto isInOneRow = [&](const VxRect& rect) {
+        const auto next = std::ranges::upper_bound(edges, rect.top);
+        return rect.top >= bounds.top && rect.bottom <= (next == edges.end() ? bounds.bottom : *next);
+    };
+    std::vector<CTableCell*> cells;
+    int32_t height = kDown.sizeOf(bounds) / count;
+    for (const auto& [cell, rect] : edit.cells) {
+        if (!isInOneRow(rect)) continue;
+        height = std::max(height, measureCellContentHeight(document, *cell));
+        cells.push_back(cell);
+    }
+    Spread(edit, kDown, edges, height * count);
+    for (const auto& [cell, rect] : edit.cells) {
+        if (std::ranges::count(cells, cell) > 0) cell->m_nMinHeight = kDown.sizeOf(rect);
+    }
+}
+
+}  // namespace
+
+bool canDistributeRows(CWpDocument& document) { return SelectedBlock(document).getRowEdges().size() > 1; }
+
+bool canDistributeColumns(CWpDocument& document) {
+    const CellBlock block = SelectedBlock(document);
+    const auto inFirstRow =
+        std::ranges::count(block.cells, block.bounds.top, [](const GridCell& at) { return at.rect.top; });
+    return inFirstRow > 1 && std::ssize(block.getColumnEdges()) == inFirstRow;
+}
+
+bool distributeRowsOrColumns(CWpDocument& document, bool rows, bool columns) {
+    rows = rows && canDistributeRows(document);
+    columns = columns && canDistributeColumns(document);
+    return (rows || columns) && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
+               if (rows) SpreadRows(document, edit);
+               if (columns)
+                   Spread(edit, kAcross, edit.block.getColumnEdges(), kAcross.sizeOf(edit.block.bounds));
+           });
+}
+
+}  // namespace kx

@@ -1,0 +1,28 @@
+// The widths of a table's columns and the heights of its rows. Commands as in table_commands.h; lengths are
+// twips.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+
+class CTableCell;
+class CWpDocument;
+enum class Key : uint8_t;
+
+// As much of a move of the cell's right edge as leaves every cell along it wide enough, and the table on its
+// page.
+int32_t clampColumnMove(CTableCell& cell, int32_t delta);
+// The edge moves in every row that has it. The cells are of the current table.
+bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+// The cell's bottom edge, and all below it. No row gets lower than its text.
+bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+// The right or bottom edge of the cell where the block ends, by a millimetre.
+bool resizeByKey(CWpDocument& document, Key key);
+
+// Whether the selected cells have several rows, and several columns that are the same in every row.
+bool canDistributeRows(CWpDocument& document);
+bool canDistributeColumns(CWpDocument& document);
+bool distributeRowsOrColumns(CWpDocument& document, bool rows, bool columns);
+
+}  // namespace kx

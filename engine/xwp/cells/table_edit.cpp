@@ -1,0 +1,98 @@
+#include "engine/xwp/cells/table_edit.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/undo/frame_records.h"
+
+namespace kx {
+
+TableEdit::TableEdit(CWpDocument& document, CTable& whole) : table(whole), m_document(document) {
+    const TableGrid grid(table);
+    cells = grid.getCells();
+    block = document.m_TableSelection->getBlock(grid);
+    const CTableRow* body = table.getRow(table.m_nHeaderRows);
+    m_nHeadingBottom = body && body->getFirst() ? rectOf(body->getFirst()).top : grid.getBounds().bottom;
+}
+
+TableEdit::~TableEdit() = default;
+
+VxRect& TableEdit::rectOf(const CTableCell* cell) {
+    return std::ranges::find(cells, cell, &GridCell::cell)->rect;
+}
+
+CTableCell* TableEdit::addCell(const CTableCell& model, const VxRect& rect) {
+    CTableCell* cell = m_added.emplace_back(std::make_unique<CTableCell>()).get();
+    cell->copyFrom(m_document, model, true);
+    cell->m_bFiller = false;
+    cells.push_back({cell, rect});
+    return cell;
+}
+
+void TableEdit::moveEdges(Axis axis, const std::function<int32_t(int32_t, bool)>& move) {
+    std::erase_if(cells, [&](GridCell& at) {
+        const int32_t size = axis.sizeOf(at.rect);
+        at.rect.*axis.start = move(at.rect.*axis.start, true);
+        at.rect.*axis.end = move(at.rect.*axis.end, false);
+        return size > 0 && axis.sizeOf(at.rect) <= 0;
+    });
+    if (axis.isVertical()) m_nHeadingBottom = move(m_nHeadingBottom, false);
+}
+
+void TableEdit::removeCell(const CTableCell* cell) {
+    std::erase_if(cells, [&](const GridCell& at) { return at.cell == cell; });
+}
+
+void TableEdit::commit() {
+    const VxPoint corner(table.getRect().left, table.getFirstCell()->getTop());
+    std::unordered_map<const CTableCell*, std::unique_ptr<CTableCell>> owned;
+    for (auto& cell : m_added) owned[cell.get()] = std::move(cell);
+    for (CTableCell* cell : table.getCells()) {
+        if (std::ranges::find(cells, cell, &GridCell::cell) == cells.end())
+            forgetPlacesIn(m_document, *cell->getFrame());
+    }
+    for (CTableCell* cell : table.getCells()) owned[cell] = cell->getRow()->unlink(*cell);
+    table.removeAll();
+
+    std::ranges::stable_sort(cells, {}, [&](const GridCell& at) {
+        return std::pair(at.rect.top, table.m_bRightToLeft ? -at.rect.left : at.rect.left);
+    });
+    table.m_nHeaderRows = 0;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const auto& [cell, rect] = cells[i];
+        if (i == 0 || rect.top != cells[i - 1].rect.top) {
+            table.append(std::make_unique<CTableRow>());
+            table.m_nHeaderRows += rect.top < m_nHeadingBottom;
+        }
+        cell->getFrame()->moveTo(VxRect(rect).offsetByPoint(corner));
+        table.getLastRow()->append(std::move(owned[cell]));
+        cell->setModified(true);
+    }
+    table.fitFrameToCells();
+}
+
+CTable* GetEditedTable(CWpDocument& document) {
+    const CTableCell* cell = IsEditable(document) ? document.m_TableSelection->getCurrentCell() : nullptr;
+    return cell ? cell->getTable() : nullptr;
+}
+
+bool editTable(CWpDocument& document, UndoType type, const std::function<void(TableEdit&)>& change) {
+    CTable* part = GetEditedTable(document);
+    if (!part) return false;
+    const UndoGroup step(document);
+    CFrame& frame = WholeFrame(document, part->getFrame());
+    recordFrame(document, type, frame);
+    TableEdit edit(document, *frame.getTable());
+    change(edit);
+    edit.commit();
+    layOutFrame(document, frame);
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,80 @@
+#include "engine/xwp/cells/table_grid.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx {
+
+int32_t GetCellId(CTableCell& cell) {
+    const CTableCell* first = cell.hasPrevPiece() ? FindFirstPiece(cell) : nullptr;
+    return (first ? first : &cell)->getFrame()->getId();
+}
+
+TableGrid::TableGrid(CTable& table) {
+    for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
+        if (!part->getFirstCell()) continue;
+        // A later part has room for the heading rows above its own.
+        const VxPoint shift(-part->getRect().left, m_bounds.bottom - part->getFirstCell()->getTop());
+        for (CTableCell* cell : part->getCells()) {
+            const VxRect rect = VxRect(cell->getRect()).offsetByPoint(shift);
+            m_bounds.unite(rect);
+            if (!cell->hasPrevPiece()) {
+                m_cells.push_back({cell, rect});
+            } else if (const GridCell* first = find(GetCellId(*cell))) {
+                m_cells[first - m_cells.data()].rect.bottom = rect.bottom;
+            }
+        }
+    }
+}
+
+const GridCell* TableGrid::find(int32_t frameId) const {
+    const auto found =
+        std::ranges::find(m_cells, frameId, [](const GridCell& at) { return at.cell->getFrame()->getId(); });
+    return found == m_cells.end() ? nullptr : &*found;
+}
+
+const GridCell* TableGrid::findAt(VxPoint point) const {
+    const auto found = std::ranges::find_if(m_cells, [&](const GridCell& at) {
+        return at.rect.left <= point.x && point.x < at.rect.right && at.rect.top <= point.y &&
+               point.y < at.rect.bottom;
+    });
+    return found == m_cells.end() ? nullptr : &*found;
+}
+
+CellBlock::CellBlock(const TableGrid& grid, const VxRect& rect) {
+    for (const GridCell& at : grid.getCells()) {
+        const bool isBeside = at.rect != rect && (at.rect.right <= rect.left || at.rect.left >= rect.right);
+        if (isBeside || at.rect.top < rect.top || (at.rect.top >= rect.bottom && at.rect != rect)) continue;
+        if (cells.empty()) bounds = at.rect;
+        bounds.unite(at.rect);
+        cells.push_back(at);
+    }
+}
+
+bool CellBlock::contains(const CTableCell* cell) const {
+    return std::ranges::find(cells, cell, &GridCell::cell) != cells.end();
+}
+
+bool CellBlock::isRectangular() const {
+    auto areaOf = [](const VxRect& rect) {
+        return int64_t{rect.right - rect.left} * (rect.bottom - rect.top);
+    };
+    int64_t covered = 0;
+    for (const GridCell& at : cells) covered += areaOf(at.rect);
+    return !cells.empty() && covered == areaOf(bounds);
+}
+
+static std::vector<int32_t> EdgesOf(const std::vector<GridCell>& cells, int32_t VxRect::*side) {
+    std::set<int32_t> edges;
+    for (const GridCell& at : cells) edges.insert(at.rect.*side);
+    return {edges.begin(), edges.end()};
+}
+
+std::vector<int32_t> CellBlock::getColumnEdges() const { return EdgesOf(cells, &VxRect::left); }
+std::vector<int32_t> CellBlock::getRowEdges() const { return EdgesOf(cells, &VxRect::top); }
+
+}  // namespace kx

@@ -1,0 +1,56 @@
+// The cells of a table as if no page break divided it: in one plane, whose origin is the table's top left
+// corner. It is worth nothing after the next layout.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CTable;
+class CTableCell;
+
+struct GridCell {
+    CTableCell* cell = nullptr;  // whole, or its first piece
+    VxRect rect;                 // of all its pieces
+};
+
+class TableGrid {
+public:
+    // From any of its parts.
+    explicit TableGrid(CTable& table);
+
+    const std::vector<GridCell>& getCells() const { return m_cells; }  // in the order of reading
+    const VxRect& getBounds() const { return m_bounds; }
+    // By the id of its frame, and the one that holds a point. Null for none.
+    const GridCell* find(int32_t frameId) const;
+    const GridCell* findAt(VxPoint point) const;
+
+private:
+    std::vector<GridCell> m_cells;
+    VxRect m_bounds{0, 0, 0, 0};
+};
+
+// The id by which the grid knows a cell, also from a later piece of it.
+int32_t GetCellId(CTableCell& cell);
+
+// Some of the cells of a grid, in its order.
+struct CellBlock {
+    std::vector<GridCell> cells;
+    VxRect bounds{0, 0, 0, 0};
+
+    // Those that reach into the rectangle and do not start above it.
+    CellBlock(const TableGrid& grid, const VxRect& rect);
+    CellBlock() = default;
+
+    bool contains(const CTableCell* cell) const;
+    // Whether the cells cover their bounds.
+    bool isRectangular() const;
+    // The distinct left edges and top edges, ascending.
+    std::vector<int32_t> getColumnEdges() const;
+    std::vector<int32_t> getRowEdges() const;
+};
+
+}  // namespace kx

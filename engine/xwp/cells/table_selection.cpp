@@ -1,0 +1,155 @@
+#include "engine/xwp/cells/table_selection.h"
+
+#include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/ensure_visible.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+CTableCell* CTableSelection::findCell(int32_t id) const {
+    const CFrame* frame = id != 0 ? m_document.findFrameById(id) : nullptr;
+    return frame ? frame->m_pCell : nullptr;
+}
+
+bool CTableSelection::hasCells() const { return findCell(m_nAnchorId) && findCell(m_nFocusId); }
+
+CTableCell* CTableSelection::getCurrentCell() const {
+    if (hasCells()) return findCell(m_nAnchorId);
+    const CCaret& caret = *m_document.m_Caret;
+    return caret.isInText() ? caret.getFrame()->m_pCell : nullptr;
+}
+
+CTableCell* CTableSelection::getFocusCell() const {
+    return hasCells() ? findCell(m_nFocusId) : getCurrentCell();
+}
+
+CellBlock CTableSelection::getBlock(const TableGrid& grid) const {
+    CTableCell* current = getCurrentCell();
+    const GridCell* anchor = current ? grid.find(GetCellId(*current)) : nullptr;
+    const GridCell* focus = anchor ? grid.find(GetCellId(*getFocusCell())) : nullptr;
+    if (!focus) return {};
+    VxRect rect = anchor->rect;
+    rect.unite(focus->rect);
+    const VxRect& all = grid.getBounds();
+    const Shape shape = hasCells() ? m_shape : Shape::block;
+    if (shape == Shape::rows || shape == Shape::table) rect.left = all.left, rect.right = all.right;
+    if (shape == Shape::columns || shape == Shape::table) rect.top = all.top, rect.bottom = all.bottom;
+    return {grid, rect};
+}
+
+std::vector<std::vector<CFrame*>> CTableSelection::getSelectedRows() const {
+    std::vector<std::vector<CFrame*>> rows;
+    if (!hasCells()) return rows;
+    const CTableRow* row = nullptr;
+    for (const GridCell& at : getBlock(TableGrid(*getCurrentCell()->getTable())).cells) {
+        if (std::exchange(row, at.cell->getRow()) != row) rows.emplace_back();
+        for (const CTableCell* piece = at.cell; piece; piece = piece->getNextPiece())
+            rows.back().push_back(piece->getFrame());
+    }
+    return rows;
+}
+
+void CTableSelection::invalidate() const {
+    if (hasCells()) invalidateView(m_document);
+}
+
+void CTableSelection::select(CTableCell& anchor, CTableCell& focus, Shape shape) {
+    m_document.m_ObjectSelection.clear();
+    leaveCaretMode(m_document);
+    m_nAnchorId = GetCellId(anchor);
+    m_nFocusId = GetCellId(focus);
+    m_shape = shape;
+    invalidate();
+}
+
+void CTableSelection::selectAllCells() {
+    if (CTableCell* cell = getCurrentCell()) select(*cell, *getFocusCell(), Shape::table);
+}
+
+void CTableSelection::selectByOperation(int32_t operation) {
+    constexpr Shape kShapes[] = {Shape::table, Shape::rows, Shape::columns, Shape::block, Shape::block};
+    constexpr int32_t kOneCell = 3;
+    CTableCell* cell = getCurrentCell();
+    if (!cell || operation < 0 || operation >= std::ssize(kShapes)) return;
+    select(*cell, operation == kOneCell ? *cell : *getFocusCell(), kShapes[operation]);
+}
+
+void CTableSelection::clear() {
+    invalidate();
+    m_nAnchorId = m_nFocusId = 0;
+}
+
+void CTableSelection::leaveCellSelection() {
+    CLine* first = hasCells() ? getCellFirstLine(*getCurrentCell()) : nullptr;
+    clear();
+    if (first) editTextAt(m_document, getFlowAt({first, 0}).end);
+}
+
+// ---- Keys
+
+// Null at the table's edge, and for a key that moves nothing.
+static const GridCell* Neighbour(const TableGrid& grid, const VxRect& from, Key key) {
+    const VxRect& all = grid.getBounds();
+    switch (key) {
+        case Key::left:
+            return grid.findAt({from.left - 1, from.top});
+        case Key::right:
+            return grid.findAt({from.right, from.top});
+        case Key::up:
+            return grid.findAt({from.left, from.top - 1});
+        case Key::down:
+            return grid.findAt({from.left, from.bottom});
+        case Key::home:
+            return grid.findAt({all.left, from.top});
+        case Key::end:
+            return grid.findAt({all.right - 1, from.top});
+        case Key::pageUp:
+            return grid.findAt({from.left, all.top});
+        case Key::pageDown:
+            return grid.findAt({from.left, all.bottom - 1});
+        default:
+            return nullptr;
+    }
+}
+
+// Whether the key would take the end of a text selection out of its cell.
+static bool LeavesCell(const CCaret& caret, Key key) {
+    const CLocation place = caret.getLocation();
+    const CRange text = getFlowAt(place);
+    return (key == Key::left && place.isSamePosition(text.start)) ||
+           (key == Key::up && place.line == text.start.line) ||
+           (key == Key::right && place.isSamePosition(text.end)) ||
+           (key == Key::down && place.line == text.end.line);
+}
+
+bool CTableSelection::handleKey(Key key, CaretKeyMode mode, bool extend) {
+    CTableCell* current = getCurrentCell();
+    extend = extend || mode == CaretKeyMode::extend;
+    if (!current || (!hasCells() && !(extend && LeavesCell(*m_document.m_Caret, key)))) return false;
+    if (key == Key::tab) {
+        leaveCellSelection();
+        return true;
+    }
+    if (mode == CaretKeyMode::table && !extend) {
+        resizeByKey(m_document, key);
+        return true;
+    }
+    const TableGrid grid(*current->getTable());
+    const GridCell* from = grid.find(GetCellId(extend ? *getFocusCell() : *current));
+    const GridCell* to = from ? Neighbour(grid, from->rect, key) : nullptr;
+    if (!to) return true;
+    select(extend ? *current : *to->cell, *to->cell, extend && hasCells() ? m_shape : Shape::block);
+    if (CLine* line = to->cell->getFrame()->getFirstLine()) ensureVisible(m_document, {line, 0});
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,180 @@
+#include "engine/xwp/cells/table_touch.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/object/frame_drag.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+using Target = TableDrag::Target;
+
+CTableCell& LastPiece(CTableCell& cell) {
+    CTableCell* piece = &cell;
+    while (CTableCell* next = piece->getNextPiece()) piece = next;
+    return *piece;
+}
+
+VxRect ViewRectOf(const CWpDocument& document, const CTableCell& cell) {
+    return document.m_CmdEngine->docToScreenRect(cell.getFrame()->m_pPage, cell.getRect());
+}
+
+// The cell of the block that is lowest, and of those furthest right.
+CTableCell& EndOf(const CellBlock& block) {
+    return *std::ranges::max(block.cells, {}, [](const GridCell& at) {
+                return std::pair(at.rect.bottom, at.rect.right);
+            }).cell;
+}
+
+// Of all parts; null when none is within the margin, in twips. The point is on its page afterwards.
+CTableCell* FindCellAt(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
+    const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point, true);
+    point = document.m_CmdEngine->screenToPagePoint(page, point);
+    for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
+        if (part->getPage() != page) continue;
+        for (CTableCell* cell : part->getCells()) {
+            VxRect reach = cell->getRect();
+            reach.inflate(margin, margin);
+            if (reach.containsPoint(point)) return cell;
+        }
+    }
+    return nullptr;
+}
+
+std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint point) {
+    constexpr int32_t kReach = 25;
+    auto isAt = [&](std::optional<VxPoint> handle) {
+        return handle && std::abs(point.x - handle->x) <= kReach && std::abs(point.y - handle->y) <= kReach;
+    };
+    const std::optional<BlockHandles> handles = getBlockHandles(document);
+    if (!handles) return {};
+    const CTableSelection& selection = *document.m_TableSelection;
+    const CellBlock block = selection.getBlock(TableGrid(*selection.getCurrentCell()->getTable()));
+    if (isAt(handles->end)) return TableDrag{Target::cells, GetCellId(*block.cells.front().cell)};
+    if (isAt(handles->start)) return TableDrag{Target::cells, GetCellId(EndOf(block))};
+    if (isAt(handles->column)) return TableDrag{Target::columnEdge, GetCellId(EndOf(block))};
+    if (isAt(handles->row)) return TableDrag{Target::rowEdge, GetCellId(EndOf(block))};
+    return {};
+}
+
+std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell& current, VxPoint point) {
+    constexpr int32_t kOutside = 30, kInside = 59;
+    CTableCell* cell = FindCellAt(document, *current.getTable(), point, kOutside);
+    if (!cell) return {};
+    const VxRect &rect = cell->getRect(), &table = cell->getTable()->getRect();
+    const int32_t id = GetCellId(*cell);
+    if (point.x >= rect.right - kInside) return TableDrag{Target::columnEdge, id};
+    if (point.y >= rect.bottom - kInside && !cell->hasNextPiece()) return TableDrag{Target::rowEdge, id};
+    if (point.y < table.top + kOutside) return TableDrag{Target::columns, id};
+    if (point.x < table.left + kOutside) return TableDrag{Target::rows, id};
+    if (id == GetCellId(current)) return TableDrag{Target::cells, id};
+    return {};
+}
+
+CTableSelection::Shape ShapeOf(Target target) {
+    using Shape = CTableSelection::Shape;
+    return target == Target::rows ? Shape::rows : target == Target::columns ? Shape::columns : Shape::block;
+}
+
+// Across the page, where the edge would go.
+void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, const CTableCell& cell) {
+    constexpr uint8_t kDashed = 2;
+    const CPage& page = *cell.getFrame()->m_pPage;
+    VxRect rect = GetPageRect(page);
+    if (drag.target == Target::columnEdge) {
+        rect.left = rect.right = cell.getRight() + drag.delta;
+    } else {
+        rect.top = rect.bottom = cell.getBottom() + drag.delta;
+    }
+    auto line = std::make_unique<CFrame>(FrameType::line);
+    line->createContent();
+    line->setRect(rect);
+    line->getDrawObject()->m_Stroke.style = kDashed;
+    static_cast<CLineObject*>(line->getDrawObject())->m_ptEnd = {line->getWidth(), line->getHeight()};
+    document.m_Editor->m_pPreview = std::make_unique<EditPreview>(page.m_nPageNumber);
+    document.m_Editor->m_pPreview->frames.push_back(std::move(line));
+    invalidateView(document);
+}
+
+// Null when an edit has taken it away meanwhile, or the selection has left its table.
+CTableCell* DraggedCell(const CWpDocument& document, const std::optional<TableDrag>& drag) {
+    const CFrame* frame = drag ? document.findFrameById(drag->cellId) : nullptr;
+    const CTableCell* current = document.m_TableSelection->getCurrentCell();
+    return frame && frame->m_pCell && current && isSameTable(*current, *frame->m_pCell) ? frame->m_pCell
+                                                                                        : nullptr;
+}
+
+}  // namespace
+
+std::optional<BlockHandles> getBlockHandles(const CWpDocument& document) {
+    const CTableSelection& selection = *document.m_TableSelection;
+    if (!selection.hasCells()) return {};
+    const CellBlock block = selection.getBlock(TableGrid(*selection.getCurrentCell()->getTable()));
+    if (block.cells.empty()) return {};
+    VxRect bounds = ViewRectOf(document, *block.cells.front().cell);
+    bounds.unite(ViewRectOf(document, LastPiece(EndOf(block))));
+    BlockHandles handles{bounds.topLeft(), bounds.bottomRight()};
+    if (block.isRectangular()) {
+        handles.column = {bounds.right, bounds.center().y};
+        handles.row = {bounds.center().x, bounds.bottom};
+    }
+    return handles;
+}
+
+bool beginTableDrag(CWpDocument& document, VxPoint point) {
+    CTableCell* current = IsEditable(document) ? document.m_TableSelection->getCurrentCell() : nullptr;
+    std::optional<TableDrag>& drag = document.m_Editor->m_TableDrag;
+    drag = hitTestHandles(document, point);
+    if (!drag && current) drag = hitTestBorders(document, *current, point);
+    if (!drag) return false;
+    drag->down = point;
+    document.m_Editor->setEditState(drag->target >= Target::rowEdge ? EditOperation::dragTable
+                                                                    : EditOperation::selectCells);
+    return true;
+}
+
+void moveTableDrag(CWpDocument& document, VxPoint point) {
+    std::optional<TableDrag>& drag = document.m_Editor->m_TableDrag;
+    CTableCell* cell = DraggedCell(document, drag);
+    if (!cell) return;
+    if (drag->target >= Target::rowEdge) {
+        const VxPoint moved = document.m_CmdEngine->screenToLength(point -= drag->down);
+        drag->delta = drag->target == Target::columnEdge ? clampColumnMove(*cell, moved.x) : moved.y;
+        drag->hasMoved = true;
+        return drawResizeFeedback(document, *drag, LastPiece(*cell));
+    }
+    autoScrollAtEdge(document, point);
+    VxPoint onPage = point;
+    CTableCell* focus = FindCellAt(document, *cell->getTable(), onPage, 0);
+    const bool staysInText = focus && GetCellId(*focus) == drag->cellId && drag->target == Target::cells;
+    if (!focus || (staysInText && !document.m_TableSelection->hasCells())) return;
+    drag->hasMoved = true;
+    document.m_TableSelection->select(*cell, *focus, ShapeOf(drag->target));
+}
+
+bool endTableDrag(CWpDocument& document) {
+    const std::optional<TableDrag> drag = std::exchange(document.m_Editor->m_TableDrag, std::nullopt);
+    CTableCell* cell = DraggedCell(document, drag);
+    if (drag) clearHandlePreview(document);
+    if (!cell) return false;
+    if (drag->target == Target::columnEdge) moveColumnEdge(document, *cell, drag->delta);
+    if (drag->target == Target::rowEdge) moveRowEdge(document, *cell, drag->delta);
+    const bool picksBand = drag->target == Target::rows || drag->target == Target::columns;
+    if (picksBand && !drag->hasMoved) document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));
+    return drag->hasMoved || picksBand;
+}
+
+}  // namespace kx

@@ -1,0 +1,45 @@
+// Moving, resizing and turning the selected frames with a finger. The document changes only when the finger
+// is lifted; until then the view shows copies in place of the frames. Points are pixels of the view.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// What is shown of an edit that is under way. The frames are on no page.
+struct EditPreview {
+    int32_t page = 0;
+    std::vector<std::unique_ptr<CFrame>> frames;
+    bool hidesSelection = false;
+};
+
+struct FrameDrag {
+    int32_t frameId = 0;  // under the finger
+    FrameHandle handle = FrameHandle::none;
+    VxPoint grip;  // where the finger went down on the frame's page, in twips
+    // The last that were accepted.
+    VxPoint offset;
+    VxPoint size;
+    int32_t angle = 0;
+};
+
+// Starts one where the point lies on a selected frame or one of its handles, and sets the edit state.
+bool beginFrameDrag(CWpDocument& document, VxPoint point);
+bool isDraggingFrames(const CWpDocument& document);
+// Frames stay on their page, or in the cell in which they hang.
+void dragFrameStep(CWpDocument& document, VxPoint point);
+// Makes the change. False when the finger has not moved.
+bool endFrameDrag(CWpDocument& document, VxPoint point);
+
+// What the preview shows for a selected frame; null for nothing.
+const CFrame* getDragPreview(const CWpDocument& document, const CFrame& frame);
+void clearHandlePreview(CWpDocument& document);
+
+}  // namespace kx

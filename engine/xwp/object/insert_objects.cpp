@@ -1,0 +1,306 @@
+#include "engine/xwp/object/insert_objects.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+// ---- Where they go
+
+static CPage* CurrentPage(CWpDocument& document) {
+    return document.m_CmdEngine ? document.m_CmdEngine->getCurrentPage(true)
+                                : document.getActivePages().getPage(1);
+}
+
+VxRect keepOnPage(VxRect rect, const CPage& page) {
+    const VxRect area = GetPageRect(page);
+    rect.offset(std::min(area.right - rect.right, 0), std::min(area.bottom - rect.bottom, 0));
+    return rect.offsetBy(std::max(-rect.left, 0), std::max(-rect.top, 0));
+}
+
+VxRect centreInView(const CWpDocument& document, const CPage& page, VxPoint size) {
+    VxRect seen = GetPageRect(page);
+    if (const CCmdEngine* view = document.m_CmdEngine.get()) {
+        if (!seen.intersect(GetPageRect(page), view->screenToPageRect(&page, view->getViewRect())))
+            seen = GetPageRect(page);
+    }
+    return keepOnPage(rotatedResizeRect(seen, 0, FrameHandle::none, size), page);
+}
+
+CFrame& insertFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame) {
+    const UndoGroup step(document);
+    if (frame->getId() == 0) frame->setId(frame->m_nOrderId = document.newFrameId());
+    frame->m_nPosX = frame->m_rcFrame.left;
+    frame->m_nPosY = frame->m_rcFrame.top;
+    resetEditState(document);
+    CFrame& added = addFrame(document, page, std::move(frame));
+    selectFrame(document, added);
+    return added;
+}
+
+// ---- Drawings
+
+namespace {
+
+std::unique_ptr<CFrame> NewDrawing(FrameType type, const VxRect& rect, const CDrawAttr& look) {
+    auto frame = std::make_unique<CFrame>(type);
+    frame->createContent();
+    frame->setRect(rect);
+    frame->getDrawObject()->copyAttributes(look);
+    frame->getDrawObject()->m_bUprightBox = true;
+    return frame;
+}
+
+template <typename Drawing>
+Drawing& DrawingOf(const CFrame& frame) {
+    return static_cast<Drawing&>(*frame.getDrawObject());
+}
+
+// The cubic pieces of a Catmull-Rom spline.
+std::vector<VxPoint> SmoothThrough(std::span<const VxPoint> points) {
+    std::vector<VxPoint> curve{points.front()};
+    auto tangent = [&](size_t i) {
+        const VxPoint before = points[i == 0 ? 0 : i - 1], after = points[std::min(i + 1, points.size() - 1)];
+        return VxPoint((after.x - before.x) / 6, (after.y - before.y) / 6);
+    };
+    for (size_t i = 1; i < points.size(); ++i) {
+        curve.insert(curve.end(),
+                     {VxPoint(points[i - 1]) += tangent(i - 1), VxPoint(points[i]) -= tangent(i), points[i]});
+    }
+    return curve;
+}
+
+std::vector<VxPoint> ZigzagIn(const VxRect& rect, bool dipsToBottom) {
+    const int32_t quarter = (rect.right - rect.left) / 4;
+    return {{rect.left, rect.bottom},
+            {rect.left + quarter, rect.top},
+            {rect.left + 2 * quarter, dipsToBottom ? rect.bottom : rect.center().y},
+            {rect.left + 3 * quarter, rect.top},
+            {rect.right, rect.bottom}};
+}
+
+FrameInsets ShapeInsetsOf(DocumentType type) {
+    if (type == DocumentType::ppt || type == DocumentType::pptx) return {144, 72, 144, 72};
+    if (type == DocumentType::doc || type == DocumentType::docx) return {142, 36, 142, 36};
+    return type == DocumentType::note ? FrameInsets{113, 36, 113, 36} : FrameInsets{};
+}
+
+std::unique_ptr<CFrame> NewTextFrame(CWpDocument& document, CPage& page, const VxRect& rect, int32_t fontSize,
+                                     ParaAlign align) {
+    const ScopedValue size(document.m_CharAttrPool.m_Default.size, fontSize);
+    const ScopedValue alignment(document.m_ParaAttrPool.m_Default.align, align);
+    std::unique_ptr<CFrame> frame = createTextFrame(document, page, rect);
+    frame->m_rcTextInset = ShapeInsetsOf(document.m_nTypeCode);
+    return frame;
+}
+
+std::unique_ptr<CFrame> createTextBox(CWpDocument& document, CPage& page, const VxRect& rect) {
+    constexpr int32_t kFontSize = 480;
+    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::left);
+    frame->m_nAutofit = Autofit::growFrame;
+    if (document.m_bSlides) frame->m_pShapeAttr->m_Stroke.kind = 0;
+    return frame;
+}
+
+std::unique_ptr<CFrame> createShapeFrame(CWpDocument& document, CPage& page, const VxRect& rect,
+                                         const NewObject& object) {
+    constexpr int32_t kFontSize = 320;
+    std::unique_ptr<CPresetShape> shape = CPresetShape::create(object.preset, rect);
+    if (!shape) return nullptr;
+    shape->copyAttributes(object.look);
+    shape->m_bUprightBox = true;
+    shape->clearFillOfOpenKinds();
+    std::unique_ptr<CFrame> frame = NewTextFrame(document, page, rect, kFontSize, ParaAlign::center);
+    frame->setRect(rect);
+    frame->m_pShapeAttr = std::move(shape);
+    frame->m_nTextAnchor = TextAnchor::middle;
+    frame->m_bMayNotGrow = true;
+    frame->updateTextRect(false, false);
+    return frame;
+}
+
+std::unique_ptr<CFrame> NewFrame(CWpDocument& document, CPage& page, const VxRect& rect,
+                                 const NewObject& object) {
+    constexpr int32_t kRounding = 20;  // percent
+    std::unique_ptr<CFrame> frame;
+    switch (object.kind) {
+        case ObjectKind::textBox:
+            return createTextBox(document, page, rect);
+        case ObjectKind::line:
+            frame = NewDrawing(FrameType::line, rect, object.look);
+            DrawingOf<CLineObject>(*frame).m_ptEnd = {frame->getWidth(), frame->getHeight()};
+            return frame;
+        case ObjectKind::rectangle:
+        case ObjectKind::roundRectangle:
+            frame = NewDrawing(FrameType::rectangle, rect, object.look);
+            DrawingOf<CRectObject>(*frame).m_nRounding = object.kind == ObjectKind::rectangle ? 0 : kRounding;
+            return frame;
+        case ObjectKind::ellipse:
+            return NewDrawing(FrameType::ellipse, rect, object.look);
+        case ObjectKind::quarterArc:
+            return NewDrawing(FrameType::quarterArc, rect, object.look);
+        case ObjectKind::angleArc:
+            return NewDrawing(FrameType::angleArc, rect, object.look);
+        case ObjectKind::polyline:
+        case ObjectKind::polygon:
+            return createCurveFrame(ZigzagIn(rect, false), object.kind == ObjectKind::polygon, false,
+                                    object.look);
+        case ObjectKind::curve:
+        case ObjectKind::freehand:
+            return createCurveFrame(ZigzagIn(rect, object.kind == ObjectKind::curve), false, true,
+                                    object.look);
+        default:
+            return createShapeFrame(document, page, rect, object);
+    }
+}
+
+VxPoint UsualSize(ObjectKind kind) {
+    using enum ObjectKind;
+    if (kind == textBox) return {741, 973};
+    return {kind == polyline || kind == polygon || kind == curve || kind == freehand ? 2880 : 1440, 1440};
+}
+
+}  // namespace
+
+std::unique_ptr<CFrame> createCurveFrame(std::span<const VxPoint> points, bool closed, bool smooth,
+                                         const CDrawAttr& look) {
+    smooth = smooth && points.size() > 2;
+    std::vector<VxPoint> outline = smooth ? SmoothThrough(points) : std::vector(points.begin(), points.end());
+    const VxRect bounds = BoundingRectOfPoints(outline);
+    for (VxPoint& point : outline) point -= bounds.topLeft();
+    std::unique_ptr<CFrame> frame = NewDrawing(FrameType::polygon, bounds, look);
+    CPolygonObject& polygon = DrawingOf<CPolygonObject>(*frame);
+    polygon.m_Points = std::move(outline);
+    polygon.m_bClosed = closed;
+    polygon.m_bCurve = smooth;
+    polygon.dropFillIfOpen();
+    return frame;
+}
+
+CFrame* insertObject(CWpDocument& document, const NewObject& object) {
+    constexpr int32_t kLongestSide = 10'000;  // pixels
+    if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
+    const CCmdEngine& view = *document.m_CmdEngine;
+    CPage* page = object.point ? view.pageAtScreenPoint(*object.point, true) : nullptr;
+    if (!page) page = CurrentPage(document);
+    if (!page) return nullptr;
+
+    const VxPoint pixels(std::clamp(object.size.x, 0, kLongestSide),
+                         std::clamp(object.size.y, 0, kLongestSide));
+    const VxPoint size = pixels == VxPoint() ? UsualSize(object.kind) : view.screenToLength(pixels);
+    VxRect rect = centreInView(document, *page, size);
+    if (object.point) {
+        const VxPoint corner = view.screenToPagePoint(page, *object.point);
+        rect.moveTo(
+            {std::clamp(corner.x, 0, page->m_Size.width), std::clamp(corner.y, 0, page->m_Size.height)});
+    }
+    std::unique_ptr<CFrame> frame = NewFrame(document, *page, keepOnPage(rect, *page), object);
+    if (!frame) return nullptr;
+    if (object.kind == ObjectKind::textBox) frame->m_bAutoWidth = frame->m_bNoWrap = pixels == VxPoint();
+    CFrame& added = insertFrame(document, *page, std::move(frame));
+    if (object.kind == ObjectKind::textBox) editTextAt(document, {added.getFirstLine(), 0});
+    return &added;
+}
+
+// ---- Paste
+
+bool addPasteTextBox(CWpDocument& document) {
+    constexpr VxPoint kSize{7200, 600};
+    CPage* page = CurrentPage(document);
+    if (!page || !IsEditable(document)) return false;
+    const VxRect rect = rotatedResizeRect(GetPageRect(*page), 0, FrameHandle::none, kSize);
+    const CFrame& box = insertFrame(document, *page, createTextBox(document, *page, rect));
+    editTextAt(document, {box.getFirstLine(), 0});
+    return true;
+}
+
+namespace {
+
+// A copy does not hide its original, nor an earlier copy.
+VxRect placePastedFrame(CWpDocument& document, CPage& page, VxRect rect) {
+    VxPoint step = GetWpDefaults().pasteOffset;
+    const VxRect area = GetPageRect(page);
+    const CFrameList& frames = page.getDocFrameList(document);
+    auto isTaken = [&](const CFrame& other) { return other.m_pPage == &page && other.m_rcFrame == rect; };
+    for (int32_t tries = frames.getCount(); tries > 0 && std::any_of(frames.begin(), frames.end(), isTaken);
+         --tries) {
+        if (rect.right + step.x > area.right || rect.left + step.x < 0) step.x = -step.x;
+        if (rect.bottom + step.y > area.bottom || rect.top + step.y < 0) step.y = -step.y;
+        rect.offsetByPoint(step);
+    }
+    return rect;
+}
+
+// One fragment for each anchor. What hangs in the frames stays in the document meanwhile.
+std::vector<TextFragment> SplitByAnchor(CWpDocument& document, CPage& page, TextFragment all) {
+    putObjectsBack(document, all, &page);
+    std::vector<TextFragment> each;
+    for (const CTextChar& anchor : all.cells) {
+        TextFragment& one = each.emplace_back();
+        one.cells.add(anchor);
+        takeObjects(document, one);
+        for (auto& held : one.frames) held.belowId.reset();
+    }
+    return each;
+}
+
+CFrame& AnchoredFrameOf(const TextFragment& fragment) {
+    const int32_t id = fragment.cells.getAt(0)->code;
+    return *std::ranges::find(fragment.frames, id, [](const auto& held) {
+                return held.frame->getId();
+            })->frame;
+}
+
+}  // namespace
+
+bool pasteObjects(CWpDocument& document, const CClipContent& clip) {
+    CPage* page = CurrentPage(document);
+    if (!page || !IsEditable(document)) return false;
+    TextFragment pasted = clip.importInto(document).text;
+    if (pasted.frames.empty()) return false;
+    if (pasted.cells.getCount() == 1 && AnchoredFrameOf(pasted).isInline() && !document.m_bSlides) {
+        return pasteAtCaret(document, std::move(pasted));
+    }
+    dropNotes(pasted);
+    const CUndoNestedList step(document, UndoType::objectsPasted);
+    resetEditState(document);
+    finishEdit(document);
+    const int32_t pageNumber = page->m_nPageNumber;
+    for (TextFragment& one : SplitByAnchor(document, *page, std::move(pasted))) {
+        page = document.getActivePages().getPage(std::min(pageNumber, document.getActivePages().getCount()));
+        CFrame& frame = AnchoredFrameOf(one);
+        frame.moveTo(placePastedFrame(document, *page, keepOnPage(frame.m_rcFrame, *page)));
+        frame.m_nInlineMode = 0;
+        frame.m_nHorzRelative = HorzRelative::page;
+        frame.m_nVertRelative = VertRelative::page;
+        updateAnchorOffsets(frame);
+        showFrame(document, addFrame(document, *page, std::move(one), UndoType::objectsPasted));
+    }
+    return true;
+}
+
+}  // namespace kx

@@ -1,0 +1,331 @@
+#include "engine/xwp/object/object_commands.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
+#include "engine/xwp/layout/frame_moves.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+// Null when there is nothing to edit.
+CFrame* FirstSelected(CWpDocument& document) {
+    CFrame* frame = IsEditable(document) ? document.m_ObjectSelection.getFirstFrame() : nullptr;
+    return frame && frame->m_pPage ? frame : nullptr;
+}
+
+CFrame* FirstFloating(CWpDocument& document) {
+    CFrame* frame = FirstSelected(document);
+    return frame && !frame->isInline() ? frame : nullptr;
+}
+
+void ApplyToSelection(CWpDocument& document, const std::function<void(CFrame&)>& change) {
+    const CFrameRefList frames = document.m_ObjectSelection;
+    for (CFrame* frame : frames) {
+        change(*frame);
+        updateAnchorOffsets(*frame);
+    }
+    for (CFrame* frame : frames) layOutFrame(document, *frame);
+}
+
+// 0 unless one frame is selected and the user wants the grid.
+int32_t GridStep(const CWpDocument& document) {
+    constexpr int32_t kUsualMillimetres = 2;
+    if (!document.m_CmdEngine || document.m_ObjectSelection.getCount() != 1) return 0;
+    const PackedOptions& options = document.m_CmdEngine->m_ViewOptions;
+    if (!GetPackedOption(options, PackedOptions::kSnapToGrid)) return 0;
+    const int32_t millimetres = GetPackedOption(options, PackedOptions::kGridMillimetres);
+    return MillimetresToTwips(millimetres != 0 ? millimetres : kUsualMillimetres);
+}
+
+// The line of the document's text that is nearest to a point of the page. Null on a page without text.
+CLine* FindLineBeside(const CPage& page, VxPoint point) {
+    CLine* found = nullptr;
+    for (const CFrame& column : *page.m_pColumns) {
+        if (found && point.x < column.m_rcFrame.left) break;
+        for (CLine* line = column.getFirstLine(); line && line->isPlaced(); line = line->getNextInList()) {
+            if (line->m_nNoteId != 0 ||
+                (line->getPrevInList() && column.m_rcFrame.top + line->getTop() > point.y))
+                break;
+            if (!isBetweenTableParts({line, 0})) found = line;
+        }
+    }
+    return found;
+}
+
+CLocation FindAnchorPlace(const CPage& page, VxPoint point) {
+    CLine* line = FindLineBeside(page, point);
+    while (line && !line->m_bParaStart && line->getPrevInList()) line = line->getPrevInList();
+    CLocation place(line, 0);
+    if (line) skipBulletForward(place);
+    return line && !isBetweenTableParts(place) ? place : CLocation();
+}
+
+bool HangsInBody(const CFrame& frame) {
+    return frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame()->m_nType == FrameType::body;
+}
+
+// Its offsets count from its anchor, so the anchor goes first.
+void MoveFloating(CWpDocument& document, CFrame& frame, int32_t pageNumber, VxPoint topLeft) {
+    CPageList& pages = document.getActivePages();
+    if (HangsInBody(frame)) {
+        const CLocation place = FindAnchorPlace(*pages.getPage(pageNumber), topLeft);
+        if (place.line != frame.m_pAnchorLine) moveAnchor(document, frame, place);
+    }
+    const int32_t left = frame.m_pPage->m_nPageNumber;
+    CPage* page = frame.m_pAnchorLine ? frame.m_pPage : pages.getPage(std::min(pageNumber, pages.getCount()));
+    recordFrame(document, UndoType::objectsMoved, frame);
+    frame.m_pPage->setDirty();
+    moveFrameTo(document, page, frame, topLeft);
+    updateAnchorOffsets(frame);
+    const bool changesPage = page->m_nPageNumber != left;
+    layOutFrame(document, frame);
+    if (changesPage && pages.getPage(left)) relayoutPageBody(document, *pages.getPage(left));
+}
+
+}  // namespace
+
+bool changeSelectedFrames(CWpDocument& document, UndoType type, const std::function<void(CFrame&)>& change) {
+    if (!FirstSelected(document)) return false;
+    const UndoGroup step(document);
+    for (CFrame* frame : CFrameRefList(document.m_ObjectSelection)) WholeFrame(document, *frame);
+    recordFrames(document, type, document.m_ObjectSelection);
+    ApplyToSelection(document, change);
+    return true;
+}
+
+bool deleteSelectedFrames(CWpDocument& document) {
+    const CFrame* first = FirstSelected(document);
+    if (!first) return false;
+    const TrackedPlace anchor(
+        document, first->isInline() ? CLocation(first->m_pAnchorLine, first->m_nAnchorIndex) : CLocation());
+    {
+        const CUndoNestedList step(document, UndoType::objectsDeleted);
+        while (CFrame* frame = document.m_ObjectSelection.getFirstFrame()) {
+            document.m_ObjectSelection.remove(frame);
+            removeFrame(document, *frame);
+        }
+    }
+    if (anchor.isValid()) editTextAt(document, ToEditablePlace(anchor));
+    return true;
+}
+
+// ---- Place
+
+VxRect GetPageRect(const CPage& page) { return {0, 0, page.m_Size.width, page.m_Size.height}; }
+
+bool moveSelectedFrames(CWpDocument& document, CPage& target, VxPoint offset) {
+    const CFrame* first = FirstFloating(document);
+    if (!first) return false;
+    const VxRect area = GetPageRect(target);
+    offset = clampMoveOffset(document.m_ObjectSelection, offset, area);
+    if (const int32_t step = GridStep(document)) {
+        const VxRect snapped =
+            snapToGrid(VxRect(first->m_rcFrame).offsetByPoint(offset), step, area.bottomRight());
+        offset = snapped.topLeft() -= first->m_rcFrame.topLeft();
+    }
+    if (offset == VxPoint() && first->m_pPage == &target) return false;
+
+    const int32_t page = target.m_nPageNumber;
+    std::vector<std::pair<CFrame*, VxPoint>> moves;
+    for (CFrame* frame : document.m_ObjectSelection)
+        moves.emplace_back(frame, frame->m_rcFrame.topLeft() += offset);
+    const CUndoNestedList step(document, UndoType::objectsMoved);
+    for (const auto& [frame, place] : moves) {
+        MoveFloating(document, *frame, std::min(page, document.getActivePages().getCount()), place);
+    }
+    return true;
+}
+
+void nudgeSelectedFrames(CWpDocument& document, Key key) {
+    const CFrame* first = FirstFloating(document);
+    if (!first || !document.m_CmdEngine) return;
+    const VxPoint pixels((key == Key::right) - (key == Key::left), (key == Key::down) - (key == Key::up));
+    const VxPoint offset =
+        clampMoveOffset(document.m_ObjectSelection, document.m_CmdEngine->screenToLength(pixels),
+                        GetPageRect(*first->m_pPage));
+    if (offset == VxPoint()) return;
+    CUndoManager* history = GetHistory(document);
+    std::vector<int32_t> ids;
+    for (const CFrame* frame : document.m_ObjectSelection) ids.push_back(frame->getId());
+    // The record of the first key has the frames as they were before all of them.
+    const bool goesOn =
+        std::exchange(document.m_Editor->m_NudgedFrames, ids) == ids && history && history->isProvisional();
+    if (history && !goesOn)
+        history->addProvisional(UndoType::objectsMoved, snapshotFrames(document.m_ObjectSelection));
+    ApplyToSelection(document,
+                     [&](CFrame& frame) { moveFrameBy(document, frame.m_pPage, frame, offset.x, offset.y); });
+}
+
+bool moveInlineFrame(CWpDocument& document, const CLocation& target) {
+    CFrame* frame = FirstSelected(document);
+    CLocation place = ToEditablePlace(target);
+    if (!frame || !frame->m_pAnchorLine || !place.isValid() || isBetweenTableParts(place)) return false;
+    const CFrame* holder = place.line->getFrame();
+    if (holder == frame || std::ranges::count(frame->getHeldFrames(), holder) > 0) return false;
+    // A table may hold notes, which only the document's own text can have.
+    if (frame->getTable() && (holder->m_nType != FrameType::body || place.line->m_nNoteId != 0)) return false;
+    skipBulletForward(place);
+    const UndoGroup step(document);
+    moveAnchor(document, *frame, place);
+    return true;
+}
+
+void anchorBesideText(CWpDocument& document, CFrame& frame) {
+    const VxPoint topLeft = frame.m_rcFrame.topLeft();
+    const CLocation place = FindAnchorPlace(*frame.m_pPage, topLeft);
+    if (!place.isValid()) return;
+    moveAnchor(document, frame, place);
+    recordFrame(document, UndoType::objectsMoved, frame);
+    frame.m_nHorzRelative = HorzRelative::column;
+    frame.m_nVertRelative = VertRelative::paragraph;
+    moveFrameTo(document, frame.m_pPage, frame, topLeft);
+    updateAnchorOffsets(frame);
+    layOutFrame(document, frame);
+}
+
+bool alignSelection(CWpDocument& document, ObjectAlignment alignment) {
+    using enum ObjectAlignment;
+    const CFrame* first = FirstFloating(document);
+    if (!first || alignment < left || alignment > spreadDown) return false;
+    const bool isAcross = alignment <= right || alignment == spreadAcross;
+    // Twice the place that counts, so that a centre is a whole number.
+    auto placeOf = [&](const VxRect& rect) {
+        const int32_t start = isAcross ? rect.left : rect.top, end = isAcross ? rect.right : rect.bottom;
+        return alignment == left || alignment == top       ? 2 * start
+               : alignment == right || alignment == bottom ? 2 * end
+                                                           : start + end;
+    };
+    std::vector<const CFrame*> frames(document.m_ObjectSelection.begin(), document.m_ObjectSelection.end());
+    const VxRect page = document.m_bSlides ? GetPageRect(*first->m_pPage) : first->m_pPage->getBodyRect();
+    int32_t from = placeOf(frames.size() == 1 ? page : first->m_rcFrame), to = from;
+    if (alignment >= spreadAcross) {
+        if (frames.size() < 3) return false;
+        std::ranges::stable_sort(frames, {}, [&](const CFrame* frame) { return placeOf(frame->m_rcFrame); });
+        from = placeOf(frames.front()->m_rcFrame);
+        to = placeOf(frames.back()->m_rcFrame);
+    }
+    const auto gaps = std::max(static_cast<int32_t>(frames.size()) - 1, 1);
+    return changeSelectedFrames(document, UndoType::objectsAligned, [&](CFrame& frame) {
+        const auto rank = static_cast<int32_t>(std::ranges::find(frames, &frame) - frames.begin());
+        const int32_t shift = (from + MulDivRound(to - from, rank, gaps) - placeOf(frame.m_rcFrame)) / 2;
+        moveFrameBy(document, frame.m_pPage, frame, isAcross ? shift : 0, isAcross ? 0 : shift);
+    });
+}
+
+TextWrap GetFrameWrapMode(const CFrame& frame) {
+    if (frame.isInline()) return TextWrap::inLine;
+    if (frame.m_nWrapMode == WrapMode::square) return TextWrap::square;
+    if (frame.m_nWrapMode == WrapMode::topAndBottom) return TextWrap::topAndBottom;
+    return frame.m_bBehindText ? TextWrap::behindText : TextWrap::beforeText;
+}
+
+bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
+    CFrame* frame = FirstSelected(document);
+    if (!frame || wrap < TextWrap::beforeText || wrap > TextWrap::behindText ||
+        wrap == GetFrameWrapMode(*frame))
+        return false;
+    const UndoGroup step(document);
+    frame = &WholeFrame(document, *frame);
+    if (wrap == TextWrap::inLine && !frame->m_pAnchorLine) {
+        const CLocation place = FindAnchorPlace(*frame->m_pPage, frame->m_rcFrame.topLeft());
+        if (!place.isValid()) return false;
+        moveAnchor(document, *frame, place);
+    }
+    if (wrap == TextWrap::behindText) {
+        recordFrameOrder(document, UndoType::wrapping, *frame->m_pPage);
+        CFrameList& frames = *frame->getOwnerList();
+        frames.prepend(frames.unlink(*frame));
+    }
+    recordFrame(document, UndoType::wrapping, *frame);
+    if (frame->isInline()) {
+        frame->m_nHorzRelative = HorzRelative::column;
+        frame->m_nVertRelative = VertRelative::paragraph;
+    }
+    frame->m_nInlineMode = wrap == TextWrap::inLine;
+    frame->m_bBehindText = wrap == TextWrap::behindText;
+    frame->m_nWrapMode = wrap == TextWrap::square         ? WrapMode::square
+                         : wrap == TextWrap::topAndBottom ? WrapMode::topAndBottom
+                                                          : WrapMode::none;
+    updateAnchorOffsets(*frame);
+    layOutFrame(document, *frame);
+    return true;
+}
+
+// ---- Size and angle
+
+VxRect GetResizedRect(const CFrame& frame, VxPoint modelSize, VxPoint size, FrameHandle fixed) {
+    auto scale = [](int32_t own, int32_t model, int32_t wanted) {
+        return own == model ? wanted : MulDivRound(own, wanted, std::max(model, 1));
+    };
+    VxPoint own(scale(frame.getWidth(), modelSize.x, size.x), scale(frame.getHeight(), modelSize.y, size.y));
+    if (const CTable* table = frame.getTable()) {
+        constexpr int32_t kSmallestCell = 214;
+        int32_t rows = 0, columns = 0;
+        table->getDimensions(rows, columns);
+        own = {std::max(own.x, kSmallestCell * columns), std::max(own.y, kSmallestCell * rows)};
+    }
+    return rotatedResizeRect(frame.m_rcFrame, frame.getRotation(), fixed, own);
+}
+
+bool resizeSelectedFrames(CWpDocument& document, const CFrame& model, VxPoint size, FrameHandle fixed) {
+    const VxPoint modelSize(model.getWidth(), model.getHeight());
+    if (size == modelSize || !model.canResize()) return false;
+    const int32_t step = GridStep(document);
+    return changeSelectedFrames(document, UndoType::framesChanged, [&](CFrame& frame) {
+        if (!frame.canResize()) return;
+        VxRect rect = GetResizedRect(frame, modelSize, size, fixed);
+        if (step != 0)
+            rect = snapToGrid(rect, step, GetPageRect(*frame.m_pPage).bottomRight(), OppositeHandle(fixed));
+        if (CTable* table = frame.getTable()) return scaleTable(document, *table, rect);
+        reshapeFrame(frame, rect);
+        if (frame.getWidth() > 0) frame.setAspectRatio(float(frame.getHeight()) / float(frame.getWidth()));
+    });
+}
+
+bool setSelectedFrameSize(CWpDocument& document, int32_t width, int32_t height) {
+    const CFrame* frame = FirstSelected(document);
+    if (!frame) return false;
+    const VxPoint size(width < 0 ? frame->getWidth() : width, height < 0 ? frame->getHeight() : height);
+    return resizeSelectedFrames(document, *frame, size,
+                                frame->isInline() ? FrameHandle::topLeft : FrameHandle::none);
+}
+
+bool cropSelectedPicture(CWpDocument& document, const VxRect& rect) {
+    CPictureFrame* picture = AsPictureFrame(FirstSelected(document));
+    return picture && changeSelectedFrames(document, UndoType::pictureAttr, [&](CFrame& frame) {
+               if (&frame == picture) picture->setRect(picture->cropTo(rect));
+           });
+}
+
+bool rotateFrame(CWpDocument& document, int32_t byDegrees) {
+    byDegrees %= 360;
+    if (byDegrees == 0 || std::ranges::none_of(document.m_ObjectSelection, &CFrame::canRotate)) return false;
+    return changeSelectedFrames(document, UndoType::rotation, [&](CFrame& frame) {
+        if (frame.canRotate()) turnFrame(frame, byDegrees);
+    });
+}
+
+}  // namespace kx

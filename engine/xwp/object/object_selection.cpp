@@ -1,0 +1,151 @@
+#include "engine/xwp/object/object_selection.h"
+
+#include <algorithm>
+
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/layout/caret_geometry.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+void selectFrame(CWpDocument& document, CFrame& frame) {
+    finishEdit(document);
+    if (document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
+    invalidateFrame(document, &frame);
+}
+
+void showFrame(CWpDocument& document, CFrame& frame) {
+    const CFrameList* list = frame.getOwnerList();
+    const bool isObject = list == &document.m_Frames || list == &document.m_MasterFrames;
+    if (isObject && document.m_ObjectSelection.indexOf(&frame) < 0) document.m_ObjectSelection.append(&frame);
+    CCmdEngine* view = document.m_CmdEngine.get();
+    if (!view || !frame.m_pPage) return;
+    const int32_t page = frame.m_pPage->m_nPageNumber;
+    if (view->m_nLayoutMode == LayoutMode::singlePage && view->getCurPageNum() != page) view->gotoPage(page);
+    if (view->classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) == ViewSide::inside) return;
+    VxPoint scroll = view->getScrollPixels() +=
+        view->docToScreenPoint(frame.m_pPage, frame.m_rcFrame.center());
+    scroll = view->clampScroll(scroll -= view->getViewRect().center());
+    view->setScrollPixels(scroll.x, scroll.y);
+    invalidateView(document);
+}
+
+namespace {
+
+bool IsInBox(const CFrame& frame, VxPoint point, int32_t margin) {
+    VxRect box = frame.m_rcFrame;
+    box.inflate(margin, margin);
+    return IsPointInRotatedRect(point, box, frame.getRotation(), frame.m_rcFrame.center());
+}
+
+// As large on the screen at every zoom.
+int32_t TouchTolerance(const CCmdEngine& view) {
+    constexpr int32_t kAtFullSize = 150;
+    return kAtFullSize * 100 / std::max(view.getZoom(), 1);
+}
+
+bool IsOnText(CWpDocument& document, VxPoint inView, VxPoint onPage) {
+    constexpr int32_t kBeyondLineEnd = 800;
+    const CLocation place = locateTextInView(document, inView);
+    if (!place.isValid() || place.line->getCharCount() <= 1) return false;
+    std::optional<VxRect> text = getCharRangeRect(document, *place.line, -1, -1);
+    if (text) text->right += kBeyondLineEnd;
+    return text && text->containsPoint(onPage);
+}
+
+bool IsForText(const CWpDocument& document, CFrame& frame, VxPoint onPage) {
+    const int32_t border =
+        std::min({TouchTolerance(*document.m_CmdEngine), frame.getWidth() / 4, frame.getHeight() / 4});
+    if (!takesCaret(frame) || !IsInBox(frame, onPage, -border)) return false;
+    return !frame.isPlainTextEmpty() || frame.m_nPlaceholderType >= 0 || frame.m_nNoteObjType != 0 ||
+           document.m_Caret->getFrame() == &frame || document.m_ObjectSelection.indexOf(&frame) >= 0;
+}
+
+}  // namespace
+
+bool hitFrame(const CFrame& frame, VxPoint point, int32_t tolerance) {
+    constexpr int32_t kReach = 300;
+    if (!frame.m_bVisible || !IsInBox(frame, point, std::max(kReach, tolerance))) return false;
+    if (const CFrameList* members = frame.getChildren()) {
+        return std::any_of(members->begin(), members->end(),
+                           [&](const CFrame& member) { return hitFrame(member, point, tolerance); });
+    }
+    if (frame.getTable()) return point.x < frame.m_rcFrame.left && IsInBox(frame, point, tolerance);
+    if (frame.m_pShapeAttr && frame.m_pShapeAttr->isLine())
+        return frame.m_pShapeAttr->hitTest(point.x, point.y, frame);
+    if (IsDrawingFrame(frame.m_nType) && !frame.m_bPictureFrame)
+        return frame.hitTest(point.x, point.y, tolerance);
+    // The text beside an inline object must stay within reach.
+    return IsInBox(frame, point, frame.isInline() ? 0 : tolerance);
+}
+
+CFrame* objectFrameAtScreenPoint(CWpDocument& document, VxPoint point) {
+    enum Layer { kNone, kBehindText, kInText, kBeforeText };
+    const CCmdEngine& view = *document.m_CmdEngine;
+    CPage* page = view.pageAtScreenPoint(point, true);
+    if (!page) return nullptr;
+    const VxPoint onPage = view.screenToPagePoint(page, point);
+    CFrame* found = nullptr;
+    Layer foundIn = kNone;
+    for (CFrame& frame : page->getDocFrameList(document)) {
+        if (frame.m_pPage != page || !isFramePlaced(frame) || !hitFrame(frame, onPage, TouchTolerance(view)))
+            continue;
+        const Layer layer = frame.isInline() ? kInText : frame.m_bBehindText ? kBehindText : kBeforeText;
+        const bool isWithinFound = found && frame.m_pAnchorLine && frame.m_pAnchorLine->getFrame() == found;
+        if (layer < foundIn && !isWithinFound) continue;
+        found = &frame;
+        foundIn = std::max(layer, foundIn);
+    }
+    return foundIn == kBehindText && IsOnText(document, point, onPage) ? nullptr : found;
+}
+
+CFrame* selectedFrameAtPoint(CWpDocument& document, VxPoint point) {
+    constexpr int32_t kMargin = 60;
+    for (CFrame* frame : document.m_ObjectSelection) {
+        const VxPoint onPage = document.m_CmdEngine->screenToPagePoint(frame->m_pPage, point);
+        if (IsInBox(*frame, onPage, kMargin) || hitFrame(*frame, onPage, kMargin)) return frame;
+    }
+    return nullptr;
+}
+
+HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
+    constexpr int32_t kTolerance = 26, kRotateDistance = 55;  // pixels
+    const CCmdEngine& view = *document.m_CmdEngine;
+    for (CFrame* frame : document.m_ObjectSelection) {
+        const FrameHandle handle = frame->hitHandle(view.screenToPagePoint(frame->m_pPage, point),
+                                                    view.screenToLength({kTolerance, 0}).x,
+                                                    view.screenToLength({kRotateDistance, 0}).x);
+        if (handle != FrameHandle::none) return {frame, handle};
+    }
+    return {};
+}
+
+bool tapObjects(CWpDocument& document, VxPoint point) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    CFrame* frame = document.m_bViewOnly ? nullptr : objectFrameAtScreenPoint(document, point);
+    if (!frame) return view.m_bNoTapCaret;
+    CFrameRefList& selection = document.m_ObjectSelection;
+    if (!view.m_bNoTapCaret) {
+        if (IsForText(document, *frame, view.screenToPagePoint(frame->m_pPage, point))) return false;
+    } else if (selection.indexOf(frame) >= 0) {
+        selection.remove(frame);
+        invalidateFrame(document, frame);
+        return true;
+    } else if (const CFrame* first = selection.getFirstFrame()) {
+        // Only floating frames of one page are handled together.
+        if (first->m_pPage != frame->m_pPage || first->isInline() || frame->isInline()) selection.clear();
+    }
+    selectFrame(document, *frame);
+    return true;
+}
+
+}  // namespace kx

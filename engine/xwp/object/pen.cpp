@@ -1,0 +1,126 @@
+#include "engine/xwp/object/pen.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/object/frame_drag.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+static PenState& PenOf(const CWpDocument& document) { return document.m_Editor->m_Pen; }
+
+static std::unique_ptr<CFrame> FrameOfStroke(const PenState& pen) {
+    CDrawAttr look;
+    look.m_Stroke.color = pen.color;
+    look.m_Stroke.width = pen.width;
+    look.m_Stroke.cap = LineCap::round;
+    look.m_Stroke.join = LineJoin::round;
+    std::vector<VxPoint> points = pen.points;
+    // A dot is a very short line.
+    if (points.size() == 1) points.emplace_back(points[0].x + 1, points[0].y + 1);
+    if (points.size() == 2) points.push_back(points[1]);
+    return createCurveFrame(points, false, false, look);
+}
+
+void setPenMode(CWpDocument& document, PenMode mode) {
+    if (std::exchange(PenOf(document).mode, mode) == mode) return;
+    cancelPenStroke(document);
+    resetEditState(document);
+    if (mode == PenMode::draw) document.m_Editor->m_nEditSubState = EditSubState::penStroke;
+    if (mode == PenMode::selectStrokes) finishEdit(document);
+}
+
+void drawPenStrokeStep(CWpDocument& document, VxPoint point) {
+    const CCmdEngine& view = *document.m_CmdEngine;
+    PenState& pen = PenOf(document);
+    if (!IsEditable(document) && !view.m_bSlideShow) return;
+    const CPage* page =
+        pen.page != 0 ? document.getActivePages().getPage(pen.page) : view.pageAtScreenPoint(point, true);
+    if (!page) return;
+    pen.page = page->m_nPageNumber;
+    point = view.screenToPagePoint(page, point);
+    point = {std::clamp(point.x, 0, page->m_Size.width), std::clamp(point.y, 0, page->m_Size.height)};
+    if (!pen.points.empty() && pen.points.back() == point) return;
+
+    VxRect piece(pen.points.empty() ? point : pen.points.back(), point);
+    pen.points.push_back(point);
+    auto& preview = document.m_Editor->m_pPreview = std::make_unique<EditPreview>(pen.page);
+    preview->frames.push_back(FrameOfStroke(pen));
+    piece.normalize();
+    const int32_t reach = pen.width + view.screenToLengthY(2);
+    piece.inflate(reach, reach);
+    invalidatePageRect(document, page, piece);
+}
+
+void cancelPenStroke(CWpDocument& document) {
+    PenOf(document).page = 0;
+    PenOf(document).points.clear();
+    clearHandlePreview(document);
+}
+
+bool finishPenStroke(CWpDocument& document) {
+    PenState& pen = PenOf(document);
+    CPage* page = document.getActivePages().getPage(pen.page);
+    if (!page || pen.points.empty()) return false;
+    std::unique_ptr<CFrame> frame = FrameOfStroke(pen);
+    cancelPenStroke(document);
+
+    const bool isShown = document.m_CmdEngine->m_bSlideShow;
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed, GetWpSettings().undoSuppressed || isShown);
+    const int32_t id = insertFrame(document, *page, std::move(frame)).getId();
+    pen.strokes.insert(id);
+    if (isShown) pen.slideShowStrokes.insert(id);
+    document.m_ObjectSelection.clear();
+    return true;
+}
+
+bool selectPenStrokeAt(CWpDocument& document, VxPoint point) {
+    CFrame* frame = objectFrameAtScreenPoint(document, point);
+    const bool isStroke = frame && frame->m_nType == FrameType::polygon;
+    if (isStroke) {
+        selectFrame(document, *frame);
+    } else {
+        finishEdit(document);
+    }
+    return isStroke;
+}
+
+// Those that were grouped or deleted meanwhile are left out.
+static std::vector<CFrame*> FindStrokes(CWpDocument& document, const std::unordered_set<int32_t>& ids) {
+    std::vector<CFrame*> strokes;
+    for (CFrame& frame : document.m_Frames) {
+        if (ids.contains(frame.getId())) strokes.push_back(&frame);
+    }
+    return strokes;
+}
+
+bool deletePenStrokes(CWpDocument& document) {
+    if (!IsEditable(document)) return false;
+    resetEditState(document);
+    for (CFrame* stroke : FindStrokes(document, PenOf(document).strokes))
+        document.m_ObjectSelection.append(stroke);
+    return deleteSelectedFrames(document);
+}
+
+bool IsPenDataForSlideShow(CWpDocument& document) {
+    return document.m_Editor && !FindStrokes(document, PenOf(document).slideShowStrokes).empty();
+}
+
+void DeleteSlideShowPenData(CWpDocument& document) {
+    if (!document.m_Editor) return;
+    const ScopedValue unrecorded(GetWpSettings().undoSuppressed, true);
+    for (CFrame* stroke : FindStrokes(document, std::exchange(PenOf(document).slideShowStrokes, {})))
+        removeFrame(document, *stroke);
+}
+
+}  // namespace kx

@@ -1,0 +1,48 @@
+// Drawing on the pages with a pen. A stroke becomes a polygon frame when the pen is lifted. Points are pixels
+// of the view.
+#pragma once
+
+#include <cstdint>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/common/geometry.h"
+
+namespace kx {
+
+class CWpDocument;
+
+// What a touch does. The numbers are the app's.
+enum class PenMode : uint8_t { off = 0, draw = 1, selectStrokes = 2, selectText = 3 };
+
+struct PenState {
+    PenMode mode = PenMode::off;
+    uint32_t color = 0;
+    int32_t width = 30;  // twips
+    int32_t option = 0;  // the app's own
+
+    int32_t page = 0;             // of the running stroke, 0 for none
+    std::vector<VxPoint> points;  // on that page
+    // The ids of the frames that were drawn since the document was opened, and those of them from a slide
+    // show.
+    std::unordered_set<int32_t> strokes;
+    std::unordered_set<int32_t> slideShowStrokes;
+};
+
+void setPenMode(CWpDocument& document, PenMode mode);
+// The first point starts a stroke on the page below it; the others are kept on that page.
+void drawPenStrokeStep(CWpDocument& document, VxPoint point);
+// One step of the history, except in a slide show. False when no stroke runs.
+bool finishPenStroke(CWpDocument& document);
+void cancelPenStroke(CWpDocument& document);
+
+// Selects the topmost stroke there, or nothing.
+bool selectPenStrokeAt(CWpDocument& document, VxPoint point);
+// All, in one step of the history.
+bool deletePenStrokes(CWpDocument& document);
+
+// What was drawn during a slide show.
+bool IsPenDataForSlideShow(CWpDocument& document);
+void DeleteSlideShowPenData(CWpDocument& document);
+
+}  // namespace kx

@@ -1,0 +1,143 @@
+#include "engine/xwp/object/pictures.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/xwp/drawing/picture_data.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/undo/frame_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+namespace {
+
+// In twips; nothing for what is no picture.
+std::optional<VxPoint> NaturalSize(CPictureData* picture) {
+    constexpr int32_t kInch = 1440, kUsualDpi = 96;
+    ImageInfo info;
+    if (!picture || !picture->getImageInfo(info)) return {};
+    info.turnUpright();
+    if (info.width <= 0 || info.height <= 0) return VxPoint(kInch, kInch);
+    return VxPoint(MulDivRound(info.width, kInch, info.xDpi > 0 ? info.xDpi : kUsualDpi),
+                   MulDivRound(info.height, kInch, info.yDpi > 0 ? info.yDpi : kUsualDpi));
+}
+
+// In its proportions, so that it touches two opposite edges of the page.
+VxPoint ScaleToPage(VxPoint size, const CPage& page) {
+    const double scale = std::min(double(page.m_Size.width) / std::max(size.x, 1),
+                                  double(page.m_Size.height) / std::max(size.y, 1));
+    return VxPoint::fromDoubles(size.x * scale, size.y * scale);
+}
+
+VxRect BackgroundRect(VxPoint size, const CPage& page) {
+    constexpr int32_t kAlmost = 50;
+    const bool fits =
+        std::abs(size.x - page.m_Size.width) <= kAlmost && std::abs(size.y - page.m_Size.height) <= kAlmost;
+    return fits ? VxRect({}, size)
+                : rotatedResizeRect(GetPageRect(page), 0, FrameHandle::none, ScaleToPage(size, page));
+}
+
+void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& layer,
+                   std::unique_ptr<CFrame>& other) {
+    std::swap(layer, other);
+    if (layer) layer->setPage(&page, kAllParts);
+    if (other) other->setPage(nullptr, kAllParts);
+    page.m_bChanged = true;
+    page.setDirty();
+    // A master page shows on all others.
+    if (page.m_pOwnerList == &document.m_MasterPages) {
+        for (const auto& shown : document.m_Pages) shown->setDirty();
+    }
+    invalidateView(document);
+    SetDocModified(document, true);
+}
+
+}  // namespace
+
+CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
+                      const PicturePlace& place) {
+    const std::optional<VxPoint> natural = NaturalSize(picture.get());
+    if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
+    CCmdEngine& view = *document.m_CmdEngine;
+    CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre, true) : nullptr;
+    const bool isAtPoint = page;
+    if (!page) page = view.getCurrentPage(true);
+    if (!page) return nullptr;
+
+    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : *natural;
+    if (size.x > page->m_Size.width || size.y > page->m_Size.height) size = ScaleToPage(size, *page);
+    VxRect rect = centreInView(document, *page, size);
+    if (isAtPoint) rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
+    std::unique_ptr<CFrame> frame =
+        createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
+    frame->setRect(keepOnPage(rect, *page));
+    return &insertFrame(document, *page, std::move(frame));
+}
+
+CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture) {
+    const CPictureFrame* old = AsPictureFrame(&frame);
+    const bool isPossible = picture
+                                ? NaturalSize(picture.get()) && (old || frame.m_nType == FrameType::textBox)
+                                : old && frame.m_nType == FrameType::textBox;
+    if (!isPossible || !IsEditable(document) || !frame.getOwnerList()) return nullptr;
+    std::unique_ptr<CFrame> replacement;
+    if (picture) {
+        auto filled = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
+        filled->setImage(document.m_ImagePool->addImage(std::move(picture)));
+        filled->m_bPictureMissing = false;
+        replacement = std::move(filled);
+    } else {
+        replacement = old->toPlainFrame();
+    }
+    const UndoGroup step(document);
+    recordFrame(document, UndoType::objectText, frame);
+    CFrame& placed = *replacement;
+    const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
+    document.m_ObjectSelection.remove(&frame);
+    if (selected >= 0) document.m_ObjectSelection.insertAt(selected, &placed);
+    forgetPlacesIn(document, frame);
+    frame.replaceWith(std::move(replacement));
+    layOutFrame(document, placed);
+    return &placed;
+}
+
+bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,
+                    std::unique_ptr<CPictureData> picture, int32_t objectType, int32_t backgroundIndex) {
+    const std::optional<VxPoint> size = NaturalSize(picture.get());
+    if ((picture && !size) || !IsEditable(document)) return false;
+    std::unique_ptr<CFrame> frame;
+    if (picture) {
+        frame = createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
+        frame->setRect(BackgroundRect(*size, page));
+        frame->m_nNoteObjType = objectType;
+    }
+    if (layer == PageLayer::overlay) {
+        ExchangeLayer(document, page, page.m_pOverlay, frame);
+        return true;
+    }
+    auto exchange = [pages = page.m_pOwnerList, number = page.m_nPageNumber, frame = std::move(frame),
+                     backgroundIndex](CWpDocument& edited) mutable {
+        CPage* changed = pages->getPage(number);
+        if (!changed) return false;
+        std::swap(changed->m_nBackgroundIndex, backgroundIndex);
+        ExchangeLayer(edited, *changed, changed->m_pBackground, frame);
+        return true;
+    };
+    exchange(document);
+    const UndoGroup step(document);
+    if (CUndoManager* history = GetHistory(document))
+        history->addRecord(UndoType::pagePicture, MakeSwapRecord(std::move(exchange)));
+    return true;
+}
+
+}  // namespace kx

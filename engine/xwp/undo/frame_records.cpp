@@ -1,0 +1,287 @@
+#include "engine/xwp/undo/frame_records.h"
+
+#include <algorithm>
+#include <optional>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/text_records.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "engine/xwp/view/invalidate.h"
+
+namespace kx {
+
+static int32_t PageNumberOf(const CFrame& frame) { return frame.m_pPage ? frame.m_pPage->m_nPageNumber : 1; }
+
+// The text may have become shorter since the number was noted.
+static CPage& NearestPage(CWpDocument& document, int32_t number) {
+    const CPageList& pages = document.getActivePages();
+    return *pages.getPage(std::clamp(number, 1, pages.getCount()));
+}
+
+CFrame& WholeFrame(CWpDocument& document, CFrame& frame) {
+    CTable* table = frame.getTable();
+    if (!table || (!GetNextTablePart(*table) && !GetPrevTablePart(*table))) return frame;
+    const bool isSelected = document.m_ObjectSelection.indexOf(&frame) >= 0;
+    document.m_ObjectSelection.remove(&frame);
+    CFrame& whole = joinTableParts(document, *table).getFrame();
+    if (isSelected) document.m_ObjectSelection.append(&whole);
+    return whole;
+}
+
+void forgetPlacesIn(CWpDocument& document, CFrame& frame) {
+    const std::vector<CFrame*> held = frame.getHeldFrames();
+    std::unordered_set<const CFrame*> going(held.begin(), held.end());
+    going.insert(&frame);
+    if (going.contains(document.m_Caret->getFrame())) leaveCaretMode(document);
+    for (CLocation* place : document.m_TrackedPlaces) {
+        if (place->line && going.contains(place->line->getFrame())) *place = {};
+    }
+    if (CCmdEngine* view = document.m_CmdEngine.get()) {
+        for (const CFrame* part : going) view->getReleaseList().remove(part);
+    }
+}
+
+void layOutFrame(CWpDocument& document, CFrame& frame) {
+    frame.invalidateCache();
+    frame.setEdited(kObjectEdited);
+    if (frame.m_pPage) frame.m_pPage->setDirty();
+    if (CTable* table = frame.getTable()) {
+        relayoutTable(document, *table);
+    } else {
+        reflowFrameText(document, frame);
+        reflowAroundFrame(document, frame);
+    }
+    invalidateView(document);
+    SetDocModified(document, true);
+}
+
+// ---- Copies
+
+namespace {
+
+class CFramesRecord final : public CUndoRecord {
+public:
+    explicit CFramesRecord(const CFrameRefList& frames) {
+        for (const CFrame* frame : frames) m_kept.push_back(Keep(frame->clone()));
+    }
+
+    bool undo(CWpDocument& document) override {
+        finishEdit(document);
+        document.m_ObjectSelection.clear();
+        return std::ranges::all_of(m_kept, [&](Kept& kept) { return Exchange(document, kept); });
+    }
+
+private:
+    struct Kept {
+        int32_t page;
+        std::unique_ptr<CFrame> frame;
+    };
+
+    // Pages come and go with the layout, so a kept frame points at none.
+    static Kept Keep(std::unique_ptr<CFrame> frame) {
+        const int32_t page = PageNumberOf(*frame);
+        frame->setPage(nullptr, kCellFrames | kGroupMembers);
+        frame->releaseCachedImages();
+        return {page, std::move(frame)};
+    }
+
+    static bool Exchange(CWpDocument& document, Kept& kept) {
+        CFrame* found = document.findFrameById(kept.frame->getId());
+        if (!found) return false;
+        CFrame& present = WholeFrame(document, *found);
+        CFrame& restored = *kept.frame;
+        CPage* left = present.m_pPage;
+        const int32_t leftNumber = PageNumberOf(present);
+        CPage* page = present.m_pAnchorLine ? left : &NearestPage(document, kept.page);
+        forgetPlacesIn(document, present);
+        std::unique_ptr<CFrame> replaced = present.replaceWith(std::move(kept.frame));
+        if (!replaced) return false;
+        kept = Keep(std::move(replaced));
+        restored.setPage(page, kAllParts);
+        layOutFrame(document, restored);
+        if (page != left) relayoutPageBody(document, NearestPage(document, leftNumber));
+        showFrame(document, restored);
+        return true;
+    }
+
+    std::vector<Kept> m_kept;
+};
+
+std::vector<int32_t> OrderOf(const CFrameList& frames) {
+    std::vector<int32_t> ids;
+    for (const CFrame& frame : frames) ids.push_back(frame.getId());
+    return ids;
+}
+
+}  // namespace
+
+std::unique_ptr<CUndoRecord> snapshotFrames(const CFrameRefList& frames) {
+    return std::make_unique<CFramesRecord>(frames);
+}
+
+void recordFrames(CWpDocument& document, UndoType type, const CFrameRefList& frames) {
+    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, snapshotFrames(frames));
+}
+
+void recordFrame(CWpDocument& document, UndoType type, CFrame& frame) {
+    CFrameRefList one;
+    one.append(&frame);
+    recordFrames(document, type, one);
+}
+
+void recordFrameOrder(CWpDocument& document, UndoType type, CPage& page) {
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    CFrameList* frames = &page.getDocFrameList(document);
+    history->addRecord(type, MakeSwapRecord([frames, order = OrderOf(*frames)](CWpDocument& edited) mutable {
+                           for (int32_t id : std::exchange(order, OrderOf(*frames))) {
+                               CFrame* frame = frames->findById(id);
+                               if (frame && frame->getOwnerList() == frames)
+                                   frames->append(frames->unlink(*frame));
+                           }
+                           invalidateView(edited);
+                           SetDocModified(edited, true);
+                           return true;
+                       }));
+}
+
+// ---- Frames that come, go, and change their anchor
+
+namespace {
+
+struct FramePlace {
+    int32_t page = 1;
+    std::optional<CDocPosition> anchor;  // in the text without it
+    std::optional<CTextChar> cell;       // that stood there
+};
+
+TextFragment Lift(CWpDocument& document, CFrame& part, FramePlace& from) {
+    CFrame& frame = WholeFrame(document, part);
+    from = {.page = PageNumberOf(frame)};
+    forgetPlacesIn(document, frame);
+    if (frame.m_pPage) frame.m_pPage->setDirty();
+    TextFragment lifted;
+    if (const CLocation anchor(frame.m_pAnchorLine, frame.m_nAnchorIndex); anchor.line) {
+        from.anchor = PositionOf(document, anchor);
+        from.cell = *anchor.line->getChar(anchor.index);
+        layOutEdit(document, CRange(cutFragment(document, rangeOfLength(anchor, 1), lifted)));
+    } else {
+        lifted.cells.add(CTextChar::make(frame.getId(), 0, CharKind::anchor, 0));
+        takeObjects(document, lifted);
+    }
+    if (!frame.isInline() && frame.wrapsText()) relayoutPageBody(document, NearestPage(document, from.page));
+    invalidateView(document);
+    SetDocModified(document, true);
+    return lifted;
+}
+
+// Null when the place is gone.
+CFrame* Drop(CWpDocument& document, TextFragment lifted, const FramePlace& to) {
+    CTextChar& cell = *lifted.cells.getAt(0);
+    const int32_t id = cell.code;
+    if (to.anchor) {
+        const CLocation place = LocationOf(document, *to.anchor);
+        if (!place.isValid()) return nullptr;
+        const CTextChar* neighbour = place.getCharAround(Side::after);
+        cell =
+            to.cell.value_or(CTextChar::make(id, neighbour ? neighbour->attrIndex : 0, CharKind::anchor, 0));
+        layOutEdit(document, insertFragment(document, place, std::move(lifted)));
+    } else {
+        putObjectsBack(document, lifted, &NearestPage(document, to.page));
+    }
+    CFrame* frame = document.findFrameById(id);
+    if (frame) layOutFrame(document, *frame);
+    return frame;
+}
+
+// A frame that is in the document or in the record; undo and redo each move it to the other side.
+class CObjectEntry final : public CUndoRecord {
+public:
+    explicit CObjectEntry(int32_t id) : m_id(id) {}
+
+    bool undo(CWpDocument& document) override {
+        finishEdit(document);
+        if (!m_lifted) return lift(document);
+        CFrame* frame = Drop(document, *std::exchange(m_lifted, std::nullopt), m_place);
+        if (frame) showFrame(document, *frame);
+        return frame;
+    }
+
+    bool lift(CWpDocument& document) {
+        CFrame* frame = document.findFrameById(m_id);
+        if (frame) m_lifted = Lift(document, *frame, m_place);
+        return frame;
+    }
+
+private:
+    int32_t m_id;
+    FramePlace m_place;
+    std::optional<TextFragment> m_lifted;
+};
+
+}  // namespace
+
+CFrame& addFrame(CWpDocument& document, CPage& page, TextFragment frame, UndoType type) {
+    CFrame& added = *Drop(document, std::move(frame), {.page = page.m_nPageNumber});
+    added.m_nPageNum = PageNumberOf(added);
+    added.setEdited(kNewFrame);
+    if (CUndoManager* history = GetHistory(document)) {
+        history->addRecord(type, std::make_unique<CObjectEntry>(added.getId()));
+    }
+    return added;
+}
+
+CFrame& addFrame(CWpDocument& document, CPage& page, std::unique_ptr<CFrame> frame, UndoType type) {
+    TextFragment fragment;
+    fragment.cells.add(CTextChar::make(frame->getId(), 0, CharKind::anchor, 0));
+    fragment.frames.push_back({std::move(frame), std::nullopt});
+    return addFrame(document, page, std::move(fragment), type);
+}
+
+void removeFrame(CWpDocument& document, CFrame& frame) {
+    const UndoType type = frame.m_pAnchorLine ? UndoType::anchoredDeleted : UndoType::objectsDeleted;
+    auto record = std::make_unique<CObjectEntry>(WholeFrame(document, frame).getId());
+    record->lift(document);
+    if (CUndoManager* history = GetHistory(document)) history->addRecord(type, std::move(record));
+}
+
+void moveAnchor(CWpDocument& document, CFrame& part, const CLocation& place) {
+    const TrackedPlace target(document, place);
+    CFrame& frame = WholeFrame(document, part);
+    const int32_t id = frame.getId();
+    const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
+    FramePlace from;
+    TextFragment lifted = Lift(document, frame, from);
+    FramePlace to{.page = from.page, .anchor = PositionOf(document, target)};
+    CFrame* moved = Drop(document, std::move(lifted), to);
+    if (selected >= 0) document.m_ObjectSelection.insertAt(selected, moved);
+
+    CUndoManager* history = GetHistory(document);
+    if (!history) return;
+    history->addRecord(UndoType::objectsMoved,
+                       MakeSwapRecord([id, other = from](CWpDocument& edited) mutable {
+                           finishEdit(edited);
+                           CFrame* found = edited.findFrameById(id);
+                           if (!found) return false;
+                           const FramePlace back = other;
+                           found = Drop(edited, Lift(edited, *found, other), back);
+                           if (found) showFrame(edited, *found);
+                           return found != nullptr;
+                       }));
+}
+
+}  // namespace kx

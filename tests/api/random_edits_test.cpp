@@ -1,0 +1,191 @@
+// Thousands of random edits of a document with lists, fields, notes, tables and frames.
+#include <cstdlib>
+#include <random>
+
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/page/page_format.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+class RandomEdits : public EngineTest, public testing::WithParamInterface<int> {
+protected:
+    RandomEdits() : random(GetParam()) {
+        SetDocumentDriver(nullptr);
+        start();
+    }
+
+    void openFile(const std::string& path) {
+        open(path.c_str());
+        tickUntilIdle();
+        send(EventCode::printLayout, ViewModeEvent{});
+        tickUntilIdle();
+    }
+    void openSample() {
+        std::string text;
+        for (int i = 0; i < 14; ++i)
+            text +=
+                "Paragraph " + std::to_string(i) + " has words enough for several lines of a small page.\n";
+        WriteTestFile(folder / "a.txt", text);
+        openFile(folder / "a.txt");
+        setPageSetup(doc(), {.paper = CPageSize{4400, 4600}, .margins = VxRect(200, 200, 200, 200)});
+        for (int i = 0; i < 6; ++i) {
+            editTextAt(doc(), anyPlace(*doc().m_Pages.getPage(1)->m_pColumns->getFirst()));
+            if (i < 2) {
+                typeChar(doc(), '\n');
+                editTextAt(doc(),
+                           {AddTable(doc(), 3 + 12 * i, 2).getFirstCell()->getFrame()->getFirstLine(), 0});
+            }
+            if (i % 2 == 0) AddNote(doc(), i < 4 ? kFootnoteRef : kEndnoteRef, u"a note");
+            if (i % 3 == 0) AddTextBox(doc(), u"a box");
+        }
+    }
+
+    CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
+    CCaret& caret() { return *doc().m_Caret; }
+    int pick(int count) { return static_cast<int>(random() % count); }
+
+    CLocation anyPlace(const CFrame& frame) {
+        CLine* line = frame.getLineList()->getNth(1 + pick(frame.getLineList()->getCount()));
+        return {line, pick(line->getCharCount())};
+    }
+    void moveAnywhere() {
+        std::vector<CFrame*> frames = getAllTextFrames(doc());
+        const bool wantsBody = pick(3) > 0;
+        std::erase_if(frames, [&](const CFrame* frame) {
+            const bool isFurniture =
+                frame->m_nType == FrameType::header || frame->m_nType == FrameType::footer;
+            return !frame->getFirstLine() || isFurniture || (wantsBody && frame->m_nType != FrameType::body);
+        });
+        editTextAt(doc(), anyPlace(*frames[pick(static_cast<int>(frames.size()))]));
+        for (int n = pick(3) == 0 ? pick(5) : 0; n > 0; --n)
+            dispatchKey(doc(), static_cast<Key>(35 + pick(6)), {.extend = true});
+    }
+
+    // The characters of the caret's text before, in and behind the selection.
+    std::array<std::u16string, 3> plainModel() {
+        const CRange flow = getFlowAt(caret().getLocation()), range = caret().getRange();
+        return {CRange(flow.start, range.start).getText(), range.getText(),
+                CRange(range.end, flow.end).getText()};
+    }
+    void typeAndCompare(std::u16string_view text) {
+        ensureCaret(doc());
+        const auto [before, selected, behind] = plainModel();
+        ASSERT_TRUE(text.empty() ? deleteSelection(doc()) : insertText(doc(), text));
+        ASSERT_EQ(plainModel(), (std::array<std::u16string, 3>{before + std::u16string(text), u"", behind}));
+    }
+
+    void edit(int kind) {
+        constexpr const char16_t* kTexts[] = {u"x",          u" ",         u"\n", u"some more words ",
+                                              u"one\ntwo\n", u"한글 שלום", u""};
+        switch (kind) {
+            case 0:
+            case 1:
+            case 2:
+                return typeAndCompare(kTexts[pick(std::size(kTexts))]);
+            case 3:
+                typeChar(doc(), u"a \n\t"[pick(4)]);
+                return;
+            case 4:
+            case 5:
+                deleteChar(doc(), pick(2) ? Side::before : Side::after);
+                return;
+            case 6:
+                setFontSize(doc(), static_cast<uint16_t>(160 + 60 * pick(4)));
+                return;
+            case 7:
+                setAlignment(doc(), static_cast<ParaAlign>(pick(4)));
+                return;
+            case 8:
+                pick(2) ? setNumbering(doc(), pick(3) - 1, pick(4) == 0) : setBullets(doc(), pick(3) - 1);
+                return;
+            case 9:
+                pick(2) ? increaseListLevel(doc()) : decreaseListLevel(doc());
+                return;
+            case 10:
+                insertHyperlink(doc(), "http://example.org", "link");
+                return;
+            case 11:
+                pick(2) ? addBookmark(doc(), RefString::number(pick(4)))
+                        : deleteBookmark(doc(), RefString::number(pick(4)));
+                return;
+            case 12:
+                copySelection(doc()) || PasteClipboard(doc());
+                return;
+            case 13:
+                applyStyleByIndex(doc(), pick(4));
+                return;
+            case 14:
+                composeText(doc(), u"ㅎ", 0, false) && composeText(doc(), u"한", 0, pick(2));
+                return;
+            default:
+                pick(4) ? undo(doc()) : insertPageBreak(doc());
+        }
+    }
+
+    std::vector<uint16_t> repaint() {
+        RepaintXwpView(*GetEngineContext(), true);
+        const PixelBlock& pixels = *GetEngineContext()->buffers.page.pixels();
+        return {pixels.row16(0), pixels.row16(pixels.height - 1) + pixels.width};
+    }
+
+    // As many edits as the history holds, then back to the start and on to the end again.
+    void playRound() {
+        doc().m_Undo->clear(false);
+        const std::string first = ModelDump(doc());
+        for (int i = 0; i < 25; ++i) {
+            if (!caret().isInText() || pick(3) > 0) moveAnywhere();
+            repaint();
+            const int kind = pick(16);
+            SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
+            ASSERT_NO_FATAL_FAILURE(edit(kind));
+            const std::vector<uint16_t> screen = repaint();
+            GetDocumentHost(*GetEngineContext())->view.painted.reset();
+            ASSERT_TRUE(screen == repaint());
+        }
+        redo(doc(), true);
+        const std::string last = ModelDump(doc());
+        undo(doc(), true);
+        ASSERT_EQ(ModelDump(doc()), first);
+        redo(doc(), true);
+        ASSERT_EQ(ModelDump(doc()), last);
+        // Else the tables and notes would soon be deleted for good.
+        if (pick(2)) undo(doc(), true);
+    }
+
+    TestFolder folder;
+    std::mt19937 random;
+};
+
+// KX_EDITED_FILE names a document to edit in place of the sample.
+TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
+    const char* file = std::getenv("KX_EDITED_FILE");
+    file ? openFile(file) : openSample();
+    for (int round = 0; round < 10; ++round) {
+        SCOPED_TRACE("round " + std::to_string(round));
+        ASSERT_NO_FATAL_FAILURE(playRound());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomEdits, testing::Range(0, 8));
+
+}  // namespace
+}  // namespace kx

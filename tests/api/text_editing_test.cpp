@@ -1,0 +1,108 @@
+// Requests that edit and save an open text, and what the app hears of them.
+
+#include <filesystem>
+
+#include "engine/api/protocol/events_objects.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/view/context.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "tests/api/engine_fixture.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+class TextEditing : public EngineTest {
+protected:
+    TextEditing() {
+        SetDocumentDriver(nullptr);
+        start();
+        WriteTestFile(folder / "a.txt", "one cat\ntwo Cats\nconcat");
+        open((folder / "a.txt").c_str());
+        tickUntilIdle();
+    }
+
+    CWpDocument& doc() { return *GetTextDocument(*GetEngineContext()); }
+    std::optional<int32_t> answerTo(EventCode event, AnyRecord record, ResultCode code) {
+        std::optional<int32_t> answer;
+        listener = [&](const ResultRecord& result) {
+            if (result.code == code) answer = result.value;
+        };
+        send(event, std::move(record));
+        tickUntilIdle();
+        listener = nullptr;
+        return answer;
+    }
+    std::string textAfter(EventCode event, AnyRecord record = {}) {
+        answerTo(event, std::move(record), {});
+        return ShownText(doc());
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(TextEditing, SavedIsAnsweredOnlyWithAFileAndOnlyASaveEndsTheModification) {
+    const struct {
+        const char* name;
+        bool isTemporary, isSaved, staysModified;
+    } cases[] = {
+        {"b.txt", false, true, false},      {"a.txt", false, true, false},
+        {"c.txt", true, true, true},        {"d.pdf", false, true, true},
+        {"e.txtx", false, false, true},     {"none/f.txt", false, false, true},
+        {"none/g.pdf", false, false, true},
+    };
+    for (const auto& [name, isTemporary, isSaved, staysModified] : cases) {
+        SCOPED_TRACE(name);
+        send(EventCode::insertText, InsertTextEvent{.text = "x", .committed = 1, .length = 1});
+        const auto answer = answerTo(
+            EventCode::save, SaveEvent{.path = folder / name, .isTemporary = isTemporary}, ResultCode::saved);
+        ASSERT_TRUE(answer);
+        EXPECT_EQ(*answer == 1, isSaved);
+        EXPECT_EQ(std::filesystem::exists(folder / name), isSaved);
+        EXPECT_EQ(doc().m_bModified, staysModified);
+    }
+    EXPECT_EQ(std::ranges::count(ReadTestFile(folder / "a.txt"), 'x'), 2);
+}
+
+TEST_F(TextEditing, FindSelectsEachHitAndReplacingAllIsOneStep) {
+    EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat"}), "one [cat]\ntwo Cats\nconcat");
+    EXPECT_EQ(textAfter(EventCode::search, SearchEvent{.text = "cat", .matchCase = true}),
+              "one cat\ntwo Cats\ncon[cat]");
+    auto withoutCaret = [](std::string text) {
+        std::erase_if(text, [](char c) { return c == '|' || c == '[' || c == ']'; });
+        return text;
+    };
+    const SearchEvent all{.text = "cat", .replace = SearchEvent::Replace::all, .replacement = "bobcat"};
+    EXPECT_EQ(withoutCaret(textAfter(EventCode::search, all)), "one bobcat\ntwo bobcats\nconbobcat");
+    EXPECT_EQ(withoutCaret(textAfter(EventCode::undo)), "one cat\ntwo Cats\nconcat");
+}
+
+TEST_F(TextEditing, APictureComesFromPixelsAndWhatIsNoneIsRefused) {
+    const ImageEvent pixels{.data = std::vector<uint8_t>(192 * 96 * 4, 0x80),
+                            .format = ImageDataFormat::rgba8888,
+                            .pixelWidth = 192,
+                            .pixelHeight = 96};
+    ImageEvent cutShort = pixels;
+    cutShort.data.pop_back();
+    for (const ImageEvent& bad :
+         {cutShort, ImageEvent{.path = folder / "a.txt"}, ImageEvent{.data = {1, 2, 3}}}) {
+        EXPECT_EQ(answerTo(EventCode::insertImage, bad, ResultCode::insertImageDone), -1);
+    }
+    EXPECT_EQ(
+        answerTo(EventCode::insertSignature, ImageEvent{.objectId = 77}, ResultCode::insertSignatureDone),
+        -1);
+    EXPECT_EQ(answerTo(EventCode::insertTable, InsertTableEvent{}, ResultCode::insertTableDone), 2);
+    EXPECT_FALSE(doc().m_bModified);
+
+    send(EventCode::insertImage, pixels);
+    CPictureFrame* picture = AsPictureFrame(doc().m_ObjectSelection.getFirstFrame());
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(VxPoint(picture->getWidth(), picture->getHeight()), VxPoint(2880, 1440));
+    send(EventCode::undo);
+    EXPECT_TRUE(doc().m_Frames.isEmpty());
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,179 @@
+#include "engine/xwp/cells/table_commands.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <random>
+
+#include "engine/xwp/cells/cell_format.h"
+#include "engine/xwp/cells/table_edges.h"
+#include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+class TableCommands : public testing::Test {
+protected:
+    // Its cells have the letters of the alphabet.
+    void make(int32_t rows, int32_t columns) {
+        ASSERT_TRUE(insertTable(document, rows, columns, 0));
+        tableId = selection().getCurrentCell()->getTable()->getFrame().getId();
+        for (int32_t i = 0; i < rows * columns; ++i) {
+            editTextAt(document, {cell(i).getFrame()->getFirstLine(), 0});
+            typeChar(document, static_cast<char16_t>('a' + i % 26));
+        }
+    }
+    CTableSelection& selection() { return *document.m_TableSelection; }
+    CTable& table() { return *document.findFrameById(tableId)->getTable(); }
+    CTableCell& cell(size_t index) { return *TableGrid(table()).getCells().at(index).cell; }
+    void select(size_t anchor, size_t focus) { selection().select(cell(anchor), cell(focus)); }
+
+    // The text at each place of the grid; a cell that spans several is there in each.
+    std::string picture() {
+        const TableGrid grid(table());
+        const CellBlock all(grid, grid.getBounds());
+        std::string drawn;
+        for (int32_t y : all.getRowEdges()) {
+            for (int32_t x : all.getColumnEdges()) {
+                const GridCell* at = grid.findAt({x, y});
+                std::string text = at ? ShownText(document, at->cell->getFrame()->getFirstLine()) : "?";
+                std::erase_if(text, [](char c) { return c == '|' || c == '[' || c == ']' || c == '\n'; });
+                drawn += (text.empty() ? "." : text) + " ";
+            }
+            drawn.back() = '/';
+        }
+        return drawn;
+    }
+
+    EditedDocument document{"before|after"};
+    int32_t tableId = 0;
+};
+
+TEST_F(TableCommands, ANewTableStandsInAParagraphOfItsOwnAndIsOneStep) {
+    ASSERT_TRUE(insertTable(document, 2, 2, 3));
+    EXPECT_EQ(document.shown(), "before\n@\nafter");
+    undo(document);
+    EXPECT_EQ(document.shown(), "before|after");
+    EXPECT_FALSE(insertTable(document, 0, 2, 0));
+}
+
+TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
+    make(3, 3);
+    const int32_t width = table().getFrame().getWidth();
+    const struct {
+        size_t anchor, focus;
+        std::function<bool()> command;
+        std::string expected;
+    } steps[] = {
+        {0, 3, [&] { return mergeCells(document); }, "ad b c/ad e f/g h i/"},
+        {1, 1, [&] { return insertRowsOrColumns(document, InsertSide::below); },
+         "ad b c/ad . ./ad e f/g h i/"},
+        {1, 2, [&] { return insertRowsOrColumns(document, InsertSide::left); },
+         "ad . . b c/ad . . . ./ad . . e f/g . . h i/"},
+        {1, 1, [&] { return deleteRowsOrColumns(document, Band::rows); }, "ad . . . ./ad . . e f/g . . h i/"},
+        {1, 2, [&] { return deleteRowsOrColumns(document, Band::columns); }, "ad . ./ad e f/g h i/"},
+        {7, 7, [&] { return splitCells(document, 2, 2); }, "ad . . ./ad e f f/g h i ./g h . ./"},
+        {3, 4, [&] { return copySelection(document) && (select(5, 6), PasteClipboard(document)); },
+         "ad . . ./ad e f f/e f i ./e f . ./"},
+        {0, 3, [&] { return deleteCommand(document); }, ". . . ./. . f f/e f i ./e f . ./"},
+    };
+    for (const auto& [anchor, focus, command, expected] : steps) {
+        const std::string before = picture();
+        select(anchor, focus);
+        ASSERT_TRUE(command()) << expected;
+        ASSERT_EQ(picture(), expected);
+        if (expected.starts_with("ad . . b")) {
+            EXPECT_EQ(table().getFrame().getWidth(), width);
+        }
+        undo(document);
+        ASSERT_EQ(picture(), before);
+        redo(document);
+        ASSERT_EQ(picture(), expected);
+    }
+}
+
+TEST_F(TableCommands, WhatWouldLeaveNoTableOrNoRectangleIsRefused) {
+    make(2, 3);
+    select(0, 1);
+    ASSERT_TRUE(mergeCells(document));
+    select(3, 1);
+    EXPECT_FALSE(canMergeCells(document));
+    EXPECT_FALSE(splitCells(document, 5, 5));
+    selection().selectAllCells();
+    ASSERT_TRUE(deleteRowsOrColumns(document, Band::rows));
+    EXPECT_EQ(picture(), "ab ab c/d e f/");
+    EXPECT_EQ(document.m_ObjectSelection.getFirstFrame(), &table().getFrame());
+}
+
+TEST_F(TableCommands, LinesReachTheNeighboursAndTheSummaryHasWhatIsCommon) {
+    make(2, 2);
+    select(0, 1);
+    CellFormatRecord format{
+        .mask = 1 << kBottomLine, .setsKind = true, .setsWidth = true, .shading = 0x00FFFF};
+    format.lines.fill(BorderFromLineCode(2));
+    ASSERT_TRUE(applyCellFormat(document, format));
+    EXPECT_EQ(LineCodeFromBorder(cell(3).m_Borders.top), 2);
+    EXPECT_EQ(summarizeForQuery(document)->shading, 0x00FFFFu);
+    select(1, 3);
+    EXPECT_FALSE(summarizeForQuery(document)->shading);
+    EXPECT_EQ(summarizeForQuery(document)->mask, kStraightLines & ~(1u << kInnerVertical));
+}
+
+TEST_F(TableCommands, EdgesMoveAsFarAsTheCellsAllowAndAreMadeEvenAgain) {
+    make(2, 3);
+    const int32_t width = cell(0).getWidth(), height = cell(0).getHeight();
+    ASSERT_TRUE(moveColumnEdge(document, cell(0), 100'000));
+    EXPECT_EQ(cell(4).getWidth(), 120);
+    ASSERT_TRUE(moveRowEdge(document, cell(0), 600));
+    EXPECT_GE(cell(2).getHeight(), height + 600);
+    selection().selectAllCells();
+    ASSERT_TRUE(distributeRowsOrColumns(document, true, true));
+    EXPECT_EQ(cell(4).getWidth(), width);
+    EXPECT_EQ(cell(0).getHeight(), cell(3).getHeight());
+}
+
+TEST_F(TableCommands, RandomCommandsOnATableOverSeveralPagesLeaveNoHoleAndAreAllUndone) {
+    make(24, 3);
+    AddNote(document, kFootnoteRef, u"a note");
+    AddTextBox(document, u"a box");
+    ASSERT_TRUE(GetNextTablePart(table()));
+    std::mt19937 random(1);
+    for (int round = 0; round < 12; ++round) {
+        document.m_Undo->clear(false);
+        const std::string first = ModelDump(document);
+        for (int i = 0; i < 20; ++i) {
+            const size_t count = TableGrid(table()).getCells().size(), anchor = random() % count;
+            select(anchor, std::min(count - 1, anchor + random() % 5));
+            const auto kind = random() % 8, value = random() % 4;
+            SCOPED_TRACE(testing::Message() << round << "." << i << ": " << kind << " in " << picture());
+            if (kind == 0) insertRowsOrColumns(document, static_cast<InsertSide>(value));
+            if (kind == 1) deleteRowsOrColumns(document, value == 0 ? Band::columns : Band::rows);
+            if (kind == 2) mergeCells(document);
+            if (kind == 3) splitCells(document, 1 + value % 2, 1 + value / 2);
+            if (kind == 4) moveColumnEdge(document, cell(anchor), 100 * value - 150);
+            if (kind == 5) moveRowEdge(document, cell(anchor), 300 * value - 200);
+            if (kind == 6) distributeRowsOrColumns(document, value % 2, value / 2);
+            if (kind == 7) value == 0 ? copySelection(document) : PasteClipboard(document);
+            const TableGrid grid(table());
+            ASSERT_TRUE(CellBlock(grid, grid.getBounds()).isRectangular()) << picture();
+        }
+        const std::string last = ModelDump(document);
+        undo(document, true);
+        ASSERT_EQ(ModelDump(document), first);
+        redo(document, true);
+        ASSERT_EQ(ModelDump(document), last);
+        undo(document, true);
+    }
+}
+
+}  // namespace
+}  // namespace kx

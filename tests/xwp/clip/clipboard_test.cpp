@@ -1,0 +1,78 @@
+#include "engine/xwp/clip/clipboard.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+TEST(Clipboard, AClipOutlivesItsDocumentAndBringsWhatItRefersTo) {
+    std::unique_ptr<CClipContent> clip;
+    {
+        EditedDocument source("[one\ntwo]\n");
+        applyCharFormat(source, {{.fontIdFar = source.m_FontTable->addFontByName("Rare")}, kMaskFonts});
+        setNumbering(source, 3, false);
+        source.select(3, 6);
+        insertHyperlink(source, "http://a", "one");
+        source.place(16);
+        editTextAt(source, {AddTable(source, 2, 2).getLastCell()->getFrame()->getFirstLine(), 0});
+        source.type(u"cell");
+        AddTextBox(source, u"box");
+        source.place(0);
+        selectFlow(source.caret());
+        clip = copyToClip(source);
+    }
+    EXPECT_EQ(clip->toPlainText(), u"one\r\nB. two\r\n\t\r\n\tcell \r\n");
+
+    EditedDocument target("[x]\n");
+    target.m_FontTable->addFontByName("Other");
+    insertHyperlink(target, "http://x", "x");
+    setBullets(target, 1);
+    target.place(6);
+    const std::string before = ModelDump(target);
+    pasteClip(target, *clip);
+    pasteClip(target, *clip);
+    EXPECT_EQ(target.shown(), "l {x}\nA. {one}\nB. two\n@\nA. {one}\nB. two\n@\n|");
+    EXPECT_EQ(target.m_FontTable->getFont(target.at(10).getChar()->getAttr().fontIdFar)->faceName, "Rare");
+    EXPECT_EQ(target.m_FieldList->getCount(), 3);
+    EXPECT_EQ(target.m_Frames.getCount(), 4);
+    undo(target), undo(target);
+    EXPECT_EQ(ModelDump(target), before);
+}
+
+TEST(Clipboard, PastedNotesTakeTheirPlaceAmongTheOthers) {
+    EditedDocument document("a|bc");
+    AddNote(document, kFootnoteRef, u"first");
+    document.place(4);
+    AddNote(document, kFootnoteRef, u"last");
+    document.select(0, 5);
+    const auto clip = copyToClip(document);
+    document.place(3);
+    pasteClip(document, *clip);
+    EXPECT_EQ(document.shown(), "a^1ba^2bc^3|c^4");
+    EXPECT_EQ(ShownText(document, document.m_Pages.getPage(1)->getNoteAreaFrame()->getFirstLine()),
+              "^1first\n^2first\n^3last\n^4last");
+}
+
+TEST(Clipboard, MovedTextStaysSelected) {
+    EditedDocument document("[one ]two three");
+    EXPECT_FALSE(moveSelectionTo(document, document.at(2)) || moveSelectionTo(document, document.at(4)));
+    EXPECT_TRUE(moveSelectionTo(document, document.at(8)));
+    EXPECT_EQ(document.shown(), "two [one ]three");
+    undo(document);
+    EXPECT_EQ(document.shown(), "[one ]two three");
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/selection_geometry.h"
+#include "engine/xwp/edit/text_pointer.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+// l r u d h(ome) e(nd); a capital extends the selection, ^ before one is Control.
+void Press(EditedDocument& document, std::string_view keys) {
+    constexpr std::string_view kNames = "lrudhe";
+    constexpr Key kKeys[] = {Key::left, Key::right, Key::up, Key::down, Key::home, Key::end};
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const bool control = keys[i] == '^' && ++i;
+        dispatchKey(document, kKeys[kNames.find(static_cast<char>(keys[i] | 0x20))],
+                    {keys[i] < 'a', control});
+    }
+}
+
+VxPoint PointOfCaret(const EditedDocument& document) { return getCaretRect(document.caret()).center(); }
+
+TEST(Caret, KeysMoveItAndSelect) {
+    const struct {
+        const char* before;
+        const char* keys;
+        const char* after;
+    } cases[] = {
+        {"a|\nb", "r", "a\n|b"},
+        {"|a😀b", "lrr", "a😀|b"},
+        {"a[bc]d", "l", "a|bcd"},
+        {"0000|0\n0\n00000", "dd", "00000\n0\n0000|0"},
+        {"0000|0\n0\n00000", "dlrd", "00000\n0\n0|0000"},
+        {"ab|c", "u", "|abc"},
+        {"a|bc", "d", "abc|"},
+        {"one tw|o three", "^l^l^r^r^r", "one two three|"},
+        {"a\nb|b\nc", "^u^u", "|a\nbb\nc"},
+        {"a\nb|b\nc", "^d^d", "a\nbb\nc|"},
+        {"a|b\ncd", "RRLLL", "[a]b\ncd"},
+        {"a|b\ncd", "^EH", "a[b\n]cd"},
+    };
+    for (const auto& [before, keys, after] : cases) {
+        EditedDocument document(before);
+        Press(document, keys);
+        EXPECT_EQ(document.shown(), after) << before << " " << keys;
+    }
+}
+
+TEST(Caret, NeverStandsInALabel) {
+    EditedDocument document("[a\nb]");
+    setNumbering(document, 1, false);
+    Press(document, "rh");
+    EXPECT_EQ(document.shown(), "1. a\n2. |b");
+    Press(document, "lll");
+    EXPECT_EQ(document.shown(), "1. |a\n2. b");
+    placeCaretAtPoint(document, {1, PointOfCaret(document).y});
+    EXPECT_EQ(document.shown(), "1. |a\n2. b");
+}
+
+TEST(Caret, GoesThroughATableWhichASelectionTakesWhole) {
+    EditedDocument document("a\n|b");
+    const std::vector<CFrame*> cells = AddTable(document, 2, 2).getCellFrames();
+    document.place(1);
+    const auto cellAfter = [&](const char* keys) {
+        Press(document, keys);
+        return std::ranges::find(cells, document.caret().getFrame()) - cells.begin();
+    };
+    EXPECT_EQ(cellAfter("rr"), 0);
+    EXPECT_EQ(cellAfter("rd"), 3);
+    EXPECT_EQ(cellAfter("RR"), 3);
+    EXPECT_EQ(cellAfter("d"), 4);
+    EXPECT_EQ(cellAfter("hu"), 2);
+    document.place(0);
+    Press(document, "DD");
+    EXPECT_EQ(document.shown(), "[a\n@]b");
+}
+
+TEST(Caret, ATapFindsEachPlaceWhereTheCaretIsSeen) {
+    for (const char* text :
+         {"some words that run on over the end of their line, and then some more", "ab שלום עולם"}) {
+        EditedDocument document(text);
+        for (int32_t offset = 0; document.at(offset + 1).isValid(); ++offset) {
+            document.place(offset);
+            const VxPoint point = PointOfCaret(document);
+            document.place(0);
+            ASSERT_TRUE(placeCaretAtPoint(document, point));
+            // Where directions meet, two places are seen at one point.
+            EXPECT_EQ(PointOfCaret(document), point) << text << offset;
+        }
+    }
+}
+
+TEST(Caret, MovesLeftThroughRightToLeftText) {
+    EditedDocument document("של|ום");
+    const int32_t before = PointOfCaret(document).x;
+    Press(document, "r");
+    EXPECT_LT(PointOfCaret(document).x, before);
+}
+
+TEST(Selection, FollowsItsHandlesAndTellsItsText) {
+    EditedDocument document("Go. one two| three\nfour");
+    const VxPoint behindTwo = PointOfCaret(document);
+    document.place(20);
+    const VxPoint inFour = PointOfCaret(document);
+    ASSERT_TRUE(selectWordAtPoint(document, behindTwo));
+    EXPECT_EQ(document.shown(), "Go. one [two] three\nfour");
+    EXPECT_EQ(getSelectionHandleAt(document, {behindTwo.x, behindTwo.y + 30}), SelectionHandle::end);
+    grabSelectionHandle(document, SelectionHandle::start);
+    dragSelectionEnd(document, inFour);
+    finishSelectionDrag(document);
+    EXPECT_EQ(getSelectedText(document.caret()), u" three\nfo");
+    EXPECT_EQ(getSelectionRects(document.caret()).size(), 2u);
+    EXPECT_EQ(getTextBeside(document.caret(), Side::before, 5), u"e two");
+    document.place(4);
+    EXPECT_TRUE(isAtSentenceStart(document.caret()));
+}
+
+TEST(Caret, StaysInViewWhileTextIsTyped) {
+    EditedDocument document;
+    for (int i = 0; i < 120; ++i) {
+        document.type(u"x\n");
+        ASSERT_TRUE(document.m_CmdEngine->getViewRect().containsPoint(PointOfCaret(document))) << i;
+    }
+    Press(document, "^h");
+    EXPECT_TRUE(document.m_CmdEngine->getViewRect().containsPoint(PointOfCaret(document)));
+}
+
+}  // namespace
+}  // namespace kx

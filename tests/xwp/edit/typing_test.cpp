@@ -1,0 +1,163 @@
+#include "engine/xwp/edit/typing.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+// What the text reads after each step that is undone.
+std::vector<std::string> UndoneSteps(EditedDocument& document) {
+    std::vector<std::string> texts;
+    while (undo(document)) texts.push_back(document.shown());
+    return texts;
+}
+using Texts = std::vector<std::string>;
+
+TEST(Typing, KeysChangeTheTextAtTheCaret) {
+    const struct {
+        const char* before;
+        const char16_t* keys;
+        const char* after;
+    } cases[] = {
+        {"a|c", u"b\r", "ab\n|c"}, {"a[b\nc]d", u"x", "ax|d"},     {"|a", u"\b", "|a"},
+        {"a\n|b", u"\b", "a|b"},   {"a😀|", u"\b", "a|"},           {"[a\nb]", u"\b", "|"},
+        {"a|", u"\x01\t", "a\t|"}, {"a\n\n|b", u"\b\b\bc", "c|b"},
+    };
+    for (const auto& [before, keys, after] : cases) {
+        EditedDocument document(before);
+        const std::string model = ModelDump(document);
+        document.type(keys);
+        EXPECT_EQ(document.shown(), after) << before;
+        undo(document, true);
+        EXPECT_EQ(ModelDump(document), model) << before;
+    }
+}
+
+TEST(Typing, EachWordAndEachRunOfDeletionsIsOneStep) {
+    EditedDocument document;
+    document.type(u"ab cd\b\b\b");
+    EXPECT_EQ(UndoneSteps(document), (Texts{"ab cd|", "ab |", "|"}));
+    redo(document, true);
+    document.place(0);
+    deleteCommand(document);
+    deleteCommand(document);
+    EXPECT_FALSE(deleteCommand(document));
+    undo(document);
+    EXPECT_EQ(document.shown(), "ab|");
+
+    document.select(0, 2);
+    document.type(u"xy");
+    undo(document);
+    EXPECT_EQ(document.shown(), "[ab]");
+}
+
+TEST(Typing, ACompositionIsReplacedUntilItIsCommitted) {
+    EditedDocument document("a |b");
+    composeText(document, u"ㅎ", 0, false);
+    composeText(document, u"하", 0, false);
+    composeText(document, u"한ㄱ", 0, false);
+    composeText(document, u"글", 1, false);
+    EXPECT_EQ(document.shown(), "a 한글|b");
+    composeText(document, u"한글\n", 0, true);
+    composeText(document, u"x", 0, false);
+    composeText(document, u"", 0, false);
+    EXPECT_EQ(document.shown(), "a 한글\n|b");
+    EXPECT_EQ(UndoneSteps(document), Texts{"a |b"});
+}
+
+TEST(Typing, TextTakesTheDirectionOfItsScript) {
+    EditedDocument document;
+    insertText(document, u"abا 1 d");
+    std::string directions;
+    for (const CTextChar& cell : document.at(0).line->m_Chars)
+        directions += cell.getAttr().rightToLeft ? 'R' : 'L';
+    EXPECT_EQ(directions, "LLRRRRLL");
+}
+
+TEST(Typing, OverwritingStopsAtTheEndOfTheParagraph) {
+    EditedDocument document("|abcd\ne");
+    const ScopedValue overwrite(GetWpDefaults().overwriteMode, true);
+    document.type(u"x한yz");
+    EXPECT_EQ(document.shown(), "x한yz|\ne");
+}
+
+TEST(Deleting, AJoinedParagraphHasTheFormatOfTheFirstUnlessThatGoesWhole) {
+    for (const auto& [text, alignment] : {std::pair("a\n|b", ParaAlign::left), {"\n|b", ParaAlign::right}}) {
+        EditedDocument document(text);
+        setAlignment(document, ParaAlign::right);
+        const std::string model = ModelDump(document);
+        document.type(u"\b");
+        EXPECT_EQ(document.caret().getParaAttr()->align, alignment);
+        undo(document);
+        EXPECT_EQ(ModelDump(document), model);
+    }
+}
+
+TEST(Deleting, MarksStayUntilBothEndsGo) {
+    EditedDocument document("a[bc]de");
+    addBookmark(document, "here");
+    document.select(5, 7);
+    insertHyperlink(document, "http://example.org", "de");
+    const std::string model = ModelDump(document);
+
+    document.select(3, 7);
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "a<b|>{e}");
+    document.place(7);
+    document.type(u"\b");
+    EXPECT_EQ(document.shown(), "a<b>|");
+    EXPECT_EQ(document.m_FieldList->getCount(), 0);
+    selectFlow(document.caret());
+    deleteSelection(document);
+    EXPECT_EQ(document.m_BookmarkList->getCount(), 0);
+
+    for (int step = 0; step < 3; ++step) undo(document);
+    EXPECT_EQ(ModelDump(document), model);
+}
+
+TEST(Deleting, NotesAndNestedFramesGoAndComeWithTheirText) {
+    EditedDocument document("one| two three");
+    AddNote(document, kFootnoteRef, u"first");
+    document.place(14);
+    AddNote(document, kFootnoteRef, u"last");
+    AddNote(document, kEndnoteRef, u"end");
+    document.place(8);
+    document.type(u"\n");
+    CTable& table = AddTable(document, 30, 2);
+    editTextAt(document, {table.getFirstCell()->getFrame()->getFirstLine(), 0});
+    AddTextBox(document, u"box");
+    AddNote(document, kFootnoteRef, u"in the table");
+    ASSERT_GT(document.m_Pages.getCount(), 2);
+    const std::string model = ModelDump(document);
+
+    document.select(2, 11);
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "on|three^1^1\n^1end");
+    EXPECT_EQ(ShownText(document, document.m_Pages.getPage(1)->getNoteAreaFrame()->getFirstLine()), "^1last");
+    EXPECT_TRUE(document.m_Frames.isEmpty());
+    EXPECT_EQ(document.m_Pages.getCount(), 1);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), model);
+}
+
+TEST(Typing, IsRefusedInADocumentThatIsOnlyRead) {
+    EditedDocument document("a[b]");
+    document.m_bReadOnly = true;
+    EXPECT_FALSE(typeChar(document, 'x') || deleteCommand(document) || setFontSize(document, 400));
+    EXPECT_EQ(document.shown(), "a[b]");
+}
+
+}  // namespace
+}  // namespace kx

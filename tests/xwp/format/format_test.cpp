@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/find.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/format/links_bookmarks.h"
+#include "engine/xwp/format/lists.h"
+#include "engine/xwp/format/para_format.h"
+#include "engine/xwp/text/field_list.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+const CCharFormat kMakeBold{{.effects = kBold}, kMaskBold};
+
+// A capital for each bold character.
+std::string BoldOf(EditedDocument& document) {
+    std::string text;
+    for (int32_t i = 0; document.at(i + 2).isValid(); ++i) {
+        const CTextChar& cell = *document.at(i).getCharAround(Side::after);
+        text += static_cast<char>(cell.getAttr().effects & kBold ? toupper(cell.code) : cell.code);
+    }
+    return text;
+}
+
+TEST(CharFormat, IsForTheSelectionOrForWhatIsTypedNext) {
+    EditedDocument document("a[bc]d");
+    applyCharFormat(document, kMakeBold);
+    document.select(0, 3);
+    EXPECT_EQ(gatherCharFormat(document).mask & (kMaskBold | kMaskItalic), kMaskItalic);
+    document.place(0);
+    applyCharFormat(document, kMakeBold);
+    document.type(u"x");
+    EXPECT_EQ(BoldOf(document), "XaBCd");
+    undo(document, true);
+    EXPECT_EQ(BoldOf(document), "abcd");
+    EXPECT_EQ(document.shown(), "a[bc]d");
+}
+
+TEST(CharFormat, ThePainterTakesAWordAndItsParagraph) {
+    EditedDocument document("[one]\ntwo three");
+    applyCharFormat(document, kMakeBold);
+    setAlignment(document, ParaAlign::center);
+    document.place(1);
+    captureFormCopy(document);
+    document.place(10);
+    pasteFormat(document);
+    EXPECT_EQ(BoldOf(document), "ONE\ntwo THREE");
+    EXPECT_EQ(document.shown(), "one\ntwo th|ree");
+    EXPECT_EQ(document.caret().getParaAttr()->align, ParaAlign::center);
+    undo(document);
+    EXPECT_EQ(BoldOf(document), "ONE\ntwo three");
+}
+
+TEST(ParaFormat, ASelectionThatEndsWhereAParagraphBeginsLeavesItOut) {
+    EditedDocument document("[a\n]b");
+    setAlignment(document, ParaAlign::right);
+    document.select(0, 3);
+    EXPECT_EQ(gatherParagraphFormat(document).mask & (kMaskAlign | kMaskLeftIndent), kMaskLeftIndent);
+}
+
+TEST(Lists, AreRenumberedByEachEdit) {
+    EditedDocument document("[a\nb\nc]\ntext\nd");
+    const std::string plain = ModelDump(document);
+    setNumbering(document, 1, false);
+    document.place(4);
+    document.type(u"\nx\ny");
+    EXPECT_EQ(document.shown(), "1. a\n2. x\n3. y|\n4. b\n5. c\ntext\nd");
+    increaseListLevel(document);
+    document.type(u"\nz");
+    EXPECT_EQ(document.shown(), "1. a\n2. x\n2.1. y\n2.2. z|\n3. b\n4. c\ntext\nd");
+    document.select(3, 8);
+    deleteSelection(document);
+    EXPECT_EQ(document.shown(), "1. |x\n1.1. y\n1.2. z\n2. b\n3. c\ntext\nd");
+    document.place(22);
+    document.type(u"\b");
+    EXPECT_EQ(document.shown(), "1. x\n1.1. y\n1.2. z\n|b\n2. c\ntext\nd");
+    document.place(32);
+    setNumbering(document, 1, false);
+    document.type(u"\n\n");
+    EXPECT_EQ(document.shown(), "1. x\n1.1. y\n1.2. z\nb\n2. c\ntext\n1. d\n\n|");
+    undo(document, true);
+    EXPECT_EQ(ModelDump(document), plain);
+}
+
+TEST(Lists, BulletsKeepTheirFont) {
+    EditedDocument document("[a]");
+    setBullets(document, 2);
+    const int32_t font = document.at(0).getChar()->getAttr().fontIdLatin;
+    applyCharFormat(document, {{.fontIdFar = 0, .size = 400}, kMaskFonts | kMaskSizes});
+    EXPECT_EQ(document.at(0).getChar()->getAttr().fontIdLatin, font);
+    EXPECT_EQ(document.at(0).getChar()->getAttr().size, 400);
+    EXPECT_TRUE(getParagraphBulletInfo(document)->isBullet);
+}
+
+TEST(Links, AreMadeChangedAndRemoved) {
+    EditedDocument document("see |");
+    const std::string plain = ModelDump(document);
+    insertHyperlink(document, "http://a", "here");
+    EXPECT_EQ(document.shown(), "see {here}|");
+    insertHyperlink(document, "http://b", "there");
+    document.type(u"!");
+    EXPECT_EQ(document.shown(), "see {there!|}");
+    CRange marked;
+    EXPECT_EQ(findHyperlinkAtCaret(document, marked)->m_strTarget, "http://b");
+    removeHyperlink(document);
+    EXPECT_EQ(document.shown(), "see |");
+    undo(document, true);
+    EXPECT_EQ(ModelDump(document), plain);
+}
+
+TEST(Bookmarks, HaveNamesOfTheirOwn) {
+    EditedDocument document("a[b]c");
+    EXPECT_TRUE(addBookmark(document, "one"));
+    EXPECT_FALSE(addBookmark(document, "one"));
+    const std::string marked = ModelDump(document);
+    document.place(0);
+    EXPECT_TRUE(goTo(document, "one"));
+    EXPECT_EQ(document.shown(), "a<[b]>c");
+    EXPECT_TRUE(deleteBookmark(document, "one"));
+    EXPECT_EQ(document.shown(), "a[b]c");
+    undo(document);
+    EXPECT_EQ(ModelDump(document), marked);
+}
+
+}  // namespace
+}  // namespace kx

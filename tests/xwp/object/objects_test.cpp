@@ -1,0 +1,186 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret_keys.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/object/arrange.h"
+#include "engine/xwp/object/frame_codes.h"
+#include "engine/xwp/object/frame_drag.h"
+#include "engine/xwp/object/frame_shaping.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+TEST(FrameShaping, ResizingKeepsTheFixedSideAndMirrorsBeyondIt) {
+    const VxRect rect{1000, 1000, 2000, 1500};
+    auto dragged = [&](int32_t degrees, FrameHandle handle, VxPoint finger) {
+        const FrameHandle fixed = OppositeHandle(handle);
+        return rotatedResizeRect(rect, degrees, fixed, sizeFromDragPoint(rect, degrees, fixed, finger));
+    };
+    EXPECT_EQ(dragged(0, FrameHandle::left, {800, 0}), VxRect(800, 1000, 2000, 1500));
+    EXPECT_EQ(dragged(0, FrameHandle::left, {2300, 0}), VxRect(2300, 1000, 2000, 1500));
+    EXPECT_EQ(dragged(0, FrameHandle::topLeft, {500, 700}), VxRect(500, 700, 2000, 1500));
+    // Its right side points down, and its left side stays at y = 750.
+    EXPECT_EQ(dragged(90, FrameHandle::right, {0, 1950}), VxRect(900, 1100, 2100, 1600));
+}
+
+TEST(FrameShaping, TheGridTakesTheNearerLineThatIsOnThePage) {
+    auto snapped = [](int32_t left) { return snapToGrid({left, 0, left + 100, 50}, 113, {440, 1000}).left; };
+    EXPECT_EQ(snapped(150), 113);
+    EXPECT_EQ(snapped(170), 226);
+    EXPECT_EQ(snapped(330), 339);
+    EXPECT_EQ(snapToGrid({330, 0, 435, 50}, 113, {440, 1000}).left, 226);
+}
+
+class Objects : public testing::Test {
+protected:
+    CFrame& add(VxRect rect, int32_t code = 201) {
+        CFrame& frame = *insertObject(document, {.preset = *PresetOfShapeCode(code)});
+        frame.moveTo(rect);
+        frame.m_nPosX = rect.left, frame.m_nPosY = rect.top;
+        ids.push_back(frame.getId());
+        return frame;
+    }
+    CFrame& at(size_t index) { return *document.findFrameById(ids[index]); }
+    void select(std::initializer_list<size_t> indexes) {
+        finishEdit(document);
+        for (size_t index : indexes) document.m_ObjectSelection.append(&at(index));
+    }
+    VxPoint inView(VxPoint point) {
+        return document.m_CmdEngine->docToScreenPoint(document.m_Pages.getPage(1), point);
+    }
+    void drag(VxPoint from, VxPoint to) {
+        ASSERT_TRUE(beginFrameDrag(document, from));
+        const std::string before = ModelDump(document);
+        dragFrameStep(document, to);
+        EXPECT_EQ(ModelDump(document), before);
+        ASSERT_TRUE(endFrameDrag(document, to));
+    }
+    // One step of the history takes it back, and does it again.
+    void expectOneStep(const std::function<bool()>& command) {
+        const std::string before = ModelDump(document);
+        ASSERT_TRUE(command());
+        const std::string after = ModelDump(document);
+        EXPECT_NE(after, before);
+        ASSERT_TRUE(undo(document));
+        EXPECT_EQ(ModelDump(document), before);
+        ASSERT_TRUE(redo(document));
+        EXPECT_EQ(ModelDump(document), after);
+    }
+
+    EditedDocument document{"one\ntwo\nthree|"};
+    std::vector<int32_t> ids;
+};
+
+TEST_F(Objects, EveryShapeOfThePaletteIsReportedByItsCode) {
+    for (int32_t code = 201; code < 700; ++code) {
+        if (!PresetOfShapeCode(code)) continue;
+        EXPECT_EQ(getShapeCode(add({0, 0, 900, code == 209 ? 600 : 900}, code)), code);
+    }
+    EXPECT_EQ(ids.size(), 79u);
+}
+
+TEST_F(Objects, EachCommandIsOneStepOfTheHistory) {
+    add({200, 200, 900, 700});
+    add({600, 500, 1400, 1200});
+    add({2000, 100, 2400, 900});
+    CPage& page = *document.m_Pages.getPage(1);
+    const std::function<bool()> commands[] = {
+        [&] {
+            return select({0, 1}), moveSelectedFrames(document, page, {150, 90});
+        },
+        [&] { return select({1}), setSelectedFrameSize(document, -1, 300); },
+        [&] { return select({2}), rotateFrame(document, 350); },
+        [&] { return select({0}), bringToFront(document); },
+        [&] { return select({0}), sendBackward(document); },
+        [&] {
+            return select({2, 0, 1}), alignSelection(document, ObjectAlignment::top);
+        },
+        [&] { return select({1}), setFrameWrapMode(document, TextWrap::inLine); },
+        [&] { return select({1}), moveInlineFrame(document, document.at(9)); },
+        [&] { return select({1}), setFrameWrapMode(document, TextWrap::square); },
+        [&] {
+            return select({0, 1}), groupSelection(document);
+        },
+        [&] { return rotateFrame(document, 90); },
+        [&] { return setSelectedFrameSize(document, 500, 500); },
+        [&] { return copySelection(document) && PasteClipboard(document); },
+        [&] { return ungroupSelection(document); },
+        [&] { return deleteCommand(document); },
+    };
+    for (const auto& command : commands) {
+        SCOPED_TRACE(&command - commands);
+        ASSERT_NO_FATAL_FAILURE(expectOneStep(command));
+    }
+}
+
+TEST_F(Objects, AFingerSelectsMovesResizesAndTurns) {
+    add({300, 1500, 1800, 3000});
+    finishEdit(document);
+    EXPECT_FALSE(tapObjects(document, inView({3000, 2000})));
+    ASSERT_TRUE(tapObjects(document, inView({1000, 2200})));
+    // The second tap is for its text.
+    EXPECT_FALSE(tapObjects(document, inView({1000, 2200})));
+
+    drag(inView({1050, 2250}), inView({0, 2250}));
+    EXPECT_EQ(at(0).m_rcFrame, VxRect(0, 1500, 1500, 3000));
+    drag(inView({1500, 2250}), inView({2100, 100}));
+    EXPECT_NEAR(at(0).m_rcFrame.right, 2100, 15);
+    EXPECT_EQ(at(0).m_rcFrame.top, 1500);
+
+    const VxPoint centre = inView(at(0).m_rcFrame.center());
+    drag({centre.x, inView({0, 1500}).y - 55}, {centre.x + 100, centre.y + 3});
+    EXPECT_EQ(at(0).getRotation(), 90);
+}
+
+TEST_F(Objects, ARunOfArrowKeysIsOneStepAndNoneAtThePagesEdge) {
+    add({0, 500, 900, 900});
+    document.m_Undo->clear(false);
+    nudgeSelectedFrames(document, Key::left);
+    EXPECT_FALSE(document.m_Undo->canUndo());
+    for (int i = 0; i < 3; ++i) nudgeSelectedFrames(document, Key::right);
+    EXPECT_EQ(at(0).m_rcFrame.left, 3 * document.m_CmdEngine->screenToLength({1, 0}).x);
+    undo(document);
+    EXPECT_EQ(at(0).m_rcFrame.left, 0);
+    EXPECT_FALSE(document.m_Undo->canUndo());
+}
+
+TEST_F(Objects, CopiesHideNoOriginalAndSpreadingKeepsTheOutermost) {
+    add({100, 100, 500, 500});
+    ASSERT_TRUE(copySelection(document));
+    for (int32_t left : {213, 326}) {
+        ASSERT_TRUE(PasteClipboard(document));
+        ids.push_back(document.m_ObjectSelection.getFirstFrame()->getId());
+        EXPECT_EQ(at(ids.size() - 1).m_rcFrame.topLeft(), VxPoint(left, left));
+    }
+    at(1).moveTo({2100, 0, 2500, 400});
+    select({1, 2, 0});
+    ASSERT_TRUE(alignSelection(document, ObjectAlignment::spreadAcross));
+    EXPECT_EQ(std::tuple(at(0).m_rcFrame.left, at(2).m_rcFrame.left, at(1).m_rcFrame.left),
+              std::tuple(100, 1100, 2100));
+}
+
+TEST_F(Objects, APenStrokeBecomesAFrameThatCanBeDeletedWithAllOthers) {
+    add({100, 100, 500, 500});
+    setPenMode(document, PenMode::draw);
+    expectOneStep([&] {
+        for (VxPoint point : {VxPoint(300, 900), VxPoint(900, 1500), VxPoint(-900, 1200)})
+            drawPenStrokeStep(document, inView(point));
+        return finishPenStroke(document);
+    });
+    EXPECT_EQ(document.m_Frames.getLast()->m_rcFrame.left, 0);
+    expectOneStep([&] { return deletePenStrokes(document); });
+    EXPECT_EQ(document.m_Frames.getCount(), 1);
+}
+
+}  // namespace
+}  // namespace kx

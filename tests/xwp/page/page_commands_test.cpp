@@ -1,0 +1,56 @@
+#include "engine/xwp/page/page_commands.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/typing.h"
+#include "engine/xwp/page/page_format.h"
+#include "engine/xwp/page/page_make.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+TEST(Pages, KeepTheirTextWhereverTheyGo) {
+    EditedDocument document("a|");
+    for (const char16_t* text : {u"b", u"c"}) insertPageBreak(document), document.type(text);
+    AddTextBox(document, u"box");
+    const std::string start = ModelDump(document);
+
+    EXPECT_TRUE(movePages(document, 3, 3, 1));
+    EXPECT_EQ(document.shown(), "c@\fa\fb");
+    insertPageRecorded(document, 4, [&](int32_t at) -> CPage& {
+        return copyPage(document, at, *document.m_Pages.getPage(1));
+    });
+    insertPageRecorded(document, 2, [&](int32_t at) -> CPage& {
+        return insertPageLike(document, at, *document.m_Pages.getPage(1));
+    });
+    EXPECT_EQ(document.shown(), "c@\f\fa\fb\fc@");
+    EXPECT_FALSE(deletePagesRecorded(document, 1, 5));
+    EXPECT_TRUE(deletePagesRecorded(document, 4, 5));
+    EXPECT_EQ(document.shown(), "c@\f\fa");
+    EXPECT_EQ(document.m_Frames.getCount(), 1);
+    const std::string end = ModelDump(document);
+
+    undo(document, true);
+    EXPECT_EQ(ModelDump(document), start);
+    redo(document, true);
+    EXPECT_EQ(ModelDump(document), end);
+    EXPECT_EQ(document.m_Pages.getCount(), 3);
+}
+
+TEST(Pages, TakeAnotherFormatThatLeavesRoomForText) {
+    EditedDocument document(std::string(900, 'x'));
+    const int32_t count = document.m_Pages.getCount();
+    EXPECT_FALSE(setPageSetup(document, {.margins = VxRect(3000, 0, 3000, 0)}));
+    EXPECT_TRUE(setPageSetup(document, {GetPaperPreset(1), GetMarginPreset(0), true, 2}));
+    const CPage& page = *document.m_Pages.getPage(1);
+    EXPECT_EQ(page.m_Size.width, 16838);
+    EXPECT_EQ(page.m_pColumns->getCount(), 2);
+    EXPECT_EQ(document.m_Pages.getCount(), 1);
+    undo(document);
+    EXPECT_EQ(document.m_Pages.getCount(), count);
+}
+
+}  // namespace
+}  // namespace kx
