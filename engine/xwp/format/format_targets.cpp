@@ -58,8 +58,9 @@ CRange getWholeText(const CFrame& frame) {
 bool forEachTargetRange(CWpDocument& document, const std::function<void(const CRange&)>& work) {
     if (!areFramesSelected(document)) {
         const CRange range = document.m_Caret->getRange();
-        if (range.isValid()) work(range);
-        return range.isValid();
+        if (!range.isValid()) return false;
+        work(range);
+        return true;
     }
     bool hasText = false;
     for (int32_t id : getTargetFrameIds(document)) {
