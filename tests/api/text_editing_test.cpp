@@ -100,8 +100,19 @@ TEST_F(TextEditing, APictureComesFromPixelsAndWhatIsNoneIsRefused) {
     CPictureFrame* picture = AsPictureFrame(doc().m_ObjectSelection.getFirstFrame());
     ASSERT_TRUE(picture);
     EXPECT_EQ(VxPoint(picture->getWidth(), picture->getHeight()), VxPoint(2880, 1440));
+    const size_t fileSize = picture->getEncodedData().size();
+    send(EventCode::copy, ClipboardEvent{});
     send(EventCode::undo);
     EXPECT_TRUE(doc().m_Frames.isEmpty());
+
+    // The copy outlives its document.
+    open((folder / "a.txt").c_str());
+    tickUntilIdle();
+    send(EventCode::paste, ClipboardEvent{.format = 3});
+    picture = AsPictureFrame(doc().m_ObjectSelection.getFirstFrame());
+    ImageInfo info;
+    ASSERT_TRUE(picture && picture->getImageInfo(info));
+    EXPECT_EQ(picture->getEncodedData().size(), fileSize);
 }
 
 }  // namespace

@@ -116,7 +116,8 @@ void ResetDocumentInstance() {
 
     globals.closeDocument();
     FreeFileImage();
-    if (!DocumentWork::isRunning()) ReleaseEngineHeapMemory();
+    // The clip outlives its document, and its pictures are on that heap.
+    if (!DocumentWork::isRunning() && !globals.clip) ReleaseEngineHeapMemory();
     SetProgressState(false, ProgressKind::load);
     if (!Status().holdsDocument && Status().print.state != PrintState::asked) DeleteTempDirectory();
 }
