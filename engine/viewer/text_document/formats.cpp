@@ -4,6 +4,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/common/utf8.h"
+#include "engine/html/filter.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/xwp/host/document_init.h"
@@ -24,6 +25,8 @@ struct TextFormat {
 
 constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
+    {DocumentType::html, OpenHtmlDocument, nullptr},
+    {DocumentType::mht, OpenHtmlDocument, nullptr},
     {DocumentType::docx, DocxFileOpen, nullptr},
 };
 

@@ -1,0 +1,26 @@
+#include "engine/html/convert/anchors.h"
+
+#include "engine/common/utf8.h"
+#include "engine/html/mht/mime_reader.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+std::unique_ptr<CHyperlink> MakeHyperlink(const Attributes& anchor, std::string_view location) {
+    const std::string_view href = Trimmed(anchor["href"]);
+    if (href.empty()) return nullptr;
+    const LinkType type = StartsNoCase(href, "mailto:")                ? LinkType::mail
+                          : href == "#" || EqualsNoCase(href, "#_top") ? LinkType::documentTop
+                          : href.starts_with('#')                      ? LinkType::bookmark
+                                                                       : LinkType::web;
+    const std::string target = type == LinkType::web        ? ResolveAddress(href, location)
+                               : type == LinkType::bookmark ? std::string(href.substr(1))
+                                                            : std::string(href);
+    auto link =
+        std::make_unique<CHyperlink>(type, RefString(), Utf8ToRefString(target),
+                                     Utf8ToRefString(anchor.has("target") ? anchor["target"] : "_self"));
+    link->m_strName = "HyperLink";
+    return link;
+}
+
+}  // namespace kx::html

@@ -1,0 +1,118 @@
+#include "engine/html/convert/boxes.h"
+
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr int32_t kFirstHeight = 320;  // of a box that grows
+
+int32_t TwipsOf(const CssComputedValues::Length& length, const Format& format) {
+    return length ? length->toTwips(format.fontSize(), format.width) : 0;
+}
+
+// Only its own "style" makes a box a layer: what a sheet positions depends on more than a word processor has.
+bool IsLayer(const CssComputedValues& own, const Format& format) {
+    const bool hasPlace = (own.left || own.margin[kLeft]) && TwipsOf(own.left, format) >= 0;
+    return own.position > Position::inFlow ? hasPlace
+                                           : own.borders.sides[kLeft].color && own.borders.firstVisible();
+}
+
+void ConvertLayer(const Node& box, const CssComputedValues& own) {
+    constexpr int32_t kNarrowest = 360;
+    const Format& format = box.format;
+    const int32_t room = std::max(format.width, kNarrowest);
+    const VxPoint size(std::clamp(box.width().of(room), kNarrowest, room),
+                       std::max(box.height().of(0), kFirstHeight));
+    const auto padding = [&](Side side) {
+        return std::clamp(TwipsOf(box.css.padding[side], format), 0, size.x / 4);
+    };
+    const FrameInsets insets{padding(kLeft), padding(kTop), padding(kRight), padding(kBottom)};
+
+    const auto inner = std::make_unique<Format>(format);
+    inner->enterFrame(size.x - insets.left - insets.right);
+    std::unique_ptr<CFrame> frame = CreateTextBox(
+        box.document(), size, box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept));
+    frame->m_rcTextInset = insets;
+    SetFill(*frame->m_pShapeAttr, box.css.background);
+    if (const CssBorder* border = box.css.borders.firstVisible()) SetOutline(*frame->m_pShapeAttr, *border);
+    PlaceByStyle(*frame, own, format);
+    static_cast<ParaBorder&>(box.format.paragraph) = {};
+    box.story.addFrame(std::move(frame), box.pen());
+}
+
+}  // namespace
+
+void ConvertBox(const Node& box) {
+    if (box.element.tag == Tag::div && box.attributes().has("style")) {
+        const auto own = std::make_unique<CssComputedValues>();
+        own->parseDeclarations(box.attributes()["style"]);
+        if (IsLayer(*own, box.format)) return ConvertLayer(box, *own);
+        box.format.indent(std::min(TwipsOf(own->margin[kLeft], box.format), box.format.width / 2));
+    }
+    box.converter.writeChildren(box.element, box.story, box.format);
+}
+
+std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size) {
+    auto frame = std::make_unique<CFrame>(type);
+    frame->setId(document.newFrameId());
+    frame->m_nOrderId = frame->getId();
+    frame->createContent();
+    frame->setRect({{0, 0}, size});
+    frame->m_nInlineMode = kInLine;
+    if (!frame->getDrawObject())
+        frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
+    frame->getDrawObject()->m_bUprightBox = true;
+    SetOutline(*frame->getDrawObject(), {});
+    return frame;
+}
+
+std::unique_ptr<CFrame> CreateTextBox(CWpDocument& document, VxPoint size, std::unique_ptr<CLineList> text) {
+    std::unique_ptr<CFrame> frame = CreateFrame(document, FrameType::textBox, size);
+    if (text) {
+        frame->setLineList(std::move(text));
+        frame->m_nAutofit = Autofit::growFrame;
+    }
+    initFrameText(document, *frame);
+    return frame;
+}
+
+void SetOutline(CDrawObject& object, const CssBorder& border) {
+    const CBorderLine line = border.toLine();
+    object.m_Stroke.style = line.dashStyle;
+    object.m_Stroke.kind = line.compoundKind;
+    object.m_Stroke.color = line.color;
+    object.m_Stroke.width = line.width;
+}
+
+void SetFill(CDrawObject& object, std::optional<uint32_t> color) {
+    object.m_Fill.kind = color ? FillKind::solid : FillKind::none;
+    if (color) object.m_Fill.color = *color;
+}
+
+void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
+    if (side != ParaAlign::left && side != ParaAlign::right) return;
+    frame.m_nInlineMode = 0;
+    frame.m_nInlineAlign = side == ParaAlign::left ? InlineAlign::left : InlineAlign::right;
+    frame.m_nHorzRelative = HorzRelative::column;
+    frame.m_nVertRelative = VertRelative::line;
+    frame.m_nWrapMode = WrapMode::square;
+}
+
+void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
+    if (!(css.position > Position::inFlow)) return;
+    const bool isOnPage = css.position == Position::absolute && css.top;
+    frame.m_nInlineMode = 0;
+    frame.m_nHorzRelative = HorzRelative::column;
+    frame.m_nVertRelative = isOnPage ? VertRelative::page : VertRelative::paragraph;
+    frame.m_nPosX = TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format);
+    frame.m_nPosY = TwipsOf(css.top, format) + TwipsOf(css.margin[kTop], format);
+    frame.m_nWrapMode = css.position == Position::relative ? WrapMode::topAndBottom : WrapMode::none;
+    frame.m_bBehindText = css.behindText == true || css.zIndex.value_or(0) < 0;
+    if (css.zIndex) frame.m_nZOrderKey = *css.zIndex;
+}
+
+}  // namespace kx::html

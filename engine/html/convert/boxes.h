@@ -1,0 +1,28 @@
+// DIV and SPAN, which become text boxes when they have a place of their own; and what all frames of a page
+// have in common.
+#pragma once
+
+#include <memory>
+
+#include "engine/html/convert/converter.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::html {
+
+void ConvertBox(const Node& box);
+
+constexpr uint8_t kInLine = 1;  // CFrame::m_nInlineMode
+
+// In the line, at the origin, with neither outline nor fill.
+std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size);
+// The same with a text, with which it grows.
+std::unique_ptr<CFrame> CreateTextBox(CWpDocument& document, VxPoint size, std::unique_ptr<CLineList> text);
+void SetOutline(CDrawObject& object, const CssBorder& border);
+void SetFill(CDrawObject& object, std::optional<uint32_t> color);
+
+// To the left or the right edge, with the text beside it. Nothing happens for any other side.
+void FloatAside(CFrame& frame, std::optional<ParaAlign> side);
+// By "position", "left", "top", the margins and "z-index". Nothing happens for a frame in the flow.
+void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format);
+
+}  // namespace kx::html

@@ -1,0 +1,237 @@
+#include "engine/html/convert/converter.h"
+
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/html/convert/anchors.h"
+#include "engine/html/convert/boxes.h"
+#include "engine/html/convert/form_controls.h"
+#include "engine/html/convert/frames.h"
+#include "engine/html/convert/lists.h"
+#include "engine/html/convert/pictures.h"
+#include "engine/html/convert/vml_shapes.h"
+#include "engine/html/parse/charset.h"
+#include "engine/html/parse/element_builder.h"
+#include "engine/html/parse/entities.h"
+#include "engine/html/table/convert_table.h"
+#include "engine/html/text/ascii.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::html {
+
+namespace {
+
+using Kind = HtmlElement::Kind;
+
+std::u16string Decoded(std::string_view text) { return Utf8ToUtf16(decodeCharacterReferences(text)); }
+
+void WritePreformatted(std::u16string_view text, Story& story, const Pen& pen) {
+    for (size_t end; (end = text.find(u'\n')) != text.npos; text.remove_prefix(end + 1)) {
+        story.addText(text.substr(0, end), pen);
+        story.endParagraph(pen);
+    }
+    story.addText(text, pen);
+}
+
+// The line end behind the start tag is no part of the text.
+std::string_view WithoutFirstLineEnd(std::string_view text) {
+    return text.substr(text.starts_with("\r\n") ? 2 : text.starts_with('\n'));
+}
+
+void WriteLiteral(const Node& node) {
+    WritePreformatted(Utf8ToUtf16(WithoutFirstLineEnd(node.element.text)), node.story, node.pen());
+}
+
+void WriteLineBreak(const Node& node) {
+    if (FindNoCase(node.attributes()["style"], "page-break-before:always") == std::string_view::npos)
+        return node.story.addLineBreak(node.pen());
+    node.story.endParagraph(node.pen(), kPageBreak);
+}
+
+void WriteRule(const Node& node) {
+    constexpr int32_t kHeight = 80;
+    constexpr uint32_t kGrey = 0x808080;
+    node.format.setFontSize(kHeight);
+    CParaAttr& paragraph = node.format.paragraph;
+    paragraph.borderSides = kBorderBottom;
+    paragraph.borderColor = parseHtmlColor(node.attributes()["color"]).value_or(kGrey);
+    node.story.breakParagraph();
+    node.story.endParagraph(node.pen());
+}
+
+void WriteChildren(const Node& node) { node.converter.writeChildren(node.element, node.story, node.format); }
+
+using Writer = void (*)(const Node&);
+
+Writer WriterOf(Tag tag) {
+    using enum Tag;
+    // clang-format off
+    switch (tag) {
+        case br: return WriteLineBreak;
+        case hr: return WriteRule;
+        case listing: case plaintext: case xmp: return WriteLiteral;
+        case img: return convertImageElement;
+        case table: return convertHtmlTable;
+        case ul: case ol: case dl: return ConvertList;
+        case li: case dd: return ConvertListItem;
+        case div: case span: return ConvertBox;
+        case input: return ConvertInput;
+        case select: return ConvertSelect;
+        case textarea: return ConvertTextArea;
+        case frameset: return ConvertFrameSet;
+        case iframe: return ConvertIFrame;
+        case applet: case embed: case object: return ConvertEmbeddedObject;
+        default: return IsVmlShape(tag) ? ConvertVmlShape : WriteChildren;
+    }
+    // clang-format on
+}
+
+Extent ExtentOf(const Node& node, const CssComputedValues::Length& length, std::string_view attribute) {
+    return length ? length->toExtent(node.format.fontSize()) : parseHtmlLength(node.attributes()[attribute]);
+}
+
+}  // namespace
+
+HtmlImporter::HtmlImporter(CWpDocument& target, PageSource pageSource)
+    : document(target), source(std::move(pageSource)), fonts(*target.m_FontTable) {}
+
+CWpDocument& Node::document() const { return converter.importer().document; }
+Pen Node::pen() const { return converter.penOf(format); }
+Extent Node::width() const { return ExtentOf(*this, css.width, "width"); }
+Extent Node::height() const { return ExtentOf(*this, css.height, "height"); }
+
+// ---- The page
+
+HtmlConverter::HtmlConverter(HtmlImporter& importer, const Resource& page)
+    : m_importer(importer),
+      m_location(page.location),
+      m_root(importHtml(decodeHtmlBytes(page.bytes, page.charset))) {
+    constexpr size_t kMostLinkedSheets = 64;
+    size_t linked = 0;
+    for (const auto& [text, address] : std::exchange(m_root->styleSheets, {})) {
+        m_rules.parseStyleSheet(text);
+        if (address.empty() || ++linked > kMostLinkedSheets) continue;
+        if (const std::optional<Resource> sheet = importer.source.load(address, m_location))
+            m_rules.parseStyleSheet(decodeHtmlBytes(sheet->bytes, sheet->charset));
+    }
+}
+
+std::optional<uint32_t> HtmlConverter::backgroundColor() const {
+    const std::optional<uint32_t> styled = styleOf(*m_root).background;
+    return styled ? styled : parseHtmlColor(m_root->attributes["bgcolor"]);
+}
+
+void HtmlConverter::enterBody(Format& format) {
+    resolveElementStyles(*m_root, styleOf(*m_root), m_importer.fonts, format);
+}
+
+bool HtmlConverter::convertNext(Story& story, Format& bodyFormat) {
+    if (m_convertedCount == m_root->children.size()) return false;
+    const std::unique_ptr<HtmlElement> next = std::move(m_root->children[m_convertedCount++]);
+    writeHtmlElement(*next, story, bodyFormat);
+    return true;
+}
+
+// ---- Elements
+
+void HtmlConverter::writeHtmlElement(const HtmlElement& element, Story& story, Format& parentFormat) {
+    if (element.kind == Kind::text || element.kind == Kind::preformatted)
+        return writeText(element, story, parentFormat);
+    if (element.kind != Kind::element) return writeMarker(element, story, parentFormat);
+
+    // On the heap, as this is on the stack once for each level of the tree.
+    const std::unique_ptr<const CssComputedValues> css(new CssComputedValues(styleOf(element)));
+    if (css->isHidden()) return;
+    const auto format = std::make_unique<Format>(parentFormat);
+    resolveElementStyles(element, *css, m_importer.fonts, *format);
+    if (element.tag == Tag::basefont) parentFormat.look = format->look;
+    writeNode({*this, story, element, *css, *format});
+}
+
+void HtmlConverter::writeNode(const Node& node) {
+    const Writer write = WriterOf(node.element.tag);
+    if (!IsBlock(node.element, node.css)) return write(node);
+    node.story.breakParagraph(MarginOf(node.element, node.css, node.format, kTop));
+    const int32_t gapBelow = MarginOf(node.element, node.css, node.format, kBottom);
+    write(node);
+    node.story.breakParagraph(gapBelow);
+    YieldToNextTask();
+}
+
+void HtmlConverter::writeChildren(const HtmlElement& element, Story& story, Format& format) {
+    for (const std::unique_ptr<HtmlElement>& child : element.children)
+        writeHtmlElement(*child, story, format);
+}
+
+std::unique_ptr<CLineList> HtmlConverter::writeFrameText(const HtmlElement& element, Format& format,
+                                                         Story::Gaps gaps) {
+    const OpenMarkers outside = m_markers;
+    m_markers.quotations = 0;
+    const auto story = std::make_unique<Story>(m_importer.document, gaps);
+    writeChildren(element, *story, format);
+    m_markers = outside;
+    return story->finish({format.look, format.paragraph, nullptr});
+}
+
+void HtmlConverter::writeText(const HtmlElement& text, Story& story, const Format& format) const {
+    const Pen pen = penOf(format);
+    if (text.kind == Kind::preformatted) {
+        const bool isFirst = text.parent->is(Tag::pre) && text.parent->children.front().get() == &text;
+        return WritePreformatted(Decoded(isFirst ? WithoutFirstLineEnd(text.text) : text.text), story, pen);
+    }
+    if (text.text.starts_with(' ')) story.addSpace(pen);
+    story.addText(Decoded(Trimmed(text.text)), pen);
+    if (text.text.ends_with(' ')) story.addSpace(pen);
+}
+
+// ---- Markers
+
+void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, const Format& format) {
+    using enum Tag;
+    constexpr int32_t kQuotationGap = 200;
+    const bool isStart = marker.kind == Kind::startMarker;
+    const auto count = [&](int32_t& open) { open = std::max(open + (isStart ? 1 : -1), 0); };
+    const Tag tag = marker.tag;
+    // Editors on the web put all that they copy into a B that is not bold.
+    if ((tag == b || tag == strong) && !(isStart && styleOf(marker).bold == false)) count(m_markers.bold);
+    if (tag == i || tag == em || tag == cite || tag == dfn) count(m_markers.italic);
+    if (tag == s || tag == strike) count(m_markers.strikeThrough);
+    if (tag == u) count(m_markers.underline);
+    if (tag == form) story.breakParagraph();
+    if (tag == blockquote) {
+        story.breakParagraph(kQuotationGap);
+        count(m_markers.quotations);
+    }
+    if (tag == a) m_markers.link.reset();
+    if (tag == a && isStart) beginAnchorImport(marker, story, format);
+}
+
+void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, Story& story, const Format& format) {
+    constexpr uint32_t kBlue = 0xFF0000;
+    const std::string_view name = anchor.attributes["name"];
+    if (!name.empty() && !EqualsNoCase(name, "_top")) story.addBookmark(Utf8ToRefString(name));
+    m_markers.link = MakeHyperlink(anchor.attributes, m_location);
+    if (!m_markers.link) return;
+    const CssComputedValues css = styleOf(anchor);
+    m_markers.linkColor = css.color.value_or(parseHtmlColor(m_root->attributes["link"]).value_or(kBlue));
+    m_markers.isLinkUnderlined = css.underline.value_or(true);
+    m_markers.linkDepth = format.depth;
+}
+
+Pen HtmlConverter::penOf(const Format& format) const {
+    constexpr int32_t kQuotationIndent = 600;
+    const OpenMarkers& open = m_markers;
+    CCharAttr look = format.look;
+    if (open.bold > 0) look.effects |= kBold;
+    if (open.italic > 0) look.effects |= kItalic;
+    if (open.strikeThrough > 0) look.effects |= kStrikeThrough;
+    if (open.underline > 0 || (open.link && open.isLinkUnderlined)) look.effects |= kUnderline;
+    if (open.link && format.colorDepth <= open.linkDepth) look.textColor = open.linkColor;
+    if (open.quotations == 0) return {look, format.paragraph, open.link};
+
+    m_quotedParagraph = format.paragraph;
+    m_quotedParagraph.leftIndent +=
+        std::min(open.quotations, format.width / 2 / kQuotationIndent) * kQuotationIndent;
+    return {look, m_quotedParagraph, open.link};
+}
+
+}  // namespace kx::html

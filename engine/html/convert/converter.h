@@ -1,0 +1,107 @@
+// Walks the tree of one page and writes it into the word processor's model.
+//
+// The converter keeps what goes by the order of the page and not by its nesting: the markers that are open.
+// Each kind of element that is more than its content has a function of its own, in the file of its subject.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/html/convert/format.h"
+#include "engine/html/convert/story.h"
+#include "engine/html/css/rules.h"
+#include "engine/html/page_source.h"
+#include "engine/xwp/drawing/image_pool.h"
+
+namespace kx::html {
+
+// What a page shares with the pages in its frames.
+struct HtmlImporter {
+    struct Picture {
+        PooledImage image;  // null when it cannot be had
+        VxPoint size;       // pixels
+    };
+
+    HtmlImporter(CWpDocument& target, PageSource pageSource);
+
+    CWpDocument& document;
+    PageSource source;
+    FontNames fonts;
+    std::unordered_map<std::string, Picture> pictures;  // by the page's location and the reference
+    std::vector<std::string> openPages;                 // their locations
+    size_t framedPageCount = 0;
+};
+
+class HtmlConverter;
+
+// An element on its way into a story, with its own format.
+struct Node {
+    HtmlConverter& converter;
+    Story& story;
+    const HtmlElement& element;
+    const CssComputedValues& css;
+    Format& format;
+
+    const Attributes& attributes() const { return element.attributes; }
+    CWpDocument& document() const;
+    Pen pen() const;
+    // Its CSS before its attribute.
+    Extent width() const;
+    Extent height() const;
+};
+
+class HtmlConverter {
+public:
+    // Parses the page and its style sheets. May yield.
+    HtmlConverter(HtmlImporter& importer, const Resource& page);
+
+    HtmlImporter& importer() const { return m_importer; }
+    const std::string& location() const { return m_location; }
+    const HtmlDocumentElement& root() const { return *m_root; }
+    CssComputedValues styleOf(const HtmlElement& element) const { return m_rules.applyStyleRules(element); }
+    std::optional<uint32_t> backgroundColor() const;
+
+    // Gives the format of the page's surroundings that of its body.
+    void enterBody(Format& format);
+    // The next of the body's own children, which is freed then. False when none was left.
+    bool convertNext(Story& story, Format& bodyFormat);
+
+    void writeHtmlElement(const HtmlElement& element, Story& story, Format& parentFormat);
+    void writeChildren(const HtmlElement& element, Story& story, Format& format);
+    // The text of a cell or a box. Markers that it leaves open end with it.
+    std::unique_ptr<CLineList> writeFrameText(const HtmlElement& element, Format& format, Story::Gaps gaps);
+    // Each run of blanks counts as one space, unless the text is preformatted.
+    void writeText(const HtmlElement& text, Story& story, const Format& format) const;
+
+    Pen penOf(const Format& format) const;
+
+private:
+    struct OpenMarkers {
+        int32_t bold = 0;
+        int32_t italic = 0;
+        int32_t strikeThrough = 0;
+        int32_t underline = 0;
+        int32_t quotations = 0;
+
+        std::shared_ptr<const CHyperlink> link;
+        uint32_t linkColor = 0;
+        bool isLinkUnderlined = true;
+        int32_t linkDepth = 0;  // a colour from deeper in the tree wins over the link's
+    };
+
+    void writeMarker(const HtmlElement& marker, Story& story, const Format& format);
+    void beginAnchorImport(const HtmlElement& anchor, Story& story, const Format& format);
+    void writeNode(const Node& node);
+
+    HtmlImporter& m_importer;
+    std::string m_location;
+    std::unique_ptr<HtmlDocumentElement> m_root;
+    CssRuleList m_rules;
+    size_t m_convertedCount = 0;
+    OpenMarkers m_markers;
+    mutable CParaAttr m_quotedParagraph;  // of the last pen
+};
+
+}  // namespace kx::html

@@ -1,0 +1,171 @@
+#include "engine/html/convert/form_controls.h"
+
+#include <cmath>
+
+#include "engine/common/utf8.h"
+#include "engine/html/convert/boxes.h"
+#include "engine/html/convert/pictures.h"
+#include "engine/html/parse/entities.h"
+#include "engine/html/text/ascii.h"
+#include "engine/html/text/byte_order.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::html {
+
+namespace {
+
+// ---- Check boxes and radio buttons
+
+enum class Toggle : uint8_t { checkBox, radioButton };
+
+constexpr int32_t kToggleSide = 22;  // pixels
+
+// How much ink a pixel has, from 0 to 1. The origin is the centre, and y runs upward.
+double InkAt(Toggle toggle, bool isOn, double x, double y) {
+    constexpr double kRadius = 7, kDotRadius = 4;
+    const auto within = [](double distance, double reach) {
+        return std::clamp(reach - distance + 0.5, 0.0, 1.0);
+    };
+    const double fromCentre =
+        toggle == Toggle::radioButton ? std::hypot(x, y) : std::max(std::abs(x), std::abs(y));
+    const double outline = within(std::abs(fromCentre - kRadius + 0.5), 0.5);
+    if (!isOn) return outline;
+    if (toggle == Toggle::radioButton) return std::max(outline, within(fromCentre, kDotRadius));
+    const double tick = std::abs(x + 1.5) - 3;  // a V with a longer right arm
+    return std::max(outline, std::abs(x) < 4.6 ? within(std::abs(y - tick), 1.4) : 0);
+}
+
+// A BMP file with a palette of greys.
+SharedBytes DrawToggle(Toggle toggle, bool isOn) {
+    constexpr uint32_t kFileHeader = 14, kInfoHeader = 40, kGreys = 256, kRowBytes = 24;
+    constexpr uint32_t kPixelsAt = kFileHeader + kInfoHeader + 4 * kGreys;
+    HeapBlock file = HeapBlock::zeroed(kPixelsAt + kRowBytes * kToggleSide);
+    if (!file) return {};
+    uint8_t* bytes = file.data();
+    PutLE16(bytes, 'B' | 'M' << 8);
+    PutLE32(bytes + 2, static_cast<uint32_t>(file.size()));
+    uint8_t* field = bytes + 10;
+    constexpr uint32_t kOnePlaneOfEightBits = 1 | 8 << 16;
+    for (uint32_t value :
+         {kPixelsAt, kInfoHeader, uint32_t{kToggleSide}, uint32_t{kToggleSide}, kOnePlaneOfEightBits})
+        PutLE32(std::exchange(field, field + 4), value);
+    for (uint32_t grey = 0; grey < kGreys; ++grey)
+        PutLE32(bytes + kFileHeader + kInfoHeader + 4 * grey, grey * 0x010101);
+
+    constexpr double kCentre = (kToggleSide - 1) / 2.0;
+    for (int32_t y = 0; y < kToggleSide; ++y) {
+        for (int32_t x = 0; x < kToggleSide; ++x) {
+            const double ink = InkAt(toggle, isOn, x - kCentre, y - kCentre);
+            bytes[kPixelsAt + y * kRowBytes + x] = static_cast<uint8_t>(255 - 200 * ink);
+        }
+    }
+    return SharedBytes(std::move(file));
+}
+
+void InsertToggle(const Node& input, Toggle toggle) {
+    const bool isOn = input.attributes().has("checked");
+    const std::string name = std::string(toggle == Toggle::checkBox ? "HTML_CHECKBOX" : "HTML_RADIO") +
+                             (isOn ? "1_IMAGE" : "2_IMAGE");
+    PooledImage& image = input.converter.importer().pictures[name].image;
+    if (!image) image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn));
+    const int32_t side = pixelsToTwips(kToggleSide);
+    input.story.addFrame(CreatePicture(input.document(), image, {side, side}), input.pen());
+}
+
+// ---- Boxes with a text
+
+struct Colors {
+    uint32_t fill;
+    uint32_t line;
+};
+constexpr Colors kButton{0xC5D0D6, 0x6A3C00}, kField{0xFFFFFF, 0xB99D7F}, kPlain{0xC0C0C0, 0};
+constexpr int32_t kRowPixels = 20;
+
+CCharAttr LookOf(const Node& control) {
+    constexpr uint16_t kFontPixels = 13;
+    CCharAttr look = control.document().m_CharAttrPool.m_Default;
+    look.size = look.size2 = kFontPixels * kTwipsPerPixel;
+    return look;
+}
+
+int32_t PixelWidthOf(const Node& control, std::u16string_view text) {
+    return twipsToPx(CharMetrics(control.document()).measureText(LookOf(control), text.substr(0, 256)));
+}
+
+void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16string_view text) {
+    constexpr int32_t kInset = 30;
+    CParaAttr paragraph;
+    paragraph.lineValue = 100;
+    const Pen pen{LookOf(control), paragraph, nullptr};
+    Story story(control.document(), Story::Gaps::dropped);
+    for (size_t end; (end = text.find(u'\n')) != text.npos; text.remove_prefix(end + 1)) {
+        story.addText(text.substr(0, end), pen);
+        story.endParagraph(pen);
+    }
+    story.addText(text, pen);
+
+    const VxPoint size(std::min(pixelsToTwips(pixels.x), std::max(control.format.width, kTwipsPerPixel)),
+                       pixelsToTwips(pixels.y));
+    std::unique_ptr<CFrame> box = CreateTextBox(control.document(), size, story.finish(pen));
+    box->m_nAutofit = Autofit::none;
+    box->m_rcTextInset = {kInset, kInset, 0, 0};
+    SetFill(*box->m_pShapeAttr, colors.fill);
+    SetOutline(*box->m_pShapeAttr, {BorderStyle::solid, kTwipsPerPixel, colors.line});
+    control.story.addFrame(std::move(box), control.pen());
+}
+
+int32_t ButtonWidth(const Node& input, std::u16string_view text) {
+    const int32_t width = PixelWidthOf(input, text);
+    return text.empty() ? 13 : width + 5 + 3 * width / 13;
+}
+
+std::u16string TextOf(const HtmlElement& option) {
+    if (option.children.empty()) return {};
+    return Utf8ToUtf16(decodeCharacterReferences(Trimmed(option.children.front()->text)));
+}
+
+}  // namespace
+
+void ConvertInput(const Node& input) {
+    const std::string type = Lowered(Trimmed(input.attributes()["type"]));
+    if (type == "hidden") return;
+    if (type == "checkbox") return InsertToggle(input, Toggle::checkBox);
+    if (type == "radio") return InsertToggle(input, Toggle::radioButton);
+
+    std::u16string value = Utf8ToUtf16(input.attributes()["value"]);
+    if (type == "button" || type == "submit" || type == "reset" || type == "image")
+        return InsertBox(input, {ButtonWidth(input, value), kRowPixels}, kButton, value);
+    if (type == "password") value.assign(value.size(), u'•');
+    const int32_t size = ParseCount(input.attributes()["size"]).value_or(0);
+    const bool isText = type.empty() || type == "text" || type == "password";
+    const int32_t width = size > 0 ? size * (isText ? 7 : 5) + 10 : isText ? 101 : ButtonWidth(input, value);
+    InsertBox(input, {width, kRowPixels}, kField, value);
+}
+
+// As wide as its longest option, and showing the one that is chosen.
+void ConvertSelect(const Node& select) {
+    constexpr int32_t kArrowPixels = 23;
+    std::u16string longest = u"  ";
+    std::optional<std::u16string> shown;
+    for (const std::unique_ptr<HtmlElement>& option : select.element.children) {
+        if (!option->is(Tag::option)) continue;
+        const std::u16string text = TextOf(*option);
+        if (!shown || option->attributes.has("selected")) shown = text;
+        if (text.size() > longest.size()) longest = text;
+    }
+    const int32_t rows = std::max(ParseCount(select.attributes()["size"]).value_or(1), 1);
+    InsertBox(select, {PixelWidthOf(select, longest) + kArrowPixels, rows * kRowPixels}, kPlain,
+              shown.value_or(u""));
+}
+
+void ConvertTextArea(const Node& area) {
+    if (area.attributes()["id"].find("xword_dummy_area_") != std::string_view::npos) return;
+    const int32_t columns = ParseCount(area.attributes()["cols"]).value_or(20);
+    const int32_t rows = ParseCount(area.attributes()["rows"]).value_or(1);
+    InsertBox(area, {columns * 7 + 21, rows * 15 + 5}, kPlain,
+              Utf8ToUtf16(decodeCharacterReferences(Trimmed(area.element.text))));
+}
+
+}  // namespace kx::html

@@ -1,0 +1,213 @@
+#include "engine/html/convert/format.h"
+
+#include "engine/common/utf8.h"
+#include "engine/common/xml_values.h"
+#include "engine/html/text/ascii.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr double kLinePercent = 120;
+
+bool IsParagraph(Tag tag) { return tag == Tag::p || tag == Tag::address || IsHeading(tag); }
+
+void SetEffect(CCharAttr& look, CharEffect effect, std::optional<bool> on) {
+    if (on) look.effects = static_cast<uint16_t>(*on ? look.effects | effect : look.effects & ~effect);
+}
+
+void SetColor(Format& format, std::optional<uint32_t> color) {
+    if (!color) return;
+    format.look.textColor = *color;
+    format.colorDepth = format.depth;
+}
+
+void SetFont(Format& format, FontNames& fonts, std::string_view family) {
+    if (!family.empty()) format.look.fontIdLatin = format.look.fontIdFar = fonts.indexOf(family);
+}
+
+// "4", or "+1" from the size 3.
+std::optional<int32_t> parseFontSize(std::string_view text) {
+    constexpr int32_t kBase = 3;
+    text = Trimmed(text);
+    if (text.empty()) return std::nullopt;
+    if (text.front() != '+' && text.front() != '-') return ParseCount(text).value_or(kBase);
+    return kBase + (text.front() == '+' ? 1 : -1) * ParseCount(text.substr(1)).value_or(0);
+}
+
+void setFontAttributes(const Attributes& attributes, FontNames& fonts, Format& format) {
+    std::string_view faces = attributes["face"];
+    SetColor(format, parseHtmlColor(attributes["color"]));
+    SetFont(format, fonts, Unquoted(TakeUpTo(faces, ",")));
+    if (const auto size = parseFontSize(attributes["size"])) format.setFontSize(htmlFontSizeToTwips(*size));
+}
+
+void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
+    constexpr int32_t kHeadingSizes[] = {480, 360, 280, 240, 200, 160};
+    constexpr double kSizeStep = 1.2;
+    const Tag tag = element.tag;
+    if (IsHeading(tag)) format.setFontSize(kHeadingSizes[static_cast<int>(tag) - static_cast<int>(Tag::h1)]);
+    if (IsHeading(tag) || tag == Tag::th) format.look.effects |= kBold;
+    if (tag == Tag::font || tag == Tag::basefont) setFontAttributes(element.attributes, fonts, format);
+    if (tag == Tag::big) format.setFontSize(ClampTwips(format.fontSize() * kSizeStep));
+    if (tag == Tag::small) format.setFontSize(ClampTwips(format.fontSize() / kSizeStep));
+    if (tag == Tag::table) format.setFontSize(Format::kBaseFontSize);
+    if (tag == Tag::sub || tag == Tag::sup)
+        format.look.effects =
+            (format.look.effects & ~kScript) | (tag == Tag::sub ? kSubscript : kSuperscript);
+    if (tag == Tag::body) SetColor(format, parseHtmlColor(element.attributes["text"]));
+}
+
+void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, FontNames& fonts,
+                         Format& format) {
+    CCharAttr& look = format.look;
+    if (css.fontSize) format.setFontSize(css.fontSize->toTwips(inheritedSize, inheritedSize));
+    if (css.fontFamily) SetFont(format, fonts, *css.fontFamily);
+    SetColor(format, css.color);
+    SetEffect(look, kBold, css.bold);
+    SetEffect(look, kItalic, css.italic);
+    SetEffect(look, kUnderline, css.underline);
+    SetEffect(look, kStrikeThrough, css.strikeThrough);
+    if (css.letterSpacing) {
+        const int32_t percent = css.letterSpacing->toTwips(look.size, 0) * 100 / look.size;
+        look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));
+    }
+}
+
+void ApplyLineHeight(const CssLength& height, Format& format) {
+    const bool isFactor = height.kind == CssLength::Kind::number || height.kind == CssLength::Kind::fontSizes;
+    const int32_t value = isFactor ? ClampTwips(100 * height.value) : height.toTwips(0, format.fontSize());
+    if (value <= 0) return;
+    format.paragraph.lineRule = isFactor ? LineRule::percent : LineRule::exact;
+    format.paragraph.lineValue = std::min(value, isFactor ? 1000 : 16 * format.fontSize());
+}
+
+void ApplyIndents(const CssComputedValues& css, Format& format) {
+    const auto twips = [&](const CssComputedValues::Length& length) {
+        return length ? length->toTwips(format.fontSize(), format.width) : 0;
+    };
+    // The model measures the left indent to the first line of a paragraph that hangs.
+    const int32_t margin = std::clamp(twips(css.margin[kLeft]), 0, format.width / 2);
+    const int32_t first = std::clamp(twips(css.textIndent), -margin, format.width / 2);
+    format.paragraph.firstIndent = first;
+    format.indent(margin + std::min(first, 0));
+    // A space is a third of an em wide.
+    if (css.wordSpacing) {
+        const int32_t percent = twips(css.wordSpacing) * 300 / format.fontSize();
+        format.paragraph.spaceWidth = static_cast<int16_t>(std::clamp(percent, -100, 1000));
+    }
+}
+
+ParaBorder ParagraphBorderOf(const CssBorderBox& box) {
+    constexpr ParaBorderSide kBits[] = {kBorderTop, kBorderRight, kBorderBottom, kBorderLeft};
+    ParaBorder border;
+    const CssBorder* shown = box.firstVisible();
+    if (!shown) return border;
+    for (Side side : kSides) border.borderSides |= box.sides[side].isVisible() ? kBits[side] : 0;
+    const CBorderLine line = shown->toLine();
+    border.borderStyle = line.dashStyle;
+    border.borderStyle2 = line.compoundKind;
+    border.borderWidth = line.width;
+    border.borderColor = line.color;
+    return border;
+}
+
+void ApplyBlockStyle(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+    const Tag tag = element.tag;
+    CParaAttr& paragraph = format.paragraph;
+    if (tag == Tag::center) format.align = ParaAlign::center;
+    if (tag != Tag::table) SetIfGiven(format.align, parseAlignKeyword(element.attributes["align"]));
+    SetIfGiven(format.align, css.textAlign);
+    if (element.attributes.has("dir")) paragraph.rightToLeft = EqualsNoCase(element.attributes["dir"], "rtl");
+    SetIfGiven(paragraph.rightToLeft, css.rightToLeft);
+    paragraph.align = format.align.value_or(paragraph.rightToLeft ? ParaAlign::right : ParaAlign::left);
+
+    // Tables and the page paint their own borders and background.
+    const bool paintsItself = tag == Tag::body || tag == Tag::table || tag == Tag::tr || element.isCell();
+    static_cast<ParaBorder&>(paragraph) = paintsItself ? ParaBorder() : ParagraphBorderOf(css.borders);
+    if (css.background && !paintsItself) {
+        paragraph.shadePattern = 0;
+        paragraph.shadeColor = paragraph.shadeBackColor = *css.background;
+    }
+    if (!IsParagraph(tag)) return;
+    ApplyIndents(css, format);
+    if (css.lineHeight) ApplyLineHeight(*css.lineHeight, format);
+}
+
+}  // namespace
+
+Format::Format(const CCharAttr& defaultLook, int32_t pageWidth) : look(defaultLook) {
+    setFontSize(kBaseFontSize);
+    enterFrame(pageWidth);
+}
+
+void Format::setFontSize(int32_t twips) {
+    constexpr int32_t kInPlaceOfNone = 200, kSmallest = 20, kLargest = 6000;
+    look.size = look.size2 =
+        static_cast<uint16_t>(twips <= 0 ? kInPlaceOfNone : std::clamp(twips, kSmallest, kLargest));
+}
+
+void Format::indent(int32_t twips) {
+    constexpr int32_t kNarrowestText = 1440;
+    twips = std::clamp(twips, 0, std::max(width - kNarrowestText, 0));
+    paragraph.leftIndent += twips;
+    width -= twips;
+}
+
+void Format::enterFrame(int32_t frameWidth) {
+    CParaAttr plain;
+    plain.align = paragraph.align;
+    plain.rightToLeft = paragraph.rightToLeft;
+    plain.lineRule = LineRule::percent;
+    plain.lineValue = kLinePercent;
+    paragraph = plain;
+    look.shaded = 0;
+    width = std::max(frameWidth, 0);
+    list = nullptr;
+    tablesOfCell = nullptr;
+}
+
+int32_t FontNames::indexOf(std::string_view family) {
+    constexpr size_t kMostFonts = 256;
+    const std::string key = Lowered(family);
+    if (const auto found = m_known.find(key); found != m_known.end()) return found->second;
+    return m_known.size() == kMostFonts ? 0 : m_known[key] = m_table.addFontByName(Utf8ToRefString(family));
+}
+
+int32_t htmlFontSizeToTwips(int32_t size) {
+    constexpr int32_t kSizes[] = {156, 200, 240, 288, 346, 480, 720};
+    return kSizes[std::clamp<int32_t>(size, 1, std::size(kSizes)) - 1];
+}
+
+bool IsBlock(const HtmlElement& element, const CssComputedValues& css) {
+    using enum Tag;
+    constexpr Tag kBlocks[] = {body, center, caption, dd, dl,        dt, figure, li, listing, menu,
+                               ol,   pre,    table,   td, plaintext, th, tr,     ul, xmp,     frameset};
+    if (element.tag == div) return css.display != Display::inText;
+    if (element.tag == span) return css.display == Display::block;
+    return IsParagraph(element.tag) || std::ranges::count(kBlocks, element.tag);
+}
+
+void resolveElementStyles(const HtmlElement& element, const CssComputedValues& css, FontNames& fonts,
+                          Format& format) {
+    const int32_t inheritedSize = element.tag == Tag::table ? Format::kBaseFontSize : format.fontSize();
+    ++format.depth;
+    ApplyTag(element, fonts, format);
+    ApplyCharacterStyle(css, inheritedSize, fonts, format);
+    if (IsBlock(element, css)) {
+        ApplyBlockStyle(element, css, format);
+    } else if (css.background) {
+        format.look.backColor = *css.background;
+        format.look.shaded = 1;
+    }
+}
+
+int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const Format& format, Side side) {
+    constexpr int32_t kWidestGap = 14400;
+    if (!IsParagraph(element.tag) && element.tag != Tag::table) return 0;
+    if (!css.margin[side]) return element.tag == Tag::table ? 0 : Format::kParagraphGap;
+    return std::min(css.margin[side]->toTwips(format.fontSize(), format.width), kWidestGap);
+}
+
+}  // namespace kx::html

@@ -1,0 +1,120 @@
+#include "engine/html/convert/frames.h"
+
+#include "engine/html/convert/boxes.h"
+#include "engine/html/text/ascii.h"
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr CssBorder kFrameBorder{BorderStyle::solid, 30, 0x808080};
+constexpr int32_t kFrameInset = 120;
+
+std::unique_ptr<CFrame> CreatePlaceholder(const Node& node, const HtmlElement& element, VxPoint size) {
+    std::unique_ptr<CFrame> frame = CreateFrame(node.document(), FrameType::embedded, size);
+    frame->setEmbedded(
+        std::make_unique<CEmbeddedFrameData>(CEmbeddedFrameData{.source = element.text,
+                                                                .name = std::string(NameOf(element.tag)),
+                                                                .parameters = element.attributes.pairs()}));
+    SetOutline(*frame->getDrawObject(), kFrameBorder);
+    return frame;
+}
+
+std::optional<Resource> loadFrameSource(const Node& node, std::string_view reference) {
+    constexpr size_t kMostPages = 64;
+    HtmlImporter& importer = node.converter.importer();
+    if (importer.framedPageCount == kMostPages || node.format.depth >= int32_t{HtmlElement::kDeepest})
+        return std::nullopt;
+    std::optional<Resource> page = importer.source.loadFramedPage(reference, node.converter.location());
+    if (!page || page->bytes.empty() || std::ranges::count(importer.openPages, page->location))
+        return std::nullopt;
+    ++importer.framedPageCount;
+    return page;
+}
+
+std::unique_ptr<CFrame> CreateFramedPage(const Node& node, const HtmlElement& element, VxPoint size) {
+    const std::optional<Resource> page = loadFrameSource(node, element.attributes["src"]);
+    if (!page) return CreatePlaceholder(node, element, size);
+
+    HtmlImporter& importer = node.converter.importer();
+    const auto converter = std::make_unique<HtmlConverter>(importer, *page);
+    const auto format = std::make_unique<Format>(CCharAttr(), size.x - kFrameInset);
+    format->depth = node.format.depth;
+    converter->enterBody(*format);
+    importer.openPages.push_back(page->location);
+    std::unique_ptr<CFrame> box = CreateTextBox(
+        importer.document, size, converter->writeFrameText(converter->root(), *format, Story::Gaps::kept));
+    importer.openPages.pop_back();
+
+    box->m_rcTextInset = {kFrameInset, kFrameInset, 0, 0};
+    SetOutline(*box->m_pShapeAttr, kFrameBorder);
+    SetFill(*box->m_pShapeAttr, converter->backgroundColor());
+    return box;
+}
+
+// "20%,*,100". Those with a star share what the others leave.
+std::vector<int32_t> parseSizes(std::string_view list, int32_t whole) {
+    constexpr size_t kMostSizes = 10;
+    std::vector<Extent> extents;
+    for (std::string_view item : Split(list, ","))
+        if (extents.size() < kMostSizes)
+            extents.push_back(item.ends_with('*') ? Extent() : parseHtmlLength(item));
+    int32_t left = whole, stars = 0;
+    for (const Extent& extent : extents) extent ? left -= extent.of(whole) : ++stars;
+    std::vector<int32_t> sizes;
+    for (const Extent& extent : extents)
+        sizes.push_back(std::min(extent ? extent.of(whole) : std::max(left, 0) / stars, whole));
+    return sizes;
+}
+
+// Columns stand side by side in one paragraph, and each row has its own.
+void WriteFrames(const Node& node, const HtmlElement& set, VxPoint area) {
+    constexpr int32_t kSmallest = 360, kRoomForBorders = 2 * *kFrameBorder.width;
+    const std::string_view columns = Trimmed(set.attributes["cols"]);
+    const bool hasColumns = !columns.empty() && columns != "*";
+    const std::vector<int32_t> sizes =
+        parseSizes(hasColumns ? columns : set.attributes["rows"], hasColumns ? area.x : area.y);
+    size_t index = 0;
+    for (const std::unique_ptr<HtmlElement>& child : set.children) {
+        if (!child->is(Tag::frame) && !child->is(Tag::frameset)) continue;
+        VxPoint slice = area;
+        if (index < sizes.size()) (hasColumns ? slice.x : slice.y) = sizes[index++];
+        if (child->is(Tag::frameset)) {
+            WriteFrames(node, *child, slice);
+        } else {
+            const VxPoint size(std::max(slice.x - kRoomForBorders, kSmallest), std::max(slice.y, kSmallest));
+            std::unique_ptr<CFrame> frame = CreateFramedPage(node, *child, size);
+            node.story.addFrame(std::move(frame), node.pen());
+        }
+        if (!hasColumns) node.story.breakParagraph();
+    }
+}
+
+VxPoint SizeOf(const Node& node, VxPoint usualPixels) {
+    const int32_t room = std::max(node.format.width, kTwipsPerPixel);
+    const Extent width = node.width(), height = node.height();
+    return {std::min(width ? width.of(room) : pixelsToTwips(usualPixels.x), room),
+            height.of(pixelsToTwips(usualPixels.y))};
+}
+
+}  // namespace
+
+void ConvertFrameSet(const Node& set) {
+    constexpr int32_t kSheetHeight = 16499;
+    set.format.paragraph.vertAlign = VertAlign::top;
+    WriteFrames(set, set.element, {set.format.width, kSheetHeight});
+}
+
+void ConvertIFrame(const Node& node) {
+    if (node.attributes()["src"] == "about:blank") return;
+    std::unique_ptr<CFrame> frame = CreateFramedPage(node, node.element, SizeOf(node, {300, 150}));
+    node.story.addFrame(std::move(frame), node.pen());
+}
+
+void ConvertEmbeddedObject(const Node& object) {
+    const VxPoint usual = object.element.tag == Tag::embed ? VxPoint(16, 16) : VxPoint(100, 50);
+    object.story.addFrame(CreatePlaceholder(object, object.element, SizeOf(object, usual)), object.pen());
+}
+
+}  // namespace kx::html

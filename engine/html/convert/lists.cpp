@@ -1,0 +1,90 @@
+#include "engine/html/convert/lists.h"
+
+#include "engine/html/convert/converter.h"
+#include "engine/html/text/ascii.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr int32_t kLevelCount = 9;
+
+struct Marker {
+    NumberFormat format = NumberFormat::bullet;
+    char16_t bullet = u'●';
+};
+
+std::optional<Marker> MarkerOfType(std::string_view type) {
+    using enum NumberFormat;
+    constexpr Keyword<Marker> kBullets[] = {
+        {"disc", {bullet, u'●'}}, {"circle", {bullet, u'○'}}, {"square", {bullet, u'■'}}};
+    constexpr Keyword<Marker> kNumbers[] = {{"1", {decimal, 0}},
+                                            {"A", {upperLetter, 0}},
+                                            {"I", {upperRoman, 0}},
+                                            {"a", {lowerLetter, 0}},
+                                            {"i", {lowerRoman, 0}}};
+    const std::optional<Marker> number = FindSorted(kNumbers, type);
+    return number ? number : FindKeyword(kBullets, type);
+}
+
+CNumberingDef DefinitionOf(const Marker& marker) {
+    CNumberingDef definition;
+    definition.labelAttrMask = kMaskPlain;
+    const bool isBullet = marker.format == NumberFormat::bullet;
+    for (int32_t level = 0; level < (isBullet ? 1 : kLevelCount); ++level) {
+        definition.levels.push_back({.firstLineIndent = -ItemLabel::kWidth,
+                                     .leftIndent = ItemLabel::kWidth * level,
+                                     .bulletChar = marker.bullet,
+                                     .format = marker.format,
+                                     .suffix = isBullet ? "" : "."});
+    }
+    return definition;
+}
+
+}  // namespace
+
+struct ListInProgress {
+    Marker marker;
+    int32_t level = 0;
+    int32_t nextNumber = 1;
+    bool hasItems = false;
+};
+
+void ConvertList(const Node& node) {
+    const Marker usual = node.element.tag == Tag::ol ? Marker{NumberFormat::decimal, 0} : Marker();
+    ListInProgress list{
+        .marker = MarkerOfType(node.attributes()["type"]).value_or(usual),
+        .level = node.format.list ? std::min(node.format.list->level + 1, kLevelCount - 1) : 0,
+        .nextNumber = ParseCount(node.attributes()["start"]).value_or(1)};
+    if (node.element.tag != Tag::dl) {
+        node.format.list = &list;
+        node.format.indent(ItemLabel::kWidth);
+    }
+    node.converter.writeChildren(node.element, node.story, node.format);
+    node.format.list = nullptr;
+}
+
+static ItemLabel NextLabel(const Node& item) {
+    ListInProgress none;
+    ListInProgress& list = item.format.list ? *item.format.list : none;
+    const CNumberingDef definition =
+        DefinitionOf(MarkerOfType(item.attributes()["type"]).value_or(list.marker));
+    const int32_t number = ParseCount(item.attributes()["value"]).value_or(list.nextNumber);
+    const bool isFirst = !std::exchange(list.hasItems, true) || number != list.nextNumber;
+    list.nextNumber = number + 1;
+    return {.text = std::u16string(definition.levels.front().formatLabel(number, true, true).view()) + u'\t',
+            .bulletId = item.document().m_Numbering->findOrAdd(definition) + 1,
+            .level = list.level,
+            .number = number,
+            .isFirst = isFirst};
+}
+
+void ConvertListItem(const Node& item) {
+    item.story.setLabel(item.element.tag == Tag::dd ? ItemLabel{.text = u"\t"} : NextLabel(item));
+    item.converter.writeChildren(item.element, item.story, item.format);
+    item.story.setLabel(std::nullopt);
+}
+
+}  // namespace kx::html

@@ -1,0 +1,78 @@
+#include "engine/html/convert/pictures.h"
+
+#include <cstring>
+
+#include "engine/html/convert/boxes.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr VxPoint kPlaceholderPixels(28, 30);
+constexpr int32_t kSheetHeight = 16838;  // what a height in percent is of
+
+HtmlImporter::Picture ReadPicture(CWpDocument& document, const std::optional<Resource>& file) {
+    HeapBlock bytes = file ? HeapBlock::uninitialised(file->bytes.size()) : HeapBlock();
+    if (bytes) std::memcpy(bytes.data(), file->bytes.data(), bytes.size());
+    ImageInfo info;
+    if (!bytes || !GetImageInfo(bytes.span(), info) || info.width < 1 || info.height < 1)
+        return {nullptr, kPlaceholderPixels};
+    return {document.m_ImagePool->addImage(SharedBytes(std::move(bytes))), {info.width, info.height}};
+}
+
+// In its proportions where the page gives one side alone, and never wider than its room.
+VxPoint SizeOf(const Node& image, VxPoint pixels) {
+    const Extent wanted[] = {image.width(), image.height()};
+    const double ratio = static_cast<double>(pixels.y) / pixels.x;
+    double width = wanted[0] ? wanted[0].of(image.format.width) : pixelsToTwips(pixels.x);
+    const double height = wanted[1] ? wanted[1].of(kSheetHeight) : width * ratio;
+    if (wanted[1] && !wanted[0]) width = height / ratio;
+    const double scale = std::min(1.0, std::max(image.format.width, kTwipsPerPixel) / std::max(width, 1.0));
+    return {std::max(ClampTwips(width * scale), 1), std::max(ClampTwips(height * scale), 1)};
+}
+
+CssBorder BorderOf(const Node& image) {
+    CssBorder border;
+    if (const Extent width = parseHtmlLength(image.attributes()["border"]))
+        border = {BorderStyle::solid, std::min(width.of(0), image.format.width / 4)};
+    border.merge(image.css.borders.sides[kTop]);
+    return border;
+}
+
+}  // namespace
+
+const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference) {
+    HtmlImporter& importer = page.importer();
+    const auto [known, isNew] =
+        importer.pictures.try_emplace(page.location() + '\n' + std::string(reference));
+    if (isNew)
+        known->second = ReadPicture(importer.document, importer.source.load(reference, page.location()));
+    return known->second;
+}
+
+std::unique_ptr<CFrame> CreatePicture(CWpDocument& document, PooledImage image, VxPoint twips) {
+    std::unique_ptr<CFrame> frame = createPictureFrame(document, std::move(image));
+    frame->setRect({{0, 0}, twips});
+    frame->m_nInlineMode = kInLine;
+    return frame;
+}
+
+void convertImageElement(const Node& image) {
+    const Attributes& attributes = image.attributes();
+    if (attributes["src"].empty()) return;
+    const HtmlImporter::Picture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
+    std::unique_ptr<CFrame> frame =
+        CreatePicture(image.document(), picture.image, SizeOf(image, picture.size));
+    SetOutline(*frame->getDrawObject(), BorderOf(image));
+    const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
+    const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);
+    frame->m_rcWrapDist = {across, down, across, down};
+    FloatAside(*frame, image.css.floatSide ? image.css.floatSide : parseAlignKeyword(attributes["align"]));
+    image.story.addFrame(std::move(frame), image.pen());
+}
+
+}  // namespace kx::html

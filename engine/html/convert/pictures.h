@@ -1,0 +1,22 @@
+// The pictures of a page. One that cannot be had keeps its room and shows as missing.
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "engine/html/convert/converter.h"
+
+namespace kx {
+class CFrame;
+}
+
+namespace kx::html {
+
+void convertImageElement(const Node& image);
+
+// Each reference is read once.
+const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
+// In the line, at the origin.
+std::unique_ptr<CFrame> CreatePicture(CWpDocument& document, PooledImage image, VxPoint twips);
+
+}  // namespace kx::html

@@ -1,0 +1,197 @@
+#include "engine/html/convert/story.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_marks.h"
+
+namespace kx::html {
+
+namespace {
+
+CTextChar FieldMark(const CHyperlink& field, FieldSubKind part) {
+    return CTextChar::make(field.m_nId, 0, CharKind::field, FieldMarkSubKind(field, part));
+}
+
+bool EndsWithLineBreak(const CLine& line) {
+    const CTextChar* last = line.getLastChar();
+    return last && IsLineEndChar(*last);
+}
+
+}  // namespace
+
+// ---- Within a paragraph
+
+void Story::addText(std::u16string_view text, const Pen& pen) {
+    if (text.empty()) return;
+    beginContent(pen);
+    put(text, pen.look);
+}
+
+void Story::addSpace(const Pen& pen) {
+    if (m_line && !m_space && !EndsWithLineBreak(*m_line)) m_space = {pen.look, pen.link};
+}
+
+void Story::addLineBreak(const Pen& pen) {
+    m_space.reset();
+    beginContent({pen.look, pen.paragraph, nullptr});
+    m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(pen.look), kLineBreak});
+}
+
+void Story::addFrame(std::unique_ptr<CFrame> frame, const Pen& pen) {
+    if (pen.link) m_document.m_FieldList->addFrameHyperlink(std::make_unique<CHyperlink>(*pen.link), *frame);
+    if (frame->isInline()) {
+        beginContent({pen.look, pen.paragraph, nullptr});
+        if (m_paragraph.lineRule == LineRule::exact) m_paragraph.lineRule = LineRule::atLeast;
+    }
+    (m_line ? m_line->m_Chars : m_carried).add(anchor(std::move(frame), pen.look));
+}
+
+void Story::addBookmark(const RefString& name) {
+    const int32_t id = m_document.m_BookmarkList->create(name).m_nId;
+    for (uint8_t end : {kBookmarkStart, kBookmarkEnd})
+        m_carried.add(CTextChar::make(id, 0, CharKind::bookmark, end | kFieldMark | kDeletableMark));
+}
+
+CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
+    const int32_t id = frame->getId(), key = frame->m_nZOrderKey;
+    m_document.m_Frames.insertByZOrder(std::move(frame), key);
+    return CTextChar::make(id, m_document.m_CharAttrPool.findOrAdd(look), CharKind::anchor, 0);
+}
+
+void Story::beginContent(const Pen& pen) {
+    if (!m_line) beginParagraph(pen);
+    if (pen.link != m_link) switchLink(nullptr);
+    if (std::optional<Space> space = std::exchange(m_space, std::nullopt)) {
+        if (space->link != m_link) space->look.effects &= ~kUnderline;
+        put(u" ", space->look);
+    }
+    m_line->m_Chars.append(std::exchange(m_carried, {}));
+    switchLink(pen.link);
+    m_markLook = pen.look;
+}
+
+void Story::put(std::u16string_view text, CCharAttr look) {
+    if (m_field) {
+        look.kind = CharKind::field;
+        look.subKind = FieldMarkSubKind(*m_field, kFieldText);
+        m_field->m_strDisplay += RefString(text);
+    }
+    CCharAttrPool& looks = m_document.m_CharAttrPool;
+    const int32_t leftToRight = looks.findOrAdd(look);
+    look.rightToLeft = true;
+    for (char16_t code : text) {
+        // A control would be taken for one of the model's marks.
+        if (code >= u' ' || code == u'\t')
+            m_line->m_Chars.add({IsHebrewOrArabic(code) ? looks.findOrAdd(look) : leftToRight, code});
+    }
+    m_characterCount += std::ssize(text);
+}
+
+void Story::switchLink(const std::shared_ptr<const CHyperlink>& link) {
+    if (link == m_link) return;
+    if (m_field) m_line->m_Chars.add(FieldMark(*std::exchange(m_field, nullptr), kFieldEnd));
+    m_link = link;
+    if (!link) return;
+    m_field = &static_cast<CHyperlink&>(m_document.m_FieldList->addField(link->cloneField()));
+    m_line->m_Chars.add(FieldMark(*m_field, kFieldStart));
+}
+
+// ---- Between paragraphs
+
+void Story::beginParagraph(const Pen& pen) {
+    m_line = std::make_unique<CLine>();
+    m_paragraph = pen.paragraph;
+    applyGap();
+    if (const std::optional<ItemLabel> label = std::exchange(m_label, std::nullopt))
+        applyLabel(*label, pen.look);
+}
+
+void Story::applyGap() {
+    const int32_t gap = std::exchange(m_gap, 0);
+    if (gap <= 0 || m_gaps == Gaps::dropped) return;
+    m_paragraph.spaceBefore = gap / 2;
+    if (CLine* above = m_lines->getLast()) {
+        CParaAttr paragraph = m_document.m_ParaAttrPool.get(above->m_nParaAttr);
+        paragraph.spaceAfter = gap - gap / 2;
+        above->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(paragraph);
+    }
+}
+
+void Story::applyLabel(const ItemLabel& label, CCharAttr look) {
+    look.effects &= kBold | kItalic;
+    look.shaded = 0;
+    if (label.bulletId == 0) return put(label.text, look);
+    look.subKind = kListLabel;
+    put(label.text, look);
+    m_line->m_nBulletId = label.bulletId;
+    m_line->m_nLevel = static_cast<uint8_t>(label.level) & 15;
+    m_line->m_nOutlineOrder = label.number;
+    m_line->m_bRestartsNumbering = label.isFirst;
+    m_paragraph.leftIndent = std::max(m_paragraph.leftIndent - ItemLabel::kWidth, 0);
+    m_paragraph.firstIndent = -ItemLabel::kWidth;
+}
+
+void Story::breakParagraph(int32_t gap) {
+    if (m_line) closeParagraph(0);
+    m_gap = std::max(m_gap, gap);
+}
+
+void Story::endParagraph(const Pen& pen, uint8_t markSubKind) {
+    m_space.reset();
+    beginContent({pen.look, pen.paragraph, nullptr});
+    closeParagraph(markSubKind);
+}
+
+void Story::closeParagraph(uint8_t markSubKind) {
+    switchLink(nullptr);
+    m_space.reset();
+    // The end of a block ends the line anyway.
+    if (EndsWithLineBreak(*m_line)) m_line->m_Chars.removeAt(m_line->getCharCount() - 1);
+    m_markLook.subKind = markSubKind;
+    m_markLook.shaded = 0;
+    m_line->m_Chars.add({m_document.m_CharAttrPool.findOrAdd(m_markLook), kParagraphMark});
+    m_line->m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(m_paragraph);
+    m_line->m_bParaStart = m_line->m_bParaEnd = true;
+    m_line->setUnplaced();
+    rebindAnchors(m_document, *m_lines->append(std::move(m_line)));
+}
+
+void Story::addTable(std::unique_ptr<CFrame> table, const Pen& pen) {
+    breakParagraph();
+    if (!table->isInline()) return addFrame(std::move(table), {pen.look, pen.paragraph, nullptr});
+    const auto isAnchor = [](const CTextChar& cell) { return cell.getKind() == CharKind::anchor; };
+    if (m_label || std::ranges::any_of(m_carried, isAnchor)) endParagraph(pen);
+    beginParagraph(pen);
+    m_paragraph.lineRule = LineRule::percent;
+    m_paragraph.lineValue = 100;
+    m_markLook = pen.look;
+    m_line->m_Chars.add(anchor(std::move(table), pen.look));
+    m_line->m_Holds.table = true;
+    closeParagraph(0);
+}
+
+// ---- Its lines
+
+// The last one may still get a gap below it.
+void Story::moveFinishedLinesTo(CLineList& lines) {
+    while (m_lines->getFirst() != m_lines->getLast()) lines.append(m_lines->unlink(*m_lines->getFirst()));
+}
+
+std::unique_ptr<CLineList> Story::finish(const Pen& pen) {
+    const CLine* last = m_lines->getLast();
+    if (!m_line && last && !last->m_Holds.table) {
+        CLine& line = *m_lines->getLast();
+        line.m_Chars.insertAllAt(line.getCharCount() - 1, std::exchange(m_carried, {}));
+        rebindAnchors(m_document, line);
+    }
+    if ((!m_line && !last) || !m_carried.isEmpty()) endParagraph(pen);
+    breakParagraph();
+    return std::move(m_lines);
+}
+
+}  // namespace kx::html

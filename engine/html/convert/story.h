@@ -1,0 +1,101 @@
+// A text that grows as the tree is walked: the body, a table cell, a layer.
+//
+// A paragraph begins with the first thing that can be seen and takes its format from that, so blocks may ask
+// for as many breaks as they like. Spaces at the start and the end of a line vanish, and the margins of
+// neighbouring blocks collapse into one gap.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::html {
+
+// How something is written.
+struct Pen {
+    CCharAttr look;
+    const CParaAttr& paragraph;
+    std::shared_ptr<const CHyperlink> link;  // each paragraph that it reaches gets a field like it
+};
+
+// What stands before the first paragraph of a list's item.
+struct ItemLabel {
+    static constexpr int32_t kWidth = 400;
+
+    std::u16string text;
+    int32_t bulletId = 0;  // 0 for plain text
+    int32_t level = 0;
+    int32_t number = 0;
+    bool isFirst = false;
+};
+
+class Story {
+public:
+    enum class Gaps : uint8_t { kept, dropped };
+
+    Story(CWpDocument& document, Gaps gaps) : m_document(document), m_gaps(gaps) {}
+
+    // ---- Within a paragraph
+    void addText(std::u16string_view text, const Pen& pen);
+    void addSpace(const Pen& pen);
+    void addLineBreak(const Pen& pen);
+    // The frame joins the document's.
+    void addFrame(std::unique_ptr<CFrame> frame, const Pen& pen);
+    void addBookmark(const RefString& name);
+    void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
+
+    // ---- Between paragraphs
+    // Ends the paragraph, if one has begun. The next stands at least this far below.
+    void breakParagraph(int32_t gap = 0);
+    // Ends the paragraph, be it empty.
+    void endParagraph(const Pen& pen, uint8_t markSubKind = 0);
+    // A table in the text has a paragraph to itself.
+    void addTable(std::unique_ptr<CFrame> table, const Pen& pen);
+
+    // ---- Its lines
+    int64_t characterCount() const { return m_characterCount; }
+    // Those that will not change any more.
+    void moveFinishedLinesTo(CLineList& lines);
+    // All that are left; a story that had none gets an empty paragraph.
+    std::unique_ptr<CLineList> finish(const Pen& pen);
+
+private:
+    struct Space {
+        CCharAttr look;
+        std::shared_ptr<const CHyperlink> link;
+    };
+
+    void beginContent(const Pen& pen);
+    void beginParagraph(const Pen& pen);
+    void applyLabel(const ItemLabel& label, CCharAttr look);
+    void applyGap();
+    void put(std::u16string_view text, CCharAttr look);
+    void switchLink(const std::shared_ptr<const CHyperlink>& link);
+    CTextChar anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    void closeParagraph(uint8_t markSubKind);
+
+    CWpDocument& m_document;
+    Gaps m_gaps;
+    std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
+    int64_t m_characterCount = 0;
+
+    // The paragraph that has begun.
+    std::unique_ptr<CLine> m_line;
+    CParaAttr m_paragraph;
+    CCharAttr m_markLook;
+    std::shared_ptr<const CHyperlink> m_link;
+    CHyperlink* m_field = nullptr;  // of that link
+
+    // What waits for something to be seen.
+    std::optional<Space> m_space;
+    std::optional<ItemLabel> m_label;
+    CTextCharArray m_carried;  // bookmarks, and the anchors of floating frames
+    int32_t m_gap = 0;
+};
+
+}  // namespace kx::html

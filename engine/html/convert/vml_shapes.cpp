@@ -1,0 +1,252 @@
+#include "engine/html/convert/vml_shapes.h"
+
+#include "engine/common/numbers.h"
+#include "engine/html/convert/boxes.h"
+#include "engine/html/convert/pictures.h"
+#include "engine/html/text/ascii.h"
+#include "engine/html/text/vml_names.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::html {
+
+namespace {
+
+// Where bare numbers lead: pixels on the page, the group's own units within one.
+struct Space {
+    VxPoint origin;  // twips
+    double scaleX = kTwipsPerPixel;
+    double scaleY = kTwipsPerPixel;
+
+    VxPoint toTwips(const CssComputedValues::Length& x, const CssComputedValues::Length& y) const {
+        const auto scaled = [](const CssComputedValues::Length& length, double scale) {
+            if (!length) return 0;
+            return length->kind == CssLength::Kind::number ? ClampTwips(length->value * scale)
+                                                           : length->toTwips(Format::kBaseFontSize, 0);
+        };
+        return {scaled(x, scaleX), scaled(y, scaleY)};
+    }
+
+    // "10pt,20pt 30pt,40pt"
+    std::vector<VxPoint> pointsOf(std::string_view text) const {
+        const std::vector<std::string_view> numbers = Split(text, ", \r\n");
+        std::vector<VxPoint> points;
+        for (size_t i = 0; i + 1 < numbers.size(); i += 2)
+            points.push_back(toTwips(makeCssLength(numbers[i]), makeCssLength(numbers[i + 1])) += origin);
+        return points;
+    }
+
+    VxRect boxOf(const CssComputedValues& css) const {
+        VxPoint corner = toTwips(css.left, css.top);
+        (corner += toTwips(css.margin[kLeft], css.margin[kTop])) += origin;
+        const VxPoint size = toTwips(css.width, css.height);
+        return {corner.x, corner.y, corner.x + std::max(size.x, 0), corner.y + std::max(size.y, 0)};
+    }
+};
+
+VxPoint SizeOf(const VxRect& box) { return {box.right - box.left, box.bottom - box.top}; }
+
+VxPoint ParsePair(std::string_view text, VxPoint usual) {
+    const std::vector<VxPoint> points = Space{{}, 1, 1}.pointsOf(text);
+    return points.empty() ? usual : points.front();
+}
+
+const HtmlElement* FindChild(const HtmlElement& shape, Tag tag) {
+    const auto found =
+        std::ranges::find_if(shape.children, [&](const auto& child) { return child->is(tag); });
+    return found == shape.children.end() ? nullptr : found->get();
+}
+
+// ---- Looks
+
+bool IsOff(std::string_view value) { return value == "f" || value == "false"; }
+
+// Office adds the place in its palette: "red [3204]".
+std::optional<uint32_t> ParseColor(std::string_view text) { return parseHtmlColor(TakeUpTo(text, " ")); }
+
+void ApplyStroke(const Attributes& stroke, CStrokeAttr& line) {
+    if (line.style == 0) return;
+    line.style = FindKeyword(kDashStyles, stroke["dashstyle"]).value_or(line.style);
+    line.kind = FindKeyword(kCompoundLines, stroke["linestyle"]).value_or(line.kind);
+    const auto arrowheadCode = [&](std::string_view end) {
+        return static_cast<ArrowheadType>(FindKeyword(kArrowheads, stroke[end]).value_or(0));
+    };
+    line.setArrowTypes(arrowheadCode("startarrow"), arrowheadCode("endarrow"));
+}
+
+void ApplyFill(const Attributes& attributes, CFillAttr& fill) {
+    if (fill.kind == FillKind::none) return;
+    fill.backColor = ParseColor(attributes["color2"]).value_or(fill.backColor);
+    const auto pattern = std::ranges::find(kPatternNames, attributes["o:title"]);
+    if (attributes["type"] == "pattern" && pattern != std::end(kPatternNames))
+        fill.setPattern(static_cast<int32_t>(pattern - kPatternNames) + 1);
+    if (attributes["type"] != "gradient") return;
+    const Gradient stated{ParseDecimal(attributes["angle"]), ParseDecimal(attributes["focus"])};
+    const auto style = (std::ranges::find(kGradients, stated) - kGradients) % std::ssize(kGradients);
+    fill.kind = FillKind::gradient;
+    fill.gradientStyle =
+        std::min(ParseCount(attributes["b:gradid"]).value_or(static_cast<int32_t>(style)), 25);
+}
+
+void ApplyLooks(const HtmlElement& shape, CDrawObject& object) {
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    const Attributes& attributes = shape.attributes;
+    if (!IsOff(attributes["filled"])) SetFill(object, ParseColor(attributes["fillcolor"]).value_or(kWhite));
+    if (!IsOff(attributes["stroked"])) {
+        SetOutline(object, {BorderStyle::solid,
+                            std::clamp(lengthTextToTwips(attributes["strokeweight"]), kTwipsPerPixel, 1440),
+                            ParseColor(attributes["strokecolor"])});
+    }
+    if (const HtmlElement* stroke = FindChild(shape, Tag::vStroke))
+        ApplyStroke(stroke->attributes, object.m_Stroke);
+    if (const HtmlElement* fill = FindChild(shape, Tag::vFill)) ApplyFill(fill->attributes, object.m_Fill);
+    if (const HtmlElement* shadow = FindChild(shape, Tag::vShadow)) {
+        if (const auto color = ParseColor(shadow->attributes["color"])) object.getShapeAttr().color = *color;
+    }
+}
+
+// ---- Forms
+
+class ShapeBuilder {
+public:
+    explicit ShapeBuilder(const Node& node) : m_node(node), m_document(node.document()) {}
+
+    // Where the space puts it. Null for what has no form.
+    std::unique_ptr<CFrame> build(const HtmlElement& shape, const Space& space) {
+        const VxRect box = space.boxOf(m_node.converter.styleOf(shape));
+        const HtmlElement* image = shape.is(Tag::vImage) ? &shape : FindChild(shape, Tag::vImagedata);
+        if (shape.is(Tag::vGroup)) return placed(buildGroup(shape, box), box);
+        if (image) {
+            const auto& picture = getOrCreateHtmlPicture(m_node.converter, image->attributes["src"]);
+            return placed(CreatePicture(m_document, picture.image, SizeOf(box)), box);
+        }
+        std::unique_ptr<CFrame> frame = buildDrawing(shape, space, box);
+        if (frame) ApplyLooks(shape, *frame->getDrawObject());
+        return frame;
+    }
+
+private:
+    static std::unique_ptr<CFrame> placed(std::unique_ptr<CFrame> frame, const VxRect& box) {
+        frame->setRect(box);
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> buildGroup(const HtmlElement& group, const VxRect& box) {
+        const VxPoint units = ParsePair(group.attributes["coordsize"], {1000, 1000});
+        const VxPoint first = ParsePair(group.attributes["coordorigin"], {0, 0});
+        Space space{box.topLeft(), DivOrZero<double>(SizeOf(box).x, units.x),
+                    DivOrZero<double>(SizeOf(box).y, units.y)};
+        space.origin -= {ClampTwips(first.x * space.scaleX), ClampTwips(first.y * space.scaleY)};
+        std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::group, SizeOf(box));
+        for (const std::unique_ptr<HtmlElement>& child : group.children) {
+            std::unique_ptr<CFrame> member = IsVmlShape(child->tag) ? build(*child, space) : nullptr;
+            if (member) frame->getChildren()->append(std::move(member))->m_nInlineMode = 0;
+        }
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> buildDrawing(const HtmlElement& shape, const Space& space, const VxRect& box) {
+        const Attributes& attributes = shape.attributes;
+        if (shape.is(Tag::vPolyline)) return buildPolygon(space.pointsOf(attributes["points"]), "l");
+        if (shape.is(Tag::vLine))
+            return buildPolygon(
+                space.pointsOf(std::string(attributes["from"]).append(" ").append(attributes["to"])), "l");
+        if (!shape.is(Tag::vShape)) {
+            const auto kind = shape.is(Tag::vOval)        ? CPresetShape::kEllipse
+                              : shape.is(Tag::vRoundrect) ? CPresetShape::kRoundRectangle
+                                                          : CPresetShape::kRectangle;
+            return buildPreset(shape, kind, box);
+        }
+        const Attributes& type = findShapeType(attributes);
+        const std::optional<int32_t> kind = ParseCount(type["o:spt"]);
+        if (kind || FindChild(shape, Tag::vTextbox) || type["path"].empty())
+            return buildPreset(shape, kind.value_or(CPresetShape::kRectangle), box);
+        return buildPath(type, box);
+    }
+
+    // The shape's own attributes when it names none.
+    const Attributes& findShapeType(const Attributes& shape) const {
+        for (const Attributes& type : m_node.converter.root().shapeTypes)
+            if (type["id"] == Trimmed(shape["type"], "#")) return type;
+        return shape;
+    }
+
+    std::unique_ptr<CFrame> buildPreset(const HtmlElement& shape, int32_t kind, const VxRect& box) {
+        std::unique_ptr<CFrame> frame = CreateTextBox(m_document, SizeOf(box), textOf(shape, SizeOf(box).x));
+        if (std::unique_ptr<CPresetShape> preset = CPresetShape::create(kind, box)) {
+            preset->copyAttributes(*frame->m_pShapeAttr);
+            std::string_view values = shape.attributes["adj"];
+            for (std::optional<int32_t>& value : preset->m_AdjustValues)
+                if (const std::string_view text = TakeUpTo(values, ","); !text.empty())
+                    value = ParseDecimal(text);
+            frame->m_pShapeAttr = std::move(preset);
+        }
+        return placed(std::move(frame), box);
+    }
+
+    std::unique_ptr<CLineList> textOf(const HtmlElement& shape, int32_t width) {
+        const HtmlElement* text = FindChild(shape, Tag::vTextbox);
+        if (!text) return nullptr;
+        const auto format = std::make_unique<Format>(m_node.format);
+        format->enterFrame(width);
+        return m_node.converter.writeFrameText(*text, *format, Story::Gaps::kept);
+    }
+
+    // Its numbers as the corners of one figure, stretched to the box. A number that is left out is 0.
+    std::unique_ptr<CFrame> buildPath(const Attributes& type, const VxRect& box) {
+        const std::string path = Lowered(type["path"]);
+        std::vector<int32_t> numbers;
+        for (std::string_view run : Split(path, "abcdefghijklmnopqrstuvwxyz")) {
+            do numbers.push_back(ClampTwips(StrToDouble(TakeUpTo(run, ","))));
+            while (!run.empty());
+            numbers.resize(numbers.size() + numbers.size() % 2);
+        }
+        std::vector<VxPoint> points;
+        for (size_t i = 0; i < numbers.size(); i += 2) points.emplace_back(numbers[i], numbers[i + 1]);
+        std::unique_ptr<CFrame> frame = buildPolygon(std::move(points), path);
+        return frame ? placed(std::move(frame), box) : nullptr;
+    }
+
+    std::unique_ptr<CFrame> buildPolygon(std::vector<VxPoint> points, std::string_view commands) {
+        if (points.size() < 2) return nullptr;
+        const auto [left, right] = std::ranges::minmax(points, {}, &VxPoint::x);
+        const auto [top, bottom] = std::ranges::minmax(points, {}, &VxPoint::y);
+        const VxRect box(left.x, top.y, right.x, bottom.y);
+        std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::polygon, SizeOf(box));
+        auto& polygon = static_cast<CPolygonObject&>(*frame->getDrawObject());
+        polygon.m_bClosed = commands.find('x') != commands.npos;
+        polygon.m_bCurve = commands.find('l') == commands.npos && points.size() % 3 == 1;
+        for (VxPoint& point : points) point -= box.topLeft();
+        polygon.m_Points = std::move(points);
+        return placed(std::move(frame), box);
+    }
+
+    const Node& m_node;
+    CWpDocument& m_document;
+};
+
+}  // namespace
+
+bool IsVmlShape(Tag tag) {
+    using enum Tag;
+    constexpr Tag kShapes[] = {vGroup, vImage, vLine, vOval, vPolyline, vRect, vRoundrect, vShape};
+    return std::ranges::count(kShapes, tag);
+}
+
+void ConvertVmlShape(const Node& shape) {
+    std::unique_ptr<CFrame> frame = ShapeBuilder(shape).build(shape.element, {});
+    if (!frame) return;
+    PlaceByStyle(*frame, shape.css, shape.format);
+    if (!frame->isInline()) {
+        frame->m_nPosX = frame->m_rcFrame.left;
+        frame->m_nPosY = frame->m_rcFrame.top;
+    }
+    if (const HtmlElement* wrap = FindChild(shape.element, Tag::wWrap)) {
+        constexpr Keyword<WrapMode> kWraps[] = {{"square", WrapMode::square},
+                                                {"topAndBottom", WrapMode::topAndBottom}};
+        frame->m_nWrapMode = FindKeyword(kWraps, wrap->attributes["type"]).value_or(frame->m_nWrapMode);
+    }
+    shape.story.addFrame(std::move(frame), shape.pen());
+}
+
+}  // namespace kx::html

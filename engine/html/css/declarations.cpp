@@ -1,0 +1,169 @@
+#include "engine/html/css/declarations.h"
+
+#include "engine/common/numbers.h"
+#include "engine/common/xml_values.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+using Values = CssComputedValues;
+using Reader = void (*)(Values&, std::string_view);
+
+constexpr Keyword<bool> kWeights[] = {{"bold", true}, {"600", true},  {"700", true},     {"800", true},
+                                      {"900", true},  {"100", false}, {"normal", false}, {"200", false},
+                                      {"300", false}, {"400", false}, {"500", false}};
+constexpr Keyword<bool> kSlants[] = {{"italic", true}, {"oblique", true}, {"normal", false}};
+constexpr Keyword<bool> kDirections[] = {{"rtl", true}, {"ltr", false}};
+constexpr Keyword<bool> kVisibilities[] = {{"hidden", true}, {"visible", false}};
+constexpr Keyword<ParaAlign> kFloats[] = {
+    {"left", ParaAlign::left}, {"right", ParaAlign::right}, {"none", ParaAlign::justify}};
+constexpr Keyword<Position> kPositions[] = {
+    {"static", Position::inFlow}, {"relative", Position::relative}, {"absolute", Position::absolute}};
+
+template <auto member, const auto& keywords>
+void ReadKeyword(Values& values, std::string_view text) {
+    SetIfGiven(values.*member, FindKeyword(keywords, text));
+}
+
+template <auto member, auto parse>
+void Read(Values& values, std::string_view text) {
+    SetIfGiven(values.*member, parse(text));
+}
+
+template <auto box, Side side>
+void ReadSide(Values& values, std::string_view text) {
+    SetIfGiven((values.*box)[side], makeCssLength(text));
+}
+
+// "auto" counts as 0.
+template <auto box>
+void parseBoxLengths(Values& values, std::string_view text) {
+    const std::vector<std::string_view> words = Split(text);
+    if (words.empty()) return;
+    for (Side side : kSides)
+        (values.*box)[side] = makeCssLength(words[ValueOfSide(side, words.size())]).value_or(CssLength());
+}
+
+void ReadBackground(Values& values, std::string_view text) {
+    for (std::string_view word : Split(text))
+        if (const auto color = parseHtmlColor(word)) return SetIfGiven(values.background, color);
+}
+
+// Any way of showing it takes back a "none" of another rule.
+void ReadDisplay(Values& values, std::string_view text) {
+    constexpr Keyword<Display> kDisplays[] = {
+        {"none", Display::none}, {"block", Display::block}, {"inline", Display::inText}};
+    values.display = FindKeyword(kDisplays, text).value_or(Display::other);
+}
+
+void ReadFamily(Values& values, std::string_view text) {
+    const std::string_view first = Unquoted(TakeUpTo(text, ","));
+    if (!values.fontFamily && !first.empty() && !EqualsNoCase(first, "inherit")) values.fontFamily = first;
+}
+
+void ReadDecoration(Values& values, std::string_view text) {
+    for (std::string_view word : Split(text)) {
+        if (EqualsNoCase(word, "underline")) values.underline = true;
+        if (EqualsNoCase(word, "line-through")) values.strikeThrough = true;
+        if (EqualsNoCase(word, "none")) values.underline = false;
+    }
+}
+
+// "italic bold 12pt/14pt Arial". Without a size it is none, and changes nothing.
+void parseFontShorthand(Values& values, std::string_view text) {
+    Values font;
+    while (!text.empty() && !font.fontSize) {
+        const std::string_view word = TakeUpTo(text = Trimmed(text), kBlanks);
+        std::string_view height = word;
+        if (FindKeyword(kSlants, word) == true) {
+            font.italic = true;
+        } else if (const auto bold = FindKeyword(kWeights, word)) {
+            font.bold = bold;
+        } else if ((font.fontSize = makeCssLength(TakeUpTo(height, "/")))) {
+            font.lineHeight = makeCssLength(height);
+        }
+    }
+    if (!font.fontSize || font.fontSize->value == 0) return;
+    values.merge(font);
+    ReadFamily(values, text);
+}
+
+std::optional<int32_t> ParseInteger(std::string_view text) {
+    const std::optional<CssLength> number = makeCssLength(text);
+    return number ? std::optional(ClampTwips(number->value)) : std::nullopt;
+}
+
+// In ascending order. The borders read themselves.
+constexpr Keyword<Reader> kProperties[] = {
+    {"background", ReadBackground},
+    {"background-color", ReadBackground},
+    {"color", Read<&Values::color, parseHtmlColor>},
+    {"direction", ReadKeyword<&Values::rightToLeft, kDirections>},
+    {"display", ReadDisplay},
+    {"float", ReadKeyword<&Values::floatSide, kFloats>},
+    {"font", parseFontShorthand},
+    {"font-family", ReadFamily},
+    {"font-size", Read<&Values::fontSize, makeCssLength>},
+    {"font-style", ReadKeyword<&Values::italic, kSlants>},
+    {"font-weight", ReadKeyword<&Values::bold, kWeights>},
+    {"height", Read<&Values::height, makeCssLength>},
+    {"layer-background-color", ReadBackground},
+    {"left", Read<&Values::left, makeCssLength>},
+    {"letter-spacing", Read<&Values::letterSpacing, makeCssLength>},
+    {"line-height", Read<&Values::lineHeight, makeCssLength>},
+    {"margin", parseBoxLengths<&Values::margin>},
+    {"margin-bottom", ReadSide<&Values::margin, kBottom>},
+    {"margin-left", ReadSide<&Values::margin, kLeft>},
+    {"margin-right", ReadSide<&Values::margin, kRight>},
+    {"margin-top", ReadSide<&Values::margin, kTop>},
+    {"mso-hansi-font-family", ReadFamily},
+    {"padding", parseBoxLengths<&Values::padding>},
+    {"padding-bottom", ReadSide<&Values::padding, kBottom>},
+    {"padding-left", ReadSide<&Values::padding, kLeft>},
+    {"padding-right", ReadSide<&Values::padding, kRight>},
+    {"padding-top", ReadSide<&Values::padding, kTop>},
+    {"position", ReadKeyword<&Values::position, kPositions>},
+    {"text-align", Read<&Values::textAlign, parseAlignKeyword>},
+    {"text-decoration", ReadDecoration},
+    {"text-indent", Read<&Values::textIndent, makeCssLength>},
+    {"top", Read<&Values::top, makeCssLength>},
+    {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
+    {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
+    {"width", Read<&Values::width, makeCssLength>},
+    {"word-spacing", Read<&Values::wordSpacing, makeCssLength>},
+    {"z-index", Read<&Values::zIndex, ParseInteger>},
+};
+static_assert(std::ranges::is_sorted(kProperties, {}, &Keyword<Reader>::name));
+
+}  // namespace
+
+void CssComputedValues::parseDeclarations(std::string_view text) {
+    for (std::string_view value : Split(text, ";")) {
+        const std::string property = Lowered(Trimmed(TakeUpTo(value, ":")));
+        value = Trimmed(value);
+        if (value.empty()) continue;
+        if (const std::optional<Reader> read = FindSorted(kProperties, property))
+            (*read)(*this, value);
+        else
+            borders.read(property, value);
+    }
+}
+
+void CssComputedValues::merge(const CssComputedValues& other) {
+    const auto take = [&](auto... members) { (SetIfGiven(this->*members, other.*members), ...); };
+    take(&Values::fontFamily, &Values::fontSize, &Values::bold, &Values::italic, &Values::underline,
+         &Values::strikeThrough, &Values::color, &Values::background, &Values::letterSpacing);
+    take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
+         &Values::wordSpacing);
+    take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
+         &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText);
+    for (Side side : kSides) {
+        SetIfGiven(margin[side], other.margin[side]);
+        SetIfGiven(padding[side], other.padding[side]);
+    }
+    borders.merge(other.borders);
+}
+
+}  // namespace kx::html

@@ -1,0 +1,61 @@
+// What a list of CSS declarations says, of the properties that a word processor can show. Other properties,
+// and values that cannot be read, are passed over.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/html/css/border_box.h"
+#include "engine/html/css/lengths.h"
+
+namespace kx::html {
+
+enum class Display : uint8_t { none, block, inText, other };
+enum class Position : uint8_t { inFlow, relative, absolute };
+
+// Nothing for a property that was not declared.
+struct CssComputedValues {
+    using Length = std::optional<CssLength>;
+
+    // ---- Characters
+    std::optional<std::string> fontFamily;  // the first of its list
+    Length fontSize;
+    std::optional<bool> bold;
+    std::optional<bool> italic;
+    std::optional<bool> underline;
+    std::optional<bool> strikeThrough;
+    std::optional<uint32_t> color;
+    std::optional<uint32_t> background;
+    Length letterSpacing;
+
+    // ---- Paragraphs
+    std::optional<ParaAlign> textAlign;
+    std::optional<bool> rightToLeft;
+    Length textIndent;
+    Length lineHeight;
+    Length wordSpacing;
+
+    // ---- Boxes
+    std::optional<Display> display;
+    std::optional<bool> invisible;
+    std::optional<ParaAlign> floatSide;  // left or right; justify for none
+    std::optional<Position> position;
+    Length left;
+    Length top;
+    Length width;
+    Length height;
+    std::optional<int32_t> zIndex;
+    std::optional<bool> behindText;
+    std::array<Length, 4> margin;  // by Side
+    std::array<Length, 4> padding;
+    CssBorderBox borders;
+
+    // "name: value; name: value". A later declaration overrides an earlier one.
+    void parseDeclarations(std::string_view text);
+    // Takes what the other declares.
+    void merge(const CssComputedValues& other);
+    bool isHidden() const { return display == Display::none || invisible == true; }
+};
+
+}  // namespace kx::html

@@ -1,0 +1,49 @@
+// The style sheets of a page, and the cascade.
+//
+// Selectors know names, classes, ids, "*", descendants and lists of these. One with anything else is dropped,
+// and so is every at-rule. A class matches the whole of an element's attribute, in any case.
+#pragma once
+
+#include <deque>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/html/css/declarations.h"
+#include "engine/html/parse/element.h"
+
+namespace kx::html {
+
+class CssRuleList {
+public:
+    void parseStyleSheet(std::string_view text);
+    // The rules that match, by specificity and then in their order; its own "style" over them all.
+    CssComputedValues applyStyleRules(const HtmlElement& element) const;
+
+private:
+    struct Compound {
+        std::optional<Tag> tag;
+        std::vector<std::string> classes;
+        std::vector<std::string> ids;
+
+        bool matchesCompound(const HtmlElement& element) const;
+    };
+
+    struct CssRule {
+        std::vector<Compound> chain;  // the subject last
+        int64_t specificity = 0;
+        size_t block = 0;  // in m_blocks
+
+        bool matchesElement(const HtmlElement& element) const;
+    };
+
+    static std::optional<Compound> parseCompound(std::string_view text);
+    static std::optional<CssRule> parseSelector(std::string_view text);
+    void addBlock(std::string_view selectors, std::string_view declarations);
+
+    std::deque<CssComputedValues> m_blocks;
+    // By what tells most of their subject: "#id", ".class", its name, or "*".
+    std::unordered_map<std::string, std::vector<CssRule>> m_rules;
+};
+
+}  // namespace kx::html

@@ -1,0 +1,173 @@
+#include "engine/html/mht/mime_reader.h"
+
+#include <map>
+
+#include "engine/common/base64.h"
+#include "engine/common/code_page.h"
+#include "engine/common/numbers.h"
+#include "engine/common/utf8.h"
+#include "engine/html/text/ascii.h"
+#include "engine/html/text/charset_names.h"
+
+namespace kx::html {
+
+namespace {
+
+using Headers = std::map<std::string, std::string>;  // by their names in small letters
+
+// Takes them off the text, with the empty line behind them.
+Headers parseMimeHeaders(std::string_view& text) {
+    Headers headers;
+    std::string* last = nullptr;
+    text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
+    while (!text.empty()) {
+        std::string_view line = TakeUpTo(text, "\n");
+        if (line.empty() || line == "\r") break;
+        if (!IsSpaceChar(line.front()) && !StartsNoCase(line, "boundary="))
+            last = &(headers[Lowered(Trimmed(TakeUpTo(line, ":")))] = "");
+        if (last) *last += Trimmed(line);
+    }
+    return headers;
+}
+
+std::string FirstWordOf(std::string_view value) { return Lowered(Unquoted(TakeUpTo(value, ";"))); }
+
+std::string ParameterOf(std::string_view value, std::string_view name) {
+    for (std::string_view parameter : Split(value, ";"))
+        if (EqualsNoCase(Trimmed(TakeUpTo(parameter, "=")), name)) return std::string(Unquoted(parameter));
+    return {};
+}
+
+std::string DecodeBase64(std::string_view text) {
+    const std::vector<uint8_t> bytes = Base64Decode(text);
+    return {bytes.begin(), bytes.end()};
+}
+
+std::string DecodeBody(std::string_view body, std::string_view encoding) {
+    if (encoding == "base64") return DecodeBase64(body);
+    return encoding == "quoted-printable" ? DecodeQuotedPrintable(body) : std::string(body);
+}
+
+// One boundary may be the beginning of another.
+size_t FindDelimiter(std::string_view body, std::string_view delimiter, size_t from) {
+    for (size_t at = from; (at = body.find(delimiter, at)) != body.npos; ++at) {
+        const std::string_view behind = body.substr(at + delimiter.size());
+        if (behind.empty() || IsSpaceChar(behind.front()) || behind.starts_with("--")) return at;
+    }
+    return body.npos;
+}
+
+bool HasScheme(std::string_view address) {
+    const size_t end = address.find_first_of(":/?#");
+    return end != address.npos && address[end] == ':';
+}
+
+}  // namespace
+
+std::string DecodeQuotedPrintable(std::string_view text) {
+    std::string bytes;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const std::string_view next = text.substr(i + 1, 2);
+        if (text[i] != '=') {
+            bytes += text[i];
+        } else if (next.size() == 2 && std::ranges::all_of(next, IsHexDigit)) {
+            bytes += static_cast<char>(ParseHex(next));
+            i += 2;
+        } else if (next.starts_with('\n') || next.starts_with('\r')) {
+            i += next == "\r\n" ? 2 : 1;
+        } else if (!next.empty()) {
+            bytes += '=';
+        }
+    }
+    return bytes;
+}
+
+std::string DecodeEncodedWords(std::string_view value) {
+    std::string decoded;
+    while (value.starts_with("=?")) {
+        value.remove_prefix(2);
+        const int codePage = CodePageFromCharsetName(TakeUpTo(value, "?"));
+        const bool isBase64 = EqualsNoCase(TakeUpTo(value, "?"), "B");
+        const std::string_view text = TakeUpTo(value, "?");
+        decoded += Utf16ToUtf8(
+            MultiByteToWide(codePage, isBase64 ? DecodeBase64(text) : DecodeQuotedPrintable(text)));
+        value = Trimmed(value.substr(value.starts_with('=')));
+    }
+    return decoded += value;
+}
+
+std::string ResolveAddress(std::string_view reference, std::string_view base) {
+    if (HasScheme(reference) || reference.empty()) return std::string(reference);
+    base = base.substr(0, base.find_first_of("?#"));
+    const size_t authority = base.find("//");
+    if (reference.starts_with("//"))
+        return std::string(base.substr(0, authority == base.npos ? 0 : authority)).append(reference);
+
+    const size_t root = authority == base.npos ? 0 : std::min(base.find('/', authority + 2), base.size());
+    std::string address(base.substr(0, root));
+    if (reference.starts_with('/')) return address.append(reference);
+    const size_t folderEnd = base.find_last_of("/\\") + 1;
+    address = folderEnd > root ? std::string(base.substr(0, folderEnd)) : root > 0 ? address + '/' : "";
+    while (reference.starts_with("./") || reference.starts_with("../")) {
+        if (TakeUpTo(reference, "/") == ".." && address.size() > root + 1)
+            address.erase(address.rfind('/', address.size() - 2) + 1);
+    }
+    return address.append(reference);
+}
+
+MhtDocument::MhtDocument(std::string_view message) { readPart(message, 0); }
+
+void MhtDocument::readPart(std::string_view text, int depth) {
+    constexpr int kDeepest = 16;
+    constexpr size_t kLongestBoundary = 200;
+    Headers headers = parseMimeHeaders(text);
+    const std::string& type = headers["content-type"];
+    if (type.empty() || depth > kDeepest || FirstWordOf(headers["content-disposition"]) == "attachment")
+        return;
+    if (const std::string boundary = ParameterOf(type, "boundary"); !boundary.empty()) {
+        if (boundary.size() <= kLongestBoundary) readChildren(text, "--" + boundary, depth + 1);
+        return;
+    }
+
+    MimePart part{FirstWordOf(type), ParameterOf(type, "charset"),
+                  DecodeEncodedWords(Unquoted(headers["content-location"])),
+                  DecodeBody(text, FirstWordOf(headers["content-transfer-encoding"]))};
+    m_byReference.emplace(part.location, m_parts.size());
+    m_byReference.emplace("cid:" + Lowered(Trimmed(headers["content-id"], "\"<>")), m_parts.size());
+    m_parts.push_back(std::move(part));
+}
+
+void MhtDocument::readChildren(std::string_view body, const std::string& delimiter, int depth) {
+    size_t at = FindDelimiter(body, delimiter, 0);
+    if (at == body.npos) return readPart(body, depth);
+    while (at != body.npos && !body.substr(at += delimiter.size()).starts_with("--")) {
+        const size_t end = FindDelimiter(body, delimiter, at);
+        std::string_view part = body.substr(at, end - at);
+        // The line end before a delimiter belongs to that.
+        for (char lineEnd : {'\n', '\r'}) part.remove_suffix(part.ends_with(lineEnd));
+        TakeUpTo(part, "\n");
+        readPart(part, depth);
+        at = end;
+    }
+}
+
+const MimePart* MhtDocument::page() const {
+    for (std::string_view type : {"text/html", "text/plain"}) {
+        const auto found = std::ranges::find(m_parts, type, &MimePart::mediaType);
+        if (found != m_parts.end()) return &*found;
+    }
+    return nullptr;
+}
+
+const MimePart* MhtDocument::FindMhtPart(std::string_view reference, std::string_view base) const {
+    reference = Trimmed(reference);
+    if (reference.empty()) return nullptr;
+    const std::string id = StartsNoCase(reference, "cid:") ? Lowered(reference) : std::string(reference);
+    for (const std::string& key : {ResolveAddress(reference, base), id}) {
+        if (const auto found = m_byReference.find(key); found != m_byReference.end())
+            return &m_parts[found->second];
+    }
+    return nullptr;
+}
+
+}  // namespace kx::html

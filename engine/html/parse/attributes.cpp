@@ -1,0 +1,90 @@
+#include "engine/html/parse/attributes.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "engine/common/numbers.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr Keyword<uint32_t> kColors[] = {
+#include "engine/html/parse/color_names.inc"
+};
+
+constexpr uint32_t SwapRedAndBlue(uint32_t color) {
+    return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
+}
+
+}  // namespace
+
+const std::string* Attributes::find(std::string_view name) const {
+    for (const auto& [own, value] : m_pairs)
+        if (own == name) return &value;
+    return nullptr;
+}
+
+std::string_view Attributes::operator[](std::string_view name) const {
+    const std::string* value = find(name);
+    return value ? std::string_view(*value) : "";
+}
+
+int32_t ClampTwips(double twips) {
+    return std::clamp(ToInt(std::round(twips)), -kLongestLength, kLongestLength);
+}
+
+int32_t twipsToPx(int32_t twips) {
+    return std::max<int32_t>(MulDivRound(twips, 1, kTwipsPerPixel), twips > 0);
+}
+
+int32_t Extent::of(int32_t whole) const {
+    return kind == Kind::fixed ? value : kind == Kind::percent ? ClampTwips(whole / 100.0 * value) : whole;
+}
+
+std::optional<int32_t> ParseCount(std::string_view text) {
+    text = Trimmed(text);
+    if (text.empty() || !IsAsciiDigit(text.front())) return std::nullopt;
+    return std::min(ToInt(StrToDouble(text.substr(0, text.find_first_not_of("0123456789")))), kLongestLength);
+}
+
+Extent parseHtmlLength(std::string_view text) {
+    constexpr double kPixelsPerMillimetre = 3.78;
+    text = Trimmed(text);
+    const int32_t number = ParseCount(text).value_or(0);
+    if (number == 0) return {};
+    if (text.ends_with('%')) return {Extent::Kind::percent, number};
+    return {Extent::Kind::fixed,
+            pixelsToTwips(text.ends_with("mm") ? std::round(number * kPixelsPerMillimetre) : number)};
+}
+
+std::optional<ParaAlign> parseAlignKeyword(std::string_view text) {
+    using enum ParaAlign;
+    constexpr Keyword<ParaAlign> kAligns[] = {
+        {"left", left},       {"right", right},    {"center", center},    {"middle", center},
+        {"justify", justify}, {"adjust", justify}, {"absmiddle", justify}};
+    return FindKeyword(kAligns, Trimmed(text));
+}
+
+std::optional<uint32_t> parseHtmlColor(std::string_view text) {
+    std::string name = Lowered(Trimmed(text));
+    if (name == "windowtext") return 0;
+    if (const auto color = FindSorted(kColors, name)) return SwapRedAndBlue(*color);
+    if (name.size() == 4 && name[0] == '#') name = {name[1], name[1], name[2], name[2], name[3], name[3]};
+    if (name.starts_with('#')) name.erase(0, 1);
+    if (name.size() != 6 || !std::ranges::all_of(name, IsHexDigit)) return std::nullopt;
+    return SwapRedAndBlue(static_cast<uint32_t>(ParseHex(name)));
+}
+
+std::string colorText(uint32_t color) {
+    for (std::string_view name : {"black", "maroon", "red", "green", "olive", "lime", "yellow", "navy",
+                                  "purple", "teal", "gray", "silver", "blue", "fuchsia", "aqua", "white"}) {
+        if (FindSorted(kColors, name) == SwapRedAndBlue(color)) return std::string(name);
+    }
+    char digits[8];
+    std::snprintf(digits, sizeof digits, "#%06x", SwapRedAndBlue(color));
+    return digits;
+}
+
+}  // namespace kx::html

@@ -1,0 +1,62 @@
+// The attributes of a tag, and the values that they have in HTML.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx::html {
+
+class Attributes {
+public:
+    // The name in small letters, the value without references. Of two with one name the first counts.
+    void add(std::string name, std::string value) { m_pairs.emplace_back(std::move(name), std::move(value)); }
+    bool has(std::string_view name) const { return find(name) != nullptr; }
+    // Empty when it is absent.
+    std::string_view operator[](std::string_view name) const;
+    const auto& pairs() const { return m_pairs; }
+
+private:
+    const std::string* find(std::string_view name) const;
+
+    std::vector<std::pair<std::string, std::string>> m_pairs;
+};
+
+constexpr int32_t kTwipsPerPixel = 15;
+// No length of a page counts for more, so that sums of them cannot overflow.
+constexpr int32_t kLongestLength = 1 << 20;
+
+int32_t ClampTwips(double twips);
+inline int32_t pixelsToTwips(double pixels) { return ClampTwips(pixels * kTwipsPerPixel); }
+int32_t twipsToPx(int32_t twips);
+
+// A width or a height.
+struct Extent {
+    enum class Kind : uint8_t { automatic, fixed, percent };  // the later ones bind more
+
+    Kind kind = Kind::automatic;
+    int32_t value = 0;  // twips, or percent
+
+    explicit operator bool() const { return kind != Kind::automatic; }
+    // `whole` for an automatic one.
+    int32_t of(int32_t whole) const;
+    friend auto operator<=>(const Extent&, const Extent&) = default;
+};
+
+// "50%", "10mm", or pixels. What is no number, or 0, is automatic.
+Extent parseHtmlLength(std::string_view text);
+// The digits at its start.
+std::optional<int32_t> ParseCount(std::string_view text);
+std::optional<ParaAlign> parseAlignKeyword(std::string_view text);
+
+// "#f00", "#ff0000" or a name, as 0x00BBGGRR.
+std::optional<uint32_t> parseHtmlColor(std::string_view text);
+// The name of one of the sixteen colours of HTML 4, else "#rrggbb".
+std::string colorText(uint32_t color);
+
+}  // namespace kx::html

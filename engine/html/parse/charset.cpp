@@ -1,0 +1,73 @@
+#include "engine/html/parse/charset.h"
+
+#include "engine/common/code_page.h"
+#include "engine/common/utf8.h"
+#include "engine/html/parse/tokenizer.h"
+#include "engine/html/text/ascii.h"
+#include "engine/html/text/charset_names.h"
+
+namespace kx::html {
+
+namespace {
+
+enum CodePage : int {
+    kUtf16LittleEndian = 1200,
+    kUtf16BigEndian = 1201,
+    kWestern = 1252,
+    kAscii = 20127,
+    kLatin1 = 28591,
+};
+
+constexpr Keyword<int> kByteOrderMarks[] = {
+    {"\xFF\xFE", kUtf16LittleEndian}, {"\xFE\xFF", kUtf16BigEndian}, {"\xEF\xBB\xBF", kCodePageUtf8}};
+
+int CodePageOf(std::string_view charset) {
+    const int codePage = CodePageFromCharsetName(Unquoted(charset));
+    // Who declares these writes with the signs that Windows adds to them.
+    return codePage == kLatin1 || codePage == kAscii ? kWestern : codePage;
+}
+
+std::string ToUtf8(int codePage, std::string_view bytes) {
+    if (codePage == kCodePageUtf8 && IsUtf8Text(bytes)) return std::string(bytes);
+    const std::u16string text = codePage == 0 ? u"" : MultiByteToWide(codePage, bytes);
+    return Utf16ToUtf8(text.empty() ? DecodeUtf8OrCodePage(bytes) : text);
+}
+
+}  // namespace
+
+std::string getCharsetFromContentType(std::string_view value) {
+    constexpr std::string_view kName = "charset";
+    const size_t at = FindNoCase(value, kName);
+    if (at == value.npos) return {};
+    value = Trimmed(value.substr(at + kName.size()));
+    if (!value.starts_with('=')) return {};
+    value = Trimmed(value.substr(1));
+    return Lowered(Unquoted(TakeUpTo(value, " \t\r\n;")));
+}
+
+int getCharsetFromMeta(std::string_view bytes) {
+    if (FindNoCase(bytes, "<head") == bytes.npos || FindNoCase(bytes, "charset") == bytes.npos) return 0;
+    HtmlTokenizer tokenizer(bytes);
+    while (const std::optional<HtmlToken> token = tokenizer.next()) {
+        if (token->tag != Tag::meta) continue;
+        std::string charset;
+        if (EqualsNoCase(token->attributes["http-equiv"], "content-type"))
+            charset = getCharsetFromContentType(token->attributes["content"]);
+        if (charset.empty()) charset = token->attributes["charset"];
+        if (charset.empty()) continue;
+        // The tag itself was read as single bytes.
+        const int codePage = CodePageOf(charset);
+        return codePage == kUtf16LittleEndian || codePage == kUtf16BigEndian ? 0 : codePage;
+    }
+    return 0;
+}
+
+std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage) {
+    for (const auto& [mark, codePage] : kByteOrderMarks)
+        if (bytes.starts_with(mark)) return ToUtf8(codePage, bytes.substr(mark.size()));
+    // Mailers call anything ASCII.
+    const int given = CodePageFromCharsetName(charsetOfMessage) == kAscii ? 0 : CodePageOf(charsetOfMessage);
+    return ToUtf8(given != 0 ? given : getCharsetFromMeta(bytes), bytes);
+}
+
+}  // namespace kx::html

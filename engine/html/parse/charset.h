@@ -1,0 +1,18 @@
+// From the bytes of a page to its text.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace kx::html {
+
+// As UTF-8. The first of these that says anything decides: the byte-order mark, the charset that the page's
+// message gives it, a META tag, whether the bytes are UTF-8, the user's locale.
+std::string decodeHtmlBytes(std::string_view bytes, std::string_view charsetOfMessage = {});
+
+// The code page; 0 when no known one is declared behind a HEAD tag.
+int getCharsetFromMeta(std::string_view bytes);
+// Of "text/html; charset=utf-8". Empty without one.
+std::string getCharsetFromContentType(std::string_view value);
+
+}  // namespace kx::html

@@ -1,0 +1,239 @@
+#include "engine/html/parse/element_builder.h"
+
+#include "engine/common/task.h"
+#include "engine/html/parse/tokenizer.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+using Kind = HtmlElement::Kind;
+using Tags = std::initializer_list<Tag>;
+
+bool IsOneOf(Tag tag, Tags tags) { return std::ranges::find(tags, tag) != tags.end(); }
+
+// What a tag becomes in the tree.
+enum class Role : uint8_t { nothing, container, leaf, marker };
+
+Role RoleOf(Tag tag) {
+    using enum Tag;
+    if (IsOneOf(tag, {a, b, blockquote, cite, dfn, em, i, s, strike, strong, u, tbody, thead, tfoot, form}))
+        return Role::marker;
+    if (IsOneOf(tag, {br, col, frame, hr, img, input, basefont, embed, vFill, vImagedata, vShadow, vStroke,
+                      wWrap}))
+        return Role::leaf;
+    if (IsOneOf(tag, {area, base, bgsound, colgroup, head, isindex, map, meta, nextid, param, script, spacer,
+                      tab, title, wbr, vPath, vHandles, vFomulas}))
+        return Role::nothing;
+    return Role::container;
+}
+
+Tag Canonical(Tag tag) { return tag == Tag::htmlTable ? Tag::table : tag == Tag::image ? Tag::img : tag; }
+
+bool IsTableStructure(const HtmlElement& element) { return element.is(Tag::table) || element.is(Tag::tr); }
+
+bool BelongsInTable(Tag tag) {
+    using enum Tag;
+    return IsOneOf(tag, {tr, td, th, col, tbody, thead, tfoot});
+}
+
+std::unique_ptr<HtmlElement> NewElement(Kind kind, Tag tag, Attributes attributes) {
+    return std::make_unique<HtmlElement>(
+        HtmlElement{.kind = kind, .tag = tag, .attributes = std::move(attributes)});
+}
+
+// Each run of blanks becomes one space. A tab between two words stays as a wider gap.
+void AppendCollapsed(std::string& to, std::string_view text) {
+    for (char c : text) {
+        const bool followsBlank = !to.empty() && to.back() == ' ';
+        if (!IsSpaceChar(c))
+            to += c;
+        else if (!followsBlank)
+            to += c == '\t' ? "   " : " ";
+    }
+}
+
+class HtmlElementBuilder {
+public:
+    explicit HtmlElementBuilder(HtmlDocumentElement& root) : m_root(root), m_open{&root} {}
+
+    void add(HtmlToken token) {
+        token.tag = Canonical(token.tag);
+        if (token.kind == HtmlToken::Kind::text) return appendText(token.text);
+        if (token.kind == HtmlToken::Kind::endTag) return endElement(token.tag);
+        if (!readHeadElement(token)) startElement(token);
+    }
+
+    void finish() {
+        closeAbove(0);
+        for (const auto& [name, value] : m_htmlAttributes.pairs()) m_root.attributes.add(name, value);
+    }
+
+private:
+    HtmlElement& getOpenElement() { return *m_open.back(); }
+
+    // ---- Where things go
+
+    // A table joins its parent when it ends, so what does not belong into it comes to stand before it.
+    HtmlElement& parentFor(Tag tag) {
+        size_t level = m_open.size() - 1;
+        while (!BelongsInTable(tag) && IsTableStructure(*m_open[level])) --level;
+        return *m_open[level];
+    }
+
+    HtmlElement& append(Kind kind, Tag tag, Attributes attributes = {}) {
+        return parentFor(tag).attachChild(NewElement(kind, tag, std::move(attributes)));
+    }
+
+    void pushOpenElement(Tag tag, Attributes attributes = {}) {
+        if (tag != Tag::table) return m_open.push_back(&append(Kind::element, tag, std::move(attributes)));
+        m_tables.push_back(NewElement(Kind::element, tag, std::move(attributes)));
+        m_open.push_back(m_tables.back().get());
+    }
+
+    void closeAbove(size_t level) {
+        while (m_open.size() > level + 1) {
+            const bool isTable = getOpenElement().is(Tag::table);
+            m_open.pop_back();
+            if (!isTable) continue;
+            parentFor(Tag::table).attachChild(std::move(m_tables.back()));
+            m_tables.pop_back();
+        }
+    }
+
+    // The level of the innermost open element of these, 0 when there is none within the fences.
+    size_t findOpen(Tags wanted, Tags fences = {}) const {
+        for (size_t level = m_open.size() - 1; level > 0; --level) {
+            if (IsOneOf(m_open[level]->tag, wanted)) return level;
+            if (IsOneOf(m_open[level]->tag, fences)) break;
+        }
+        return 0;
+    }
+
+    void closeElement(Tags wanted, Tags fences = {}) {
+        if (const size_t level = findOpen(wanted, fences)) closeAbove(level - 1);
+    }
+
+    // ---- Tokens
+
+    void appendText(std::string_view text) {
+        if (IsTableStructure(getOpenElement()) && Trimmed(text).empty()) return;
+        const Kind kind = findOpen({Tag::pre}, {Tag::td, Tag::th}) ? Kind::preformatted : Kind::text;
+        auto& siblings = parentFor(Tag::unknown).children;
+        HtmlElement& run = !siblings.empty() && siblings.back()->kind == kind ? *siblings.back()
+                                                                              : append(kind, Tag::unknown);
+        if (kind == Kind::text) return AppendCollapsed(run.text, text);
+        run.text += text;
+    }
+
+    // False for an element of the page's body.
+    bool readHeadElement(HtmlToken& token) {
+        if (token.tag == Tag::style) {
+            m_root.styleSheets.push_back({.text = std::string(token.text)});
+        } else if (token.tag == Tag::link) {
+            if (EqualsNoCase(token.attributes["rel"], "stylesheet"))
+                m_root.styleSheets.push_back({.address = std::string(token.attributes["href"])});
+        } else if (token.tag == Tag::body) {
+            if (m_root.attributes.pairs().empty()) m_root.attributes = std::move(token.attributes);
+        } else if (token.tag == Tag::html) {
+            if (token.attributes.has("dir")) m_htmlAttributes = std::move(token.attributes);
+        } else if (token.tag == Tag::vShapetype) {
+            m_root.shapeTypes.push_back(std::move(token.attributes));
+        } else {
+            return RoleOf(token.tag) == Role::nothing;
+        }
+        return true;
+    }
+
+    void startElement(HtmlToken& token) {
+        const Role role = RoleOf(token.tag);
+        closeImplicitly(token.tag);
+        if (role != Role::container) {
+            append(role == Role::marker ? Kind::startMarker : Kind::element, token.tag,
+                   std::move(token.attributes));
+            if (role == Role::marker && token.isComplete) append(Kind::endMarker, token.tag);
+            return;
+        }
+        makeRoom(token.tag);
+        openImplicitly(token.tag);
+        pushOpenElement(token.tag, std::move(token.attributes));
+        getOpenElement().text = token.text;
+        if (token.isComplete) closeAbove(m_open.size() - 2);
+    }
+
+    void closeImplicitly(Tag tag) {
+        using enum Tag;
+        if (IsOneOf(tag, {tr, tbody, thead, tfoot})) {
+            if (const size_t level = findOpen({table})) closeAbove(level);
+        } else if (tag == td || tag == th) {
+            if (const size_t level = findOpen({tr, table})) closeAbove(level);
+        } else if (tag == table) {
+            closeElement({table}, {td, th});
+        } else if (tag == option) {
+            closeElement({option}, {select});
+        } else if (IsOneOf(tag, {p, li, dd, dt}) || IsHeading(tag)) {
+            if (getOpenElement().is(p)) closeElement({p});
+            if (tag == li) closeElement({li}, {ul, ol, td, th});
+            if (tag == dd || tag == dt) closeElement({dd, dt}, {dl, td, th});
+        }
+    }
+
+    void openImplicitly(Tag tag) {
+        const bool isCell = tag == Tag::td || tag == Tag::th;
+        if ((isCell || tag == Tag::tr) && !IsTableStructure(getOpenElement())) pushOpenElement(Tag::table);
+        if (isCell && getOpenElement().is(Tag::table)) pushOpenElement(Tag::tr);
+    }
+
+    // What would lie too deep stands beside the element around it instead. There stays room for the table,
+    // row and cell that a cell may need.
+    void makeRoom(Tag tag) {
+        constexpr size_t kLevelsOfTable = 3;
+        if (BelongsInTable(tag) && IsTableStructure(getOpenElement())) return;
+        if (m_open.size() + kLevelsOfTable < HtmlElement::kDeepest) return;
+        while (m_open.size() + kLevelsOfTable >= HtmlElement::kDeepest || IsTableStructure(getOpenElement()))
+            closeAbove(m_open.size() - 2);
+    }
+
+    void endElement(Tag tag) {
+        using enum Tag;
+        if (tag == br) {
+            append(Kind::element, br);
+        } else if (RoleOf(tag) == Role::marker) {
+            closeImplicitly(tag);
+            append(Kind::endMarker, tag);
+        } else if (IsHeading(tag)) {
+            closeElement({h1, h2, h3, h4, h5, h6}, {table, td, th});
+        } else if (tag == td || tag == th) {
+            closeElement({td, th}, {table});
+        } else if (tag == table || tag == tr) {
+            closeElement({tag}, {table});
+        } else if (tag == li) {
+            closeElement({li}, {ul, ol, table, td, th});
+        } else {
+            closeElement({tag}, {table, td, th});
+        }
+    }
+
+    HtmlDocumentElement& m_root;
+    std::vector<HtmlElement*> m_open;                    // from the root on
+    std::vector<std::unique_ptr<HtmlElement>> m_tables;  // those among them
+    Attributes m_htmlAttributes;
+};
+
+}  // namespace
+
+std::unique_ptr<HtmlDocumentElement> importHtml(std::string_view text) {
+    constexpr int kTokensPerSlice = 4096;
+    auto root = std::make_unique<HtmlDocumentElement>();
+    HtmlElementBuilder builder(*root);
+    HtmlTokenizer tokenizer(text);
+    for (int count = 1; std::optional<HtmlToken> token = tokenizer.next(); ++count) {
+        builder.add(std::move(*token));
+        if (count % kTokensPerSlice == 0) YieldToNextTask();
+    }
+    builder.finish();
+    return root;
+}
+
+}  // namespace kx::html

@@ -1,0 +1,101 @@
+#include "engine/html/parse/entities.h"
+
+#include <charconv>
+#include <unordered_map>
+
+#include "engine/common/code_page.h"
+#include "engine/common/utf8.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr Keyword<char32_t> kEntities[] = {
+#include "engine/html/parse/entity_names.inc"
+};
+
+constexpr size_t kLongestName = 8;
+constexpr char32_t kNoBreakSpace = 0xA0;
+
+enum class Place : uint8_t { text, attribute };
+
+struct Reference {
+    char32_t code;
+    size_t length;  // behind the "&"
+};
+
+std::optional<Reference> ReadNumber(std::string_view text) {
+    const bool isHex = StartsNoCase(text, "#x");
+    const char* digits = text.data() + (isHex ? 2 : 1);
+    uint32_t code = 0;
+    const auto [end, error] = std::from_chars(digits, text.data() + text.size(), code, isHex ? 16 : 10);
+    if (error == std::errc::result_out_of_range) code = UINT32_MAX;
+    if (code == 0) return std::nullopt;
+    const auto length = static_cast<size_t>(end - text.data());
+    return Reference{code, length + text.substr(length).starts_with(';')};
+}
+
+std::optional<Reference> lookupEntity(std::string_view text, Place place) {
+    size_t length = 0;
+    while (length < std::min(text.size(), kLongestName) && IsAsciiAlnum(text[length])) ++length;
+    const auto find = [&] { return FindSorted(kEntities, text.substr(0, length)); };
+    if (const auto code = find(); code && text.substr(length).starts_with(';'))
+        return Reference{*code, length + 1};
+    for (; length > 0; --length) {
+        const auto code = find();
+        if (!code || *code > 0xFF) continue;
+        const bool goesOn = length < text.size() && (IsAsciiAlnum(text[length]) || text[length] == '=');
+        return place == Place::attribute && goesOn ? std::nullopt : std::optional(Reference{*code, length});
+    }
+    return std::nullopt;
+}
+
+std::u16string ToUnits(char32_t code) {
+    constexpr int kWestern = 1252;
+    // Pages mean the quotation marks and dashes that Windows has in the place of these controls.
+    if (code >= 0x80 && code < kNoBreakSpace) return MultiByteToWide(kWestern, std::string(1, char(code)));
+    if (code > 0x10FFFF) return u"?";
+    if (code <= 0xFFFF) return {static_cast<char16_t>(code)};
+    return {static_cast<char16_t>(0xD7C0 + (code >> 10)), static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
+}
+
+std::string Decode(std::string_view text, Place place) {
+    std::string decoded;
+    std::u16string units;  // of references in a row: a surrogate pair may be written as two
+    while (!text.empty()) {
+        const std::string_view rest = text.substr(1);
+        const auto reference = text.front() != '&'     ? std::nullopt
+                               : rest.starts_with('#') ? ReadNumber(rest)
+                                                       : lookupEntity(rest, place);
+        if (reference) {
+            units += rest.starts_with("nbsp") ? u" " : ToUnits(reference->code);
+            text = rest.substr(reference->length);
+            continue;
+        }
+        const std::string_view plain = text.substr(0, text.find('&', 1));
+        if (!units.empty()) decoded += Utf16ToUtf8(std::exchange(units, {}));
+        decoded += plain;
+        text.remove_prefix(plain.size());
+    }
+    return units.empty() ? decoded : decoded + Utf16ToUtf8(units);
+}
+
+}  // namespace
+
+std::string decodeCharacterReferences(std::string_view text) { return Decode(text, Place::text); }
+std::string resolveAttributeReferences(std::string_view value) { return Decode(value, Place::attribute); }
+
+std::string_view entityNameForCode(char32_t code) {
+    // The names in capitals come first, and give way to the usual ones.
+    static const auto names = [] {
+        std::unordered_map<char32_t, std::string_view> byCode;
+        for (const auto& [name, value] : kEntities)
+            if (name != "apos") byCode[value] = name;
+        return byCode;
+    }();
+    const auto found = names.find(code);
+    return found == names.end() ? "" : found->second;
+}
+
+}  // namespace kx::html

@@ -1,0 +1,143 @@
+#include "engine/html/parse/tokenizer.h"
+
+#include "engine/html/parse/entities.h"
+#include "engine/html/text/ascii.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr std::string_view kNameEnds = " \t\n\v\f\r/>";
+
+enum class Section : uint8_t { unknown, read, skipped };
+
+Section conditionalCommentKind(std::string_view condition) {
+    using enum Section;
+    constexpr Keyword<Section> kConditions[] = {{"if gte vml 1", read},     {"if !supportEmptyParas", read},
+                                                {"if !supportLists", read}, {"if !vml", skipped},
+                                                {"if !mso", skipped},       {"if gte mso 9", skipped},
+                                                {"if !mso & !vml", skipped}};
+    return FindKeyword(kConditions, Trimmed(condition)).value_or(unknown);
+}
+
+bool HasRawContent(Tag tag) {
+    using enum Tag;
+    return std::ranges::count(std::initializer_list<Tag>{script, style, object, applet, map, listing,
+                                                         plaintext, xmp, textarea, title},
+                              tag);
+}
+
+// Where the end tag begins.
+size_t FindEndTag(std::string_view text, Tag tag) {
+    const std::string start = "</" + std::string(NameOf(tag));
+    for (size_t at = 0; (at = FindNoCase(text, start, at)) != text.npos; ++at) {
+        const size_t behind = at + start.size();
+        if (behind == text.size() || kNameEnds.find(text[behind]) != text.npos) return at;
+    }
+    return text.npos;
+}
+
+}  // namespace
+
+std::string_view HtmlTokenizer::take(size_t count) {
+    const std::string_view piece = m_rest.substr(0, count);
+    m_rest.remove_prefix(piece.size());
+    return piece;
+}
+
+void HtmlTokenizer::skipPast(std::string_view end) {
+    take(m_rest.find(end));
+    take(end.size());
+}
+
+void HtmlTokenizer::skipBlanks() { take(m_rest.find_first_not_of(kBlanks)); }
+
+std::optional<HtmlToken> HtmlTokenizer::next() {
+    while (!m_rest.empty()) {
+        const char second = m_rest.size() > 1 ? m_rest[1] : ' ';
+        const bool isMarkup = m_rest.front() == '<' &&
+                              (IsAsciiLetter(second) || std::string_view("/!?%").find(second) != m_rest.npos);
+        if (!isMarkup) return HtmlToken{.text = take(m_rest.find('<', 1))};
+        if (std::optional<HtmlToken> token = readMarkup()) return token;
+    }
+    return std::nullopt;
+}
+
+std::optional<HtmlToken> HtmlTokenizer::readMarkup() {
+    take(1);
+    if (IsAsciiLetter(m_rest.front())) return readTag(HtmlToken::Kind::startTag);
+    if (m_rest.starts_with('/')) return take(1), readTag(HtmlToken::Kind::endTag);
+    if (m_rest.starts_with("!--"))
+        skipComment();
+    else if (m_rest.starts_with("!["))
+        skipCondition();
+    else
+        skipPast(">");
+    return std::nullopt;
+}
+
+// What a comment holds for a reader that meets its condition ends in "<![endif]-->", which is passed over as
+// any declaration is.
+void HtmlTokenizer::skipComment() {
+    constexpr size_t kLongestCondition = 64;
+    take(1);
+    std::string_view condition = m_rest.substr(2, kLongestCondition);
+    const bool isRead = condition.starts_with('[') &&
+                        conditionalCommentKind(TakeUpTo(condition, "]").substr(1)) == Section::read;
+    skipPast(isRead ? ">" : "-->");
+}
+
+void HtmlTokenizer::skipCondition() {
+    take(2);
+    if (conditionalCommentKind(takeBefore("]>")) == Section::skipped) take(FindNoCase(m_rest, "[endif]"));
+    skipPast(">");
+}
+
+std::optional<HtmlToken> HtmlTokenizer::readTag(HtmlToken::Kind kind) {
+    HtmlToken token{.kind = kind, .tag = findTagByName(takeBefore(kNameEnds))};
+    if (!readAttributes(token) || token.tag == Tag::unknown) return std::nullopt;
+    if (kind == HtmlToken::Kind::startTag && !token.isComplete && HasRawContent(token.tag))
+        readRawContent(token);
+    return token;
+}
+
+// False when the text ends within the tag.
+bool HtmlTokenizer::readAttributes(HtmlToken& token) {
+    while (skipBlanks(), !m_rest.empty()) {
+        if (m_rest.front() == '>') return take(1), true;
+        if (m_rest.front() == '/' || m_rest.front() == '=') {
+            token.isComplete = m_rest.starts_with("/>");
+            take(1);
+            continue;
+        }
+        std::string name = Lowered(takeBefore(" \t\n\v\f\r/>="));
+        token.attributes.add(std::move(name), resolveAttributeReferences(readValue()));
+    }
+    return false;
+}
+
+std::string_view HtmlTokenizer::readValue() {
+    skipBlanks();
+    if (!m_rest.starts_with('=')) return {};
+    take(1);
+    skipBlanks();
+    if (!m_rest.starts_with('"') && !m_rest.starts_with('\'')) return takeBefore(" \t\n\v\f\r>");
+    const std::string_view value = takeBefore(take(1));
+    take(1);
+    return value;
+}
+
+void HtmlTokenizer::readRawContent(HtmlToken& token) {
+    token.isComplete = true;
+    if (token.tag == Tag::title && m_lacksTitleEnd) return;
+    const size_t end = FindEndTag(m_rest, token.tag);
+    // A title that nobody ends must not take the page with it.
+    if (token.tag == Tag::title && end == m_rest.npos) {
+        m_lacksTitleEnd = true;
+        return;
+    }
+    token.text = take(end);
+    skipPast(">");
+}
+
+}  // namespace kx::html

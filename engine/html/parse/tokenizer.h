@@ -1,0 +1,53 @@
+// Cuts the text of a page into tags and the text between them. Any text is accepted.
+//
+// Comments, declarations and the conditional sections of Office that are meant for other programs give no
+// token. A "<" that cannot begin a tag is text, and a tag that the text's end cuts off is dropped.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "engine/html/parse/attributes.h"
+#include "engine/html/parse/tag_table.h"
+
+namespace kx::html {
+
+struct HtmlToken {
+    enum class Kind : uint8_t { text, startTag, endTag };
+
+    Kind kind = Kind::text;
+    Tag tag = Tag::unknown;
+    Attributes attributes;
+    // The text, with its references. Of a start tag whose content is no markup, such as a script, all that
+    // content; no end tag follows then.
+    std::string_view text;
+    bool isComplete = false;  // that, or "<td/>"
+};
+
+class HtmlTokenizer {
+public:
+    // The text, in UTF-8 or any code page that has ASCII, must outlive the tokens.
+    explicit HtmlTokenizer(std::string_view text) : m_rest(text) {}
+
+    // Nothing at the end.
+    std::optional<HtmlToken> next();
+
+private:
+    std::optional<HtmlToken> readMarkup();
+    std::optional<HtmlToken> readTag(HtmlToken::Kind kind);
+    bool readAttributes(HtmlToken& token);
+    std::string_view readValue();
+    void readRawContent(HtmlToken& token);
+    void skipComment();
+    void skipCondition();
+
+    std::string_view take(size_t count);
+    std::string_view takeBefore(std::string_view ends) { return take(m_rest.find_first_of(ends)); }
+    void skipPast(std::string_view end);
+    void skipBlanks();
+
+    std::string_view m_rest;
+    bool m_lacksTitleEnd = false;
+};
+
+}  // namespace kx::html

@@ -1,0 +1,73 @@
+#include "engine/html/table/cell_content.h"
+
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::html {
+
+namespace {
+
+class ParagraphWidths {
+public:
+    void addToWord(int32_t width) {
+        m_word += width;
+        m_line += width;
+        m_widestWord = std::max(m_widestWord, m_word);
+        m_widestLine = std::max(m_widestLine, m_line);
+    }
+    void addSpace(int32_t width) { m_word = 0, m_line += width; }
+    // What a line may break before and behind.
+    void addItem(ContentWidths item) {
+        addSpace(item.maximum - item.minimum);
+        addToWord(item.minimum);
+        m_word = 0;
+    }
+    void breakLine() { m_word = m_line = 0; }
+
+    ContentWidths with(int32_t indent) const {
+        return {ClampTwips(m_widestWord + indent), ClampTwips(m_widestLine + indent)};
+    }
+
+private:
+    double m_word = 0, m_line = 0, m_widestWord = 0, m_widestLine = 0;
+};
+
+}  // namespace
+
+ContentWidths measureCellContent(const CWpDocument& document, const CLineList& text,
+                                 const std::unordered_map<int32_t, ContentWidths>& tables) {
+    CharMetrics metrics(document);
+    ContentWidths all;
+    for (const CLine& line : text) {
+        ParagraphWidths paragraph;
+        for (int32_t index = 0; index < line.getCharCount(); ++index) {
+            const CTextChar& cell = *line.getChar(index);
+            if (const CFrame* frame = cell.getAnchoredFrame(&document)) {
+                const auto table = tables.find(frame->getId());
+                const int32_t width = frame->getWidth(true, true);
+                paragraph.addItem(table == tables.end() ? ContentWidths{width, width} : table->second);
+                continue;
+            }
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+            const int32_t width = metrics.getCharAdvance(nullptr, line.m_Chars, index, false);
+            if (IsLineEndChar(cell))
+                paragraph.breakLine();
+            else if (cell.code == u' ' || cell.code == u'\t')
+                paragraph.addSpace(width);
+            else if (IsCjkOrHangul(cell.code))
+                paragraph.addItem({width, width});
+            else
+                paragraph.addToWord(width);
+        }
+        const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+        const ContentWidths widths =
+            paragraph.with(attr.leftIndent + attr.rightIndent + std::abs(attr.firstIndent));
+        all = {std::max(all.minimum, widths.minimum), std::max(all.maximum, widths.maximum)};
+    }
+    return all;
+}
+
+}  // namespace kx::html

@@ -1,0 +1,314 @@
+#include "engine/html/table/convert_table.h"
+
+#include <map>
+
+#include "engine/html/convert/boxes.h"
+#include "engine/html/table/cell_content.h"
+#include "engine/html/table/grid.h"
+#include "engine/html/text/ascii.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
+
+namespace kx::html {
+
+// The tables in the text of one cell, which wait for its width.
+struct NestedTables {
+    struct Table {
+        struct Cell {
+            CTableCell* target;
+            HtmlTableGrid::Cell slots;
+            std::unique_ptr<NestedTables> nested;
+        };
+
+        void place(int32_t available);
+
+        CTable* target = nullptr;
+        std::vector<Cell> cells;
+        std::optional<HtmlColumnWidthSolver> solver;
+    };
+
+    std::vector<Table> tables;
+    int32_t depth = 1;  // of the tables around them
+};
+
+void NestedTables::Table::place(int32_t available) {
+    const std::vector<int32_t> edges = solver->solveColumnWidths(available);
+    for (const Cell& cell : cells) {
+        cell.target->setLeft(edges[cell.slots.firstColumn]);
+        cell.target->setRight(edges[cell.slots.endColumn]);
+        const FrameInsets& insets = cell.target->getFrame()->m_rcTextInset;
+        for (Table& inner : cell.nested->tables)
+            inner.place(cell.target->getWidth() - insets.left - insets.right);
+    }
+    target->fitFrameToCells();
+    target->mirrorCells();
+}
+
+namespace {
+
+// Until the layout gives rows their heights, this only tells which cells span which rows.
+constexpr int32_t kNominalRowHeight = 280;
+constexpr int32_t kWidestInset = 1440;
+
+struct Row {
+    const HtmlElement* element;
+    std::vector<const HtmlElement*> cells;
+};
+
+// Those that are shown.
+std::vector<Row> CollectRows(const Node& table) {
+    const auto isHidden = [&](const HtmlElement& element) {
+        return table.converter.styleOf(element).isHidden();
+    };
+    std::vector<Row> rows;
+    bool isGroupHidden = false;
+    for (const std::unique_ptr<HtmlElement>& child : table.element.children) {
+        if (child->kind != HtmlElement::Kind::element)
+            isGroupHidden = child->kind == HtmlElement::Kind::startMarker && isHidden(*child);
+        if (!child->is(Tag::tr) || isGroupHidden || isHidden(*child)) continue;
+        Row row{child.get(), {}};
+        for (const std::unique_ptr<HtmlElement>& cell : child->children) {
+            const bool onlyAligns = cell->attributes["height"] == "0" && cell->children.empty();
+            if (cell->isCell() && !onlyAligns && !isHidden(*cell)) row.cells.push_back(cell.get());
+        }
+        if (!row.cells.empty()) rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+HtmlTableGrid BuildGrid(const std::vector<Row>& rows) {
+    std::vector<std::vector<CellSpan>> spans;
+    for (const Row& row : rows) {
+        std::vector<CellSpan>& cells = spans.emplace_back();
+        for (const HtmlElement* cell : row.cells) {
+            cells.push_back({ParseCount(cell->attributes["colspan"]).value_or(1),
+                             ParseCount(cell->attributes["rowspan"]).value_or(1)});
+        }
+    }
+    return HtmlTableGrid::build(spans);
+}
+
+// The edges that the COL elements give, as the page counts its columns. Empty unless they give them all.
+std::vector<int64_t> ColumnElementEdges(const HtmlElement& table, size_t count) {
+    std::vector<int64_t> edges{0};
+    for (const std::unique_ptr<HtmlElement>& column : table.children) {
+        if (!column->is(Tag::col)) continue;
+        const Extent width = parseHtmlLength(column->attributes["width"]);
+        if (width.kind != Extent::Kind::fixed) return {};
+        for (int32_t n = ParseCount(column->attributes["span"]).value_or(1);
+             n > 0 && edges.size() <= count + 1; --n)
+            edges.push_back(edges.back() + width.value);
+    }
+    return edges.size() == count + 1 ? edges : std::vector<int64_t>();
+}
+
+std::optional<uint32_t> BackgroundOf(const Node& node, std::optional<uint32_t> around) {
+    const std::optional<uint32_t> stated = parseHtmlColor(node.attributes()["bgcolor"]);
+    return node.css.background ? node.css.background : stated ? stated : around;
+}
+
+// A row or a cell, within the node around it.
+struct Part {
+    Part(const Node& around, const HtmlElement& element)
+        : css(around.converter.styleOf(element)),
+          format(around.format),
+          node{around.converter, around.story, element, css, format} {
+        resolveElementStyles(element, css, around.converter.importer().fonts, format);
+    }
+
+    CssComputedValues css;
+    Format format;
+    Node node;
+};
+
+class TableBuilder {
+public:
+    TableBuilder(const Node& table, const std::vector<Row>& rows, CTable& target)
+        : m_table(table),
+          m_rows(rows),
+          m_grid(BuildGrid(rows)),
+          m_columnEdges(ColumnElementEdges(table.element, m_grid.statedColumns.back())),
+          m_built{.target = &target} {}
+
+    NestedTables::Table build() {
+        std::unique_ptr<Part> row;
+        for (const HtmlTableGrid::Cell& slots : m_grid.cells) {
+            if (slots.firstRow == m_built.target->getRowCount()) {
+                m_built.target->append(std::make_unique<CTableRow>());
+                row = std::make_unique<Part>(m_table, *m_rows[slots.firstRow].element);
+            }
+            addCell(slots, row->node);
+        }
+        m_built.solver.emplace(m_grid.columnCount(), m_demands, m_table.width());
+        return std::move(m_built);
+    }
+
+private:
+    void addCell(const HtmlTableGrid::Cell& slots, const Node& row) {
+        const VxRect place(slots.firstColumn, slots.firstRow * kNominalRowHeight, slots.endColumn,
+                           slots.endRow * kNominalRowHeight);
+        CTableCell& target = *m_built.target->getLastRow()->appendCell(
+            std::make_unique<CTableCell>(createCellFrame(m_table.document(), nullptr, place)));
+        auto nested = std::make_unique<NestedTables>();
+        if (const NestedTables* around = m_table.format.tablesOfCell) nested->depth = around->depth + 1;
+
+        const std::optional<uint32_t> background = BackgroundOf(row, BackgroundOf(m_table, {}));
+        const CBorderLine none = CssBorder().toLine();
+        target.m_Borders = {none, none, none, none};
+        target.m_bFiller = slots.source == HtmlTableGrid::Cell::kFiller;
+        if (target.m_bFiller) {
+            initFrameText(m_table.document(), *target.getFrame());
+            setCellShading(*target.getFrame(), background.value_or(kNoColor));
+        } else {
+            const auto cell = std::make_unique<Part>(row, *m_rows[slots.firstRow].cells[slots.source]);
+            setCellShading(*target.getFrame(), BackgroundOf(cell->node, background).value_or(kNoColor));
+            applyCellBorders(cell->node, slots, target);
+            resolveSharedBorders(slots, target);
+            applyCellInsets(cell->node, target);
+            applyRowHeight(cell->node, row, target);
+            writeContent(cell->node, slots, *target.getFrame(), *nested);
+        }
+        m_built.cells.push_back({&target, slots, std::move(nested)});
+    }
+
+    // Its own CSS, else the table's on an outer edge, else what the table's attributes say.
+    void applyCellBorders(const Node& cell, const HtmlTableGrid::Cell& slots, CTableCell& target) const {
+        const bool isOuter[] = {slots.firstRow == 0, slots.endColumn == m_grid.columnCount(),
+                                slots.endRow == std::ssize(m_rows), slots.firstColumn == 0};
+        CCellBorders& borders = target.m_Borders;
+        CBorderLine* const lines[] = {&borders.top, &borders.right, &borders.bottom, &borders.left};
+        for (Side side : kSides) {
+            CssBorder border = makeTableBorderRecord(side, isOuter[side]);
+            border.merge({.color = parseHtmlColor(cell.attributes()["bordercolor"])});
+            if (isOuter[side]) border.merge(m_table.css.borders.sides[side]);
+            border.merge(cell.css.borders.sides[side]);
+            *lines[side] = border.toLine();
+        }
+    }
+
+    CssBorder makeTableBorderRecord(Side side, bool isOuter) const {
+        const Attributes& table = m_table.attributes();
+        const int32_t pixels = table.has("border") ? ParseCount(table["border"]).value_or(1) : 0;
+        if (pixels == 0) return {};
+        const bool isDark = isOuter && (side == kRight || side == kBottom);
+        CssBorder border{BorderStyle::solid,
+                         isOuter ? std::min(pixelsToTwips(pixels), kWidestInset) : kTwipsPerPixel,
+                         parseHtmlColor(table["bordercolor"])};
+        if (isOuter || !border.color)
+            border.merge({.color = parseHtmlColor(table[isDark ? "bordercolordark" : "bordercolorlight"])});
+        return border;
+    }
+
+    // Of two cells with a whole side in common, the earlier one says how that looks, if it has a line there.
+    void resolveSharedBorders(const HtmlTableGrid::Cell& slots, CTableCell& cell) {
+        const auto share = [](CBorderLine& earlier, CBorderLine& later) {
+            earlier.width > 0 ? later = earlier : earlier = later;
+        };
+        CTableCell* before = cell.getPrevCell(false);
+        if (before && before->getRight() == cell.getLeft() && before->getBottom() == cell.getBottom())
+            share(before->m_Borders.right, cell.m_Borders.left);
+        CTableCell* above = std::exchange(m_lowest[slots.firstColumn], &cell);
+        if (above && above->getBottom() == cell.getTop() && above->getRight() == cell.getRight())
+            share(above->m_Borders.bottom, cell.m_Borders.top);
+    }
+
+    void applyCellInsets(const Node& cell, CTableCell& target) const {
+        constexpr int32_t kUsualSpacing = 2, kUsualPadding = 3;
+        const auto stated = [&](std::string_view name, int32_t usual) {
+            return pixelsToTwips(ParseCount(m_table.attributes()[name]).value_or(usual));
+        };
+        const auto inset = [&](Side side, const CBorderLine& line) {
+            const CssComputedValues::Length& own = cell.css.padding[side];
+            const int32_t padding =
+                own ? own->toTwips(cell.format.fontSize(), 0) : stated("cellpadding", kUsualPadding);
+            return std::clamp(padding + (stated("cellspacing", kUsualSpacing) + line.width) / 2, 0,
+                              kWidestInset);
+        };
+        const CCellBorders& lines = target.m_Borders;
+        target.getFrame()->m_rcTextInset = {inset(kLeft, lines.left), inset(kTop, lines.top),
+                                            inset(kRight, lines.right), inset(kBottom, lines.bottom)};
+    }
+
+    static void applyRowHeight(const Node& cell, const Node& row, CTableCell& target) {
+        constexpr int32_t kHighest = 14400;
+        constexpr Keyword<TextAnchor> kAnchors[] = {{"top", TextAnchor::top}, {"bottom", TextAnchor::bottom}};
+        const Attributes& aligning = cell.attributes().has("valign") ? cell.attributes() : row.attributes();
+        target.getFrame()->m_nTextAnchor =
+            FindKeyword(kAnchors, aligning["valign"]).value_or(TextAnchor::middle);
+        target.m_nMinHeight = std::min(std::max(cell.height().of(0), row.height().of(0)), kHighest);
+        // An empty cell is a spacer, and its paragraph must not make it higher.
+        if (cell.element.children.empty())
+            cell.format.setFontSize(std::clamp(target.m_nMinHeight - 10, 10, cell.format.fontSize()));
+    }
+
+    void writeContent(const Node& cell, const HtmlTableGrid::Cell& slots, CFrame& frame,
+                      NestedTables& nested) {
+        constexpr int32_t kSlack = 5;
+        const int32_t insets = frame.m_rcTextInset.left + frame.m_rcTextInset.right + kSlack;
+        const Extent width = cell.width() ? cell.width() : columnElementWidth(slots);
+        const int32_t room = m_table.width().of(m_table.format.width);
+        cell.format.enterFrame(
+            std::min(width.kind == Extent::Kind::percent ? width.of(room) : room, m_table.format.width) -
+            insets);
+        cell.format.tablesOfCell = &nested;
+        frame.setLineList(cell.converter.writeFrameText(cell.element, cell.format, Story::Gaps::dropped));
+
+        std::unordered_map<int32_t, ContentWidths> tables;
+        for (const NestedTables::Table& inner : nested.tables)
+            tables[inner.target->getFrame().getId()] = inner.solver->contentWidths();
+        ContentWidths content = measureCellContent(cell.document(), *frame.getLineList(), tables);
+        if (cell.attributes().has("nowrap")) content.minimum = content.maximum;
+        m_demands.push_back({slots.firstColumn,
+                             slots.endColumn,
+                             width,
+                             {content.minimum + insets, content.maximum + insets}});
+    }
+
+    Extent columnElementWidth(const HtmlTableGrid::Cell& slots) const {
+        if (m_columnEdges.empty()) return {};
+        const auto edge = [&](int32_t column) { return m_columnEdges[m_grid.statedColumns[column]]; };
+        return {Extent::Kind::fixed,
+                ClampTwips(static_cast<double>(edge(slots.endColumn) - edge(slots.firstColumn)))};
+    }
+
+    const Node& m_table;
+    const std::vector<Row>& m_rows;
+    HtmlTableGrid m_grid;
+    std::vector<int64_t> m_columnEdges;
+    std::map<int32_t, CTableCell*> m_lowest;  // so far, by their first column
+    std::vector<HtmlColumnWidthSolver::Cell> m_demands;
+    NestedTables::Table m_built;
+};
+
+}  // namespace
+
+void convertHtmlTable(const Node& table) {
+    // Deeper ones keep their text as paragraphs.
+    constexpr int32_t kDeepestTable = 12;
+    NestedTables* const around = table.format.tablesOfCell;
+    if (around && around->depth == kDeepestTable)
+        return table.converter.writeChildren(table.element, table.story, table.format);
+    const std::vector<Row> rows = CollectRows(table);
+    if (rows.empty()) return;
+
+    // What aligns the table does not align its text.
+    const std::optional<ParaAlign> side = parseAlignKeyword(table.attributes()["align"]);
+    if (side) table.format.paragraph.align = *side;
+    table.format.align = table.css.textAlign;
+
+    std::unique_ptr<CFrame> frame = createTableFrame(table.document(), nullptr);
+    frame->m_nInlineMode = kInLine;
+    frame->getTable()->m_bRightToLeft = table.format.paragraph.rightToLeft;
+    NestedTables::Table built = TableBuilder(table, rows, *frame->getTable()).build();
+    if (around) {
+        around->tables.push_back(std::move(built));
+    } else {
+        built.place(table.format.width);
+        // Beside a wider one there is no room for text.
+        if (frame->getWidth() <= table.format.width * 2 / 3) FloatAside(*frame, side);
+    }
+    table.story.addTable(std::move(frame), table.pen());
+}
+
+}  // namespace kx::html

@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "engine/common/errors.h"
+#include "engine/html/table/column_widths.h"
+#include "engine/html/table/grid.h"
+#include "engine/xwp/text/field_list.h"
+#include "tests/html/web_page.h"
+
+namespace kx::html {
+namespace {
+
+void ExpectOutlines(std::initializer_list<std::pair<std::string, std::string>> cases) {
+    for (const auto& [page, outline] : cases) EXPECT_EQ(OutlineOf(*ReadWebPage(page)), outline) << page;
+}
+
+TEST(WebPage, NoWordIsLostAndNoneRunsIntoAnother) {
+    ExpectOutlines({
+        {" a \n  b <i>c</i> d<kbd>e</kbd> <o:p>f</o:p> ", "a b c de f|"},
+        {"a < b <3 <>", "a < b <3 <>|"},
+        {"<p>a<p>b<div>c</div><div>d<br>e<br></div>", "a|b|c|d/e|"},
+        {"<p>&nbsp;</p><pre>\na  b\r\nc</pre>", " |a  b|c|"},
+        {"&amp;lt; &ampx &alpha &notin; &#x1F600;&#146; &#0;", "&lt; &x &alpha ∉ 😀’ &#0;|"},
+        {"<ol start=3><li>a<ul><li>b</ul><li type=i>c</ol>", "3.\ta|●\tb|iv.\tc|"},
+        {"<table>x<caption>y</caption><td>a<th>b<tr><td>c</table>z", "x|y|[a|][b|][c|][|]|z|"},
+        {"<table><tr><td><table><tr><td>a</table><td/></table>", "[[a|]|][|]|"},
+        {"<title>a", "a|"},
+        {"<select><option>a<option selected>b</select><input type=checkbox><img src=x>", "[b|]##|"},
+    });
+}
+
+TEST(WebPage, WhatIsNotForTheReaderStaysUnseen) {
+    ExpectOutlines({
+        {"<title>t</title><script>if (a<b) '</scripts>'</SCRIPT >a<style>p{}</style><!-- [x] -->b", "ab|"},
+        {"<![if !supportLists]>1<![endif]>a<![if !vml]>x[1]<![endif]>b<!--[if IE]>x<![endif]-->", "1ab|"},
+        {"<style>.x{display:none} @media print{a{} p{display:none}}</style><p>a<p class=X>b", "a|"},
+        {"<table><tbody style='display:none'><tr><td>a</tbody><tr><td>b</table>", "[b|]|"},
+    });
+}
+
+TEST(WebPage, IsReadInTheCharsetThatItDeclares) {
+    ExpectOutlines({
+        {"<head><meta http-equiv=Content-Type content='text/html; charset=windows-1251'>\xC4\xE0", "Да|"},
+        {"<head><meta charset=iso-8859-1>\x93\xE4", "“ä|"},
+        {"<head><meta charset=utf-16>ä", "ä|"},
+        {std::string("\xFE\xFF\0a\x04\x14", 6), "aД|"},
+    });
+}
+
+TEST(WebPage, RulesApplyBySpecificityAndThenInTheirOrder) {
+    const auto document = ReadWebPage(
+        "<style>#a{color:lime} div p{color:red;font-size:20pt} p{color:blue;font:italic 9pt X} "
+        "p:hover{color:gray}"
+        "div p{font-size:150%}</style><div><p>a<p id=a>b<p id=a style='COLOR:#00F'>c</div><p>d");
+    const std::pair<uint32_t, int> expected[] = {
+        {0x0000FF, 360}, {0x00FF00, 360}, {0xFF0000, 360}, {0xFF0000, 180}};
+    const CLine* line = getFirstLine(*document);
+    for (const auto& [color, size] : expected) {
+        const CCharAttr& look = line->getFirstChar()->getAttr();
+        EXPECT_EQ(look.textColor, color);
+        EXPECT_EQ(look.size, size);
+        EXPECT_TRUE(look.effects & kItalic);
+        line = line->getNextInList();
+    }
+}
+
+TEST(WebPage, ALinkHasAFieldInEachOfItsParagraphs) {
+    const auto document = ReadWebPage("<a href='http://x/?a=1&copy=2&amp;b'>a <b>b</b><p>c</a> d");
+    std::vector<std::string> links;
+    for (const auto& field : *document->m_FieldList)
+        links.push_back(Utf16ToUtf8(field->m_strDisplay) + " " +
+                        Utf16ToUtf8(static_cast<CHyperlink&>(*field).m_strTarget));
+    EXPECT_EQ(links, (std::vector<std::string>{"a b http://x/?a=1&copy=2&b", "c http://x/?a=1&copy=2&b"}));
+}
+
+TEST(WebPage, EndlessNestingAndLongPagesKeepAllTheirText) {
+    for (const char* piece :
+         {"<div>x", "<table><tr><td>x", "<ul><li>x", "<td colspan=99999 rowspan=0>x", "<p>x........"}) {
+        std::string page;
+        for (int i = 0; i < 5000; ++i) page += piece;
+        EXPECT_EQ(std::ranges::count(OutlineOf(*ReadWebPage(page)), 'x'), 5000) << piece;
+    }
+}
+
+TEST(WebPage, FramesReadOnlyBelowTheFirstPageAndNeverThemselves) {
+    const std::filesystem::path folder = testing::TempDir() + "frames" + std::to_string(getpid());
+    std::filesystem::create_directories(folder / "site");
+    std::ofstream(folder / "secret.txt") << "secret";
+    std::ofstream(folder / "site/inner.html") << "in<iframe src=inner.html></iframe>";
+    std::ofstream(folder / "site/index.html") << "-";
+    std::filesystem::create_symlink(folder / "secret.txt", folder / "site/link.html");
+    const std::string path = folder / "site/index.html";
+    std::string page;
+    for (std::string source : {"inner.html", "../secret.txt", "link.html", (folder / "secret.txt").c_str()})
+        page += "<iframe src='" + source + "'></iframe>";
+    EXPECT_EQ(OutlineOf(*ReadWebPage(OpenHtmlPage({path, page}, PageSource(path)))), "[in#|]###|");
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Mht, GivesItsPageInTheCharsetOfItsPartWithWhatThatRefersTo) {
+    const std::string message =
+        "Content-Type: multipart/related;\n boundary=b\n\n"
+        "--b\nContent-Type: text/plain\n\nplain\n"
+        "--b\nContent-Type: text/html; charset=\"windows-1251\"\nContent-Location: http://x/a/i.html\n"
+        "Content-Transfer-Encoding: quoted-printable\n\n"
+        "<link rel=3Dstylesheet href=3D../s.css>=C4=\n=E0 =4G<p>hidden</p><iframe src=3D'cid:F'></iframe>\n"
+        "--b\nContent-Type: text/css\nContent-Location: http://x/s.css\n\np{display:none}\n"
+        "--b\nContent-Type: text/html\nContent-ID: <f>\nContent-Transfer-Encoding: base64\n\naW4=";
+    EXPECT_EQ(OutlineOf(*ReadWebPage(OpenMhtMessage(message))), "Да =4G[in|]|");
+    EXPECT_THROW(OpenMhtMessage("Subject: none\n\ntext"), EngineError);
+}
+
+TEST(WebTable, EverySlotHasExactlyOneCell) {
+    std::mt19937 random(1);
+    for (int round = 0; round < 300; ++round) {
+        std::vector<std::vector<CellSpan>> rows(1 + random() % 6);
+        for (auto& row : rows) {
+            row.resize(1 + random() % 4);
+            for (CellSpan& span : row) span = {int32_t(random() % 4), int32_t(random() % 4)};
+        }
+        const HtmlTableGrid grid = HtmlTableGrid::build(rows);
+        std::vector<int> slots(rows.size() * grid.columnCount());
+        for (const HtmlTableGrid::Cell& cell : grid.cells) {
+            for (int32_t row = cell.firstRow; row < cell.endRow; ++row)
+                for (int32_t column = cell.firstColumn; column < cell.endColumn; ++column)
+                    ++slots[row * grid.columnCount() + column];
+        }
+        ASSERT_EQ(slots, std::vector<int>(slots.size(), 1));
+    }
+}
+
+TEST(WebTable, ColumnsShareItsWidth) {
+    using Edges = std::vector<int32_t>;
+    const auto fixed = [](int32_t twips) { return Extent{Extent::Kind::fixed, twips}; };
+    const auto solve = [](Extent table, Extent first, Extent second, int32_t longestWord) {
+        const HtmlColumnWidthSolver::Cell cells[] = {
+            {0, 1, first, {longestWord, std::max(longestWord, 1000)}}, {1, 2, second, {200, 3000}}};
+        return HtmlColumnWidthSolver(2, cells, table).solveColumnWidths(9000);
+    };
+    EXPECT_EQ(solve({}, {}, {}, 200), (Edges{0, 1000, 4000}));
+    EXPECT_EQ(solve(fixed(9000), fixed(1500), fixed(4500), 200), (Edges{0, 2250, 9000}));
+    EXPECT_EQ(solve({Extent::Kind::percent, 50}, {Extent::Kind::percent, 20}, {}, 200),
+              (Edges{0, 900, 4500}));
+    EXPECT_EQ(solve(fixed(1000), {}, {}, 2000), (Edges{0, 2000, 2200}));
+}
+
+}  // namespace
+}  // namespace kx::html
