@@ -32,14 +32,19 @@ struct NestedTables {
     int32_t depth = 1;  // of the tables around them
 };
 
+// What a cell has besides its text.
+static int32_t RoomAroundText(const CTableCell& cell) {
+    const FrameInsets& insets = cell.getFrame()->m_rcTextInset;
+    return insets.left + insets.right + cell.m_Borders.left.width + cell.m_Borders.right.width;
+}
+
 void NestedTables::Table::place(int32_t available) {
     const std::vector<int32_t> edges = solver->solveColumnWidths(available);
     for (const Cell& cell : cells) {
         cell.target->setLeft(edges[cell.slots.firstColumn]);
         cell.target->setRight(edges[cell.slots.endColumn]);
-        const FrameInsets& insets = cell.target->getFrame()->m_rcTextInset;
         for (Table& inner : cell.nested->tables)
-            inner.place(cell.target->getWidth() - insets.left - insets.right);
+            inner.place(cell.target->getWidth() - RoomAroundText(*cell.target));
     }
     target->fitFrameToCells();
     target->mirrorCells();
@@ -245,7 +250,7 @@ private:
     void writeContent(const Node& cell, const HtmlTableGrid::Cell& slots, CFrame& frame,
                       NestedTables& nested) {
         constexpr int32_t kSlack = 5;
-        const int32_t insets = frame.m_rcTextInset.left + frame.m_rcTextInset.right + kSlack;
+        const int32_t insets = RoomAroundText(*frame.m_pCell) + kSlack;
         const Extent width = cell.width() ? cell.width() : columnElementWidth(slots);
         const int32_t room = m_table.width().of(m_table.format.width);
         cell.format.enterFrame(

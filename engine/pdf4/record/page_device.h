@@ -68,8 +68,8 @@ private:
 
     void beginString(GfxState* state, const GooString* text) override;
     void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
-                  CharCode code, int byteCount, const Unicode* characters, int characterCount) override;
-    bool beginType3Char(GfxState* state, double x, double y, double dx, double dy, CharCode code,
+                  ::CharCode code, int byteCount, const Unicode* characters, int characterCount) override;
+    bool beginType3Char(GfxState* state, double x, double y, double dx, double dy, ::CharCode code,
                         const Unicode* characters, int characterCount) override;
     void type3D1(GfxState* state, double, double, double, double, double, double) override;
     void endType3Char(GfxState* state) override;
@@ -103,7 +103,7 @@ private:
         std::optional<TextLook> look;  // known from its first glyph on
     };
     struct Type3Glyph {
-        CharCode code = 0;
+        ::CharCode code = 0;
         RunGlyph glyph;
         std::vector<Unicode> characters;
         bool isStencil = false;
