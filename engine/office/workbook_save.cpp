@@ -6,6 +6,7 @@
 #include "engine/common/utf8.h"
 #include "engine/office/xls_writer/xls_writer.h"
 #include "engine/ooxml/xlsx_writer/xlsx_writer.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/workbook.h"
 
@@ -15,12 +16,18 @@ using namespace sheet;
 
 namespace {
 
+// Known only once all sheets are loaded.
+bool FileHoldsMore(const xlsWorkbook& workbook) {
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    return workbook.wasCutOnReading || (source && source->hasSkippedContent);
+}
+
 void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
     workbook.recalculateForSave();
     std::error_code missing;
-    if (workbook.wasCutOnReading &&
+    if (FileHoldsMore(workbook) &&
         std::filesystem::equivalent(Utf16ToUtf8(workbook.name()), target.str(), missing))
-        throw EngineError(kErrorCannotWriteFile, "the file holds cells that were not read");
+        throw EngineError(kErrorCannotWriteFile, "the file holds content that was not read");
 }
 
 }  // namespace

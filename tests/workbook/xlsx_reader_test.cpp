@@ -1,5 +1,6 @@
 #include "engine/common/heap_account.h"
 #include "engine/office/workbook_file.h"
+#include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -61,6 +62,20 @@ sheet "Two b" hidden
     EXPECT_EQ(sheet.window.selection().activeRange(), xlsCellRange(3, 3));
     EXPECT_GE(sheet.getCellOrEmptyXF(1, 0).numberFormat, xlsWorkbook::kFirstUserFormat);
     EXPECT_EQ(workbook->externalReferences.at(0).sheets.at(0).values.at({1, 2}), 1e-7);
+}
+
+TEST(XlsxReader, NotesTheContentThatItPassesOver) {
+    const std::pair<std::string, bool> cases[] = {{"<legacyDrawing/><tableParts/>", false},
+                                                  {"<drawing/>", true},
+                                                  {"<conditionalFormatting/>", true},
+                                                  {"<tableParts><tablePart/></tableParts>", true},
+                                                  {"<extLst><ext><dataValidations/></ext></extLst>", true}};
+    for (const auto& [content, isSkipped] : cases) {
+        const auto workbook = OpenSheetData("</sheetData>" + content + "</worksheet>");
+        workbook->loadAllSheets();
+        EXPECT_EQ(dynamic_cast<PartialWorkbookSource&>(*workbook->source()).hasSkippedContent, isSkipped)
+            << content;
+    }
 }
 
 TEST(XlsxReader, AWorkbookThatLacksCellsOfItsFileSaysSoAndKeepsItsResults) {

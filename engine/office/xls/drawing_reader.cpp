@@ -21,12 +21,20 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
         case Record::BkHim:
             readBackground(sheet);
             break;
+        case Record::CondFmt:
+        case Record::CondFmt12:
+        case Record::Dv:
+            m_file.hasSkippedContent = true;
+            break;
         default:
             break;
     }
 }
 
-void BiffDrawingReader::readChart() { m_file.records.skipSubstream(); }
+void BiffDrawingReader::readChart() {
+    m_file.hasSkippedContent = true;
+    m_file.records.skipSubstream();
+}
 
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
     for (CellCommentRecord& comment : sheet.comments.comments) {
@@ -40,8 +48,13 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
 
 // [MS-XLS] 2.5.143 FtCmo; the older version has the id at the same place.
 void BiffDrawingReader::readObject() {
-    m_file.records.skip(6);
-    m_currentObject = m_file.records.readUInt16();
+    constexpr uint16_t kDropDown = 0x14, kComment = 0x19, kMadeByApplication = 0x0100;
+    BiffRecordStream& records = m_file.records;
+    records.skip(4);
+    const uint16_t type = records.readUInt16();
+    m_currentObject = records.readUInt16();
+    const bool isFilterButton = type == kDropDown && (records.readUInt16() & kMadeByApplication) != 0;
+    if (type != kComment && !isFilterButton) m_file.hasSkippedContent = true;
 }
 
 // [MS-XLS] 2.4.329: the characters follow in Continue records.

@@ -76,8 +76,10 @@ enum class Record : uint16_t {
     Sst = 0x00FC,
     LabelSst = 0x00FD,
     SupBook = 0x01AE,
+    CondFmt = 0x01B0,
     TxO = 0x01B6,
     HLink = 0x01B8,
+    Dv = 0x01BE,
     Dimensions = 0x0200,
     Blank = 0x0201,
     Number = 0x0203,
@@ -94,6 +96,7 @@ enum class Record : uint16_t {
     ShrFmla = 0x04BC,
     HLinkTooltip = 0x0800,
     Bof = 0x0809,
+    CondFmt12 = 0x0879,
     ContinueFrt12 = 0x087F,
     SortData = 0x0895,
 };

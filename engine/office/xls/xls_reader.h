@@ -11,7 +11,7 @@
 #include "engine/office/xls/drawing_reader.h"
 #include "engine/office/xls/link_table.h"
 #include "engine/sheet/layout/char_metrics.h"
-#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/model/partial_source.h"
 
 namespace kx::xls {
 
@@ -20,7 +20,7 @@ namespace kx::xls {
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream);
 
 // What the sheets need of the file and of its globals. The workbook owns it.
-class BiffReader : public sheet::WorkbookSource {
+class BiffReader : public sheet::PartialWorkbookSource {
 public:
     BiffReader(sheet::xlsWorkbook& workbook, std::shared_ptr<CStream> stream, BiffVersion version)
         : workbook(workbook), records(std::move(stream), version), links(workbook), drawings(*this) {}

@@ -20,9 +20,15 @@ namespace {
 
 constexpr intptr_t kWithinFilter = 1;
 // Their children are read as if they were the sheet's own.
-constexpr std::string_view kContainers[] = {"worksheet",    "chartsheet", "dialogsheet", "macrosheet",
-                                            "cols",         "sheetViews", "mergeCells",  "hyperlinks",
-                                            "headerFooter", "oddHeader",  "oddFooter"};
+constexpr std::string_view kContainers[] = {
+    "worksheet",  "chartsheet",   "dialogsheet", "macrosheet", "cols",       "sheetViews", "mergeCells",
+    "hyperlinks", "headerFooter", "oddHeader",   "oddFooter",  "tableParts", "extLst",     "ext"};
+
+// What people made and the workbook cannot hold. The boxes of comments are in a legacyDrawing.
+constexpr std::string_view kSkippedContent[] = {
+    "drawing",         "legacyDrawingHF",       "oleObjects",
+    "controls",        "conditionalFormatting", "conditionalFormattings",
+    "dataValidations", "sparklineGroups",       "tablePart"};
 
 constexpr int32_t kHighestRow = 409 * 20;
 constexpr double kWidestColumn = 255;
@@ -83,6 +89,8 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
     } else if (auto range = name == "autoFilter" ? ParseRangeName(attributes.text("ref")) : std::nullopt) {
         m_sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *range};
         event.data1 = kWithinFilter;
+    } else if (std::ranges::count(kSkippedContent, name) > 0) {
+        m_file.hasSkippedContent = event.skip = true;
     } else if (!FollowFallback(event)) {
         event.skip = std::ranges::count(kContainers, name) == 0;
     }

@@ -12,7 +12,7 @@
 
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/model/partial_source.h"
 
 namespace kx::xlsx {
 
@@ -25,7 +25,7 @@ struct RichText {
 };
 
 // What the sheets need of the package and of the parts that they share. The workbook owns it.
-class XlsxWorkbook : public sheet::WorkbookSource {
+class XlsxWorkbook : public sheet::PartialWorkbookSource {
 public:
     XlsxWorkbook(sheet::xlsWorkbook& workbook, std::unique_ptr<OpcPackage> package)
         : workbook(workbook), package(std::move(package)) {}
