@@ -93,8 +93,9 @@ TEST(WebPage, FramesReadOnlyBelowTheFirstPageAndNeverThemselves) {
     std::ofstream(folder / "site/index.html") << "-";
     std::filesystem::create_symlink(folder / "secret.txt", folder / "site/link.html");
     const std::string path = folder / "site/index.html";
+    const std::string secret = folder / "secret.txt";
     std::string page;
-    for (std::string source : {"inner.html", "../secret.txt", "link.html", (folder / "secret.txt").c_str()})
+    for (std::string source : {"inner.html", "../secret.txt", "link.html", secret.c_str()})
         page += "<iframe src='" + source + "'></iframe>";
     EXPECT_EQ(OutlineOf(*ReadWebPage(OpenHtmlPage({path, page}, PageSource(path)))), "[in#|]###|");
     std::filesystem::remove_all(folder);
