@@ -19,6 +19,7 @@ namespace kx::sheet {
 class CalcChain;
 class ReferenceChange;
 class xlsEvaluator;
+class xlsShapeBase;
 
 // Is told of everything that the engine is about to change, so that it can be undone.
 class AdjustRecorder {
@@ -27,6 +28,8 @@ public:
     virtual void cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr& old) = 0;
     virtual void nameWillChange(xlsDefinedName& name, const FormulaPtr& old) = 0;
     virtual void externSheetWillChange(xlsExternSheet& entry) = 0;
+    // Its anchor.
+    virtual void shapeWillMove(xlsShapeBase&) {}
 };
 
 // Whatever holds references and is no part of the model: charts and the anchors of drawings.

@@ -21,6 +21,11 @@ public:
     static ReferenceChange move(xlsSheet& from, const xlsCellRange& cells, xlsSheet& to, int32_t row,
                                 int32_t column);
 
+    bool isMove() const { return m_kind == Kind::Move; }
+    ShiftAxis axis() const { return m_axis; }
+    // Those that are inserted, deleted or moved.
+    const xlsCellRange& cells() const { return m_cells; }
+
     struct Place {
         xlsSheet* sheet;
         xlsCellRange range;

@@ -1,0 +1,29 @@
+// A drawing object that shows one of the workbook's pictures.
+#pragma once
+
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/image_source.h"
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx::sheet {
+
+class xlsShapeImage final : public xlsShapeBase {
+public:
+    explicit xlsShapeImage(xlsSheet& sheet);
+    // For a picture that the user inserts: adds the encoded bytes to the workbook, and lies at the corner of
+    // the cell in the picture's own size. In no list yet. Null for bytes that are no picture.
+    static std::unique_ptr<xlsShapeImage> fromBytes(xlsSheet& sheet, SharedBytes bytes, CellPosition cell);
+
+    int32_t pictureIndex = -1;  // among the workbook's
+    RefString pictureName;
+    ImageAttributes look;  // cropping, the transparent colour, brightness
+
+    ObjectType getObjType() const override { return ObjectType::picture; }
+    void draw(Painter& painter, const SheetRect& frame) const override;
+    bool hitTest(const SheetRect& frame, VxPoint point) const override;
+
+private:
+    std::unique_ptr<xlsShapeBase> copy(xlsEditContext& context) const override;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,117 @@
+#include "engine/sheet/shapes/shape_anchor.h"
+
+#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/sheet.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// Sums and differences of positions stay within 32 bits.
+constexpr int64_t kFarthest = 1 << 29;
+
+struct Edge {
+    int32_t index;
+    int32_t offset;
+};
+
+int32_t TwipsAt(const xlsSegmentList& runs, Edge edge, int32_t units) {
+    const int32_t index = std::clamp(edge.index, 0, runs.lastIndex());
+    const int32_t into = MulDivRound(runs.getSize(index), std::clamp(edge.offset, 0, units), units);
+    return static_cast<int32_t>(std::min(runs.offsetOf(index) + into, kFarthest));
+}
+
+Edge EdgeAt(const xlsSegmentList& runs, int64_t twips, int32_t units) {
+    const int32_t index = runs.indexAt(std::max<int64_t>(twips, 0));
+    const int32_t size = std::max(runs.getSize(index), 1);
+    const auto into = static_cast<int32_t>(std::clamp<int64_t>(twips - runs.offsetOf(index), 0, size));
+    return {index, std::min(MulDivRound(into, units, size), units - 1)};
+}
+
+struct Corner {
+    CellPosition cell;
+    VxPoint offset;
+};
+
+Corner Follow(xlsSheet& sheet, const Corner& corner, const ReferenceChange& change) {
+    if (const auto place = change.adjustRange(sheet, xlsCellRange(corner.cell)))
+        return {place->range.topLeft(), corner.offset};
+    // Its cell is gone: it lies where the deleted ones began.
+    if (change.axis() == ShiftAxis::Vertical)
+        return {{change.cells().firstRow, corner.cell.col}, {corner.offset.x, 0}};
+    return {{corner.cell.row, change.cells().firstCol}, {0, corner.offset.y}};
+}
+
+}  // namespace
+
+SheetRect anchorToTwips(const xlsSheet& sheet, const ShapeAnchor& anchor) {
+    const int32_t left = TwipsAt(sheet.colRuns, {anchor.firstCol, anchor.dx1}, anchor.kColumnUnits);
+    const int32_t top = TwipsAt(sheet.rowRuns, {anchor.firstRow, anchor.dy1}, anchor.kRowUnits);
+    if (anchor.size) {
+        return {left, top, std::clamp<int32_t>(anchor.size->x, 0, kFarthest),
+                std::clamp<int32_t>(anchor.size->y, 0, kFarthest)};
+    }
+    const int32_t right = TwipsAt(sheet.colRuns, {anchor.lastCol, anchor.dx2}, anchor.kColumnUnits);
+    const int32_t bottom = TwipsAt(sheet.rowRuns, {anchor.lastRow, anchor.dy2}, anchor.kRowUnits);
+    return {left, top, std::max(right - left, 0), std::max(bottom - top, 0)};
+}
+
+xlsClientAnchor twipsToAnchor(const xlsSheet& sheet, const SheetRect& twips) {
+    const Edge left = EdgeAt(sheet.colRuns, twips.x, xlsClientAnchor::kColumnUnits);
+    const Edge top = EdgeAt(sheet.rowRuns, twips.y, xlsClientAnchor::kRowUnits);
+    const Edge right = EdgeAt(sheet.colRuns, int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
+    const Edge bottom = EdgeAt(sheet.rowRuns, int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
+    return {{top.index, left.index, bottom.index, right.index},
+            left.offset,
+            top.offset,
+            right.offset,
+            bottom.offset};
+}
+
+xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor) {
+    xlsClientAnchor corners = anchor;
+    if (!anchor.size) return corners;
+    const xlsClientAnchor sized = twipsToAnchor(sheet, anchorToTwips(sheet, anchor));
+    corners.lastRow = std::max(sized.lastRow, corners.firstRow), corners.dy2 = sized.dy2;
+    corners.lastCol = std::max(sized.lastCol, corners.firstCol), corners.dx2 = sized.dx2;
+    return corners;
+}
+
+ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const ReferenceChange& change) {
+    if (anchor.placement == Placement::free || anchor.isInvalid()) return anchor;
+    const bool keepsSize = anchor.size || anchor.placement == Placement::move;
+    if (change.isMove()) {
+        // It goes with cells that are cut and pasted only when it lies wholly in them.
+        const auto place = change.adjustRange(sheet, anchor);
+        if (!place || place->sheet != &sheet || place->range.cellCount() != anchor.cellCount()) return anchor;
+        ShapeAnchor moved = anchor;
+        static_cast<xlsCellRange&>(moved) = place->range;
+        return moved;
+    }
+
+    const Corner first = Follow(sheet, {anchor.topLeft(), {anchor.dx1, anchor.dy1}}, change);
+    Corner last = Follow(sheet, {anchor.bottomRight(), {anchor.dx2, anchor.dy2}}, change);
+    if (keepsSize) {
+        last = {{first.cell.row + anchor.getRowCount() - 1, first.cell.col + anchor.getColCount() - 1},
+                {anchor.dx2, anchor.dy2}};
+    }
+    ShapeAnchor moved = anchor;
+    static_cast<xlsClientAnchor&>(moved) = {
+        {first.cell, last.cell}, first.offset.x, first.offset.y, last.offset.x, last.offset.y};
+    moved.clamp();
+    // Cells that shift beside only one of the corners would turn it inside out.
+    return moved.isInvalid() ? anchor : moved;
+}
+
+bool isQuarterTurn(int32_t degrees) {
+    const int32_t ofHalfCircle = (degrees % 180 + 180) % 180;
+    return ofHalfCircle >= 45 && ofHalfCircle < 135;
+}
+
+SheetRect swapIfQuarterTurn(const SheetRect& box, int32_t degrees) {
+    if (!isQuarterTurn(degrees)) return box;
+    const int32_t shift = ((box.width + 1) >> 1) - ((box.height + 1) >> 1);
+    return {box.x + shift, box.y - shift, box.height, box.width};
+}
+
+}  // namespace kx::sheet
