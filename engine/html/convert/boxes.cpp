@@ -57,12 +57,8 @@ void ConvertBox(const Node& box) {
 }
 
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size) {
-    auto frame = std::make_unique<CFrame>(type);
-    frame->setId(document.newFrameId());
-    frame->m_nOrderId = frame->getId();
-    frame->createContent();
-    frame->setRect({{0, 0}, size});
-    frame->m_nInlineMode = kInLine;
+    std::unique_ptr<CFrame> frame = createBareFrame(document, type, {{0, 0}, size});
+    frame->m_nInlineMode = CFrame::kInline;
     if (!frame->getDrawObject())
         frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     frame->getDrawObject()->m_bUprightBox = true;
@@ -95,7 +91,7 @@ void SetFill(CDrawObject& object, std::optional<uint32_t> color) {
 
 void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
     if (side != ParaAlign::left && side != ParaAlign::right) return;
-    frame.m_nInlineMode = 0;
+    frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nInlineAlign = side == ParaAlign::left ? InlineAlign::left : InlineAlign::right;
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = VertRelative::line;
@@ -105,7 +101,7 @@ void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
     if (!(css.position > Position::inFlow)) return;
     const bool isOnPage = css.position == Position::absolute && css.top;
-    frame.m_nInlineMode = 0;
+    frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = HorzRelative::column;
     frame.m_nVertRelative = isOnPage ? VertRelative::page : VertRelative::paragraph;
     frame.m_nPosX = TwipsOf(css.left, format) + TwipsOf(css.margin[kLeft], format);

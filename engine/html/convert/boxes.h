@@ -11,8 +11,6 @@ namespace kx::html {
 
 void ConvertBox(const Node& box);
 
-constexpr uint8_t kInLine = 1;  // CFrame::m_nInlineMode
-
 // In the line, at the origin, with neither outline nor fill.
 std::unique_ptr<CFrame> CreateFrame(CWpDocument& document, FrameType type, VxPoint size);
 // The same with a text, with which it grows.

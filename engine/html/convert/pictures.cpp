@@ -57,7 +57,7 @@ const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::st
 std::unique_ptr<CFrame> CreatePicture(CWpDocument& document, PooledImage image, VxPoint twips) {
     std::unique_ptr<CFrame> frame = createPictureFrame(document, std::move(image));
     frame->setRect({{0, 0}, twips});
-    frame->m_nInlineMode = kInLine;
+    frame->m_nInlineMode = CFrame::kInline;
     return frame;
 }
 

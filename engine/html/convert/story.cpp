@@ -13,10 +13,6 @@ namespace kx::html {
 
 namespace {
 
-CTextChar FieldMark(const CHyperlink& field, FieldSubKind part) {
-    return CTextChar::make(field.m_nId, 0, CharKind::field, FieldMarkSubKind(field, part));
-}
-
 bool EndsWithLineBreak(const CLine& line) {
     const CTextChar* last = line.getLastChar();
     return last && IsLineEndChar(*last);
@@ -53,14 +49,11 @@ void Story::addFrame(std::unique_ptr<CFrame> frame, const Pen& pen) {
 
 void Story::addBookmark(const RefString& name) {
     const int32_t id = m_document.m_BookmarkList->create(name).m_nId;
-    for (uint8_t end : {kBookmarkStart, kBookmarkEnd})
-        m_carried.add(CTextChar::make(id, 0, CharKind::bookmark, end | kFieldMark | kDeletableMark));
+    for (BookmarkSubKind end : {kBookmarkStart, kBookmarkEnd}) m_carried.add(BookmarkMark(id, end));
 }
 
 CTextChar Story::anchor(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
-    const int32_t id = frame->getId(), key = frame->m_nZOrderKey;
-    m_document.m_Frames.insertByZOrder(std::move(frame), key);
-    return CTextChar::make(id, m_document.m_CharAttrPool.findOrAdd(look), CharKind::anchor, 0);
+    return adoptAnchoredFrame(m_document, std::move(frame), m_document.m_CharAttrPool.findOrAdd(look));
 }
 
 void Story::beginContent(const Pen& pen) {

@@ -303,7 +303,7 @@ void convertHtmlTable(const Node& table) {
     table.format.align = table.css.textAlign;
 
     std::unique_ptr<CFrame> frame = createTableFrame(table.document(), nullptr);
-    frame->m_nInlineMode = kInLine;
+    frame->m_nInlineMode = CFrame::kInline;
     frame->getTable()->m_bRightToLeft = table.format.paragraph.rightToLeft;
     NestedTables::Table built = TableBuilder(table, rows, *frame->getTable()).build();
     if (around) {

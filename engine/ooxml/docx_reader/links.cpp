@@ -45,26 +45,18 @@ CHyperlink& ConvertComment(CWpDocument& document, std::u16string_view text) {
         document.m_FieldList->addField(MakeLink(LinkType::memo, RefString(text))));
 }
 
-CTextChar FieldMark(const CHyperlink& field, FieldSubKind part, int32_t attrIndex) {
-    return CTextChar::make(field.m_nId, attrIndex, CharKind::field, FieldMarkSubKind(field, part));
-}
-
 std::optional<CTextChar> DocxBookmarkList::read(const ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name != "bookmarkStart" && name != "bookmarkEnd") return std::nullopt;
-    auto mark = [](int32_t id, BookmarkSubKind end) {
-        return CTextChar::make(id, 0, CharKind::bookmark,
-                               static_cast<uint8_t>(end) | kFieldMark | kDeletableMark);
-    };
     const AttributeReader attributes(event);
     const int32_t fileId = attributes.number("w:id").value_or(-1);
     if (name == "bookmarkStart") {
         const CBookmark& bookmark =
             m_document.m_BookmarkList->create(Utf8ToRefString(attributes.text("w:name")));
-        return mark(m_open[fileId] = bookmark.m_nId, kBookmarkStart);
+        return BookmarkMark(m_open[fileId] = bookmark.m_nId, kBookmarkStart);
     }
     const auto open = m_open.extract(fileId);
-    return open ? std::optional(mark(open.mapped(), kBookmarkEnd)) : std::nullopt;
+    return open ? std::optional(BookmarkMark(open.mapped(), kBookmarkEnd)) : std::nullopt;
 }
 
 }  // namespace kx::docx

@@ -88,19 +88,4 @@ void DocxModel::endElement(ElementEvent& event) {
     if (hasEnough) event.reader.suspend();
 }
 
-std::unique_ptr<CFrame> DocxModel::createFrame(FrameType type, const VxRect& rect) {
-    auto frame = std::make_unique<CFrame>(type);
-    frame->setId(document.newFrameId());
-    frame->m_nOrderId = frame->getId();
-    frame->createContent();
-    frame->setRect(rect);
-    return frame;
-}
-
-CTextChar DocxModel::anchorFrame(std::unique_ptr<CFrame> frame, int32_t attrIndex) {
-    const int32_t id = frame->getId(), key = frame->m_nZOrderKey;
-    document.m_Frames.insertByZOrder(std::move(frame), key);
-    return CTextChar::make(id, attrIndex, CharKind::anchor, 0);
-}
-
 }  // namespace kx::docx

@@ -26,11 +26,6 @@ public:
     // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
     bool buildDocument(int32_t pageLimit);
 
-    // With an id and the content of its type, and on no page.
-    std::unique_ptr<CFrame> createFrame(FrameType type, const VxRect& rect);
-    // Puts the frame among the document's, and answers the character for it to hang at.
-    CTextChar anchorFrame(std::unique_ptr<CFrame> frame, int32_t attrIndex);
-
     CWpDocument& document;
     DocxReader& reader;
     DocxAttributes attributes;

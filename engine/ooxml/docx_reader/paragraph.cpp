@@ -113,7 +113,7 @@ void DocxParagraph::appendBreak(TextSubKind kind, CCharAttr look) {
 void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
     if (!frame) return;
     if (frame->isInline()) m_height += frame->getHeight();
-    m_cells.add(m_model.anchorFrame(std::move(frame), intern(look)));
+    m_cells.add(adoptAnchoredFrame(m_model.document, std::move(frame), intern(look)));
 }
 
 // ---- Fields, links and comments
@@ -159,7 +159,7 @@ void DocxParagraph::openLink(const ElementEvent& event) {
     if (std::string_view id = attributes.text("r:id"); !id.empty())
         m_link =
             ConvertHyperlink(m_model.document, m_model.reader.package.getHyperlinkTarget(event.partName, id));
-    if (m_link) m_cells.add(FieldMark(*m_link, kFieldStart, 0));
+    if (m_link) m_cells.add(FieldMark(*m_link, kFieldStart));
 }
 
 void DocxParagraph::openComment(const ElementEvent& event) {
@@ -168,13 +168,13 @@ void DocxParagraph::openComment(const ElementEvent& event) {
     if (!text) return;
     closeComment();
     m_comment = &ConvertComment(m_model.document, *text);
-    m_cells.add(FieldMark(*m_comment, kFieldStart, 0));
+    m_cells.add(FieldMark(*m_comment, kFieldStart));
 }
 
 void DocxParagraph::closeComment() { closeField(m_comment); }
 
 void DocxParagraph::closeField(CHyperlink*& field) {
-    if (field) m_cells.add(FieldMark(*std::exchange(field, nullptr), kFieldEnd, 0));
+    if (field) m_cells.add(FieldMark(*std::exchange(field, nullptr), kFieldEnd));
 }
 
 void DocxParagraph::closeFields() {

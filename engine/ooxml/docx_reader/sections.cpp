@@ -5,6 +5,7 @@
 #include "engine/ooxml/docx_reader/drawing/page_art.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::docx {
@@ -116,7 +117,7 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
 
     Story text(m_model, {.width = area.right - area.left, .inHeaderFooter = true});
     package.parseItem(part, {&text});
-    frame = m_model.createFrame(type, {area.left, 0, area.right, 0});
+    frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
     frame->setLineList(text.finish());
     return frame;
 }

@@ -10,6 +10,7 @@
 #include "engine/ooxml/docx_reader/table_build.h"
 #include "engine/ooxml/docx_reader/table_reader.h"
 #include "engine/ooxml/package/element_flow.h"
+#include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx::docx {
@@ -127,8 +128,9 @@ void Story::appendFramed(DocxParagraph& paragraph) {
 
 void Story::closeParagraphFrame() {
     if (!m_frameLines) return;
-    m_carried.add(m_model.anchorFrame(
-        CreateParagraphFrame(m_model, m_context, *m_frameProps, std::move(m_frameLines)), 0));
+    m_carried.add(adoptAnchoredFrame(
+        m_model.document, CreateParagraphFrame(m_model, m_context, *m_frameProps, std::move(m_frameLines)),
+        0));
     m_carriedNeedsLine = true;
     m_frameProps.reset();
 }
@@ -139,7 +141,7 @@ void Story::finishTable(DocxTable& table) {
     if (!built.frame) return;
     m_hasContent = true;
     if (!built.frame->isInline()) {
-        m_carried.add(m_model.anchorFrame(std::move(built.frame), 0));
+        m_carried.add(adoptAnchoredFrame(m_model.document, std::move(built.frame), 0));
         m_carriedNeedsLine = true;
         return;
     }

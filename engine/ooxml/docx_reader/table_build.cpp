@@ -214,7 +214,7 @@ BuiltTable buildTable(DocxModel& model, const StoryContext& context, DocxTable& 
         ApplyAnchor(model, context, {position->placement, WrapMode::square, position->distances},
                     *built.frame);
     else
-        built.frame->m_nInlineMode = kInline;
+        built.frame->m_nInlineMode = CFrame::kInline;
     return built;
 }
 
@@ -230,7 +230,7 @@ std::unique_ptr<CLine> CreateTableLine(DocxModel& model, DocxTable& table, std::
     CCharAttrPool& looks = model.document.m_CharAttrPool;
     const int32_t look = looks.findOrAdd(looks.m_Default);
     auto line = std::make_unique<CLine>();
-    line->m_Chars.add(model.anchorFrame(std::move(frame), look));
+    line->m_Chars.add(adoptAnchoredFrame(model.document, std::move(frame), look));
     line->m_Chars.add({look, kParagraphMark});
     line->m_nParaAttr = model.document.m_ParaAttrPool.findOrAdd(attr);
     line->m_bParaStart = line->m_bParaEnd = true;

@@ -116,8 +116,8 @@ bool LinkRange(CWpDocument& document, CRange range, const RefString& address) {
     std::unique_ptr<CHyperlink> link = NewLink(document, address, RefString(range.getText()));
     const int32_t id = link->m_nId;
     const int32_t look = range.start.getChar()->attrIndex;
-    const CTextChar open = CTextChar::make(id, look, CharKind::field, FieldMarkSubKind(*link, kFieldStart));
-    const CTextChar close = CTextChar::make(id, look, CharKind::field, FieldMarkSubKind(*link, kFieldEnd));
+    const CTextChar open = FieldMark(*link, kFieldStart, look);
+    const CTextChar close = FieldMark(*link, kFieldEnd, look);
     const uint8_t linkText = FieldMarkSubKind(*link, kFieldText);
     SetFieldEntry(document, id, std::move(link));
 

@@ -59,6 +59,12 @@ bool mayHoldAnchors(const CLine& line) {
     return !line.m_Chars.isEmpty() && (line.m_Holds.anchors || line.m_bNeedsLayout || !line.isPlaced());
 }
 
+CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> frame, int32_t attrIndex) {
+    const int32_t id = frame->getId(), key = frame->m_nZOrderKey;
+    document.m_Frames.insertByZOrder(std::move(frame), key);
+    return CTextChar::make(id, attrIndex, CharKind::anchor, 0);
+}
+
 void rebindAnchors(CWpDocument& document, CLine& line) {
     for (int32_t i = 0; i < line.getCharCount(); ++i) {
         CFrame* frame = line.getChar(i)->getAnchoredFrame(&document);

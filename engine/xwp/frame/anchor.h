@@ -7,10 +7,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "engine/common/geometry.h"
+#include "engine/xwp/model/text_char.h"
 
 namespace kx {
 
@@ -27,6 +29,8 @@ bool attachAnchorAt(CFrame& frame, CLine* line, int32_t index);
 // Takes the anchor out of the text. The frame stays among the document's.
 void detachAnchor(CFrame& frame);
 
+// For readers: puts the frame among the document's, and answers the anchor for the line that is being made.
+CTextChar adoptAnchoredFrame(CWpDocument& document, std::unique_ptr<CFrame> frame, int32_t attrIndex);
 // Tells every frame that hangs in the line where its anchor is now.
 void rebindAnchors(CWpDocument& document, CLine& line);
 

@@ -29,6 +29,14 @@ static void PutOnPage(CFrame& frame, CPage& page) {
     frame.setPage(&page, kAllParts);
 }
 
+std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect) {
+    auto frame = std::make_unique<CFrame>(type);
+    Register(document, *frame);
+    frame->createContent();
+    frame->setRect(rect);
+    return frame;
+}
+
 // ---- Text
 
 std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect, bool withShape) {

@@ -11,6 +11,10 @@ namespace kx {
 class CFrame;
 class CPage;
 class CWpDocument;
+enum class FrameType : uint8_t;
+
+// For readers: with an id and the empty content of its type, and on no page.
+std::unique_ptr<CFrame> createBareFrame(CWpDocument& document, FrameType type, const VxRect& rect);
 
 // A text box with an empty paragraph. It is made large enough for a line, and without a shape has no border.
 std::unique_ptr<CFrame> createTextFrame(CWpDocument& document, CPage& page, VxRect rect,

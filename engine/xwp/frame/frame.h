@@ -159,7 +159,8 @@ struct FrameProperties {
     CTableCell* m_pCell = nullptr;  // of a cell's frame
 
     // ---- Its place in the text
-    uint8_t m_nInlineMode = 0;  // 0 floats; else it stands in the line
+    static constexpr uint8_t kFloating = 0, kInline = 1;
+    uint8_t m_nInlineMode = kFloating;
     InlineAlign m_nInlineAlign = InlineAlign::none;
     HorzRelative m_nHorzRelative = HorzRelative::page;
     VertRelative m_nVertRelative = VertRelative::page;
@@ -266,7 +267,7 @@ public:
     int32_t getZOrderIndex() const;  // from 0 up; behind the text from -1 down
 
     // ---- Size and place (frame_bounds.cpp)
-    bool isInline() const { return m_nInlineMode != 0; }
+    bool isInline() const { return m_nInlineMode != kFloating; }
     int32_t getWidth(bool withDistances = false, bool withLine = false) const;
     int32_t getHeight(bool withDistances = false, bool withLine = false) const;
     int32_t getObjectLineWidth() const;  // of the line around a picture; 0 for other frames

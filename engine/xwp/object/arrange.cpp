@@ -162,7 +162,7 @@ void Apply(CWpDocument& document, std::unique_ptr<CGroupRecord> record) {
 }
 
 void PlaceOnPage(CFrame& frame) {
-    frame.m_nInlineMode = 0;
+    frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = HorzRelative::page;
     frame.m_nVertRelative = VertRelative::page;
     frame.m_nPosX = frame.m_rcFrame.left;

@@ -294,7 +294,7 @@ bool pasteObjects(CWpDocument& document, const CClipContent& clip) {
         page = document.getActivePages().getPage(std::min(pageNumber, document.getActivePages().getCount()));
         CFrame& frame = AnchoredFrameOf(one);
         frame.moveTo(placePastedFrame(document, *page, keepOnPage(frame.m_rcFrame, *page)));
-        frame.m_nInlineMode = 0;
+        frame.m_nInlineMode = CFrame::kFloating;
         frame.m_nHorzRelative = HorzRelative::page;
         frame.m_nVertRelative = VertRelative::page;
         updateAnchorOffsets(frame);

@@ -264,7 +264,7 @@ bool setFrameWrapMode(CWpDocument& document, TextWrap wrap) {
         frame->m_nHorzRelative = HorzRelative::column;
         frame->m_nVertRelative = VertRelative::paragraph;
     }
-    frame->m_nInlineMode = wrap == TextWrap::inLine;
+    frame->m_nInlineMode = wrap == TextWrap::inLine ? CFrame::kInline : CFrame::kFloating;
     frame->m_bBehindText = wrap == TextWrap::behindText;
     frame->m_nWrapMode = wrap == TextWrap::square         ? WrapMode::square
                          : wrap == TextWrap::topAndBottom ? WrapMode::topAndBottom

@@ -173,7 +173,7 @@ CTable* insertTableAt(CWpDocument& document, const CLocation& place, NewTableReq
     std::unique_ptr<CFrame> frame =
         createTableFrame(document, holder->m_pPage, rect, request.rows, request.columns);
     if (!frame) return nullptr;
-    frame->m_nInlineMode = 1;
+    frame->m_nInlineMode = CFrame::kInline;
     CTable& table = *frame->getTable();
     SetCellLooks(document, table, attr, request.charAttr);
     applyTableStyle(document, table, request.styleId);

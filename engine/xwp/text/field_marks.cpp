@@ -16,7 +16,6 @@ namespace {
 
 constexpr char16_t kNoBreakSpace = 0xA0;
 
-// The sub-kind of a field's mark or text.
 // Marks look like what is typed next, or like the text before them, but black.
 int32_t LookAt(CWpDocument& document, const CLocation& place) {
     const CTextChar* neighbour = place.line->getChar(std::max(place.index - 1, 0));
@@ -26,14 +25,9 @@ int32_t LookAt(CWpDocument& document, const CLocation& place) {
     return document.m_CharAttrPool.findOrAdd(attr);
 }
 
-CTextChar MakeMark(CWpDocument& document, const CField& field, uint8_t part, const CLocation& place) {
-    return CTextChar::make(field.m_nId, LookAt(document, place), CharKind::field,
-                           FieldMarkSubKind(field, part));
-}
-
-bool InsertMark(CWpDocument& document, const CField& field, uint8_t part, CLocation& place) {
+bool InsertMark(CWpDocument& document, const CField& field, FieldSubKind part, CLocation& place) {
     if (!place.isValid()) return false;
-    const CTextChar mark = MakeMark(document, field, part, place);
+    const CTextChar mark = FieldMark(field, part, LookAt(document, place));
     if (!insertCharAt(document, *place.line, place.index, mark, false)) return false;
     place.line->m_Holds.fields = true;
     ++place.index;
@@ -45,6 +39,14 @@ bool MayHoldFields(const CWpDocument& document, const CLocation& place) {
 }
 
 }  // namespace
+
+CTextChar FieldMark(const CField& field, FieldSubKind part, int32_t attrIndex) {
+    return CTextChar::make(field.m_nId, attrIndex, CharKind::field, FieldMarkSubKind(field, part));
+}
+
+CTextChar BookmarkMark(int32_t bookmarkId, BookmarkSubKind end) {
+    return CTextChar::make(bookmarkId, 0, CharKind::bookmark, uint8_t{end} | kFieldMark | kDeletableMark);
+}
 
 uint8_t FieldMarkSubKind(const CField& field, uint8_t part) {
     int flags = part | kFieldMark;
@@ -78,11 +80,11 @@ CField* addFieldAtPosition(CWpDocument& document, std::unique_ptr<CField> field,
 
 bool InsertField(CWpDocument& document, const CField& field, const CLocation& place) {
     if (!place.isValid()) return false;
-    const CTextChar start = MakeMark(document, field, kFieldStart, place);
-    const CTextChar shown = MakeMark(document, field, kFieldText, place);
+    const CTextChar start = FieldMark(field, kFieldStart, LookAt(document, place));
+    const CTextChar shown = FieldMark(field, kFieldText, LookAt(document, place));
     CTextCharArray cells(field.m_strDisplay.units(), field.m_strDisplay.length(), shown.attrIndex);
     cells.insertAt(0, start);
-    cells.add(MakeMark(document, field, kFieldEnd, place));
+    cells.add(FieldMark(field, kFieldEnd, LookAt(document, place)));
     if (!insertCharsAt(document, *place.line, place.index, cells, true)) return false;
     place.line->m_Holds.fields = true;
     return true;

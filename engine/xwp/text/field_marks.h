@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/xwp/model/text_char.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx {
@@ -32,6 +33,11 @@ bool CloseHyperlinkAt(CWpDocument& document, CHyperlink& link, CLocation& place)
 // Shows the field's text in place of that around the caret. False when the caret is in no field.
 bool UpdateFieldTextAtCaret(CWpDocument& document, const CField& field);
 
+// ---- For readers that make their lines themselves
+
+// `part` is kFieldStart or kFieldEnd.
+CTextChar FieldMark(const CField& field, FieldSubKind part, int32_t attrIndex = 0);
+CTextChar BookmarkMark(int32_t bookmarkId, BookmarkSubKind end);
 // The sub-kind of a field's characters; `part` is its start, its text or its end.
 uint8_t FieldMarkSubKind(const CField& field, uint8_t part);
 

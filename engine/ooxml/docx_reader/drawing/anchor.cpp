@@ -61,7 +61,7 @@ void ApplyAnchor(const DocxModel& model, const StoryContext& context, const Floa
     const auto& [horizontal, vertical] = anchor.placement;
     const CPageSize& page = model.sections.page().pageSize;
     const VxRect area = model.sections.textArea();
-    frame.m_nInlineMode = 0;
+    frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = RelativeOf(horizontal.base, HorzRelative::column, HorzRelative::text);
     frame.m_nVertRelative = RelativeOf(vertical.base, VertRelative::paragraph, VertRelative::line);
     frame.m_nPosX =

@@ -10,9 +10,6 @@ namespace kx::docx {
 class DocxModel;
 struct StoryContext;
 
-// CFrame::m_nInlineMode of a frame that stands in its line.
-constexpr uint8_t kInline = 1;
-
 struct FloatingAnchor {
     Placement placement;
     WrapMode wrap = WrapMode::none;

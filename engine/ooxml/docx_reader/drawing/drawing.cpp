@@ -83,7 +83,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (m_anchor)
         ApplyAnchor(m_model, m_context, *m_anchor, *frame);
     else
-        frame->m_nInlineMode = kInline;
+        frame->m_nInlineMode = CFrame::kInline;
     if (m_hyperlink)
         ConvertHyperlink(m_model.document, m_hyperlink->target(m_model.reader.package), frame.get());
     return frame;

@@ -9,6 +9,7 @@
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 
 namespace kx::docx {
 
@@ -29,7 +30,8 @@ std::unique_ptr<CFrame> BuildMember(DocxModel& model, const Object& member) {
 }
 
 std::unique_ptr<CFrame> buildDrawingGroup(DocxModel& model, const dml::GroupShapeHandler& group) {
-    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::group, group.getTransform().rect());
+    std::unique_ptr<CFrame> frame =
+        createBareFrame(model.document, FrameType::group, group.getTransform().rect());
     ConvertTurn(group.getTransform(), *frame->getDrawObject());
     for (const std::unique_ptr<Object>& member : group.children)
         AddToGroup(*frame, BuildMember(model, *member));
@@ -78,7 +80,7 @@ std::unique_ptr<CFrame> BuildDiagram(DocxModel& model, const dml::DiagramGraphic
     const std::vector<std::unique_ptr<Object>> shapes =
         dml::loadDiagram(model.reader.package, diagram, box, &model.reader.theme);
     if (shapes.empty()) return nullptr;
-    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::group, box);
+    std::unique_ptr<CFrame> frame = createBareFrame(model.document, FrameType::group, box);
     frame->getDrawObject()->m_bUprightBox = true;
     for (const std::unique_ptr<Object>& shape : shapes) AddToGroup(*frame, BuildDrawingObject(model, *shape));
     return frame;

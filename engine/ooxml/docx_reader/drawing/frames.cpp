@@ -32,7 +32,7 @@ std::unique_ptr<CPictureFrame> CreatePictureFrame(DocxModel& model, const VxRect
 std::unique_ptr<CFrame> CreateShapeFrame(DocxModel& model, const VxRect& box,
                                          std::unique_ptr<CPresetShape> shape,
                                          std::unique_ptr<CLineList> text) {
-    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::textBox, box);
+    std::unique_ptr<CFrame> frame = createBareFrame(model.document, FrameType::textBox, box);
     frame->m_pShapeAttr = std::move(shape);
     if (text) frame->setLineList(std::move(text));
     initFrameText(model.document, *frame);

@@ -5,6 +5,7 @@
 #include "engine/ooxml/vml/shape_style.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 
 namespace kx::docx {
 
@@ -28,7 +29,7 @@ std::unique_ptr<CFrame> CreateBackgroundFrame(DocxModel& model, const vml::Shape
 std::unique_ptr<CFrame> CreateBorderFrame(DocxModel& model, const DocxBorder& border, VxRect side) {
     const bool isUpright = side.left == side.right;
     side.inflate(isUpright ? 0 : border.width / 2, isUpright ? border.width / 2 : 0);
-    std::unique_ptr<CFrame> frame = model.createFrame(FrameType::line, side);
+    std::unique_ptr<CFrame> frame = createBareFrame(model.document, FrameType::line, side);
     auto line = std::make_unique<CLineObject>();
     line->m_ptEnd = {side.right - side.left, side.bottom - side.top};
     line->m_bUprightBox = true;

@@ -10,6 +10,7 @@
 #include "engine/ooxml/vml/shape_style.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/frame/group_geometry.h"
 
 namespace kx::docx {
@@ -65,7 +66,7 @@ void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     if (shape.style.position == vml::Style::Position::absolute)
         ApplyAnchor(m_model, m_context, AnchorFromVmlStyle(shape), *frame);
     else
-        frame->m_nInlineMode = kInline;
+        frame->m_nInlineMode = CFrame::kInline;
     ConvertHyperlink(m_model.document, shape.href, frame.get());
     m_frames.push_back(std::move(frame));
 }
@@ -80,7 +81,7 @@ std::unique_ptr<CFrame> DocxPicture::createFrame(const vml::Shape& shape, const 
 }
 
 std::unique_ptr<CFrame> DocxPicture::createGroupFrame(const vml::Shape& group, const VxRect& box) {
-    std::unique_ptr<CFrame> frame = m_model.createFrame(FrameType::group, box);
+    std::unique_ptr<CFrame> frame = createBareFrame(m_model.document, FrameType::group, box);
     vml::ConvertVmlTurn(group, *frame->getDrawObject());
     std::vector<const vml::Shape*> members;
     for (const std::unique_ptr<vml::Shape>& member : group.members) members.push_back(member.get());
