@@ -1,0 +1,43 @@
+#include "engine/xwp/export/paragraphs.h"
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx {
+namespace {
+
+bool IsLaterTablePart(const CTextChar& cell) {
+    const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
+    return frame && frame->getTable() && GetPrevTablePart(*frame->getTable());
+}
+
+}  // namespace
+
+std::vector<CTextChar> Paragraph::getChars() const {
+    std::vector<CTextChar> chars;
+    for (const CLine* line = firstLine; line; line = line == lastLine ? nullptr : line->getNextLine()) {
+        // A later part always begins its line.
+        const bool goesOn =
+            line != firstLine && !line->m_Chars.isEmpty() && IsLaterTablePart(*line->getFirstChar());
+        chars.insert(chars.end(), line->m_Chars.begin() + goesOn, line->m_Chars.end());
+    }
+    return chars;
+}
+
+std::vector<Paragraph> CollectParagraphs(CLine* first) {
+    std::vector<Paragraph> paragraphs;
+    bool isOpen = false;
+    for (CLine* line = first; line; line = line->getNextLine()) {
+        if (line->m_Chars.isEmpty()) continue;
+        if (!isOpen) paragraphs.push_back({line});
+        paragraphs.back().lastLine = line;
+        const CTextChar& last = *line->getLastChar();
+        isOpen = last.code != kParagraphMark || !IsPlainTextCharacter(last);
+    }
+    return paragraphs;
+}
+
+}  // namespace kx

@@ -1,0 +1,105 @@
+#include "engine/xwp/export/picture_export.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/errors.h"
+#include "engine/common/stream.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/image/codec/image_decoder.h"
+#include "engine/image/codec/image_load.h"
+#include "engine/office/crypto/hashes.h"
+#include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/picture_frame.h"
+
+namespace kx {
+namespace {
+
+constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
+constexpr size_t kPlaceableHeaderSize = 22;
+
+ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSize = 0) {
+    const ExportedPicture::Id id = Md4::of(bytes.span());
+    return {format, std::move(bytes), unpackedSize, id};
+}
+
+bool IsCarried(ImageFormat format, PictureStore store) {
+    if (format == kFormatGif || format == kFormatTiff) return store == PictureStore::package;
+    return format == kFormatPng || format == kFormatJpeg || format == kFormatWmf || format == kFormatEmf;
+}
+
+SharedBytes Unpack(const SharedBytes& packed, ImageFormat format) {
+    try {
+        CMemStream stream(packed.span());
+        return SharedBytes(OpenPicture(stream, format)->readRest());
+    } catch (const DamagedData&) {
+        NoteCaughtError("packed picture");
+        return {};
+    }
+}
+
+HeapBlock Allocate(size_t size) {
+    HeapBlock block = HeapBlock::uninitialised(size);
+    if (!block) RaiseDocumentError(kErrorOutOfMemory);
+    return block;
+}
+
+std::optional<ExportedPicture> PackMetafile(ImageFormat format, std::span<const uint8_t> bytes) {
+    if (format == kFormatWmf && IsMetafileWithHeader(bytes))
+        bytes = bytes.subspan(std::min(bytes.size(), kPlaceableHeaderSize));
+    if (bytes.empty()) return std::nullopt;
+    uLongf size = compressBound(bytes.size());
+    const HeapBlock room = Allocate(size);
+    if (compress2(room.data(), &size, bytes.data(), bytes.size(), Z_DEFAULT_COMPRESSION) != Z_OK)
+        RaiseDocumentError(kErrorOutOfMemory);
+    HeapBlock packed = Allocate(size);
+    std::memcpy(packed.data(), room.data(), size);
+    return Stored(format, SharedBytes(std::move(packed)), bytes.size());
+}
+
+}  // namespace
+
+bool IsMetafileWithHeader(std::span<const uint8_t> bytes) {
+    return bytes.size() >= sizeof kPlaceableKey && ByteReader(bytes).u32() == kPlaceableKey;
+}
+
+std::optional<ExportedPicture> ConvertPictureForExport(const SharedBytes& encoded, PictureStore store) {
+    if (!encoded) return std::nullopt;
+    const ImageFormat outer = DetectImageFormat(encoded.span(), encoded.size());
+    const ImageFormat format = FoldImageType(outer);
+    if (!IsCarried(format, store)) {
+        EngineBitmap bitmap;
+        if (bitmap.decodeMemory(encoded.span(), {})) return PixelsToPngPicture(bitmap);
+        if (bitmap.status() == kBitmapNoMemory) RaiseDocumentError(kErrorOutOfMemory);
+        return std::nullopt;
+    }
+    SharedBytes plain = outer == format ? encoded : Unpack(encoded, outer);
+    if (!plain) return std::nullopt;
+    if (store == PictureStore::binary && IsMetafile(format)) return PackMetafile(format, plain.span());
+    return Stored(format, std::move(plain));
+}
+
+std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureStore store) {
+    // Straight from the source, so that the frame does not keep the bytes of every picture after a save.
+    PictureSource* source = frame.getPictureSource();
+    return ConvertPictureForExport(source ? source->getData() : frame.getEncodedData(), store);
+}
+
+std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels) {
+    if (!pixels.hasPixels()) return std::nullopt;
+    HeapBlock png = pixels.encodeToBuffer(kFormatPng);
+    if (!png) RaiseDocumentError(kErrorOutOfMemory);
+    return Stored(kFormatPng, SharedBytes(std::move(png)));
+}
+
+std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill) {
+    if (fill.pattern < 1) return std::nullopt;
+    return ConvertPictureForExport(CFillAttr::makePatternPicture(fill.pattern - 1)->getEncodedData(),
+                                   PictureStore::package);
+}
+
+}  // namespace kx

@@ -1,0 +1,46 @@
+// A table as files describe it: a regular grid, in which a cell that spans rows is listed in each of them.
+//
+// The grid is of the whole table, however the layout has divided it: the parts are joined, and the pieces of
+// a cell are one cell again, whose text starts at getCellFirstLine (table/table_parts.h). Columns count in
+// the order of reading, which is from the right in a right-to-left table. Lengths are twips.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace kx {
+
+class CTable;
+class CTableCell;
+
+struct TableGridCell {
+    CTableCell* cell = nullptr;  // its first piece; null for a place that no cell covers
+    int32_t column = 0;
+    int32_t columnSpan = 1;
+    int32_t rowSpan = 1;          // of the whole cell
+    bool isContinuation = false;  // the cell begins in a row above
+};
+
+struct TableGridRow {
+    std::vector<TableGridCell> cells;  // by column, from the first to the last without a gap
+    int32_t height = 0;                // as it is laid out
+
+    // The first cell that lies in this row alone, which says what the row asks for. Null for none.
+    const CTableCell* findOwnCell() const;
+};
+
+struct TableGrid {
+    std::vector<int32_t>
+        columnBounds;                // ascending, from the table's own edge; one more than there are columns
+    std::vector<TableGridRow> rows;  // none for a table without cells
+
+    int32_t getColumnCount() const { return static_cast<int32_t>(columnBounds.size()) - 1; }
+    int32_t getWidth(const TableGridCell& place) const {
+        return columnBounds[place.column + place.columnSpan] - columnBounds[place.column];
+    }
+};
+
+// From any of its parts. Every cell is in it, even one that overlaps another. May yield.
+TableGrid BuildTableCellGrid(CTable& table);
+
+}  // namespace kx
