@@ -193,7 +193,11 @@ struct FrameProperties {
 
     // ---- What the note app and slides keep with it
     int32_t m_nNoteObjType = 0;       // 1 to 99, 0 for none
-    int32_t m_nPlaceholderType = -1;  // -1 for none
+    int32_t m_nPlaceholderType = -1;  // PlaceholderType (model/slide_info.h), -1 for none
+    int32_t m_nPlaceholderIndex = -1;
+    uint8_t m_nPlaceholderSize = 0;  // PlaceholderSize
+    uint8_t m_nPlaceholderKind = 0;  // dml::PlaceholderKind
+    uint32_t m_nShapeId = 0;         // in the slide that it was read from; 0 for none
     int32_t m_nConnectId = 0;
     int32_t m_nVideoId = -1;
     bool m_bHasHyperlink = false;  // a field of the document leads from here

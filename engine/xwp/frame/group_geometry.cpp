@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/frame/group_transform.h"
 #include "engine/xwp/frame/rotation.h"
 
 namespace kx {

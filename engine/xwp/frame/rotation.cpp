@@ -65,11 +65,6 @@ VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect) {
             clamp(rect.bottom, height)};
 }
 
-bool IsSideways(int32_t degrees) {
-    const int32_t half = ((degrees % 180) + 180) % 180;
-    return 45 <= half && half < 135;
-}
-
 VxRect TurnByQuarter(const VxRect& rect) {
     const int32_t width = WrapSub(rect.right, rect.left), height = WrapSub(rect.bottom, rect.top);
     const int32_t shift = WrapSub(WrapAdd(width, 1) >> 1, WrapAdd(height, 1) >> 1);

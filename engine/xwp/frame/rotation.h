@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "engine/common/geometry.h"
+#include "engine/shape/geometry/group_transform.h"
 
 namespace kx {
 
@@ -32,12 +33,7 @@ float DistanceToLine(VxPoint a, VxPoint b, VxPoint point);
 // Moves every edge into the area.
 VxRect ClampRectToArea(int32_t width, int32_t height, const VxRect& rect);
 
-// ---- Shapes that lie on their side. Binary Office files give the box of such a shape as it lies there, all
-// others as it was before it was turned.
-
-// Whether an angle is nearer to a quarter turn than to none.
-bool IsSideways(int32_t degrees);
-// The rectangle turned by 90 degrees about its centre.
+// The rectangle turned by 90 degrees about its centre, as a shape that lies on its side (IsSideways).
 VxRect TurnByQuarter(const VxRect& rect);
 
 }  // namespace kx

@@ -16,6 +16,7 @@
 #include "engine/xwp/model/frame_list.h"
 #include "engine/xwp/model/page_setup.h"
 #include "engine/xwp/model/part_ptr.h"
+#include "engine/xwp/model/slide_info.h"
 #include "engine/xwp/model/small_records.h"
 #include "engine/xwp/model/wrap_rects.h"
 
@@ -28,22 +29,6 @@ class CWpDocument;
 class EngineBitmap;
 class PageLayout;
 struct CSectionBreak;
-
-// How a slide show comes to this page. Numbers as the presentation reader has them.
-struct SlideTransition {
-    int32_t kind = 0;
-    int32_t direction = 0;
-    int32_t orientation = 0;
-    bool throughBlack = false;
-    int32_t spokes = 0;
-};
-
-// One step of a slide's build: an object comes or goes.
-struct BuildStep {
-    enum class Effect : uint8_t { none = 0, appear = 2, vanish = 3 };
-    int32_t objectId = 0;  // CFrame::m_nOrderId
-    Effect effect = Effect::none;
-};
 
 struct VideoEntry {
     int32_t frameId = 0;
@@ -107,6 +92,7 @@ public:
     uint8_t m_nFavorite = 0;
 
     // ---- Slides
+    SlideInfo m_Slide;
     std::optional<SlideTransition> m_Transition;
     std::vector<BuildStep> m_BuildSteps;
 

@@ -13,6 +13,10 @@
 
 namespace kx {
 
+// Whether an angle is nearer to a quarter turn than to none. Binary Office files give the box of such a shape
+// as it lies there, all others as it was before it was turned.
+bool IsSideways(int32_t degrees);
+
 // A shape with the box that it has before it is turned. It is turned first and mirrored then.
 struct ShapePose {
     double x = 0;  // of its centre
@@ -23,8 +27,11 @@ struct ShapePose {
     bool flipH = false;
     bool flipV = false;
 
-    // Without an upright box, that of a shape on its side is the one that it covers there (rotation.h).
+    // Without an upright box, that of a shape on its side is the one that it covers there.
     static ShapePose fromFile(const VxRect& box, bool isUpright, int32_t degrees, bool flipH, bool flipV);
+    // DrawingML mirrors first and turns then.
+    static ShapePose fromDrawingMl(double left, double top, double width, double height, int32_t degrees = 0,
+                                   bool flipH = false, bool flipV = false);
     VxRect rect() const;
 };
 
@@ -35,6 +42,8 @@ public:
     // `outer` is that of the group around it, and must outlive this.
     GroupTransform(const ShapePose& group, std::span<const ShapePose> members, Space space,
                    const GroupTransform* outer);
+    // For a file that says what the members' space is.
+    GroupTransform(const ShapePose& group, const ShapePose& memberSpace, const GroupTransform* outer);
 
     // Where a member stands on the page in the end.
     ShapePose apply(const ShapePose& member) const;

@@ -1,18 +1,28 @@
-#include "engine/xwp/frame/group_transform.h"
+#include "engine/shape/geometry/group_transform.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "engine/common/maths.h"
-#include "engine/xwp/frame/rotation.h"
 
 namespace kx {
+
+bool IsSideways(int32_t degrees) {
+    const int32_t half = (degrees % 180 + 180) % 180;
+    return half >= 45 && half < 135;
+}
 
 ShapePose ShapePose::fromFile(const VxRect& box, bool isUpright, int32_t degrees, bool flipH, bool flipV) {
     const double left = box.left, top = box.top, right = box.right, bottom = box.bottom;
     ShapePose pose{(left + right) / 2, (top + bottom) / 2, right - left, bottom - top, degrees, flipH, flipV};
     if (!isUpright && IsSideways(degrees)) std::swap(pose.width, pose.height);
     return pose;
+}
+
+ShapePose ShapePose::fromDrawingMl(double left, double top, double width, double height, int32_t degrees,
+                                   bool flipH, bool flipV) {
+    const int32_t turn = flipH != flipV ? -(degrees % 360) : degrees % 360;
+    return {left + width / 2, top + height / 2, width, height, (turn + 360) % 360, flipH, flipV};
 }
 
 VxRect ShapePose::rect() const {
@@ -40,6 +50,15 @@ GroupTransform::GroupTransform(const ShapePose& group, std::span<const ShapePose
     m_scaleX = m_group.width / std::max(width, 1.0);
     m_scaleY = m_group.height / std::max(height, 1.0);
 }
+
+GroupTransform::GroupTransform(const ShapePose& group, const ShapePose& memberSpace,
+                               const GroupTransform* outer)
+    : m_outer(outer),
+      m_group(outer ? outer->stretch(group) : group),
+      m_x(memberSpace.x),
+      m_y(memberSpace.y),
+      m_scaleX(memberSpace.width > 0 ? m_group.width / memberSpace.width : 1),
+      m_scaleY(memberSpace.height > 0 ? m_group.height / memberSpace.height : 1) {}
 
 ShapePose GroupTransform::stretch(const ShapePose& member) const {
     ShapePose pose = member;

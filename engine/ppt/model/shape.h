@@ -1,0 +1,124 @@
+// A shape of a slide, as the readers of both formats describe it: with all that it inherits from masters,
+// layouts and themes worked in. Fill, line and shadow are the records that engine/shape draws.
+//
+// Lengths are twips, colours 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/image/bitmap/image_source.h"
+#include "engine/ppt/model/slide_text.h"
+#include "engine/shape/effect3d/effect_records.h"
+#include "engine/shape/geometry/group_transform.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx {
+class PictureSource;
+}
+
+namespace kx::ppt {
+
+// The bytes of a picture file, or else a source that makes the picture: a chart. That is the loader's.
+struct SlideImage {
+    SharedBytes data;
+    PictureSource* source = nullptr;
+    std::string partName;  // in a package
+
+    explicit operator bool() const { return data.size() != 0 || source; }
+};
+
+struct ShapeFillFormat : ShapeFill {
+    SlideImage image;  // of a picture or texture
+};
+
+// What a picture frame shows.
+struct SlidePicture : ShapePicture {
+    SlideImage image;
+};
+
+struct Placeholder {
+    PlaceholderType type = PlaceholderType::none;  // title, body... also on a master
+    PlaceholderSize size = PlaceholderSize::unspecified;
+    int32_t index = -1;
+    uint8_t kind = 0;  // PPTX: dml::PlaceholderKind
+};
+
+struct SlideMedia {
+    enum class Kind : uint8_t { sound = 1, video = 3 };
+    Kind kind = Kind::video;
+    std::u16string path;
+};
+
+struct SlideShape {
+    enum Type : int32_t {
+        kRectangle = 1,
+        kEllipse = 3,
+        kLine = 20,
+        kFreeform = 100,
+        kTextBox = 202,
+    };
+    enum class Role : uint8_t {
+        shape,
+        group,
+        // A group whose members are the cells, as rectangles with fill and text and without a line, and then
+        // the borders, as lines along their edges. A merged cell is one rectangle.
+        table,
+    };
+
+    uint32_t id = 0;  // in its slide; 0 for what the file has no shape for: cells, the parts of a diagram
+    Role role = Role::shape;
+    // A member of a group stands in the group's `memberSpace` until ResolveGroups.
+    ShapePose pose;
+    bool isVisible = true;
+
+    // ---- Its form. Of any type, the shape is a picture frame when it has a `picture`.
+    int32_t type = kRectangle;  // MSOSPT, and shape/preset/preset_names.h
+    ShapeAdjusts adjusts;
+    std::variant<std::monostate, std::shared_ptr<const CustomGeometry>,
+                 std::shared_ptr<const ShapeDefinition>>
+        geometry;  // in place of the type's
+
+    // ---- Its looks
+    ShapeFillFormat fill;
+    bool hasBackgroundFill = false;  // that of the slide, in place of `fill`
+    ShapeLine line;
+    ShapeShadow shadow;
+    std::optional<SlidePicture> picture;
+    std::optional<Object3DProperties> object3D;
+    std::optional<Scene3DProperties> scene3D;
+
+    // ---- Its text. An empty placeholder has one empty paragraph, with the format that typing gets.
+    std::optional<ShapeTextFormat> text;
+    std::optional<ShapePose> textBox;  // in place of the form's text rectangle; in the same space as `pose`
+    TextEffect textEffect;             // where IsTextEffectType(type)
+
+    // Those of masters and layouts are never shown, nor are empty ones on a slide. A reader puts the date,
+    // footer and number that a slide shows onto that slide.
+    std::optional<Placeholder> placeholder;
+    std::u16string hyperlink;
+    std::optional<SlideMedia> media;
+
+    // ---- Of a group or table
+    std::vector<SlideShape> members;
+    // In any unit. None when the members are on the slide already.
+    std::optional<ShapePose> memberSpace;
+
+    bool isGroup() const { return role != Role::shape; }
+    bool hasText() const { return text && !text->isEmpty(); }
+    // Without the pictures, which are drawn with it.
+    ShapeItem toShapeItem() const;
+};
+
+// Readers go no deeper.
+constexpr int32_t kMaxGroupDepth = 64;
+
+// Brings the members of groups, at any depth, to their places on the slide: stretched, turned and mirrored.
+void ResolveGroups(std::vector<SlideShape>& shapes);
+
+}  // namespace kx::ppt

@@ -1,0 +1,38 @@
+// One slide, layout or master, as a reader hands it over. It is shown by ppt/display, and becomes a page of
+// the editor by ppt/edit.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ppt/model/shape.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx::ppt {
+
+constexpr int32_t kNoMaster = -1;
+
+struct SlideRecord {
+    int32_t id = -1;  // of a slide, in its file
+    // What lies under it, for PresentationLoader::loadMaster: under a slide its layout or master, under a
+    // layout its master.
+    int32_t masterKey = kNoMaster;
+    bool showsMasterShapes = true;
+    bool followsMasterScheme = true;
+    std::optional<ShapeFillFormat> background;  // none: that of what lies under it
+    std::vector<SlideShape> shapes;             // from back to front
+
+    SlideLayoutType layout = SlideLayoutType::blank;
+    std::string layoutName;  // PPTX: the part of its layout, or of the layout or master that it is
+
+    // ---- Of a slide
+    bool isHidden = false;
+    std::optional<SlideTransition> transition;
+    std::vector<BuildStep> buildSteps;
+    int32_t notesId = -1;
+    std::optional<SlideShape> notes;  // the body placeholder of its notes page
+};
+
+}  // namespace kx::ppt

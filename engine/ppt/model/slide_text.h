@@ -1,0 +1,156 @@
+// The text of a slide's shape. Nothing is inherited any more: every paragraph and run has its final values.
+//
+// Lengths are twips, colours 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace kx::ppt {
+
+constexpr char16_t kLineBreak = u'\v';  // within a paragraph
+
+struct TextRunFormat {
+    std::u16string faceName = u"Arial";
+    // For the characters of these scripts, and for U+F000 to U+F0FF. Empty: as `faceName`.
+    std::u16string eastAsianFace;
+    std::u16string complexFace;
+    std::u16string symbolFace;
+    int32_t size = 360;
+    uint32_t color = 0;
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    bool strikeThrough = false;
+    bool shadow = false;
+    bool emboss = false;
+    int32_t baseline = 0;  // percent of the size: above 0 superscript, below subscript
+
+    const std::u16string& faceOf(char16_t character) const;
+    // What stands out against both the text and what is behind it; kNoColor where that isn't known.
+    uint32_t shadowColour(uint32_t background) const;
+
+    friend bool operator==(const TextRunFormat&, const TextRunFormat&) = default;
+};
+
+enum class TextField : uint8_t { none, date, footer, slideNumber };
+
+struct TextRun {
+    std::u16string text;  // may hold tabs and kLineBreak, never the paragraph's end
+    TextRunFormat format;
+    std::u16string link;  // target of its hyperlink; empty for none
+    // `text` is the field's value. A slide number on a master or layout gets that of each slide.
+    TextField field = TextField::none;
+};
+
+struct BulletChar {
+    char16_t character = u'\u2022';  // in a symbol font with or without U+F000
+};
+
+struct BulletNumber {
+    enum class Digits : uint8_t {
+        arabic,
+        upperRoman,
+        lowerRoman,
+        upperLetter,
+        lowerLetter,
+        circled,
+        ideographic
+    };
+    enum class Punctuation : uint8_t { period, parenthesis, parentheses, none };
+
+    Digits digits = Digits::arabic;
+    Punctuation punctuation = Punctuation::period;
+    int32_t start = 1;  // of its list; NumberParagraphs counts on
+
+    friend bool operator==(const BulletNumber&, const BulletNumber&) = default;
+};
+
+// What is not given is as in the paragraph's first run.
+struct Bullet {
+    std::variant<BulletChar, BulletNumber> sign;
+    std::u16string faceName;
+    std::optional<uint32_t> color;
+    int32_t sizePercent = 100;
+};
+
+struct TextSpacing {
+    enum class Unit : uint8_t { percent, twips };  // percent of a line, which is 1.2 times its largest size
+    Unit unit = Unit::percent;
+    int32_t value = 0;
+
+    int32_t twips(int32_t largestSize) const;
+};
+
+struct TabStop {
+    enum class Kind : uint8_t { left, centre, right, decimal };
+    int32_t position = 0;  // from the left inset
+    Kind kind = Kind::left;
+};
+
+enum class TextAlignment : uint8_t { left, centre, right, justified, distributed };
+
+struct TextParagraph {
+    // An empty paragraph has one empty run, which gives it its height, and shows no bullet.
+    std::vector<TextRun> runs;
+
+    int32_t level = 0;  // in the outline, 0 to 8
+    TextAlignment alignment = TextAlignment::left;
+    bool isRightToLeft = false;
+    // From the left inset: where the bullet or the first line begins, and where the other lines do.
+    int32_t firstLineIndent = 0;
+    int32_t textIndent = 0;
+    TextSpacing lineSpacing{TextSpacing::Unit::percent, 100};
+    TextSpacing spaceBefore;
+    TextSpacing spaceAfter;
+    int32_t defaultTab = 1440;
+    std::vector<TabStop> tabs;
+    std::optional<Bullet> bullet;
+    bool breaksInsideWords = false;
+
+    bool isEmpty() const;
+    std::u16string plainText() const;
+    int32_t largestSize() const;
+};
+
+struct TextInsets {
+    int32_t left = 144;
+    int32_t top = 72;
+    int32_t right = 144;
+    int32_t bottom = 72;
+};
+
+struct ShapeTextFormat {
+    enum class Anchor : uint8_t { top, middle, bottom };
+    enum class Flow : uint8_t {
+        horizontal,
+        down,       // turned clockwise; lines follow each other to the left
+        up,         // turned the other way
+        eastAsian,  // as `down`, but ideographs stand upright
+        stacked,    // every character stands upright
+    };
+    // Kept for editing: sizes and the shape's box are already fitted.
+    enum class Autofit : uint8_t { none, shrinkText, growShape };
+
+    std::vector<TextParagraph> paragraphs;
+    TextInsets insets;  // within the text rectangle of the shape's form
+    Anchor anchor = Anchor::top;
+    bool isBlockCentred = false;  // the text as a whole, whatever the alignment of its lines
+    bool wraps = true;
+    Flow flow = Flow::horizontal;
+    Autofit autofit = Autofit::none;
+    int32_t rotation = 0;  // degrees clockwise, beside those of the shape
+
+    bool isEmpty() const;
+    // A line feed between paragraphs.
+    std::u16string plainText() const;
+};
+
+// The number of each paragraph, 0 for those without. A list goes on over deeper levels and empty paragraphs.
+std::vector<int32_t> NumberParagraphs(const ShapeTextFormat& text);
+std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
+
+}  // namespace kx::ppt
