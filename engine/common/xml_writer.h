@@ -38,6 +38,11 @@ enum class DefaultNamespace : uint8_t {
 // follows them.
 class XmlElementNode {
 public:
+    struct Attribute {
+        std::string name;
+        std::string value;
+    };
+
     explicit XmlElementNode(std::string_view name) : m_name(name) {}
 
     const std::string& name() const { return m_name; }
@@ -57,17 +62,13 @@ public:
     XmlElementNode& addNamespace(DefaultNamespace meaning);
     // Null when there is no such attribute.
     const std::string* findAttribute(std::string_view name) const;
+    const std::vector<Attribute>& attributes() const { return m_attributes; }
 
     XmlElementNode& addText(const Utf8Text& text);
     const std::string& text() const { return m_text; }
 
 private:
     friend class XmlWriter;
-    struct Attribute {
-        std::string name;
-        std::string value;
-    };
-
     XmlElementNode* m_parent = nullptr;
     std::string m_name;
     std::vector<Attribute> m_attributes;

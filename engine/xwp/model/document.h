@@ -56,6 +56,10 @@ struct CDrawDefaults;
 struct EditorState;
 struct CImagePoolEntry;
 
+namespace note {
+class StoredFiles;
+}
+
 class CWpDocument {
 public:
     // Makes it the current document. Each page list has one empty page.
@@ -89,6 +93,7 @@ public:
     // ---- Its file. Both outlive the frames, which may show their pictures.
     PartPtr<OpcPackage> m_pPackage;                // the file itself, if it is one
     std::unique_ptr<DocumentFilter> m_pDocFilter;  // its reader; null for a new document
+    PartPtr<note::StoredFiles> m_pSaveState;       // what a note's next save takes over from its files
     RefString m_WorkingPath;                       // that was read, where m_Name is only shown
     bool m_bTemplate = false;                      // by its extension
     bool m_bShortMessage = false;
@@ -155,7 +160,9 @@ public:
     RefString m_LockPassword;
     int32_t m_nNoteTemplate = 0;
     int32_t m_nToolbarMode = 0;  // of the note editor
-    bool m_bModified = false;    // SetDocModified
+    bool m_bPlannerLink = false;
+    std::vector<RefString> m_Revisions;
+    bool m_bModified = false;  // SetDocModified
 
     // ---- The editor. All null in a document that nobody edits.
     PartPtr<CCmdEngine> m_CmdEngine;
