@@ -160,4 +160,10 @@ void DmlFillList::startElement(ElementEvent& event) {
     if (fill || XmlLocalName(event.name) == "noFill") fills.push_back(std::move(fill));
 }
 
+std::string_view PatternName(int32_t pattern) {
+    for (const auto& [name, number] : kPatterns)
+        if (number == pattern) return name;
+    return {};
+}
+
 }  // namespace kx::dml

@@ -163,4 +163,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
+// Of a pattern in the numbers of the model; empty for one that DrawingML lacks.
+std::string_view PatternName(int32_t pattern);
+
 }  // namespace kx::dml

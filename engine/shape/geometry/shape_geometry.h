@@ -20,6 +20,8 @@ public:
 
     int32_t type() const { return m_type; }
     const ShapeAdjusts& adjusts() const { return m_adjusts; }
+    int32_t width() const { return m_width; }
+    int32_t height() const { return m_height; }
 
     // In twips.
     void setSize(int32_t width, int32_t height) { change().m_width = width, m_height = height; }

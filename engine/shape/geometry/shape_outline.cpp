@@ -67,4 +67,13 @@ void ShapeOutline::scale(double x, double y) {
     text = {text.left * x, text.top * y, text.right * x, text.bottom * y};
 }
 
+bool ShapeOutline::looksLike(const ShapeOutline& other, double tolerance) const {
+    const auto isNear = [&](ShapePoint a, ShapePoint b) {
+        return std::abs(a.x - b.x) <= tolerance && std::abs(a.y - b.y) <= tolerance;
+    };
+    return std::ranges::equal(paths, other.paths, [&](const OutlinePath& a, const OutlinePath& b) {
+        return a.commands == b.commands && std::ranges::equal(a.points, b.points, isNear);
+    });
+}
+
 }  // namespace kx

@@ -67,6 +67,8 @@ struct ShapeOutline {
     std::vector<AdjustHandle> handles;
 
     void scale(double x, double y);
+    // The same figures, with no point further from its counterpart than the tolerance along either axis.
+    bool looksLike(const ShapeOutline& other, double tolerance) const;
 };
 
 }  // namespace kx

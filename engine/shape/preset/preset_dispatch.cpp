@@ -53,15 +53,31 @@ std::string_view NameOf(int32_t type) {
     }
 }
 
+std::string_view NotationOf(std::string_view name) {
+    for (auto family : {kBasicPresets, kArrowPresets, kCalloutPresets, kStarPresets, kFlowchartPresets,
+                        kButtonPresets, kMathPresets})
+        for (const PresetShape& shape : family)
+            if (shape.name == name) return shape.notation;
+    return {};
+}
+
 // The notation is read when a shape is drawn for the first time.
 const ShapeDefinition* DefinitionOf(std::string_view name) {
     static std::map<std::string_view, ShapeDefinition> known;
     if (auto found = known.find(name); found != known.end()) return &found->second;
-    for (auto family : {kBasicPresets, kArrowPresets, kCalloutPresets, kStarPresets, kFlowchartPresets,
-                        kButtonPresets, kMathPresets})
-        for (const PresetShape& shape : family)
-            if (shape.name == name) return &(known[name] = ShapeDefinition::parse(shape.notation));
-    return nullptr;
+    const std::string_view notation = NotationOf(name);
+    return notation.empty() ? nullptr : &(known[name] = ShapeDefinition::parse(notation));
+}
+
+// They stand before the first equals signs: "adjust adj1 = 50000, adj2 = 50000".
+std::vector<std::string_view> AdjustNames(std::string_view notation, size_t count) {
+    std::vector<std::string_view> names;
+    for (size_t end = notation.find("adjust"); names.size() < count;) {
+        end = notation.find(" =", end + 1);
+        const size_t start = notation.rfind(' ', end - 1) + 1;
+        names.push_back(notation.substr(start, end - start));
+    }
+    return names;
 }
 
 ShapeOutline BulletOutline(uint8_t kind, double width, double height) {
@@ -70,15 +86,21 @@ ShapeOutline BulletOutline(uint8_t kind, double width, double height) {
     return ShapeDefinition::parse(shape->notation).outline(width, height, {});
 }
 
+// Values that only the newer shape has keep their defaults.
+std::vector<int32_t> NewerAdjusts(const BinaryPreset& binary, const ShapeDefinition& definition, double width,
+                                  double height, const ShapeAdjusts& adjusts) {
+    std::vector<int32_t> converted = definition.adjusts;
+    const std::vector<int32_t> results =
+        binary.definition.evaluateResults(width, height, adjusts.withDefaults(binary.definition.adjusts));
+    std::copy_n(results.begin(), std::min(results.size(), converted.size()), converted.begin());
+    return converted;
+}
+
 ShapeOutline BinaryOutline(const BinaryPreset& binary, const ShapeDefinition& definition, double width,
                            double height, const ShapeAdjusts& adjusts) {
-    const std::vector<int32_t> values = adjusts.withDefaults(binary.definition.adjusts);
-    if (!binary.definition.paths.empty()) return binary.definition.outline(width, height, values);
-    // Values that only the newer shape has keep their defaults.
-    std::vector<int32_t> converted = definition.adjusts;
-    const std::vector<int32_t> results = binary.definition.evaluateResults(width, height, values);
-    std::copy_n(results.begin(), std::min(results.size(), converted.size()), converted.begin());
-    return definition.outline(width, height, converted);
+    if (!binary.definition.paths.empty())
+        return binary.definition.outline(width, height, adjusts.withDefaults(binary.definition.adjusts));
+    return definition.outline(width, height, NewerAdjusts(binary, definition, width, height, adjusts));
 }
 
 }  // namespace
@@ -102,6 +124,22 @@ ShapeOutline PresetOutline(int32_t type, double width, double height, const Shap
     ShapeOutline outline = BinaryOutline(*binary, *definition, kBinarySquare, kBinarySquare, given);
     outline.scale(width / kBinarySquare, height / kBinarySquare);
     return outline;
+}
+
+std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
+                                           const ShapeAdjusts& adjusts) {
+    NamedPreset preset{NameOf(type)};
+    const ShapeDefinition* definition = DefinitionOf(preset.name);
+    if (!definition) return std::nullopt;
+    const BinaryPreset* binary = adjusts.inDrawingUnits ? nullptr : FindBinaryPreset(preset.name);
+    const std::vector<int32_t> values = binary ? NewerAdjusts(*binary, *definition, width, height, adjusts)
+                                               : adjusts.withDefaults(definition->adjusts);
+    if (binary && !definition->outline(width, height, values)
+                       .looksLike(PresetOutline(type, width, height, adjusts), std::max(width, height) / 100))
+        return std::nullopt;
+    for (std::string_view name : AdjustNames(NotationOf(preset.name), values.size()))
+        preset.adjusts.emplace_back(name, values[preset.adjusts.size()]);
+    return preset;
 }
 
 }  // namespace kx

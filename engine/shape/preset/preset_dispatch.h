@@ -2,6 +2,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "engine/shape/geometry/shape_adjusts.h"
 #include "engine/shape/geometry/shape_outline.h"
@@ -18,5 +22,14 @@ bool HasPresetOutline(int32_t type);
 // bullets (type 210).
 ShapeOutline PresetOutline(int32_t type, double width, double height, const ShapeAdjusts& adjusts = {},
                            uint8_t bulletKind = 0);
+
+// A preset as DrawingML names it, with each of its adjust values.
+struct NamedPreset {
+    std::string_view name;
+    std::vector<std::pair<std::string_view, int32_t>> adjusts;
+};
+// Nothing where DrawingML has no preset that looks like this one at its size.
+std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
+                                           const ShapeAdjusts& adjusts);
 
 }  // namespace kx

@@ -1,0 +1,177 @@
+// Colours, fills, lines and shadows (ECMA-376 20.1.8, 20.1.2.2.24).
+#include <algorithm>
+#include <cmath>
+
+#include "engine/common/numbers.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/drawing/fill.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+
+namespace kx::drawingml {
+namespace {
+
+constexpr uint8_t kOpaque = 255;
+constexpr int32_t kPercent = 1000;
+constexpr int32_t kWidestLine = 31680;
+
+int32_t ToPercentage(double fraction) { return ToInt(RoundHalfAwayD(fraction * 100 * kPercent)); }
+
+XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, int32_t value) {
+    return parent.addChildElement(name).addIntAttribute("val", value);
+}
+
+XmlElementNode& AddRgb(XmlElementNode& parent, uint32_t color) {
+    return parent.addChildElement("a:srgbClr").addColorAttribute("val", SwapRedBlue(color & 0xFFFFFF));
+}
+
+void AddSides(XmlElementNode& element, double left, double top, double right, double bottom) {
+    for (auto [name, share] : {std::pair("l", left), {"t", top}, {"r", right}, {"b", bottom}})
+        if (share != 0) element.addIntAttribute(name, ToPercentage(share));
+}
+
+void Write(XmlElementNode& parent, NoFill) { parent.addChildElement("a:noFill"); }
+
+void Write(XmlElementNode& parent, SolidFill fill) {
+    WriteRgbColor(parent.addChildElement("a:solidFill"), fill);
+}
+
+void Write(XmlElementNode& parent, const GradientFill& fill) {
+    XmlElementNode& gradient =
+        parent.addChildElement("a:gradFill").addIntAttribute("rotWithShape", fill.turns);
+    XmlElementNode& stops = gradient.addChildElement("a:gsLst");
+    for (const GradientFill::Stop& stop : fill.stops)
+        WriteRgbColor(stops.addChildElement("a:gs").addIntAttribute(
+                          "pos", ToPercentage(std::clamp(stop.position, 0.0, 1.0))),
+                      stop.color);
+    if (!fill.focus) {
+        gradient.addChildElement("a:lin")
+            .addIntAttribute("ang", ToAngle(fill.angle))
+            .addAttribute("scaled", "1");
+        return;
+    }
+    const double x = fill.focus->x / 100.0, y = fill.focus->y / 100.0;
+    AddSides(
+        gradient.addChildElement("a:path").addAttribute("path", fill.path).addChildElement("a:fillToRect"), x,
+        y, 1 - x, 1 - y);
+}
+
+void Write(XmlElementNode& parent, const PatternFill& fill) {
+    const std::string_view name = dml::PatternName(fill.pattern);
+    XmlElementNode& pattern =
+        parent.addChildElement("a:pattFill").addAttribute("prst", name.empty() ? "pct50" : name);
+    AddRgb(pattern.addChildElement("a:fgClr"), fill.color);
+    AddRgb(pattern.addChildElement("a:bgClr"), fill.backColor);
+}
+
+void Write(XmlElementNode& parent, const PictureFill& fill) { WritePictureFill(parent, "a:blipFill", fill); }
+
+void AddDuotone(XmlElementNode& blip, const ImageAttributes& look) {
+    constexpr uint32_t kSepia = 0xA5C3D9;
+    if (!look.sepia && look.tintColor == 0 && look.lightenColor == 0) return;
+    XmlElementNode& duotone = blip.addChildElement("a:duotone");
+    if (!look.sepia && look.tintColor == 0) {
+        AddRgb(duotone, look.lightenColor);
+        duotone.addChildElement("a:prstClr").addAttribute("val", "white");
+        return;
+    }
+    duotone.addChildElement("a:prstClr").addAttribute("val", "black");
+    XmlElementNode& color = AddRgb(duotone, look.sepia ? kSepia : look.tintColor);
+    if (!look.sepia) return;
+    AddValue(color, "a:tint", 50 * kPercent);
+    AddValue(color, "a:satMod", 180 * kPercent);
+}
+
+void AddPictureEffects(XmlElementNode& blip, const PictureFill& fill) {
+    constexpr int32_t kWashout = 70;
+    const ImageAttributes& look = fill.look;
+    const double opacity = fill.opacity / 255.0 * (100 - std::clamp(look.transparency, 0, 100)) / 100;
+    if (opacity < 1) blip.addChildElement("a:alphaModFix").addIntAttribute("amt", ToPercentage(opacity));
+    if (look.transparentColor >= 0) {
+        const auto color = static_cast<uint32_t>(look.transparentColor);
+        XmlElementNode& change = blip.addChildElement("a:clrChange");
+        AddRgb(change.addChildElement("a:clrFrom"), color);
+        WriteRgbColor(change.addChildElement("a:clrTo"), {color, 0});
+    }
+    const int32_t brightness = look.washout ? kWashout : look.brightness,
+                  contrast = look.washout ? -kWashout : look.contrast;
+    if (brightness != 0 || contrast != 0)
+        blip.addChildElement("a:lum")
+            .addIntAttribute("bright", std::clamp(brightness, -100, 100) * kPercent)
+            .addIntAttribute("contrast", std::clamp(contrast, -100, 100) * kPercent);
+    if (look.greyscale) blip.addChildElement("a:grayscl");
+    if (look.blackAndWhite) blip.addChildElement("a:biLevel").addIntAttribute("thresh", 50 * kPercent);
+    AddDuotone(blip, look);
+}
+
+void AddLineEnd(XmlElementNode& line, std::string_view element, Arrowhead arrow) {
+    constexpr const char* kTypes[] = {"none", "triangle", "arrow", "stealth", "diamond", "oval"};
+    constexpr const char* kSizes[] = {"sm", "med", "lg"};
+    if (!arrow || static_cast<size_t>(arrow.type) >= std::size(kTypes)) return;
+    const int32_t size = std::min<int32_t>(arrow.size, 9) - 1;
+    line.addChildElement(element)
+        .addAttribute("type", kTypes[static_cast<size_t>(arrow.type)])
+        .addAttribute("w", kSizes[size / 3])
+        .addAttribute("len", kSizes[size % 3]);
+}
+
+}  // namespace
+
+void WriteRgbColor(XmlElementNode& parent, SolidFill color) {
+    XmlElementNode& rgb = AddRgb(parent, color.color);
+    if (color.opacity != kOpaque) AddValue(rgb, "a:alpha", ToPercentage(color.opacity / 255.0));
+}
+
+void WriteFill(XmlElementNode& parent, const Fill& fill) {
+    std::visit([&](const auto& kind) { Write(parent, kind); }, fill);
+}
+
+void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill) {
+    XmlElementNode& picture = parent.addChildElement(element);
+    XmlElementNode& blip = picture.addChildElement("a:blip");
+    if (!fill.relationId.empty()) blip.addNamespace("xmlns:r").addAttribute("r:embed", fill.relationId);
+    AddPictureEffects(blip, fill);
+    if (const ImageCrop& crop = fill.look.crop)
+        AddSides(picture.addChildElement("a:srcRect"), crop.left, crop.top, crop.right, crop.bottom);
+    if (!fill.isTiled) {
+        picture.addChildElement("a:stretch").addChildElement("a:fillRect");
+        return;
+    }
+    XmlElementNode& tile =
+        picture.addChildElement("a:tile").addIntAttribute("tx", 0).addIntAttribute("ty", 0);
+    tile.addIntAttribute("sx", 100 * kPercent).addIntAttribute("sy", 100 * kPercent);
+    tile.addAttribute("flip", "none").addAttribute("algn", "tl");
+}
+
+void WriteLine(XmlElementNode& parent, const ShapeLine& line, std::string_view element) {
+    // By PenStyle and LineKind.
+    constexpr const char* kDashes[] = {"solid",   "solid",  "sysDot",    "dot",          "dash",
+                                       "dashDot", "lgDash", "lgDashDot", "lgDashDotDot", "sysDashDotDot"};
+    constexpr const char* kCompounds[] = {"sng", "sng", "dbl", "thickThin", "thinThick", "tri"};
+    XmlElementNode& stroke = parent.addChildElement(element);
+    if (!line.isVisible() || line.style == kPenNone) return Write(stroke, NoFill());
+    stroke.addIntAttribute("w", ToEmu(std::clamp(line.width, 0, kWidestLine)));
+    if (line.cap != LineCap::butt) stroke.addAttribute("cap", line.cap == LineCap::round ? "rnd" : "sq");
+    if (line.kind > 1 && line.kind < std::size(kCompounds))
+        stroke.addAttribute("cmpd", kCompounds[line.kind]);
+    Write(stroke, SolidFill{line.color, line.opacity});
+    stroke.addChildElement("a:prstDash")
+        .addAttribute("val", kDashes[line.style < std::size(kDashes) ? line.style : 0]);
+    stroke.addChildElement(line.join == LineJoin::round   ? "a:round"
+                           : line.join == LineJoin::bevel ? "a:bevel"
+                                                          : "a:miter");
+    AddLineEnd(stroke, "a:headEnd", line.start);
+    AddLineEnd(stroke, "a:tailEnd", line.end);
+}
+
+void WriteEffectList(XmlElementNode& parent, const OuterShadow& shadow) {
+    const double direction = 360 - pointDirection({}, {1.0 * shadow.offset.x, 1.0 * shadow.offset.y});
+    XmlElementNode& outer = parent.addChildElement("a:effectLst").addChildElement("a:outerShdw");
+    if (shadow.blur > 0) outer.addIntAttribute("blurRad", ToEmu(shadow.blur));
+    outer.addIntAttribute("dist", ToEmu(ToInt(std::hypot(shadow.offset.x, shadow.offset.y) + 0.5)));
+    outer.addIntAttribute("dir", ToAngle(ToInt(direction + 0.5)))
+        .addAttribute("algn", "tl")
+        .addAttribute("rotWithShape", "0");
+    WriteRgbColor(outer, shadow.color);
+}
+
+}  // namespace kx::drawingml

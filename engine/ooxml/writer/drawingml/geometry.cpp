@@ -1,0 +1,108 @@
+// The place and the outline of a shape (ECMA-376 20.1.7.6, 20.1.9).
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/task.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/shape/preset/preset_dispatch.h"
+
+namespace kx::drawingml {
+namespace {
+
+int32_t Rounded(double value) { return ToInt(RoundHalfAwayD(value)); }
+
+void AddGuide(XmlElementNode& list, std::string_view name, const std::string& formula) {
+    list.addChildElement("a:gd").addAttribute("name", name).addAttribute("fmla", formula);
+}
+
+void WritePresetGeometry(XmlElementNode& parent, const NamedPreset& preset) {
+    XmlElementNode& values =
+        parent.addChildElement("a:prstGeom").addAttribute("prst", preset.name).addChildElement("a:avLst");
+    for (const auto& [name, value] : preset.adjusts) AddGuide(values, name, "val " + std::to_string(value));
+}
+
+void WritePath(XmlElementNode& list, const OutlinePath& path, VxPoint size) {
+    // By PathFill and PathCommand.
+    constexpr const char* kFills[] = {"norm", "none", "lightenLess", "lighten", "darkenLess", "darken"};
+    constexpr std::pair<const char*, int> kCommands[] = {
+        {"a:moveTo", 1}, {"a:lnTo", 1}, {"a:cubicBezTo", 3}, {"a:close", 0}};
+    XmlElementNode& element =
+        list.addChildElement("a:path").addIntAttribute("w", size.x).addIntAttribute("h", size.y);
+    if (path.fill != PathFill::plain) element.addAttribute("fill", kFills[static_cast<size_t>(path.fill)]);
+    if (!path.stroked) element.addAttribute("stroke", "0");
+    auto point = path.points.begin();
+    for (PathCommand command : path.commands) {
+        const auto& [name, count] = kCommands[static_cast<size_t>(command)];
+        XmlElementNode& segment = element.addChildElement(name);
+        for (int i = 0; i < count; ++i, ++point)
+            segment.addChildElement("a:pt")
+                .addIntAttribute("x", Rounded(point->x))
+                .addIntAttribute("y", Rounded(point->y));
+    }
+}
+
+// As shares of the shape's size, so that it follows a change of that.
+void WriteTextRect(XmlElementNode& geometry, XmlElementNode& guides, const ShapeRect& text, VxPoint size) {
+    XmlElementNode& rect = geometry.addChildElement("a:rect");
+    const bool isGiven = text.right > text.left && text.bottom > text.top;
+    for (auto [side, edge] : {std::pair<std::string, double>("l", text.left),
+                              {"t", text.top},
+                              {"r", text.right},
+                              {"b", text.bottom}}) {
+        const bool isAcross = side == "l" || side == "r";
+        if (isGiven)
+            AddGuide(guides, "text_" + side,
+                     "*/ " + std::to_string(Rounded(edge)) + (isAcross ? " w " : " h ") +
+                         std::to_string(isAcross ? size.x : size.y));
+        rect.addAttribute(side, isGiven ? "text_" + side : side);
+    }
+}
+
+}  // namespace
+
+XmlElementNode& WriteTransform(XmlElementNode& parent, const Transform& transform, std::string_view element) {
+    XmlElementNode& place = parent.addChildElement(element);
+    if (const int32_t angle = ToAngle(transform.rotation)) place.addIntAttribute("rot", angle);
+    if (transform.flipH) place.addAttribute("flipH", "1");
+    if (transform.flipV) place.addAttribute("flipV", "1");
+    const VxRect& box = transform.box;
+    place.addChildElement("a:off").addIntAttribute("x", ToEmu(box.left)).addIntAttribute("y", ToEmu(box.top));
+    place.addChildElement("a:ext")
+        .addIntAttribute("cx", ToEmu(std::max(WrapSub(box.right, box.left), 0)))
+        .addIntAttribute("cy", ToEmu(std::max(WrapSub(box.bottom, box.top), 0)));
+    return place;
+}
+
+void WriteGeometry(XmlElementNode& parent, const ShapeGeometry& geometry) {
+    const VxPoint size(geometry.width(), geometry.height());
+    const std::optional<NamedPreset> preset =
+        geometry.isPreset() ? FindNamedPreset(geometry.type(), size.x, size.y, geometry.adjusts())
+                            : std::nullopt;
+    if (preset || geometry.outline().paths.empty())
+        return WritePresetGeometry(parent, preset.value_or(NamedPreset{"rect"}));
+    WriteCustomGeometry(parent, geometry.outline(), size);
+}
+
+void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size) {
+    size = {std::max(size.x, 1), std::max(size.y, 1)};
+    XmlElementNode& geometry = parent.addChildElement("a:custGeom");
+    geometry.addChildElement("a:avLst");
+    WriteTextRect(geometry, geometry.addChildElement("a:gdLst"), outline.text, size);
+    XmlElementNode& paths = geometry.addChildElement("a:pathLst");
+    for (const OutlinePath& path : outline.paths) {
+        WritePath(paths, path, size);
+        YieldToNextTask();
+    }
+}
+
+void WriteShapeProps(XmlElementNode& parent, std::string_view element, const ShapeProperties& properties) {
+    XmlElementNode& all = parent.addChildElement(element);
+    if (properties.transform) WriteTransform(all, *properties.transform);
+    if (properties.geometry) WriteGeometry(all, *properties.geometry);
+    if (properties.fill) WriteFill(all, *properties.fill);
+    if (properties.line) WriteLine(all, *properties.line);
+    if (properties.shadow) WriteEffectList(all, *properties.shadow);
+}
+
+}  // namespace kx::drawingml

@@ -1,0 +1,53 @@
+// The elements in the "a" prefix that say how something looks (ECMA-376 20.1): the same in documents, slides,
+// sheets and charts. Each function appends to `parent`, in the order in which the schema wants them called.
+#pragma once
+
+#include <string_view>
+
+#include "engine/ooxml/writer/drawingml/records.h"
+
+namespace kx {
+class XmlElementNode;
+}
+
+namespace kx::drawingml {
+
+constexpr int64_t ToEmu(int64_t twips) { return twips * 635; }
+// In 60,000ths of a degree, within one turn.
+constexpr int32_t ToAngle(int32_t degrees) { return (degrees % 360 + 360) % 360 * 60000; }
+
+// ---- fill_line_effect.cpp
+
+void WriteRgbColor(XmlElementNode& parent, SolidFill color);
+void WriteFill(XmlElementNode& parent, const Fill& fill);
+void WritePictureFill(XmlElementNode& parent, std::string_view element, const PictureFill& fill);
+// A line that cannot be seen is written as one without a fill.
+void WriteLine(XmlElementNode& parent, const ShapeLine& line, std::string_view element = "a:ln");
+void WriteEffectList(XmlElementNode& parent, const OuterShadow& shadow);
+
+// ---- geometry.cpp
+
+XmlElementNode& WriteTransform(XmlElementNode& parent, const Transform& transform,
+                               std::string_view element = "a:xfrm");
+// As a preset where DrawingML has one that looks the same, else by its outline.
+void WriteGeometry(XmlElementNode& parent, const ShapeGeometry& geometry);
+// In twips from the corner of a shape of this size.
+void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, VxPoint size);
+// The element, "p:spPr" or the like, with all that is given.
+void WriteShapeProps(XmlElementNode& parent, std::string_view element, const ShapeProperties& properties);
+
+// ---- text_body.cpp
+
+// "p:txBody", "c:rich" and the like.
+void WriteTextBody(XmlElementNode& parent, std::string_view element, const TextBody& body);
+// "a:lvl1pPr" and so on.
+void WriteListLevels(XmlElementNode& parent, const std::vector<ParagraphProperties>& levels);
+void WriteParagraph(XmlElementNode& parent, const TextParagraph& paragraph);
+void WriteRunProps(XmlElementNode& parent, std::string_view element, const RunProperties& properties);
+std::string_view AnchorName(Anchor anchor);
+
+// ---- table.cpp
+
+void WriteTable(XmlElementNode& graphicData, const Table& table);
+
+}  // namespace kx::drawingml

@@ -1,0 +1,238 @@
+// What the DrawingML writer is given: drawing objects as plain values, whatever model they come from.
+//
+// Lengths are twips, angles degrees clockwise, colours 0x00BBGGRR. What is empty or not given is left out of
+// the file, and so comes from a placeholder, a master or the reader's defaults.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/common/geometry.h"
+#include "engine/shape/geometry/shape_item.h"
+
+namespace kx::drawingml {
+
+// ---- Fills, lines and shadows
+
+struct NoFill {};
+
+struct SolidFill {
+    uint32_t color = 0;
+    uint8_t opacity = 255;
+};
+
+struct GradientFill {
+    struct Stop {
+        double position = 0;  // 0 to 1
+        SolidFill color;
+    };
+    std::vector<Stop> stops;  // two at least
+    int32_t angle = 90;       // of a linear one
+    // Of one that spreads from a point: that point, in percent of the shape's size, and "circle", "rect" or
+    // "shape".
+    std::optional<VxPoint> focus;
+    std::string path = "rect";
+    bool turns = true;
+};
+
+struct PatternFill {
+    int32_t pattern = 1;  // as ShapeFill counts
+    uint32_t color = 0;
+    uint32_t backColor = 0xFFFFFF;
+};
+
+struct PictureFill {
+    std::string relationId;
+    ImageAttributes look;  // crop, brightness, contrast, colour effects
+    uint8_t opacity = 255;
+    bool isTiled = false;
+};
+
+using Fill = std::variant<NoFill, SolidFill, GradientFill, PatternFill, PictureFill>;
+
+// A picture or texture needs the id of its relationship, and is no fill without one.
+Fill ToFill(const ShapeFill& fill, const std::string& pictureId = {});
+
+struct OuterShadow {
+    SolidFill color;
+    VxPoint offset;
+    int32_t blur = 0;
+};
+
+// ---- Text
+
+enum class Anchor : uint8_t { top, middle, bottom };
+
+struct RunProperties {
+    std::string language;
+    std::optional<int32_t> size;
+    std::optional<bool> bold;
+    std::optional<bool> italic;
+    std::optional<bool> strike;
+    std::string underline;            // "sng", "dbl", "none"
+    std::optional<int32_t> baseline;  // percent of the size; above 0 is raised
+    std::optional<int32_t> spacing;
+    std::optional<ShapeLine> outline;
+    std::optional<Fill> fill;
+    std::optional<OuterShadow> shadow;
+    std::u16string latinFont;
+    std::u16string eastAsianFont;
+    std::u16string complexFont;
+    std::string hyperlinkId;
+};
+
+struct Run {
+    RunProperties properties;
+    std::u16string text;  // a line feed or vertical tab in it is a line break
+    // Of a field, whose text is what it shows now: "slidenum", "datetime1".
+    std::string fieldType;
+};
+
+struct Bullet {
+    enum class Kind : uint8_t { none, character, number };
+    Kind kind = Kind::none;
+    std::u16string character;
+    std::string numbering = "arabicPeriod";
+    int32_t startAt = 1;
+    std::optional<uint32_t> color;
+    std::optional<int32_t> sizePercent;
+    std::u16string font;
+};
+
+struct ParagraphProperties {
+    struct Spacing {
+        double value = 0;
+        bool isPercent = false;  // of a line
+    };
+    struct Tab {
+        int32_t position = 0;
+        std::string align = "l";  // "r", "ctr", "dec"
+    };
+
+    std::optional<int32_t> marginLeft;
+    std::optional<int32_t> indent;
+    std::optional<int32_t> defaultTab;
+    int32_t level = 0;
+    std::string align;  // "l", "ctr", "r", "just", "dist"
+    bool rightToLeft = false;
+    std::optional<bool> breaksLatinWords;
+    std::optional<Spacing> lineSpacing;
+    std::optional<Spacing> spaceBefore;
+    std::optional<Spacing> spaceAfter;
+    std::optional<Bullet> bullet;
+    std::vector<Tab> tabs;
+    std::optional<RunProperties> defaultRun;
+};
+
+struct TextParagraph {
+    std::optional<ParagraphProperties> properties;
+    std::vector<Run> runs;
+    std::optional<RunProperties> end;  // of its mark
+};
+
+struct BodyProperties {
+    enum class Autofit : uint8_t { none, shrinkText, growShape };
+
+    std::optional<VxRect> insets;
+    std::optional<bool> wraps;
+    std::string vertical;  // "vert", "vert270", "eaVert", "wordArtVert"
+    std::optional<int32_t> rotation;
+    std::optional<Anchor> anchor;
+    std::optional<Autofit> autofit;
+    std::string warp;  // "textArchUp"
+};
+
+struct TextBody {
+    BodyProperties properties;
+    std::vector<ParagraphProperties> listStyle;  // by level, nine at most
+    std::vector<TextParagraph> paragraphs;       // none is written as an empty one
+};
+
+// ---- Shapes
+
+// A shape is mirrored first and turned then.
+struct Transform {
+    VxRect box{0, 0, 0, 0};  // before it is turned
+    int32_t rotation = 0;
+    bool flipH = false;
+    bool flipV = false;
+
+    // Of a shape that is turned first and mirrored then, as the engine's are.
+    static Transform ofTurnedFirst(const VxRect& box, int32_t rotation, bool flipH, bool flipV) {
+        return {box, flipH != flipV ? -(rotation % 360) : rotation, flipH, flipV};
+    }
+};
+
+struct ShapeProperties {
+    std::optional<Transform> transform;
+    std::optional<ShapeGeometry> geometry;  // with its size set
+    std::optional<Fill> fill;
+    std::optional<ShapeLine> line;
+    std::optional<OuterShadow> shadow;
+
+    // All of them. The id is that of the item's picture fill.
+    static ShapeProperties of(const ShapeItem& item, const std::string& pictureId = {});
+};
+
+struct Placeholder {
+    std::string type;  // "title", "body"
+    std::string size;  // "half", "quarter"
+    bool isVertical = false;
+    uint32_t index = 0;
+};
+
+struct NonVisualProperties {
+    uint32_t id = 0;
+    std::u16string name;
+    std::u16string description;
+    std::string hyperlinkId;
+    bool isHidden = false;
+    bool isTextBox = false;
+    // Of slides.
+    bool isUserDrawn = false;
+    std::optional<Placeholder> placeholder;
+};
+
+struct Shape {
+    NonVisualProperties identity;
+    ShapeProperties properties;
+    std::optional<TextBody> text;
+};
+
+struct Picture {
+    NonVisualProperties identity;
+    PictureFill picture;
+    ShapeProperties properties;  // a rectangle unless it has a geometry
+};
+
+// ---- Tables
+
+struct TableCell {
+    TextBody text;  // its insets, anchor and direction are the cell's
+    int32_t columnSpan = 1;
+    int32_t rowSpan = 1;
+    // A cell that spans covers this place.
+    bool isCoveredFromLeft = false;
+    bool isCoveredFromAbove = false;
+    std::optional<ShapeLine> left, right, top, bottom, downDiagonal, upDiagonal;
+    std::optional<Fill> fill;
+};
+
+struct TableRow {
+    int32_t height = 0;
+    std::vector<TableCell> cells;  // one for each column
+};
+
+struct Table {
+    std::vector<int32_t> columnWidths;
+    std::vector<TableRow> rows;
+    std::string styleId;  // a GUID in braces
+    bool hasHeaderRow = false;
+    bool hasBandedRows = false;
+    bool rightToLeft = false;
+};
+
+}  // namespace kx::drawingml

@@ -1,0 +1,187 @@
+// The text of shapes, cells and charts (ECMA-376 21.1.2). Values are held to the ranges of the schema, since
+// a strict reader refuses the whole file for one outside.
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+
+namespace kx::drawingml {
+namespace {
+
+constexpr int32_t kHundredthsPerTwip = 5;  // of a point
+constexpr int32_t kPercent = 1000;
+constexpr int32_t kWidestMargin = 80640;
+constexpr int32_t kSmallestSize = 20;
+constexpr int32_t kLargestSize = 80000;
+constexpr size_t kLevelCount = 9;
+constexpr size_t kMostTabs = 32;
+constexpr const char* kFieldId = "{B6F15528-21DE-4FAA-801E-634DDDAF4B2B}";
+
+void AddIfGiven(XmlElementNode& element, std::string_view name, const std::string& value) {
+    if (!value.empty()) element.addAttribute(name, value);
+}
+
+void AddIfGiven(XmlElementNode& element, std::string_view name, std::optional<bool> value) {
+    if (value) element.addIntAttribute(name, *value);
+}
+
+void AddLength(XmlElementNode& element, std::string_view name, std::optional<int32_t> twips,
+               int32_t least = 0) {
+    if (twips) element.addIntAttribute(name, ToEmu(std::clamp(*twips, least, kWidestMargin)));
+}
+
+void WriteFont(XmlElementNode& parent, std::string_view element, std::u16string_view face) {
+    if (!face.empty()) parent.addChildElement(element).addAttribute("typeface", face);
+}
+
+void WriteSpacing(XmlElementNode& parent, std::string_view element,
+                  const std::optional<ParagraphProperties::Spacing>& spacing) {
+    constexpr int32_t kMostPercent = 13200 * kPercent, kMostHundredths = 158400;
+    if (!spacing) return;
+    const auto [value, isPercent] = *spacing;
+    parent.addChildElement(element)
+        .addChildElement(isPercent ? "a:spcPct" : "a:spcPts")
+        .addIntAttribute("val", std::clamp(ToInt(value * (isPercent ? kPercent : kHundredthsPerTwip) + 0.5),
+                                           0, isPercent ? kMostPercent : kMostHundredths));
+}
+
+void WriteBullet(XmlElementNode& parent, const Bullet& bullet) {
+    if (bullet.kind == Bullet::Kind::none) {
+        parent.addChildElement("a:buFontTx");
+        parent.addChildElement("a:buNone");
+        return;
+    }
+    if (bullet.color) WriteRgbColor(parent.addChildElement("a:buClr"), {*bullet.color});
+    if (bullet.sizePercent)
+        parent.addChildElement("a:buSzPct")
+            .addIntAttribute("val", std::clamp(*bullet.sizePercent, 25, 400) * kPercent);
+    WriteFont(parent, "a:buFont", bullet.font);
+    if (bullet.kind == Bullet::Kind::character) {
+        parent.addChildElement("a:buChar").addAttribute("char", std::u16string_view(bullet.character));
+        return;
+    }
+    XmlElementNode& number = parent.addChildElement("a:buAutoNum").addAttribute("type", bullet.numbering);
+    if (bullet.startAt > 1) number.addIntAttribute("startAt", std::min<int32_t>(bullet.startAt, INT16_MAX));
+}
+
+void WriteParaProps(XmlElementNode& parent, std::string_view name, const ParagraphProperties& properties) {
+    XmlElementNode& element = parent.addChildElement(name);
+    AddLength(element, "marL", properties.marginLeft);
+    AddLength(element, "indent", properties.indent, -kWidestMargin);
+    AddLength(element, "defTabSz", properties.defaultTab);
+    AddIfGiven(element, "latinLnBrk", properties.breaksLatinWords);
+    if (properties.level > 0)
+        element.addIntAttribute("lvl", std::min<int32_t>(properties.level, kLevelCount - 1));
+    AddIfGiven(element, "algn", properties.align);
+    if (properties.rightToLeft) element.addAttribute("rtl", "1");
+
+    WriteSpacing(element, "a:lnSpc", properties.lineSpacing);
+    WriteSpacing(element, "a:spcBef", properties.spaceBefore);
+    WriteSpacing(element, "a:spcAft", properties.spaceAfter);
+    if (properties.bullet) WriteBullet(element, *properties.bullet);
+    if (!properties.tabs.empty()) {
+        XmlElementNode& tabs = element.addChildElement("a:tabLst");
+        for (const auto& [position, align] :
+             std::span(properties.tabs).first(std::min(properties.tabs.size(), kMostTabs)))
+            AddLength(tabs.addChildElement("a:tab").addAttribute("algn", align), "pos", position);
+    }
+    if (properties.defaultRun) WriteRunProps(element, "a:defRPr", *properties.defaultRun);
+}
+
+void WriteText(XmlElementNode& element, const RunProperties& properties, std::u16string_view text) {
+    WriteRunProps(element, "a:rPr", properties);
+    element.addChildElement("a:t").addText(text);
+}
+
+void WriteRun(XmlElementNode& paragraph, const Run& run) {
+    if (!run.fieldType.empty())
+        return WriteText(paragraph.addChildElement("a:fld")
+                             .addAttribute("id", kFieldId)
+                             .addAttribute("type", run.fieldType),
+                         run.properties, run.text);
+    for (std::u16string_view rest = run.text; !rest.empty();) {
+        const std::u16string_view text = rest.substr(0, rest.find_first_of(u"\n\v"));
+        if (text.empty())
+            WriteRunProps(paragraph.addChildElement("a:br"), "a:rPr", run.properties);
+        else
+            WriteText(paragraph.addChildElement("a:r"), run.properties, text);
+        rest.remove_prefix(std::max<size_t>(text.size(), 1));
+    }
+}
+
+void WriteBodyProps(XmlElementNode& parent, const BodyProperties& properties) {
+    constexpr const char* kAutofits[] = {"a:noAutofit", "a:normAutofit", "a:spAutoFit"};
+    XmlElementNode& element = parent.addChildElement("a:bodyPr");
+    if (properties.rotation) element.addIntAttribute("rot", *properties.rotation % 360 * 60000);
+    if (properties.wraps) element.addAttribute("wrap", *properties.wraps ? "square" : "none");
+    if (const std::optional<VxRect>& insets = properties.insets)
+        for (auto [name, twips] : {std::pair("lIns", insets->left),
+                                   {"tIns", insets->top},
+                                   {"rIns", insets->right},
+                                   {"bIns", insets->bottom}})
+            AddLength(element, name, twips, -kWidestMargin);
+    AddIfGiven(element, "vert", properties.vertical);
+    if (properties.anchor) element.addAttribute("anchor", AnchorName(*properties.anchor));
+    if (!properties.warp.empty())
+        element.addChildElement("a:prstTxWarp")
+            .addAttribute("prst", properties.warp)
+            .addChildElement("a:avLst");
+    if (properties.autofit) element.addChildElement(kAutofits[static_cast<size_t>(*properties.autofit)]);
+}
+
+}  // namespace
+
+std::string_view AnchorName(Anchor anchor) {
+    return anchor == Anchor::top ? "t" : anchor == Anchor::middle ? "ctr" : "b";
+}
+
+void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunProperties& properties) {
+    XmlElementNode& element = parent.addChildElement(name);
+    AddIfGiven(element, "lang", properties.language);
+    if (properties.size)
+        element.addIntAttribute(
+            "sz", std::clamp(*properties.size, kSmallestSize, kLargestSize) * kHundredthsPerTwip);
+    AddIfGiven(element, "b", properties.bold);
+    AddIfGiven(element, "i", properties.italic);
+    AddIfGiven(element, "u", properties.underline);
+    if (properties.strike) element.addAttribute("strike", *properties.strike ? "sngStrike" : "noStrike");
+    if (properties.spacing)
+        element.addIntAttribute(
+            "spc", std::clamp(*properties.spacing, -kLargestSize, kLargestSize) * kHundredthsPerTwip);
+    if (properties.baseline)
+        element.addIntAttribute("baseline", std::clamp(*properties.baseline, -100, 100) * kPercent);
+
+    if (properties.outline) WriteLine(element, *properties.outline);
+    if (properties.fill) WriteFill(element, *properties.fill);
+    if (properties.shadow) WriteEffectList(element, *properties.shadow);
+    WriteFont(element, "a:latin", properties.latinFont);
+    WriteFont(element, "a:ea", properties.eastAsianFont);
+    WriteFont(element, "a:cs", properties.complexFont);
+    if (!properties.hyperlinkId.empty())
+        element.addChildElement("a:hlinkClick")
+            .addNamespace("xmlns:r")
+            .addAttribute("r:id", properties.hyperlinkId);
+}
+
+void WriteParagraph(XmlElementNode& parent, const TextParagraph& paragraph) {
+    XmlElementNode& element = parent.addChildElement("a:p");
+    if (paragraph.properties) WriteParaProps(element, "a:pPr", *paragraph.properties);
+    for (const Run& run : paragraph.runs) WriteRun(element, run);
+    if (paragraph.end) WriteRunProps(element, "a:endParaRPr", *paragraph.end);
+}
+
+void WriteListLevels(XmlElementNode& parent, const std::vector<ParagraphProperties>& levels) {
+    for (size_t i = 0; i < std::min(levels.size(), kLevelCount); ++i)
+        WriteParaProps(parent, "a:lvl" + std::to_string(i + 1) + "pPr", levels[i]);
+}
+
+void WriteTextBody(XmlElementNode& parent, std::string_view name, const TextBody& body) {
+    XmlElementNode& element = parent.addChildElement(name);
+    WriteBodyProps(element, body.properties);
+    WriteListLevels(element.addChildElement("a:lstStyle"), body.listStyle);
+    for (const TextParagraph& paragraph : body.paragraphs) WriteParagraph(element, paragraph);
+    if (body.paragraphs.empty()) WriteParagraph(element, {});
+}
+
+}  // namespace kx::drawingml

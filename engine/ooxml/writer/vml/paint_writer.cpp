@@ -1,0 +1,236 @@
+#include "engine/ooxml/writer/vml/paint_writer.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/common/xml_writer.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/ooxml/writer/vml/values.h"
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::vml {
+namespace {
+
+constexpr uint8_t kOpaque = 255;
+constexpr double kEmuPerTwip = 635;
+constexpr double kFixedOne = 65536;
+
+// By the model's numbers; null where the default is meant.
+// clang-format off
+constexpr const char* kDashStyles[] = {
+    nullptr, nullptr, "shortDot", "dot", "dash", "dashDot", "longDash", "longDashDot", "longDashDotDot",
+    "shortDashDotDot"};
+constexpr const char* kLineStyles[] = {nullptr, nullptr, "thinThin", "thickThin", "thinThick", "thickBetweenThin"};
+constexpr const char* kArrowTypes[] = {nullptr, "block", "open", "classic", "diamond", "oval"};
+constexpr const char* kShadowTypes[] = {nullptr, "double", "perspective", nullptr, nullptr, "emboss"};
+constexpr const char* kRenderModes[] = {nullptr, "wireFrame", "boundingCube"};
+// clang-format on
+
+struct GradientStyle {
+    int32_t style;
+    int32_t angle;
+    int32_t focus;                        // percent
+    const char* focusPosition = nullptr;  // of a radial one
+    bool isFromCorner = false;
+};
+// clang-format off
+constexpr GradientStyle kGradientStyles[] = {
+    {0, -90, 100}, {1, -90, 0}, {2, 0, 100}, {3, 0, 0}, {4, -90, -50}, {5, -90, 50}, {6, 0, 50}, {7, 0, -50},
+    {8, -135, 100}, {9, -135, 0}, {10, -45, 100}, {11, -45, 0},
+    {12, -135, -50}, {13, -135, 50}, {14, -45, -50}, {15, -45, 50},
+    {16, 0, 100, "0,0", true}, {17, 0, 100, "1,0", true}, {18, 0, 100, "0,1", true}, {19, 0, 100, "1,1", true},
+    {24, 0, 0, ".5,.5"}, {25, 0, 100, ".5,.5"}};
+// clang-format on
+
+void AddName(XmlElementNode& element, std::string_view attribute, std::span<const char* const> names,
+             int32_t code) {
+    if (code >= 0 && code < std::ssize(names) && names[code]) element.addAttribute(attribute, names[code]);
+}
+
+// Notes count it up to 255.
+void AddOpacity(XmlElementNode& element, uint8_t opacity, Dialect dialect) {
+    if (opacity == kOpaque) return;
+    element.addAttribute("opacity",
+                         dialect == Dialect::note ? std::to_string(opacity) : FractionText(opacity / 255.0));
+}
+
+void AddArrow(XmlElementNode& stroke, const std::string& name, Arrowhead arrow) {
+    constexpr const char* kWidths[] = {"narrow", "medium", "wide"};
+    constexpr const char* kLengths[] = {"short", "medium", "long"};
+    if (!arrow) return;
+    AddName(stroke, name, kArrowTypes, static_cast<int32_t>(arrow.type));
+    AddName(stroke, name + "width", kWidths, (arrow.size - 1) / 3);
+    AddName(stroke, name + "length", kLengths, (arrow.size - 1) % 3);
+}
+
+void WriteGradientStyle(XmlElementNode& fill, int32_t number) {
+    const GradientStyle* style = std::ranges::find(kGradientStyles, number, &GradientStyle::style);
+    if (style == std::end(kGradientStyles)) return;
+    if (style->focusPosition)
+        fill.addAttribute("focusposition", style->focusPosition).addAttribute("focussize", "");
+    if (style->angle != 0) fill.addIntAttribute("angle", style->angle);
+    fill.addAttribute("method", "linear sigma");
+    if (style->focus != 0) fill.addAttribute("focus", std::to_string(style->focus) + '%');
+    fill.addAttribute("type", style->focusPosition ? "gradientRadial" : "gradient");
+    if (style->isFromCorner)
+        fill.addChildElement("o:fill").addAttribute("v:ext", "view").addAttribute("type", "gradientCenter");
+}
+
+std::string EmuPairText(VxPoint emu) {
+    return PairText(PointsText(emu.x / kEmuPerTwip), PointsText(emu.y / kEmuPerTwip));
+}
+
+// What is 0 was not given.
+std::string ShadowMatrixText(const CShapeAttr& shadow) {
+    std::string text;
+    for (int32_t scale :
+         {shadow.shadowScaleXToX, shadow.shadowScaleYToX, shadow.shadowScaleXToY, shadow.shadowScaleYToY})
+        text += (scale != 0 ? FractionText(scale / kFixedOne) : "") + ',';
+    text.pop_back();
+    return text;
+}
+
+void AddScene(XmlElementNode& extrusion, const Scene3DProperties& scene) {
+    const Scene3DProperties usual;
+    auto addLevel = [&](const char* name, double level, double usualLevel) {
+        if (level != usualLevel) extrusion.addAttribute(name, FractionText(level));
+    };
+    auto addLight = [&](const char* name, const Light& light, const Light& usualLight) {
+        if (light.x != usualLight.x || light.y != usualLight.y)
+            extrusion.addAttribute(name, PairText(light.x, light.y));
+    };
+    addLevel("brightness", scene.ambientIntensity, usual.ambientIntensity);
+    addLevel("lightlevel", scene.keyLight.intensity, usual.keyLight.intensity);
+    addLevel("lightlevel2", scene.fillLight.intensity, usual.fillLight.intensity);
+    addLight("lightposition2", scene.fillLight, usual.fillLight);
+    addLight("lightposition", scene.keyLight, usual.keyLight);
+    if (scene.skewAngle != usual.skewAngle) extrusion.addAttribute("skewangle", DecimalText(scene.skewAngle));
+    if (scene.skewAmount != usual.skewAmount) extrusion.addIntAttribute("skewamt", scene.skewAmount);
+    AddName(extrusion, "render", kRenderModes, scene.renderMode);
+    if (!scene.isParallel) extrusion.addAttribute("type", "perspective");
+    if (scene.rotationX != 0 || scene.rotationY != 0)
+        extrusion.addAttribute("rotationangle",
+                               PairText(DecimalText(scene.rotationX), DecimalText(scene.rotationY)));
+    if (scene.originX != usual.originX || scene.originY != usual.originY)
+        extrusion.addAttribute("viewpointorigin",
+                               PairText(DecimalText(scene.originX), DecimalText(scene.originY)));
+    if (scene.viewpointX != usual.viewpointX || scene.viewpointY != usual.viewpointY)
+        extrusion.addAttribute("viewpoint", PairText(scene.viewpointX, scene.viewpointY));
+}
+
+}  // namespace
+
+void WriteStroke(XmlElementNode& shape, const CStrokeAttr& stroke, Dialect dialect) {
+    if (!stroke.isVisible()) {
+        shape.addAttribute("stroked", "f");
+        return;
+    }
+    shape.addAttribute("strokecolor", ColorText(stroke.color))
+        .addAttribute("strokeweight", PointsText(stroke.width));
+    if (stroke.style == kPenSolid && stroke.kind == 1 && stroke.opacity == kOpaque && !stroke.start &&
+        !stroke.end)
+        return;
+    XmlElementNode& element = shape.addChildElement("v:stroke");
+    AddName(element, "dashstyle", kDashStyles, stroke.style);
+    AddName(element, "linestyle", kLineStyles, stroke.kind);
+    AddOpacity(element, stroke.opacity, dialect);
+    AddArrow(element, "startarrow", stroke.start);
+    AddArrow(element, "endarrow", stroke.end);
+}
+
+void WriteFill(XmlElementNode& shape, const CFillAttr& fill, const FillPicture& picture, Dialect dialect) {
+    const bool hasPicture = !picture.relationId.empty();
+    if (fill.kind == FillKind::picture ? !hasPicture : !fill.isVisible()) {
+        shape.addAttribute("filled", "f");
+        return;
+    }
+    if (fill.kind != FillKind::picture) shape.addAttribute("fillcolor", ColorText(fill.color));
+    if (!hasPicture && fill.kind != FillKind::gradient && fill.opacity == kOpaque) return;
+    XmlElementNode& element = shape.addChildElement("v:fill");
+    AddOpacity(element, fill.opacity, dialect);
+    if (hasPicture) element.addAttribute("r:id", picture.relationId);
+    if (fill.kind == FillKind::picture) {
+        element.addAttribute("recolor", "t").addAttribute("rotate", "t");
+        element.addAttribute("type", picture.isTiled ? "tile" : "frame");
+    } else if (hasPicture || fill.kind == FillKind::gradient) {
+        element.addAttribute("color2", ColorText(fill.backColor));
+        hasPicture ? void(element.addAttribute("type", "pattern"))
+                   : WriteGradientStyle(element, fill.gradientStyle);
+    }
+}
+
+void WriteShadow(XmlElementNode& shape, const CShapeAttr& shadow, Dialect dialect) {
+    XmlElementNode& element = shape.addChildElement("v:shadow").addAttribute("on", "t");
+    AddName(element, "type", kShadowTypes, shadow.shadowType);
+    element.addAttribute("color", ColorText(shadow.color));
+    AddOpacity(element, shadow.opacity, dialect);
+    if (shadow.shadowType < 0) {
+        element.addAttribute("offset", PairText(PointsText(shadow.offset.x), PointsText(shadow.offset.y)));
+        return;
+    }
+    element.addAttribute("offset", EmuPairText(shadow.shadowOffset));
+    if (shadow.shadowSecondOffset != VxPoint())
+        element.addAttribute("offset2", EmuPairText(shadow.shadowSecondOffset));
+    if (const VxPoint origin = shadow.shadowOrigin; origin != VxPoint())
+        element.addAttribute("origin",
+                             PairText(DecimalText(origin.x / kFixedOne), DecimalText(origin.y / kFixedOne)));
+    if (const std::string matrix = ShadowMatrixText(shadow); matrix != ",,,")
+        element.addAttribute("matrix", matrix);
+}
+
+void WriteExtrusion(XmlElementNode& shape, const CPresetShape& preset) {
+    if (!preset.m_Object3D) return;
+    const Object3DProperties &object = *preset.m_Object3D, usual;
+    XmlElementNode& extrusion = shape.addChildElement("o:extrusion").addAttribute("v:ext", "view");
+    if (preset.is3D()) extrusion.addAttribute("on", "t");
+    if (object.extrusionColor != 0) extrusion.addAttribute("color", ColorText(object.extrusionColor));
+    if (object.specularAmount != usual.specularAmount)
+        extrusion.addAttribute("specularity", FractionText(object.specularAmount));
+    if (object.diffuseAmount != usual.diffuseAmount)
+        extrusion.addAttribute("diffusity", FractionText(object.diffuseAmount));
+    if (object.extrudeBackward != usual.extrudeBackward)
+        extrusion.addAttribute("backdepth", PointsText(object.extrudeBackward / kEmuPerTwip));
+    if (object.isMetallic) extrusion.addAttribute("metal", "t");
+    if (preset.m_Scene3D) AddScene(extrusion, *preset.m_Scene3D);
+}
+
+void WritePictureData(XmlElementNode& shape, const std::string& relationId, const ImageAttributes& look,
+                      uint8_t opacity, Dialect dialect) {
+    XmlElementNode& image = shape.addChildElement("v:imagedata");
+    image.addAttribute("r:id", relationId).addAttribute("o:title", "");
+    const ImageCrop& crop = look.crop;
+    for (auto [name, share] : {std::pair("croptop", crop.top),
+                               {"cropbottom", crop.bottom},
+                               {"cropleft", crop.left},
+                               {"cropright", crop.right}})
+        if (share != 0) image.addAttribute(name, FractionText(share));
+
+    if (dialect == Dialect::note) {
+        constexpr int64_t kGainPerPercent = 65536, kBlackLevelPerPercent = 327;
+        if (look.contrast != 0) image.addIntAttribute("gain", look.contrast * kGainPerPercent);
+        if (look.brightness != 0)
+            image.addIntAttribute("blacklevel", look.brightness * kBlackLevelPerPercent);
+        return AddOpacity(image, opacity, dialect);
+    }
+    const double contrast = std::min(look.contrast / 100.0, 0.999);
+    if (contrast != 0)
+        image.addAttribute("gain", FractionText(contrast < 0 ? 1 + contrast : 1 / (1 - contrast)));
+    if (look.brightness != 0) image.addAttribute("blacklevel", FractionText(look.brightness / 200.0));
+    if (look.greyscale || look.blackAndWhite) image.addAttribute("grayscale", "t");
+    if (look.blackAndWhite) image.addAttribute("bilevel", "t");
+}
+
+void WriteTextPath(XmlElementNode& shape, const TextPathProperties& path) {
+    std::string face = path.fontName.isEmpty() ? "Arial Black" : Utf16ToUtf8(path.fontName);
+    std::erase_if(face, [](char letter) { return letter == ';' || letter == ':' || letter == '"'; });
+    std::string style = "font-family:\"" + face + "\";font-size:" + std::to_string(path.fontSize) + "pt";
+    if (path.isBold) style += ";font-weight:bold";
+    if (path.isItalic) style += ";font-style:italic";
+    shape.addChildElement("v:textpath")
+        .addAttribute("style", style + ";v-text-kern:t")
+        .addAttribute("trim", "t")
+        .addAttribute("fitpath", "t")
+        .addAttribute("string", path.text);
+}
+
+}  // namespace kx::vml

@@ -1,0 +1,252 @@
+#include "engine/ooxml/writer/vml/vml_writer.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/task.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/writer/vml/paint_writer.h"
+#include "engine/ooxml/writer/vml/shape_form.h"
+#include "engine/ooxml/writer/vml/values.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::vml {
+namespace {
+
+constexpr int64_t kFirstZIndex = 251624960;
+
+bool IsDrawing(const CFrame& frame) {
+    return frame.m_nType == FrameType::group || IsDrawingFrame(frame.m_nType) || IsTextFrame(frame.m_nType);
+}
+
+bool HasText(const CFrame& frame) {
+    const CLine* first = frame.getFirstLine();
+    return first && (first != frame.getLastLine() || first->getCharCount() > 1);
+}
+
+// By HorzRelative and VertRelative.
+const char* BaseName(HorzRelative base, Dialect dialect) {
+    constexpr const char* kNames[] = {"page", "margin", "text", "char", "text"};
+    constexpr const char* kNoteNames[] = {"page", "margin", "paragraph", "line", "column"};
+    return (dialect == Dialect::note ? kNoteNames : kNames)[static_cast<size_t>(base)];
+}
+
+const char* BaseName(VertRelative base, Dialect dialect) {
+    constexpr const char* kNames[] = {"page", "margin", "text", "line", "margin"};
+    constexpr const char* kNoteNames[] = {"page", "margin", "paragraph", "line", "column"};
+    return (dialect == Dialect::note ? kNoteNames : kNames)[static_cast<size_t>(base)];
+}
+
+}  // namespace
+
+// Writes one frame. The members of a group keep the coordinates of the page, which are the group's too.
+class ShapeWriter {
+public:
+    ShapeWriter(VmlWriter& writer, CFrame& frame, bool isMember)
+        : m_writer(writer),
+          m_dialect(writer.m_dialect),
+          m_frame(frame),
+          m_object(frame.m_pShapeAttr ? frame.m_pShapeAttr.get() : frame.getDrawObject()),
+          m_isMember(isMember),
+          m_box(GetUprightBox(frame)),
+          m_size(std::max(WrapSub(m_box.right, m_box.left), 0),
+                 std::max(WrapSub(m_box.bottom, m_box.top), 0)) {}
+
+    XmlElementNode& write(XmlElementNode& parent) {
+        const bool isPicture = m_frame.m_bPictureFrame && m_frame.m_nType == FrameType::rectangle;
+        XmlElementNode& element = m_frame.getChildren() ? writeGroup(parent)
+                                  : isPicture           ? writePicture(parent)
+                                                        : writeFigure(parent);
+        if (!m_isMember) writeWrap(element);
+        m_writer.m_host.finishShape(m_frame, element);
+        return element;
+    }
+
+private:
+    XmlElementNode& writeGroup(XmlElementNode& parent) {
+        XmlElementNode& group = addElement(parent, "v:group", {});
+        group.addAttribute("coordorigin", PairText(m_box.left, m_box.top));
+        addCoordinateSize(group);
+        for (CFrame& member : *m_frame.getChildren()) {
+            if (IsDrawing(member)) ShapeWriter(m_writer, member, true).write(group);
+            YieldToNextTask();
+        }
+        return group;
+    }
+
+    XmlElementNode& writePicture(XmlElementNode& parent) {
+        XmlElementNode& shape =
+            addShape(parent, {.kind = ShapeForm::Kind::typed, .shapeType = CPresetShape::kPictureFrame});
+        if (m_object && m_object->m_Stroke.isVisible())
+            WriteStroke(shape.addAttribute("stroked", "t"), m_object->m_Stroke, m_dialect);
+        if (const std::string id =
+                relate(LoadPictureObject(*AsPictureFrame(&m_frame), PictureStore::package));
+            !id.empty())
+            WritePictureData(shape, id, m_frame.getPictureAttr(), m_object ? m_object->m_Fill.opacity : 255,
+                             m_dialect);
+        if (m_object && m_object->hasShadow()) WriteShadow(shape, *m_object->m_Shadow, m_dialect);
+        return shape;
+    }
+
+    XmlElementNode& writeFigure(XmlElementNode& parent) {
+        const bool hasText = HasText(m_frame);
+        XmlElementNode& shape = addShape(parent, FindShapeForm(m_frame, m_size, hasText));
+        writePaint(shape);
+        if (const CPresetShape* preset = m_frame.m_pShapeAttr.get()) {
+            WriteExtrusion(shape, *preset);
+            if (preset->m_TextPath) WriteTextPath(shape, *preset->m_TextPath);
+        }
+        if (hasText) writeTextBox(shape);
+        return shape;
+    }
+
+    XmlElementNode& addShape(XmlElementNode& parent, const ShapeForm& form) {
+        switch (form.kind) {
+            case ShapeForm::Kind::rect:
+                return addElement(parent, "v:rect", form);
+            case ShapeForm::Kind::oval:
+                return addElement(parent, "v:oval", form);
+            case ShapeForm::Kind::roundRect:
+                return addElement(parent, "v:roundrect", form)
+                    .addAttribute("arcsize", FractionText(form.arcSize));
+            case ShapeForm::Kind::freeform:
+                return addCoordinateSize(addElement(parent, "v:shape", form)).addAttribute("path", form.path);
+            case ShapeForm::Kind::typed:
+                break;
+        }
+        const std::string type = defineType(parent, form);
+        XmlElementNode& shape = addElement(parent, "v:shape", form).addAttribute("type", '#' + type);
+        return form.adjust.empty() ? shape : shape.addAttribute("adj", form.adjust);
+    }
+
+    // The paths of our types have no formulas, so a shape with adjust values gets a type to itself.
+    std::string defineType(XmlElementNode& parent, const ShapeForm& form) {
+        const bool isOwn = !form.path.empty();
+        const std::string id = isOwn ? "_x0000_m" + std::to_string(m_frame.getId())
+                                     : "_x0000_t" + std::to_string(form.shapeType);
+        if (isOwn || m_writer.m_definedTypes.insert(form.shapeType).second)
+            WriteShapeType(parent, id, form, m_size);
+        return id;
+    }
+
+    XmlElementNode& addElement(XmlElementNode& parent, std::string_view name, const ShapeForm& form) const {
+        return parent.addChildElement(name)
+            .addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
+            .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
+                                       (HasText(m_frame) ? ';' + anchorStyle() : ""));
+    }
+
+    XmlElementNode& addCoordinateSize(XmlElementNode& element) const {
+        return element.addAttribute("coordsize", PairText(std::max(m_size.x, 1), std::max(m_size.y, 1)));
+    }
+
+    // ---- The style
+
+    std::string placeStyle() const {
+        if (m_isMember)
+            return "position:absolute;left:" + std::to_string(m_box.left) +
+                   ";top:" + std::to_string(m_box.top) + ";width:" + std::to_string(m_size.x) +
+                   ";height:" + std::to_string(m_size.y);
+        const std::string size = "width:" + PointsText(m_size.x) + ";height:" + PointsText(m_size.y);
+        if (m_frame.isInline()) return m_dialect == Dialect::note ? "position:static;" + size : size;
+        const VxPoint offset = GetFloatingPlace(m_frame).offset;
+        return "position:absolute;left:0;margin-left:" + PointsText(offset.x) +
+               ";margin-top:" + PointsText(offset.y) + ';' + size;
+    }
+
+    // The members of a group are turned and mirrored with it already.
+    std::string turnStyle(const ShapeForm& form) const {
+        if (!m_object || m_frame.getChildren()) return {};
+        const CDrawObject& turned = *(m_frame.getDrawObject() ? m_frame.getDrawObject() : m_object);
+        const bool flipH = turned.m_bFlipH != form.flipH, flipV = turned.m_bFlipV != form.flipV;
+        std::string style;
+        if (m_dialect == Dialect::note)
+            style = std::string(flipH ? ";flipX" : "") + (flipV ? ";flipY" : "");
+        else if (flipH || flipV)
+            style = std::string(";flip:") + (flipH && flipV ? "x y" : flipH ? "x" : "y");
+        // The points of a line are mirrored before it is turned.
+        const int32_t rotation =
+            form.flipH != form.flipV ? (360 - m_frame.getRotation()) % 360 : m_frame.getRotation();
+        return rotation == 0 ? style : style + ";rotation:" + std::to_string(rotation);
+    }
+
+    std::string layerStyle() const {
+        const bool isNote = m_dialect == Dialect::note;
+        if (!isNote && (m_isMember || m_frame.isInline())) return {};
+        const int64_t base = m_frame.m_bBehindText && !isNote ? -kFirstZIndex : kFirstZIndex;
+        std::string style = isNote && m_frame.m_bBehindText ? ";underBasic" : "";
+        style += ";z-index:" + std::to_string(base + m_frame.getZOrderIndex());
+        if (m_isMember || m_frame.isInline()) return style;
+        const FrameInsets& distance = m_frame.m_rcWrapDist;
+        for (auto [side, twips] : {std::pair("left", distance.left),
+                                   {"top", distance.top},
+                                   {"right", distance.right},
+                                   {"bottom", distance.bottom}})
+            style += std::string(";mso-wrap-distance-") + side + ':' + PointsText(twips);
+        const FloatingPlace place = GetFloatingPlace(m_frame);
+        return style + ";mso-position-horizontal-relative:" + BaseName(place.horizontal, m_dialect) +
+               ";mso-position-vertical-relative:" + BaseName(place.vertical, m_dialect);
+    }
+
+    // Notes look for it in the style of the text box, other programs in that of the shape.
+    std::string anchorStyle() const {
+        constexpr const char* kAnchors[] = {"top", "middle", "bottom"};
+        return std::string("v-text-anchor:") + kAnchors[static_cast<size_t>(m_frame.m_nTextAnchor)];
+    }
+
+    // ---- Children
+
+    std::string relate(const std::optional<ExportedPicture>& picture) const {
+        return picture ? m_writer.m_host.relatePicture(m_frame, *picture) : std::string();
+    }
+
+    void writePaint(XmlElementNode& shape) const {
+        const CDrawAttr look = GetVisibleLook(m_frame);
+        FillPicture picture;
+        if (CPictureFrame* filled = AsPictureFrame(&m_frame))
+            picture = {relate(LoadPictureObject(*filled, PictureStore::package)), filled->m_bTiled};
+        else if (look.m_Fill.kind == FillKind::pattern)
+            picture = {relate(PatternFillPicture(look.m_Fill))};
+        WriteStroke(shape, look.m_Stroke, m_dialect);
+        WriteFill(shape, look.m_Fill, picture, m_dialect);
+        if (look.hasShadow()) WriteShadow(shape, *look.m_Shadow, m_dialect);
+    }
+
+    void writeTextBox(XmlElementNode& shape) const {
+        std::string style = m_frame.m_bVerticalText ? "layout-flow:vertical;" : "";
+        if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
+        const FrameInsets& inset = m_frame.m_rcTextInset;
+        XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
+        box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),
+                                           PairText(PointsText(inset.right), PointsText(inset.bottom))));
+        m_writer.m_host.writeText(m_frame, box);
+    }
+
+    void writeWrap(XmlElementNode& shape) const {
+        if (m_frame.isInline()) {
+            shape.addChildElement("w10:wrap").addAttribute("type", "none");
+            shape.addChildElement("w10:anchorlock");
+        } else if (m_frame.m_nWrapMode != WrapMode::none) {
+            shape.addChildElement("w10:wrap")
+                .addAttribute("type", m_frame.m_nWrapMode == WrapMode::square ? "square" : "topAndBottom");
+        }
+    }
+
+    VmlWriter& m_writer;
+    Dialect m_dialect;
+    CFrame& m_frame;
+    const CDrawObject* m_object;
+    bool m_isMember;
+    VxRect m_box;
+    VxPoint m_size;
+};
+
+XmlElementNode* VmlWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
+    return IsDrawing(frame) ? &ShapeWriter(*this, frame, false).write(parent) : nullptr;
+}
+
+}  // namespace kx::vml

@@ -1,0 +1,121 @@
+#include "engine/xwp/export/sections.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/xwp/export/frame_compare.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx {
+namespace {
+
+SectionFurniture FurnitureOf(const CPage& page) {
+    auto borrow = [](CFrame* frame) { return std::shared_ptr<CFrame>(std::shared_ptr<CFrame>(), frame); };
+    return {.headers = {borrow(page.getHeaderFrame())}, .footers = {borrow(page.getFooterFrame())}};
+}
+
+CSectionBreak FormatOf(const CPage& page) {
+    const CPageSetup& setup = page.m_Setup;
+    CSectionBreak format{.pageSize = page.m_Size,
+                         .marginLeft = setup.marginLeft,
+                         .marginTop = setup.marginTop,
+                         .marginRight = setup.marginRight,
+                         .marginBottom = setup.marginBottom,
+                         .headerDistance = page.m_HeaderSettings.m_nDistance,
+                         .footerDistance = page.m_FooterSettings.m_nDistance,
+                         .masterPage = page.m_nMasterPage,
+                         .furniture = FurnitureOf(page)};
+    if (setup.getColumnCount(0) < 2) return format;
+    format.columnCount = setup.getColumnCount(0);
+    format.equalWidth = false;
+    for (const PageColumn& column : setup.rows.front().columns) {
+        format.columnWidths.push_back(column.width);
+        format.columnGaps.push_back(column.spacing);
+    }
+    format.columnGap = format.columnGaps.front();
+    return format;
+}
+
+bool HaveSameFormat(const CWpDocument& document, const CSectionBreak& a, const CSectionBreak& b) {
+    auto measures = [](const CSectionBreak& format) {
+        return std::tie(format.pageSize.width, format.pageSize.height, format.marginLeft, format.marginTop,
+                        format.marginRight, format.marginBottom, format.columnCount);
+    };
+    auto areSame = [&](const HeaderFooterSet& x, const HeaderFooterSet& y) {
+        return x.normal == y.normal || FramesHaveSameText(document, x.normal.get(), y.normal.get());
+    };
+    return measures(a) == measures(b) && areSame(a.furniture->headers, b.furniture->headers) &&
+           areSame(a.furniture->footers, b.furniture->footers);
+}
+
+class TextCollector {
+public:
+    explicit TextCollector(CWpDocument& document) : m_document(document) {}
+
+    DocumentText collect() {
+        for (const Paragraph& paragraph : CollectParagraphs(getFirstLine(m_document))) {
+            if (const int32_t note = paragraph.firstLine->m_nNoteId)
+                m_text.endnotes[note].push_back(paragraph);
+            else
+                add(paragraph);
+        }
+        if (m_text.sections.empty()) m_text.sections.push_back({FormatOf(firstPage())});
+        for (const Paragraph& paragraph : CollectParagraphs(findNoteLine(m_document, NoteKind::footnote, 1)))
+            m_text.footnotes[paragraph.firstLine->m_nNoteId].push_back(paragraph);
+        collectLooseFrames();
+        return std::move(m_text);
+    }
+
+private:
+    const CPage& firstPage() const {
+        const CPage* page = m_document.m_Pages.getPage(1);
+        return page ? *page : m_blankPage;
+    }
+
+    // The long page is no paper.
+    const CPage& pageOf(const CLine& line) const {
+        return m_document.m_bContinuousView || !line.getPage() ? firstPage() : *line.getPage();
+    }
+
+    void add(const Paragraph& paragraph) {
+        const CLine& line = *paragraph.firstLine;
+        const CPage& page = pageOf(line);
+        const bool startsPage = m_firstLines.try_emplace(page.m_nPageNumber, &line).second;
+        if (line.m_pSection) {
+            CSectionBreak& format = m_text.sections.emplace_back(*line.m_pSection).format;
+            if (!format.furniture) format.furniture = FurnitureOf(page);
+        } else if (m_text.sections.empty()) {
+            m_text.sections.push_back({FormatOf(page)});
+        } else if (startsPage && !page.m_Flow.section && !page.m_pSection) {
+            CSectionBreak format = FormatOf(page);
+            if (!HaveSameFormat(m_document, format, m_text.sections.back().format))
+                m_text.sections.push_back({std::move(format)});
+        }
+        m_text.sections.back().paragraphs.push_back(paragraph);
+    }
+
+    void collectLooseFrames() {
+        if (m_firstLines.empty()) return;
+        for (CFrame& frame : m_document.m_Frames) {
+            if (frame.m_pAnchorLine || frame.isInline() || !frame.m_pPage) continue;
+            auto after = m_firstLines.upper_bound(frame.m_pPage->m_nPageNumber);
+            m_text.looseFrames.emplace((after == m_firstLines.begin() ? after : --after)->second, &frame);
+        }
+    }
+
+    CWpDocument& m_document;
+    CPage m_blankPage;
+    DocumentText m_text;
+    std::map<int32_t, const CLine*>
+        m_firstLines;  // of the first paragraph that begins on a page, by its number
+};
+
+}  // namespace
+
+DocumentText CollectDocumentText(CWpDocument& document) { return TextCollector(document).collect(); }
+
+}  // namespace kx
