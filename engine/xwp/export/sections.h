@@ -22,12 +22,12 @@ struct ExportSection {
     std::vector<Paragraph> paragraphs;
 };
 
-using NoteTexts = std::map<int32_t, std::vector<Paragraph>>;  // by the code of their reference
+using NotesByNumber = std::map<int32_t, std::vector<Paragraph>>;  // by the code of their reference
 
 struct DocumentText {
     std::vector<ExportSection> sections;  // one at least
-    NoteTexts footnotes;
-    NoteTexts endnotes;
+    NotesByNumber footnotes;
+    NotesByNumber endnotes;
     // The frames that lie on a page and hang in no text, by the first line of a paragraph on or before it.
     std::multimap<const CLine*, CFrame*> looseFrames;
 };

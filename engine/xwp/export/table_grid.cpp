@@ -78,7 +78,7 @@ public:
                     base + IndexOf(bounds, BottomOf(*cell)));
     }
 
-    TableGrid finish() {
+    TableCellGrid finish() {
         m_grid.columnBounds = GetTableColumnBounds(m_cells);
         for (const PlacedCell& placed : m_cells) {
             const int32_t column = IndexOf(m_grid.columnBounds, placed.start);
@@ -120,7 +120,7 @@ private:
         cells = std::move(filled);
     }
 
-    TableGrid m_grid;
+    TableCellGrid m_grid;
     std::vector<PlacedCell> m_cells;
     std::unordered_map<int32_t, size_t> m_byLink;  // the cells that go on in a later part
 };
@@ -134,7 +134,7 @@ const CTableCell* TableGridRow::findOwnCell() const {
     return own == cells.end() ? nullptr : own->cell;
 }
 
-TableGrid BuildTableCellGrid(CTable& table) {
+TableCellGrid BuildTableCellGrid(CTable& table) {
     GridBuilder builder;
     for (const CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
         builder.addPart(*part);

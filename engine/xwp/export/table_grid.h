@@ -29,7 +29,7 @@ struct TableGridRow {
     const CTableCell* findOwnCell() const;
 };
 
-struct TableGrid {
+struct TableCellGrid {
     std::vector<int32_t>
         columnBounds;                // ascending, from the table's own edge; one more than there are columns
     std::vector<TableGridRow> rows;  // none for a table without cells
@@ -41,6 +41,6 @@ struct TableGrid {
 };
 
 // From any of its parts. Every cell is in it, even one that overlaps another. May yield.
-TableGrid BuildTableCellGrid(CTable& table);
+TableCellGrid BuildTableCellGrid(CTable& table);
 
 }  // namespace kx
