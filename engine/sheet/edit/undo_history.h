@@ -1,51 +1,42 @@
-// The last changes of a workbook, to take back and to make again. Records name formats by their indexes, so
-// the workbook's pools only grow while there are any, and they point at their sheets: clear the history
-// before one is deleted.
+// The last changes of a workbook, to take back and to make again. It must go before its workbook does.
 #pragma once
 
 #include <deque>
 #include <memory>
-#include <span>
 
-#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/edit/undo_record.h"
 
 namespace kx::sheet {
 
-class UndoableEdit {
+class xlsSUndoManager {
 public:
-    explicit UndoableEdit(xlsSheet& changed) : sheet(changed) {}
-    virtual ~UndoableEdit() = default;
-    // Called in turn, `undo` first.
-    virtual void undo() = 0;
-    virtual void redo() = 0;
+    static constexpr int32_t kUsualLimit = 10;
+    static constexpr int32_t kHighestLimit = 50;
 
-    xlsSheet& sheet;
-};
+    int32_t getLimit() const { return m_limit; }
+    // 0 switches the history off. What stays lies around the step that was done last.
+    void setLimit(int32_t limit);
 
-// Both are made before the change. The first covers the cells of these ranges and next to them, and all of
-// the sheet that is no cell: rows and columns, merged blocks, comments, links, filter, page setup.
-std::unique_ptr<UndoableEdit> recordCells(xlsSheet& sheet, std::span<const xlsCellRange> ranges);
-// For one call of insertCells or deleteCells.
-std::unique_ptr<UndoableEdit> recordShift(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis,
-                                          bool inserts);
-
-class UndoHistory {
-public:
-    static constexpr size_t kLimit = 10;
-
-    void add(std::unique_ptr<UndoableEdit> edit);
-    void clear() { *this = {}; }
+    // What was undone is gone then, and beyond the limit the oldest step.
+    void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
     void dropRedo() { m_edits.resize(m_done); }
+    void discardAll();
+    // Before the sheet is deleted.
+    void removeSheetEdits(const xlsSheet& sheet);
 
-    // What would be undone, or redone; null for nothing.
-    UndoableEdit* nextUndo() const { return m_done > 0 ? m_edits[m_done - 1].get() : nullptr; }
-    UndoableEdit* nextRedo() const { return m_done < m_edits.size() ? m_edits[m_done].get() : nullptr; }
+    // Null for nothing.
+    xlsSSUndoableEdit* editToUndo() const { return m_done > 0 ? m_edits[m_done - 1].get() : nullptr; }
+    xlsSSUndoableEdit* editToRedo() const { return m_done < size() ? m_edits[m_done].get() : nullptr; }
     void undo() { m_edits.at(--m_done)->undo(); }
     void redo() { m_edits.at(m_done++)->redo(); }
 
 private:
-    std::deque<std::unique_ptr<UndoableEdit>> m_edits;
-    size_t m_done = 0;
+    int32_t size() const { return static_cast<int32_t>(m_edits.size()); }
+    void trimToLimit();
+
+    std::deque<std::unique_ptr<xlsSSUndoableEdit>> m_edits;
+    int32_t m_done = 0;
+    int32_t m_limit = kUsualLimit;
 };
 
 }  // namespace kx::sheet

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <tuple>
@@ -25,6 +26,16 @@ class xlsShapeBase;
 class AdjustRecorder {
 public:
     virtual ~AdjustRecorder() = default;
+
+    // Anything on this sheet. `exchange` is called at each undo and each redo, and swaps the present state
+    // with the other one.
+    virtual void willChange(xlsSheet& sheet, std::function<void()> exchange) = 0;
+    // The same for a value that stays at its address.
+    template <typename T>
+    void rememberValue(xlsSheet& sheet, T& value) {
+        willChange(sheet, [&value, other = value]() mutable { std::swap(value, other); });
+    }
+
     virtual void cellWillChange(xlsSheet& sheet, int32_t row, int32_t column, const FormulaPtr& old) = 0;
     virtual void nameWillChange(xlsDefinedName& name, const FormulaPtr& old) = 0;
     virtual void externSheetWillChange(xlsExternSheet& entry) = 0;

@@ -5,6 +5,7 @@
 
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/sheet_info.h"
+#include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/range_services.h"
 

@@ -4,6 +4,7 @@
 #include "engine/sheet/edit/format_codes.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/number_format/number_format.h"
 #include "engine/sheet/view/auto_fit.h"
 
@@ -76,18 +77,31 @@ BorderLine LineOf(BorderStyle style, uint32_t color) {
 
 Change Collect(const xlsFrame& frame) { return Change::collect(frame.sheet(), frame.selection().ranges()); }
 
+// The neighbours too, whose borders may change.
+void RememberFormats(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    xlsCellRange around(range.firstRow - 1, range.firstCol - 1, range.lastRow + 1, range.lastCol + 1);
+    around.clamp();
+    edit.rememberCells(sheet, around);
+}
+
+void ApplyTo(xlsSheet& sheet, const xlsCellRange& range, const Change& change, xlsSSUndoableEdit& edit) {
+    RememberFormats(sheet, range, edit);
+    change.applyToRange(sheet, range);
+    if (change.fontName || change.fontHeight || change.wrapText)
+        AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+}
+
 int32_t Apply(xlsFrame& frame, const Change& change) {
-    return frame.changeSelection([&](const xlsCellRange& range) {
-        change.applyToRange(frame.sheet(), range);
-        if (change.fontName || change.fontHeight || change.wrapText)
-            AutoFit(frame.sheet()).fitRows(range.firstRow, range.lastRow, false);
+    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        ApplyTo(sheet, range, change, edit);
     });
 }
 
 void Merge(xlsSheet& sheet, const xlsCellRange& block) {
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
         if (!at.cell().hasValue() && !at.cell().hasFormula()) continue;
-        const xlsCell first = at.cell();
+        const xlsCell first =
+            xlsEditContext(sheet, sheet).copyCell(at.cell(), {at.row(), at.column()}, block.topLeft());
         clearRange(sheet, block, ClearMode::contents);
         sheet.createCellAt(block.firstRow, block.firstCol) = first;
         break;
@@ -162,16 +176,14 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
     const xlsStringBuffer code = buildFormatCode(request);
     const std::optional<xlsNumberFormat> format = xlsNumberFormat::parse(code);
     if (code.empty() || !format) return kNoSuchFormat;
-    const int32_t status = Apply(frame, {.numberFormat = frame.workbook().addNumFormat(*format)});
-    if (status != kDone) return status;
-
-    xlsSheet& sheet = frame.sheet();
-    const auto [row, col] = frame.selection().activeCell();
-    const RunFormat column = sheet.colRuns.seek(col);
-    const int32_t width = AutoFit(sheet).neededWidth(col, row, row);
-    if ((column.usesDefault || column.autoFlag) && !column.hidden && width > column.size)
-        sheet.colRuns.setSize(col, col, width, false, true);
-    return kDone;
+    const Change change{.numberFormat = frame.workbook().addNumFormat(*format)};
+    const CellPosition active = frame.selection().activeCell();
+    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        ApplyTo(sheet, range, change, edit);
+        if (!range.contains(active)) return;
+        edit.rememberValue(sheet, sheet.colRuns);
+        AutoFit(sheet).widenFor(active);
+    });
 }
 
 int32_t toggleWrap(xlsFrame& frame) {
@@ -180,28 +192,32 @@ int32_t toggleWrap(xlsFrame& frame) {
 
 int32_t toggleMerge(xlsFrame& frame) {
     xlsSheet& sheet = frame.sheet();
-    if (sheet.protectedFlag) return kSheetIsProtected;
     const xlsCellRange range = sheet.merged.enclose(frame.selection().activeRange());
-    if (range.isSingleCell() || checkRange(sheet, range) != RangeVerdict::allowed) return kNothingDone;
-    frame.record(recordCells(sheet, {&range, 1}));
-    const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
-    if (blocks.empty()) Merge(sheet, range);
-    for (const xlsCellRange& block : blocks) {
-        Change{.horizontalAlign = HorizontalAlign::general, .verticalAlign = VerticalAlign::center}
-            .applyToRange(sheet, block);
-        sheet.merged.remove(block);
-    }
-    return kDone;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
+        if (range.isSingleCell() || (blocks.empty() && hasArrayBlock(sheet, range))) return kNothingDone;
+        RememberFormats(sheet, range, edit);
+        edit.rememberValue(sheet, sheet.merged);
+        if (blocks.empty()) Merge(sheet, range);
+        for (const xlsCellRange& block : blocks) {
+            Change{.horizontalAlign = HorizontalAlign::general, .verticalAlign = VerticalAlign::center}
+                .applyToRange(sheet, block);
+            sheet.merged.remove(block);
+        }
+        return kDone;
+    });
 }
 
 int32_t clearCells(xlsFrame& frame, ClearMode mode) {
+    if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     for (const xlsCellRange& range : frame.selection().ranges()) {
-        if (mode != ClearMode::formats &&
-            checkRange(frame.sheet(), range, kCheckArrays) != RangeVerdict::allowed)
-            return kNothingDone;
+        if (mode != ClearMode::formats && !mayChange(frame.getSheetGroup(), range)) return kNothingDone;
     }
-    return frame.changeSelection(
-        [&](const xlsCellRange& range) { clearRange(frame.sheet(), range, mode, true); });
+    return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+        edit.rememberCells(sheet, range);
+        clearRange(sheet, range, mode, true);
+        AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    });
 }
 
 // ---- Queries

@@ -4,6 +4,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
+#include "engine/common/task.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/frame/sheet_reader.h"
@@ -80,18 +81,40 @@ bool xlsFrame::readOn(int32_t) {
 
 // ---- Changes
 
-void xlsFrame::record(std::unique_ptr<UndoableEdit> edit) {
-    history.add(std::move(edit));
-    noteChange();
+bool xlsFrame::isAnySelectedSheetProtected() const {
+    return std::ranges::any_of(getSheetGroup(), &xlsSheet::protectedFlag);
 }
 
-int32_t xlsFrame::changeSelection(const std::function<void(const xlsCellRange&)>& change) {
-    if (sheet().protectedFlag) return kSheetIsProtected;
+int32_t xlsFrame::change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply) {
+    if (isAnySelectedSheetProtected()) return kSheetIsProtected;
+    // Neither a search nor a save may find a change half made.
+    const NoYield noYield;
+    auto edit = std::make_unique<xlsSSUndoableEdit>(sheet());
+    int32_t status = kNothingDone;
+    try {
+        status = apply(*edit);
+    } catch (...) {
+        edit->undo();
+        throw;
+    }
+    if (status < kDone) {
+        edit->undo();
+    } else if (!edit->isEmpty()) {
+        edit->finish();
+        history.addEdit(std::move(edit));
+        noteChange();
+    }
+    return status;
+}
+
+int32_t xlsFrame::changeSelection(const RangeChange& apply) {
     const std::vector<xlsCellRange> ranges(selection().ranges().begin(), selection().ranges().end());
-    if (ranges.empty()) return kNothingDone;
-    record(recordCells(sheet(), ranges));
-    for (const xlsCellRange& range : ranges) change(range);
-    return kDone;
+    return change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* each : getSheetGroup()) {
+            for (const xlsCellRange& range : ranges) apply(*each, range, edit);
+        }
+        return ranges.empty() ? kNothingDone : kDone;
+    });
 }
 
 // ---- Saving

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/edit/sheet_group.h"
 #include "engine/sheet/edit/undo_history.h"
 #include "engine/sheet/frame/pointer.h"
 #include "engine/sheet/model/workbook.h"
@@ -35,7 +36,7 @@ public:
 
     // `path` is empty for a workbook that has no file yet.
     xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
-    ~xlsFrame() override { history.clear(); }
+    ~xlsFrame() override { history.discardAll(); }
 
     xlsWorkbook& workbook() const { return *m_workbook; }
     SheetView& view() { return m_view; }
@@ -51,11 +52,18 @@ public:
     xlsSheet* sheetOfTab(int32_t tab) const;
 
     // ---- Changes. The commands are in commands.h.
-    UndoHistory history;
+    xlsSUndoManager history;
+    // The sheets that an edit applies to: the one that is shown, and those selected with it.
+    xlsSheetGroup getSheetGroup() const { return selectedSheetsOf(*m_workbook); }
+    bool isAnySelectedSheetProtected() const;
+    // For a change that cannot be undone.
     void noteChange() { ++m_revision; }
-    void record(std::unique_ptr<UndoableEdit> edit);
-    // As one step of the history, unless the sheet is protected.
-    int32_t changeSelection(const std::function<void(const xlsCellRange&)>& change);
+    // One step of the history, unless a sheet is protected. `apply` tells the record what it is about to
+    // change, and answers a CommandStatus; below kDone, or after an exception, all of it is taken back.
+    int32_t change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply);
+    // The same for each selected range on each sheet of the group.
+    using RangeChange = std::function<void(xlsSheet&, const xlsCellRange&, xlsSSUndoableEdit&)>;
+    int32_t changeSelection(const RangeChange& apply);
 
     // ---- Saving
     bool isModified() const { return m_revision != m_savedRevision; }

@@ -29,7 +29,7 @@ int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (frame.tabCount() < 2) return kRefused;
     if (&sheet == &frame.sheet())
         frame.view().show(*frame.sheetOfTab(tab + 1 < frame.tabCount() ? tab + 1 : tab - 1));
-    frame.history.clear();
+    frame.history.removeSheetEdits(sheet);
     return frame.workbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
 }
 
@@ -54,10 +54,10 @@ int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
                                                                                          : kNothingDone;
 }
 
-int32_t Step(xlsFrame& frame, const UndoableEdit* next, void (UndoHistory::*step)()) {
+int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManager::*step)()) {
+    if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (!next) return kNothingDone;
-    if (next->sheet.protectedFlag) return kSheetIsProtected;
-    frame.view().show(next->sheet);
+    frame.view().show(next->sheet());
     (frame.history.*step)();
     frame.noteChange();
     return kDone;
@@ -76,41 +76,45 @@ int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
 }
 
 int32_t togglePageBreak(xlsFrame& frame) {
-    xlsSheet& sheet = frame.sheet();
-    if (sheet.protectedFlag) return kSheetIsProtected;
-    frame.record(recordCells(sheet, {}));
-    xlsPageSetup& setup = sheet.pageSetup;
-    const auto [row, col] = frame.selection().activeCell();
-    if (setup.rowBreaks.erase(row) + setup.columnBreaks.erase(col) > 0) return kDone;
-    if (row > 0) setup.rowBreaks.insert(row);
-    if (col > 0) setup.columnBreaks.insert(col);
-    return kDone;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        xlsPageSetup& setup = frame.sheet().pageSetup;
+        edit.rememberValue(frame.sheet(), setup);
+        const auto [row, col] = frame.selection().activeCell();
+        if (setup.rowBreaks.erase(row) + setup.columnBreaks.erase(col) > 0) return kDone;
+        if (row > 0) setup.rowBreaks.insert(row);
+        if (col > 0) setup.columnBreaks.insert(col);
+        return kDone;
+    });
 }
 
 int32_t toggleProtection(xlsFrame& frame) {
-    frame.sheet().setProtected(!frame.sheet().protectedFlag);
+    const bool protects = !frame.sheet().protectedFlag;
+    if (!protects && frame.sheet().protectionHash != 0) return kSheetIsProtected;
+    frame.history.discardAll();
+    for (xlsSheet* sheet : frame.getSheetGroup()) {
+        if (protects || sheet->protectionHash == 0) sheet->setProtected(protects);
+    }
     frame.noteChange();
     return kDone;
 }
 
 int32_t setComment(xlsFrame& frame, const std::string& text) {
-    xlsSheet& sheet = frame.sheet();
-    if (sheet.protectedFlag) return kSheetIsProtected;
-    auto edit = recordCells(sheet, {});
-    const CellPosition cell = frame.selection().activeCell();
-    if (text.empty() ? !sheet.comments.remove(cell)
-                     : !sheet.comments.addOrReplace(cell, Utf8ToRefString(text)))
-        return kNothingDone;
-    frame.record(std::move(edit));
-    return kDone;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        CellCommentList& comments = frame.sheet().comments;
+        edit.rememberValue(frame.sheet(), comments);
+        const CellPosition cell = frame.selection().activeCell();
+        const bool changed =
+            text.empty() ? comments.remove(cell) : comments.addOrReplace(cell, Utf8ToRefString(text));
+        return changed ? kDone : kNothingDone;
+    });
 }
 
 int32_t undo(xlsFrame& frame, bool dropsRedo) {
-    const int32_t status = Step(frame, frame.history.nextUndo(), &UndoHistory::undo);
+    const int32_t status = Step(frame, frame.history.editToUndo(), &xlsSUndoManager::undo);
     if (status == kDone && dropsRedo) frame.history.dropRedo();
     return status;
 }
 
-int32_t redo(xlsFrame& frame) { return Step(frame, frame.history.nextRedo(), &UndoHistory::redo); }
+int32_t redo(xlsFrame& frame) { return Step(frame, frame.history.editToRedo(), &xlsSUndoManager::redo); }
 
 }  // namespace kx::sheet

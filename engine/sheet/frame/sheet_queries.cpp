@@ -41,8 +41,8 @@ uint32_t QueryEditStatus() {
     const xlsFrame* frame = GetSheetFrame();
     if (!frame) return 0;
     return (frame->isModified() ? EditStatus::kModified : 0) |
-           (frame->history.nextUndo() ? EditStatus::kCanUndo : 0) |
-           (frame->history.nextRedo() ? EditStatus::kCanRedo : 0);
+           (frame->history.editToUndo() ? EditStatus::kCanUndo : 0) |
+           (frame->history.editToRedo() ? EditStatus::kCanRedo : 0);
 }
 
 int32_t QuerySheetCount() {

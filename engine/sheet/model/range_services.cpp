@@ -138,6 +138,14 @@ RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_
     return RangeVerdict::allowed;
 }
 
+bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range) {
+    for (xlsCellIterator cells(sheet.cells, range); cells.next();) {
+        const xlsCell& cell = cells.cell();
+        if (cell.isArrayFormula() && !cell.formula()->arrayBlock()->isSingleCell()) return true;
+    }
+    return false;
+}
+
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {
     xlsOperandMatrix matrix(range.getRowCount(), range.getColCount());
     sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell& cell) {

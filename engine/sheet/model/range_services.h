@@ -35,6 +35,9 @@ enum class RangeVerdict : uint8_t { allowed, locked, partOfArray };
 // Whether the range may be changed.
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks = kCheckAll);
 
+// Whether a cell of the range belongs to an array formula of several cells.
+bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
+
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range);
 
 // Every position of a range row by row, making the cells that are missing: while (cursor.next())

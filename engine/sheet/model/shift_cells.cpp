@@ -80,8 +80,14 @@ xlsCellRange BlockFrom(const xlsCellRange& cells, ShiftAxis axis, int32_t line) 
 void Shift(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const LineShift& shift,
            const ReferenceChange& change, AdjustRecorder* recorder) {
     bool isVertical = axis == ShiftAxis::Vertical;
-    sheet.cells.moveCells(BlockFrom(cells, axis, shift.first), isVertical ? shift.distance : 0,
-                          isVertical ? 0 : shift.distance);
+    auto move = [&sheet, cells, axis, isVertical, first = shift.first, distance = shift.distance]() mutable {
+        sheet.cells.moveCells(BlockFrom(cells, axis, first), isVertical ? distance : 0,
+                              isVertical ? 0 : distance);
+        first += distance;
+        distance = -distance;
+    };
+    move();
+    if (recorder) recorder->willChange(sheet, move);
     if (isVertical && cells.spansAllColumns())
         ShiftLines(sheet.rowRuns, sheet.rowLabels, sheet.pageSetup.rowBreaks, shift);
     if (!isVertical && cells.spansAllRows())
@@ -90,7 +96,7 @@ void Shift(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, const Lin
 
     xlsWorkbook& workbook = sheet.workbook();
     workbook.getFormulaEngine().adjustReferences(change, recorder);
-    AdjustStoredFormulas(workbook, change);
+    AdjustStoredFormulas(workbook, change, recorder);
     workbook.markChanged();
     sheet.invalidateAll();
 }

@@ -1,6 +1,7 @@
 #include "engine/sheet/model/stored_formula.h"
 
 #include "engine/common/characters.h"
+#include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
@@ -102,7 +103,8 @@ RefString RewriteReferences(std::u16string_view formula, const Rewrite& rewrite)
 }
 
 // `rewriteFor` gets the sheet of the formula, or null.
-void RewriteAll(xlsWorkbook& workbook, const std::function<Rewrite(xlsSheet*)>& rewriteFor) {
+void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
+                const std::function<Rewrite(xlsSheet*)>& rewriteFor) {
     for (const auto& sheet : workbook.sheets()) {
         Rewrite rewrite = rewriteFor(sheet.get());
         sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
@@ -110,12 +112,17 @@ void RewriteAll(xlsWorkbook& workbook, const std::function<Rewrite(xlsSheet*)>& 
             if (!stored) return;
             std::optional<xlsCellRange> block = stored->arrayBlock;
             if (block) block->offset(row - block->firstRow, col - block->firstCol);
-            cell.setStoredFormula({RewriteReferences(stored->text.view(), rewrite), block});
+            const RefString text = RewriteReferences(stored->text.view(), rewrite);
+            if (text == stored->text && block == stored->arrayBlock) return;
+            if (recorder) recorder->cellWillChange(*sheet, row, col, nullptr);
+            cell.setStoredFormula({text, block});
         });
     }
     for (int32_t i = 0; i < workbook.getNameCount(); ++i) {
-        RefString& text = workbook.getName(i)->formulaText;
-        text = RewriteReferences(text.view(), rewriteFor(nullptr));
+        xlsDefinedName& name = *workbook.getName(i);
+        const RefString text = RewriteReferences(name.formulaText.view(), rewriteFor(nullptr));
+        if (recorder && text != name.formulaText) recorder->nameWillChange(name, name.getFormula());
+        name.formulaText = text;
     }
 }
 
@@ -136,8 +143,8 @@ RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t colu
     });
 }
 
-void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change) {
-    RewriteAll(workbook, [&](xlsSheet* own) -> Rewrite {
+void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, AdjustRecorder* recorder) {
+    RewriteAll(workbook, recorder, [&](xlsSheet* own) -> Rewrite {
         return [&, own](TextReference& reference) {
             xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
             if (!sheet || reference.isElsewhere) return;
@@ -150,7 +157,7 @@ void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change) 
 
 void RenameSheetInStoredFormulas(xlsWorkbook& workbook, std::u16string_view oldName,
                                  std::u16string_view newName) {
-    RewriteAll(workbook, [&](xlsSheet*) -> Rewrite {
+    RewriteAll(workbook, nullptr, [&](xlsSheet*) -> Rewrite {
         return [&](TextReference& reference) {
             if (!reference.isElsewhere && equalsIgnoreCase(reference.sheet, oldName))
                 reference.sheet = newName;

@@ -8,6 +8,7 @@
 
 namespace kx::sheet {
 
+class AdjustRecorder;
 class ReferenceChange;
 class xlsWorkbook;
 
@@ -15,7 +16,8 @@ class xlsWorkbook;
 RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t columns);
 
 // Both for all cells and names of the workbook.
-void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change);
+void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change,
+                          AdjustRecorder* recorder = nullptr);
 void RenameSheetInStoredFormulas(xlsWorkbook& workbook, std::u16string_view oldName,
                                  std::u16string_view newName);
 

@@ -14,6 +14,7 @@ constexpr int32_t kWidestColumn = 255 * 105;
 constexpr int32_t kUnbounded = 1 << 20;  // pixels
 constexpr int32_t kAroundText = 2 * kCellTextMargin + 1;
 constexpr int32_t kRowsPerYield = 256;
+constexpr int32_t kRowsFittedAtOnce = 1024;
 
 }  // namespace
 
@@ -97,6 +98,21 @@ void AutoFit::fitRows(int32_t first, int32_t last, bool all) {
         if (row % kRowsPerYield == kRowsPerYield - 1) YieldToNextTask();
     }
     if (row <= last) give(row, last, runs.defaultSize());
+}
+
+void AutoFit::refitRows(int32_t first, int32_t last) {
+    if (last - first < kRowsFittedAtOnce) return fitRows(first, last, false);
+    xlsSegmentList& runs = m_sheet.rowRuns;
+    runs.change(first, last, [usual = runs.defaultSize()](RunFormat& run) {
+        if (run.autoFlag) run.size = usual, run.usesDefault = true;
+    });
+}
+
+void AutoFit::widenFor(CellPosition cell) {
+    const RunFormat column = m_sheet.colRuns.seek(cell.col);
+    if (column.hidden || !(column.usesDefault || column.autoFlag)) return;
+    const int32_t width = neededWidth(cell.col, cell.row, cell.row);
+    if (width > column.size) m_sheet.colRuns.setSize(cell.col, cell.col, width, false, true);
 }
 
 void AutoFit::fitColumns(int32_t first, int32_t last) {

@@ -1,0 +1,77 @@
+#include "engine/sheet/edit/block_shift.h"
+
+#include "engine/sheet/edit/cell_block.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/shift_cells.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// The cells and all that would move with them.
+xlsCellRange WithAllBehind(xlsCellRange cells, ShiftAxis axis) {
+    if (axis == ShiftAxis::Vertical)
+        cells.lastRow = kLastRow;
+    else
+        cells.lastCol = kLastColumn;
+    return cells;
+}
+
+// What an insertion pushes off the sheet.
+xlsCellRange AtFarEnd(const xlsCellRange& cells, ShiftAxis axis) {
+    if (axis == ShiftAxis::Vertical)
+        return {kRowCount - cells.getRowCount(), cells.firstCol, kLastRow, cells.lastCol};
+    return {cells.firstRow, kColumnCount - cells.getColCount(), cells.lastRow, kLastColumn};
+}
+
+xlsCellRange LineBefore(const xlsCellRange& cells, ShiftAxis axis) {
+    if (axis == ShiftAxis::Vertical)
+        return {cells.firstRow - 1, cells.firstCol, cells.firstRow - 1, cells.lastCol};
+    return {cells.firstRow, cells.firstCol - 1, cells.lastRow, cells.firstCol - 1};
+}
+
+// Whole rows and columns may go through a merged block; fewer cells would tear it.
+bool CanShift(const xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis) {
+    const xlsCellRange moving = WithAllBehind(cells, axis);
+    const auto isTorn = [&](const xlsCellRange& block) {
+        return axis == ShiftAxis::Vertical ? block.firstCol < cells.firstCol || block.lastCol > cells.lastCol
+                                           : block.firstRow < cells.firstRow || block.lastRow > cells.lastRow;
+    };
+    return std::ranges::none_of(sheet.merged.intersecting(moving), isTorn) &&
+           checkRange(sheet, moving, kCheckArrays) == RangeVerdict::allowed;
+}
+
+void RememberAllButMovingCells(xlsSheet& sheet, const xlsCellRange& lost, ShiftAxis axis,
+                               xlsSSUndoableEdit& edit) {
+    const bool isVertical = axis == ShiftAxis::Vertical;
+    edit.rememberCells(sheet, lost);
+    edit.rememberRanges(sheet);
+    edit.rememberValue(sheet, isVertical ? sheet.rowRuns : sheet.colRuns);
+    edit.rememberValue(sheet, isVertical ? sheet.rowLabels : sheet.colLabels);
+    edit.rememberValue(sheet, sheet.autoFilterInfo);
+    edit.rememberValue(sheet, sheet.pageSetup);
+}
+
+}  // namespace
+
+bool insertBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
+    if (!CanShift(sheet, cells, axis)) return false;
+    RememberAllButMovingCells(sheet, AtFarEnd(cells, axis), axis, edit);
+    if (!insertCells(sheet, cells, axis, &edit)) return false;
+    if (const xlsCellRange before = LineBefore(cells, axis); !before.isInvalid()) {
+        const CellBlock model(sheet, before);
+        if (model.fits(sheet, cells)) model.pasteOver(sheet, cells, cells.topLeft(), CopyMode::formats, edit);
+    }
+    return true;
+}
+
+bool deleteBlock(xlsSheet& sheet, const xlsCellRange& cells, ShiftAxis axis, xlsSSUndoableEdit& edit) {
+    if (!CanShift(sheet, cells, axis) || checkRange(sheet, cells, kCheckArrays) != RangeVerdict::allowed)
+        return false;
+    RememberAllButMovingCells(sheet, cells, axis, edit);
+    deleteCells(sheet, cells, axis, &edit);
+    return true;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,228 @@
+#include "engine/sheet/edit/cell_block.h"
+
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/compiled_formula.h"
+#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/stored_formula.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/auto_fit.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int64_t kMostPastedCells = 1 << 22;
+
+bool IsWholeLines(const xlsCellRange& range) { return range.spansAllRows() || range.spansAllColumns(); }
+
+CellPosition Shifted(CellPosition cell, CellPosition shift) {
+    return {cell.row + shift.row, cell.col + shift.col};
+}
+xlsCellRange Shifted(const xlsCellRange& range, CellPosition shift) {
+    return {Shifted(range.topLeft(), shift), Shifted(range.bottomRight(), shift)};
+}
+
+bool HasRunFormats(const xlsSegmentList& runs, int32_t first, int32_t last) {
+    for (int32_t index = first; index <= last; index = runs.seek(index).lastIndex + 1) {
+        if (runs.seek(index).xf != kDefaultXF) return true;
+    }
+    return false;
+}
+
+// Whether a position without a cell may have a format, which the range as a whole does not carry.
+bool HasRunFormats(const xlsSheet& sheet, const xlsCellRange& range) {
+    return !IsWholeLines(range) && range.cellCount() <= kMostPastedCells &&
+           (HasRunFormats(sheet.rowRuns, range.firstRow, range.lastRow) ||
+            HasRunFormats(sheet.colRuns, range.firstCol, range.lastCol));
+}
+
+// Where the first of the copies begins that reach `first`.
+int32_t FirstTile(int32_t first, int32_t origin, int32_t size) {
+    return first - ((first - origin) % size + size) % size;
+}
+
+void RemoveMerged(xlsSheet& sheet, const xlsCellRange& range) {
+    for (const xlsCellRange& block : sheet.merged.intersecting(range)) sheet.merged.remove(block);
+}
+
+void RemoveNotes(xlsSheet& sheet, const xlsCellRange& range) {
+    std::erase_if(sheet.comments.comments, [&](const auto& comment) { return range.contains(comment.cell); });
+    std::erase_if(sheet.hyperlinks,
+                  [&](const xlsHyperlink& link) { return range.containsRange(link.range); });
+}
+
+// Hidden lines and the outline stay as they are at the target.
+void PasteLines(xlsSegmentList& runs, int32_t first, int32_t count, xlsSegmentList source,
+                int32_t sourceFirst, int32_t sourceCount) {
+    source.setHidden(sourceFirst, sourceFirst + sourceCount - 1, false);
+    const xlsSegmentList before = runs;
+    runs.copyRuns(first, count, source, sourceFirst, sourceCount);
+    for (int32_t index = first; index < first + count; index = before.seek(index).lastIndex + 1) {
+        const xlsSegment& old = before.seek(index);
+        runs.change(index, std::min(old.lastIndex, first + count - 1), [&](RunFormat& run) {
+            run.hidden = old.hidden;
+            run.collapsed = old.collapsed;
+            run.level = old.level;
+        });
+    }
+}
+
+}  // namespace
+
+CellBlock::CellBlock(const xlsSheet& sheet, const xlsCellRange& range) : m_range(range) {
+    if (HasRunFormats(sheet, range)) {
+        for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
+            for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
+                const xlsCell* cell = sheet.getCell(row, col);
+                const XFIndex xf = sheet.getXFIndexAt(row, col);
+                if (cell || xf != kDefaultXF)
+                    m_cells.emplace_back(CellPosition{row, col}, cell ? *cell : xlsCell(xf));
+            }
+        }
+    } else {
+        sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const xlsCell& cell) {
+            m_cells.emplace_back(CellPosition{row, col}, cell);
+        });
+    }
+    if (range.spansAllColumns()) m_rows = sheet.rowRuns;
+    if (range.spansAllRows()) m_columns = sheet.colRuns;
+    for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
+        if (range.containsRange(block)) m_merged.push_back(block);
+    }
+    for (const CellCommentRecord& comment : sheet.comments.comments) {
+        if (range.contains(comment.cell)) m_comments.push_back(comment);
+    }
+    for (const xlsHyperlink& link : sheet.hyperlinks) {
+        if (range.containsRange(link.range)) m_links.push_back(link);
+    }
+}
+
+xlsCellRange CellBlock::placedAt(CellPosition first) const {
+    return Shifted(m_range, {first.row - m_range.firstRow, first.col - m_range.firstCol});
+}
+
+bool CellBlock::fits(const xlsSheet& sheet, const xlsCellRange& target) const {
+    if (target.isInvalid()) return false;
+    const int64_t copies = std::max<int64_t>(target.cellCount() / m_range.cellCount(), 1);
+    const int64_t cells = std::max<int64_t>(std::ssize(m_cells) + std::ssize(m_merged), 1);
+    return (copies == 1 || copies * cells <= kMostPastedCells) &&
+           checkRange(sheet, target) == RangeVerdict::allowed;
+}
+
+void CellBlock::clearTarget(xlsSheet& sheet, const xlsCellRange& target, CopyMode mode,
+                            xlsSSUndoableEdit& edit) const {
+    edit.rememberCells(sheet, target);
+    const ClearMode clears = mode == CopyMode::contents  ? ClearMode::contents
+                             : mode == CopyMode::formats ? ClearMode::formats
+                                                         : ClearMode::everything;
+    clearRange(sheet, target, clears, HasRunFormats(sheet, target));
+    if (mode != CopyMode::contents) pasteRuns(sheet, target);
+    if (mode < CopyMode::cells) return;
+    edit.rememberRanges(sheet);
+    RemoveMerged(sheet, target);
+    if (mode == CopyMode::everything) RemoveNotes(sheet, target);
+}
+
+void CellBlock::pasteRuns(xlsSheet& sheet, const xlsCellRange& target) const {
+    if (m_rows && target.spansAllColumns()) {
+        PasteLines(sheet.rowRuns, target.firstRow, target.getRowCount(), *m_rows, m_range.firstRow,
+                   m_range.getRowCount());
+    }
+    if (m_columns && target.spansAllRows()) {
+        PasteLines(sheet.colRuns, target.firstCol, target.getColCount(), *m_columns, m_range.firstCol,
+                   m_range.getColCount());
+    }
+}
+
+void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,
+                           CopyMode mode) const {
+    xlsEditContext context(sheet, sheet);
+    for (const auto& [from, cell] : m_cells) {
+        const CellPosition to = Shifted(from, shift);
+        const bool isBlank = !cell.hasValue() && !cell.hasFormula() && !cell.storedFormula();
+        if (!target.contains(to) || (mode == CopyMode::contents && isBlank)) continue;
+        if (mode == CopyMode::formats) {
+            if (cell.getXFIndex() != sheet.getXFIndexAt(to.row, to.col))
+                sheet.createCellAt(to.row, to.col).setXFIndex(cell.getXFIndex());
+            continue;
+        }
+        xlsCell copy = context.copyCell(cell, from, to);
+        if (cell.isArrayFormula()) {
+            const xlsCellRange& block = *cell.formula()->arrayBlock();
+            if (!m_range.containsRange(block) || !target.containsRange(Shifted(block, shift))) {
+                copy.setValue(cell.value());
+            } else if (from != block.topLeft()) {
+                // The cells of an array share one formula.
+                const CellPosition first = Shifted(block.topLeft(), shift);
+                if (const xlsCell* head = sheet.getCell(first.row, first.col))
+                    copy.setFormula(head->formula());
+            }
+        }
+        xlsCell& placed = sheet.createCellAt(to.row, to.col);
+        if (mode == CopyMode::contents) copy.setXFIndex(placed.getXFIndex());
+        placed = std::move(copy);
+    }
+}
+
+void CellBlock::pasteRanges(xlsSheet& sheet, const xlsCellRange& target, CellPosition shift,
+                            CopyMode mode) const {
+    if (mode < CopyMode::cells) return;
+    for (const xlsCellRange& block : m_merged) {
+        if (target.containsRange(Shifted(block, shift))) sheet.merged.add(Shifted(block, shift));
+    }
+    if (mode != CopyMode::everything) return;
+    for (CellCommentRecord comment : m_comments) {
+        comment.cell = Shifted(comment.cell, shift);
+        comment.objectId = 0;
+        if (target.contains(comment.cell)) sheet.comments.comments.push_back(std::move(comment));
+    }
+    for (xlsHyperlink link : m_links) {
+        link.range = Shifted(link.range, shift);
+        if (target.containsRange(link.range)) sheet.hyperlinks.push_back(std::move(link));
+    }
+}
+
+void CellBlock::pasteOver(xlsSheet& sheet, const xlsCellRange& target, CellPosition origin, CopyMode mode,
+                          xlsSSUndoableEdit& edit) const {
+    clearTarget(sheet, target, mode, edit);
+    const int32_t rows = m_range.getRowCount(), columns = m_range.getColCount();
+    for (int32_t row = FirstTile(target.firstRow, origin.row, rows); row <= target.lastRow; row += rows) {
+        for (int32_t col = FirstTile(target.firstCol, origin.col, columns); col <= target.lastCol;
+             col += columns) {
+            const CellPosition shift{row - m_range.firstRow, col - m_range.firstCol};
+            pasteCells(sheet, target, shift, mode);
+            pasteRanges(sheet, target, shift, mode);
+        }
+    }
+    if (mode != CopyMode::formats) AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+    sheet.workbook().markChanged();
+}
+
+void CellBlock::moveTo(xlsSheet& source, xlsSheet& sheet, CellPosition first, xlsSSUndoableEdit& edit) const {
+    const xlsCellRange target = placedAt(first);
+    const CellPosition shift{first.row - m_range.firstRow, first.col - m_range.firstCol};
+    clearTarget(sheet, target, CopyMode::everything, edit);
+    for (const auto& [from, cell] : m_cells)
+        sheet.createCellAt(from.row + shift.row, from.col + shift.col) = cell;
+    pasteRanges(sheet, target, shift, CopyMode::everything);
+    AutoFit(sheet).refitRows(target.firstRow, target.lastRow);
+
+    xlsWorkbook& workbook = sheet.workbook();
+    const ReferenceChange change = ReferenceChange::move(source, m_range, sheet, first.row, first.col);
+    workbook.getFormulaEngine().adjustReferences(change, &edit);
+    AdjustStoredFormulas(workbook, change, &edit);
+    workbook.markChanged();
+}
+
+void cutBlock(xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
+    edit.rememberCells(sheet, range);
+    edit.rememberRanges(sheet);
+    clearRange(sheet, range, ClearMode::everything);
+    RemoveMerged(sheet, range);
+    RemoveNotes(sheet, range);
+    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+}
+
+}  // namespace kx::sheet
