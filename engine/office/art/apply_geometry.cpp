@@ -1,0 +1,114 @@
+#include "engine/office/art/apply_geometry.h"
+
+#include <algorithm>
+
+#include "engine/office/art/shape_codes.h"
+
+namespace kx::art {
+
+namespace {
+
+struct Escape {
+    int16_t command;
+    int16_t pointsEach;  // the escape counts points, a segment turns
+};
+
+// By MSOPATHESCAPE.
+constexpr Escape kEscapes[] = {{PathSegment::lineTo, 1},
+                               {PathSegment::arcByAnglesToo, 3},
+                               {PathSegment::arcByAngles, 3},
+                               {PathSegment::arcByPointsToo, 4},
+                               {PathSegment::arcByPoints, 4},
+                               {PathSegment::clockwiseByPointsToo, 4},
+                               {PathSegment::clockwiseByPoints, 4},
+                               {PathSegment::quadrantX, 1},
+                               {PathSegment::quadrantY, 1},
+                               {PathSegment::quadraticTo, 2},
+                               {PathSegment::noFill, 1},
+                               {PathSegment::noStroke, 1}};
+
+// Short coordinates are signed, unless the frame needs all their bits.
+void ReadVertices(PropertyArray array, CustomGeometry& geometry) {
+    const bool isWide = array.elementSize == 2 * sizeof(int32_t);
+    if (!isWide && array.elementSize != 2 * sizeof(int16_t)) return;
+    const bool isUnsigned = std::max(geometry.frame.right, geometry.frame.bottom) > INT16_MAX;
+    const auto next = [&] {
+        if (isWide) return unpackCoordinate(array.elements.u32());
+        return ShapeCoordinate{.value = isUnsigned ? array.elements.u16() : array.elements.i16()};
+    };
+    for (size_t i = 0; i < array.count; ++i) geometry.vertices.push_back({next(), next()});
+}
+
+void ReadGuides(PropertyArray array, CustomGeometry& geometry) {
+    if (array.elementSize != 4 * sizeof(int16_t)) return;
+    for (size_t i = 0; i < array.count; ++i) {
+        const uint16_t operation = array.elements.u16();
+        const int16_t operands[] = {array.elements.i16(), array.elements.i16(), array.elements.i16()};
+        geometry.formulas.push_back(ShapeFormula::fromRecord(operation, operands[0], operands[1], operands[2]));
+    }
+}
+
+void ReadSegments(PropertyArray array, CustomGeometry& geometry) {
+    for (size_t i = 0; i < array.count && array.elements.left() >= sizeof(uint16_t); ++i) {
+        const PathSegment segment = DecodeSegment(array.elements.u16());
+        if (segment.command != 0) geometry.segments.push_back(segment);
+    }
+}
+
+// Without segments, shapePath says how the vertices are joined.
+void JoinVertices(uint32_t shapePath, CustomGeometry& geometry) {
+    const auto rest = static_cast<int16_t>(std::min<size_t>(geometry.vertices.size() - 1, INT16_MAX));
+    geometry.segments.push_back({PathSegment::moveTo, 1});
+    if (shapePath == msoshapeCurves || shapePath == msoshapeCurvesClosed)
+        geometry.segments.push_back({PathSegment::curveTo, static_cast<int16_t>(rest / 3)});
+    else
+        geometry.segments.push_back({PathSegment::lineTo, rest});
+    if (shapePath != msoshapeLines && shapePath != msoshapeCurves)
+        geometry.segments.push_back({PathSegment::close, 0});
+}
+
+}  // namespace
+
+PathSegment DecodeSegment(uint16_t word) {
+    const auto count = static_cast<int16_t>(std::max(word & 0xFFF, 1));
+    switch (word >> kPathTypeShift) {
+        case msopathLineTo:
+            return {PathSegment::lineTo, count};
+        case msopathCurveTo:
+            return {PathSegment::curveTo, count};
+        case msopathMoveTo:
+            return {PathSegment::moveTo, count};
+        case msopathClose:
+            return {PathSegment::close, 0};
+        case msopathEnd:
+            return {PathSegment::endPath, 0};
+        case msopathEscape:
+            if (const size_t code = word >> 8 & 0x1F; code < std::size(kEscapes))
+                return {kEscapes[code].command, static_cast<int16_t>((word & 0xFF) / kEscapes[code].pointsEach)};
+            break;
+    }
+    return {};
+}
+
+std::shared_ptr<CustomGeometry> ReadCustomGeometry(const CShapePropTable& table) {
+    auto geometry = std::make_shared<CustomGeometry>();
+    ShapeRect& frame = geometry->frame;
+    const std::pair<Property, double&> sides[] = {{Property::geoLeft, frame.left},
+                                                  {Property::geoTop, frame.top},
+                                                  {Property::geoRight, frame.right},
+                                                  {Property::geoBottom, frame.bottom}};
+    for (const auto& [id, side] : sides)
+        if (const auto value = table.getSigned(id)) side = *value;
+
+    ReadVertices(table.getArray(Property::pVertices), *geometry);
+    if (geometry->vertices.empty()) return nullptr;
+    ReadGuides(table.getArray(Property::pGuides), *geometry);
+    ReadSegments(table.getArray(Property::pSegmentInfo), *geometry);
+    if (geometry->segments.empty())
+        JoinVertices(table.get(Property::shapePath).value_or(msoshapeLinesClosed), *geometry);
+    geometry->stretchesX = table.has(Property::xLimo);
+    geometry->stretchesY = table.has(Property::yLimo);
+    return geometry;
+}
+
+}  // namespace kx::art

@@ -1,0 +1,31 @@
+// What a shape is painted with: from its properties to the word processor's fills, lines, shadows and 3-D
+// effects. What the table leaves out gets the default of the format.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/office/art/property_table.h"
+
+namespace kx {
+class CPresetShape;
+struct CDrawAttr;
+struct CFillAttr;
+struct CStrokeAttr;
+}  // namespace kx
+
+namespace kx::art {
+
+// As 0x00BBGGRR. An OfficeArtCOLORREF may name another colour of the shape, made darker or lighter.
+uint32_t ResolveColor(const CShapePropTable& table, Property id);
+
+// Of a pattern or a picture it sets only the kind: they are blips (apply_shape.h).
+void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillAttr& fill);
+void ApplyLineProperties(const CShapePropTable& table, int32_t shapeType, CStrokeAttr& line);
+void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target);
+// The perspective, the extruded object and its scene.
+void Apply3DProperties(const CShapePropTable& table, CPresetShape& target);
+
+// Arrowhead::size. Width and length are 0 to 2.
+uint8_t ArrowSizeCode(uint32_t width, uint32_t length);
+
+}  // namespace kx::art

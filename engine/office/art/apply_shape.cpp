@@ -1,0 +1,175 @@
+#include "engine/office/art/apply_shape.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/office/art/apply_geometry.h"
+#include "engine/office/art/apply_looks.h"
+#include "engine/office/art/shape_codes.h"
+#include "engine/office/art/shape_link.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::art {
+
+namespace {
+
+bool IsPicture(const COfficeArtShape& shape) {
+    return shape.shapeType == CPresetShape::kPictureFrame ||
+           (shape.properties.has(Property::pib) && shape.clientTextbox.empty());
+}
+
+CPresetShape::Kind KindOf(const COfficeArtShape& shape) {
+    const int32_t type = shape.shapeType;
+    if (IsTextEffectType(type)) return CPresetShape::Kind{type};
+    if (type < CPresetShape::kTextBox && type != CPresetShape::kFreeform && hasPresetGeometry(type))
+        return CPresetShape::Kind{type};
+    return shape.properties.has(Property::pVertices) ? CPresetShape::kFreeform : CPresetShape::kRectangle;
+}
+
+// Left, top, right and bottom follow each other among the properties.
+FrameInsets ReadInsets(const CShapePropTable& table, Property left, FrameInsets insets) {
+    int side = 0;
+    for (int32_t* length : {&insets.left, &insets.top, &insets.right, &insets.bottom})
+        if (const auto emu = table.getSigned(left + side++)) *length = MulDivRound(*emu, 1, kEmuInTwip);
+    return insets;
+}
+
+// The format mirrors first and turns then; the model does it the other way round.
+void ApplyTransformProperties(const COfficeArtShape& shape, CDrawObject& target) {
+    target.m_bFlipH = shape.has(shape.kFlipH);
+    target.m_bFlipV = shape.has(shape.kFlipV);
+    const int32_t degrees = ToInt(RoundHalfAwayD(shape.properties.getFixed(Property::rotation).value_or(0)));
+    target.m_nRotation = (degrees % 360 + 360) % 360;
+    target.m_bUprightBox = false;
+}
+
+void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
+    using enum TextAnchor;
+    constexpr TextAnchor kAnchors[] = {top, middle, bottom, top, middle, bottom, top, bottom, top, bottom};
+    constexpr uint32_t msowrapNone = 2, msotxflHorzA = 4;
+
+    frame.m_rcTextInset = ReadInsets(table, Property::dxTextLeft, kShapeTextInsets);
+    frame.m_bNoWrap = table.get(Property::WrapText) == msowrapNone;
+    if (const auto anchor = table.get(Property::anchorText); anchor && *anchor < std::size(kAnchors))
+        frame.m_nTextAnchor = kAnchors[*anchor];
+    if (const auto flow = table.get(Property::txflTextFlow); flow && *flow < std::size(kTextDirections)) {
+        frame.m_nTextDirection = kTextDirections[*flow];
+        frame.m_bVerticalText = *flow != 0 && *flow != msotxflHorzA;
+    }
+    if (table.get(fFitShapeToText) == true) frame.m_nAutofit = Autofit::growFrame;
+}
+
+void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {
+    constexpr int32_t kAlignments[] = {0, 2, 1, 3};
+    TextPathProperties& path = target.m_TextPath.emplace();
+    path.text = RefString(table.getText(Property::gtextUNICODE));
+    path.fontName = RefString(table.getText(Property::gtextFont));
+    if (const auto align = table.get(Property::gtextAlign); align && *align < std::size(kAlignments))
+        path.alignment = kAlignments[*align];
+    if (const auto size = table.getFixed(Property::gtextSize); size > 0) path.fontSize = ToInt(*size);
+    path.isVertical = table.get(gtextFVertical) == true;
+    path.isBold = table.get(gtextFBold) == true;
+    path.isItalic = table.get(gtextFItalic) == true;
+    path.isUnderlined = table.get(gtextFUnderline) == true;
+    path.isStruckOut = table.get(gtextFStrikethrough) == true;
+    path.color = target.m_Fill.color;
+}
+
+void ApplyGeometryProperties(const CShapePropTable& table, CPresetShape& target) {
+    for (int index = 0; index < std::ssize(target.m_AdjustValues); ++index)
+        target.m_AdjustValues[index] = table.getSigned(Property::adjustValue + index);
+    if (target.isTextEffect()) return;
+    if (std::shared_ptr<const CustomGeometry> geometry = ReadCustomGeometry(table)) target.m_Geometry = geometry;
+}
+
+ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
+    const auto fraction = [&](Property id) { return table.getFixed(id).value_or(0); };
+    const auto percent = [](double part) { return std::clamp(ToInt(RoundHalfAwayD(part * 100)), -100, 100); };
+    ImageAttributes look;
+    look.crop = {fraction(Property::cropFromLeft), fraction(Property::cropFromTop),
+                 fraction(Property::cropFromRight), fraction(Property::cropFromBottom)};
+    if (table.get(Property::pictureTransparent).value_or(kNoColor) != kNoColor)
+        look.transparentColor = static_cast<int32_t>(ResolveColor(table, Property::pictureTransparent));
+    const double gain = table.getFixed(Property::pictureContrast).value_or(1);
+    look.contrast = percent(gain <= 1 ? gain - 1 : 1 - 1 / gain);
+    look.brightness = percent(fraction(Property::pictureBrightness) * 2);
+    look.blackAndWhite = table.get(fPictureBiLevel) == true;
+    look.greyscale = !look.blackAndWhite && table.get(fPictureGray) == true;
+    return look;
+}
+
+void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, const BlipFinder& findBlip) {
+    const bool isFill = frame.m_nType != FrameType::rectangle;
+    PictureSource* source = findBlip(table.get(isFill ? Property::fillBlip : Property::pib).value_or(0));
+    if (source) frame.setPictureSource(source);
+    if (isFill && !source) frame.getDrawObject()->m_Fill.kind = FillKind::none;
+    frame.m_bTiled = isFill && table.get(Property::fillType) == msofillTexture;
+    frame.m_strPicturePath = RefString(table.getText(Property::pibName));
+    frame.setPictureAttr(ReadPictureAttributes(table));
+}
+
+// A pattern that the painter does not know becomes its colour.
+void ApplyPattern(const CShapePropTable& table, CFillAttr& fill, const BlipFinder& findBlip) {
+    PictureSource* source = findBlip(table.get(Property::fillBlip).value_or(0));
+    const SharedBytes bitmap = source ? source->getData() : SharedBytes();
+    fill.pattern = CFillAttr::findPatternInPicture(bitmap.span(), CFillAttr::PatternRows::padded) + 1;
+    if (fill.pattern == 0) fill = {.kind = FillKind::solid, .color = fill.color, .opacity = fill.opacity};
+}
+
+void ApplyGroupShapeProperties(CWpDocument& document, const CShapePropTable& table, CFrame& frame) {
+    frame.m_rcWrapDist = ReadInsets(table, Property::dxWrapDistLeft, kShapeWrapDistances);
+    frame.m_bBehindText = table.get(fBehindDocument) == true || table.get(fBackground) == true;
+    const std::u16string address = ReadShapeLink(table.getData(Property::pihlShape));
+    if (address.empty()) return;
+    document.m_FieldList->addFrameHyperlink(
+        std::make_unique<CHyperlink>(LinkType::web, RefString(), RefString(address), "_blank"), frame);
+}
+
+}  // namespace
+
+std::unique_ptr<CFrame> CreateFrameForShape(CWpDocument& document, const COfficeArtShape& shape,
+                                            const VxRect& box) {
+    if (shape.has(shape.kGroup)) return createBareFrame(document, FrameType::group, box);
+    if (IsPicture(shape)) {
+        std::unique_ptr<CFrame> picture = createPictureFrame(document, nullptr);
+        picture->setRect(box);
+        return picture;
+    }
+    std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);
+    frame->m_pShapeAttr = std::make_unique<CPresetShape>(KindOf(shape));
+    if (shape.properties.hasPicture()) return std::make_unique<CPictureFrame>(*frame);
+    return frame;
+}
+
+void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArtShape& shape,
+                          const BlipFinder& findBlip) {
+    const CShapePropTable& table = shape.properties;
+    frame.m_nConnectId = static_cast<int32_t>(shape.spid);
+    ApplyGroupShapeProperties(document, table, frame);
+    CDrawObject* target = frame.getDrawObject();
+    if (!target) return;
+    ApplyTransformProperties(shape, *target);
+    if (frame.m_nType == FrameType::group) return;
+
+    const int32_t type = IsPicture(shape) ? CPresetShape::kPictureFrame : shape.shapeType;
+    ApplyFillProperties(table, type, target->m_Fill);
+    if (target->m_Fill.kind == FillKind::pattern) ApplyPattern(table, target->m_Fill, findBlip);
+    ApplyLineProperties(table, type, target->m_Stroke);
+    ApplyShadowProperties(table, *target);
+    if (CPictureFrame* picture = AsPictureFrame(&frame)) ApplyBlipProperties(table, *picture, findBlip);
+
+    CPresetShape* preset = frame.m_pShapeAttr.get();
+    if (!preset) return;
+    ApplyGeometryProperties(table, *preset);
+    Apply3DProperties(table, *preset);
+    if (preset->isTextEffect()) ApplyTextEffectProperties(table, *preset);
+    preset->rebuildGeometry(frame.m_rcFrame);
+    ApplyTextBoxProperties(table, frame);
+    frame.updateTextRect(false, false);
+}
+
+}  // namespace kx::art
