@@ -44,7 +44,8 @@ void ReadGuides(PropertyArray array, CustomGeometry& geometry) {
     for (size_t i = 0; i < array.count; ++i) {
         const uint16_t operation = array.elements.u16();
         const int16_t operands[] = {array.elements.i16(), array.elements.i16(), array.elements.i16()};
-        geometry.formulas.push_back(ShapeFormula::fromRecord(operation, operands[0], operands[1], operands[2]));
+        geometry.formulas.push_back(
+            ShapeFormula::fromRecord(operation, operands[0], operands[1], operands[2]));
     }
 }
 
@@ -84,7 +85,8 @@ PathSegment DecodeSegment(uint16_t word) {
             return {PathSegment::endPath, 0};
         case msopathEscape:
             if (const size_t code = word >> 8 & 0x1F; code < std::size(kEscapes))
-                return {kEscapes[code].command, static_cast<int16_t>((word & 0xFF) / kEscapes[code].pointsEach)};
+                return {kEscapes[code].command,
+                        static_cast<int16_t>((word & 0xFF) / kEscapes[code].pointsEach)};
             break;
     }
     return {};

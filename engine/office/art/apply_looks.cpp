@@ -23,8 +23,8 @@ uint32_t DefaultColor(Property id) {
 // The colour of the shape that a system index from 0xF0 on stands for.
 std::optional<Property> NamedColor(uint8_t index) {
     constexpr uint8_t kFirst = 0xF0;
-    constexpr Property kNamed[] = {Property::fillColor,   Property::lineColor,     Property::lineColor,
-                                   Property::shadowColor, Property::fillColor,     Property::fillBackColor,
+    constexpr Property kNamed[] = {Property::fillColor,     Property::lineColor, Property::lineColor,
+                                   Property::shadowColor,   Property::fillColor, Property::fillBackColor,
                                    Property::lineBackColor, Property::fillColor};
     if (index < kFirst || index - kFirst >= std::ssize(kNamed)) return {};
     return kNamed[index - kFirst];
@@ -157,7 +157,8 @@ void Apply3DProperties(const CShapePropTable& table, CPresetShape& target) {
     if (table.hasAny(Property::c3DSpecularAmt, Property::object3DBooleans)) {
         Object3DProperties& object = target.m_Object3D.emplace();
         VisitObject3D(object, ReaderOf(table));
-        if (object.extrusionColor != 0) object.extrusionColor = ResolveColor(table, Property::c3DExtrusionColor);
+        if (object.extrusionColor != 0)
+            object.extrusionColor = ResolveColor(table, Property::c3DExtrusionColor);
         object.isOn = table.get(f3D) == true;
         object.isMetallic = table.get(fc3DMetallic) == true;
         object.usesExtrusionColor = table.get(fc3DUseExtrusionColor) == true;

@@ -38,7 +38,6 @@ FrameInsets ReadInsets(const CShapePropTable& table, Property left, FrameInsets 
     return insets;
 }
 
-// The format mirrors first and turns then; the model does it the other way round.
 void ApplyTransformProperties(const COfficeArtShape& shape, CDrawObject& target) {
     target.m_bFlipH = shape.has(shape.kFlipH);
     target.m_bFlipV = shape.has(shape.kFlipV);
@@ -83,7 +82,8 @@ void ApplyGeometryProperties(const CShapePropTable& table, CPresetShape& target)
     for (int index = 0; index < std::ssize(target.m_AdjustValues); ++index)
         target.m_AdjustValues[index] = table.getSigned(Property::adjustValue + index);
     if (target.isTextEffect()) return;
-    if (std::shared_ptr<const CustomGeometry> geometry = ReadCustomGeometry(table)) target.m_Geometry = geometry;
+    if (std::shared_ptr<const CustomGeometry> geometry = ReadCustomGeometry(table))
+        target.m_Geometry = geometry;
 }
 
 ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {

@@ -1,5 +1,5 @@
-// From an OfficeArt shape to a frame of the word processor. The host format makes the frame, gives it its text
-// and its place; everything that the shape's own properties say is done here.
+// From an OfficeArt shape to a frame of the word processor. The host format makes the frame, gives it its
+// text and its place; everything that the shape's own properties say is done here.
 #pragma once
 
 #include <cstdint>

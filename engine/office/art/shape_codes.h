@@ -22,7 +22,14 @@ enum ShapePathCode : uint32_t {
 };
 
 constexpr int kPathTypeShift = 13;
-enum PathType : uint16_t { msopathLineTo, msopathCurveTo, msopathMoveTo, msopathClose, msopathEnd, msopathEscape };
+enum PathType : uint16_t {
+    msopathLineTo,
+    msopathCurveTo,
+    msopathMoveTo,
+    msopathClose,
+    msopathEnd,
+    msopathEscape
+};
 enum PathEscape : uint16_t { msopathEscapeNoFill = 10, msopathEscapeNoLine = 11 };
 
 enum FillTypeCode : uint32_t {
@@ -67,8 +74,8 @@ constexpr ArrowProperties kEndArrow{Property::lineEndArrowhead, Property::lineEn
 // CFrame::m_nTextDirection by MSOTXFL.
 constexpr uint8_t kTextDirections[] = {0, 2, 4, 3, 1};
 
-// ---- Records that keep properties as they are. Each calls `visit` with the id and the member of every one; a
-// double stands for a number in 16.16 fixed point.
+// ---- Records that keep properties as they are. Each calls `visit` with the id and the member of every one;
+// a double stands for a number in 16.16 fixed point.
 
 template <typename Shadow, typename Visit>
 void VisitShadow(Shadow& shadow, Visit visit) {

@@ -4,6 +4,7 @@
 
 #include "engine/common/utf8.h"
 #include "engine/office/common/word_codes.h"
+#include "engine/office/word/paragraph_text.h"
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/style_list.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr std::u16string_view kDefaultFace = u"맑은 고딕";
 constexpr uint32_t kWhite = 0xFFFFFF;
-constexpr int32_t kAutomaticSpacing = 280;
 
 constexpr std::pair<std::optional<bool> DocxRunProps::*, CharEffect> kEffects[] = {
     {&DocxRunProps::bold, kBold},           {&DocxRunProps::italic, kItalic},
@@ -50,41 +50,10 @@ void ConvertColors(const DocxRunProps& props, Backdrop backdrop, CCharAttr& attr
         attr.textColor = 0;
 }
 
-ParaAlign AlignmentOf(const DocxParaProps& props) {
-    const ParaAlign align = props.jc.value_or(ParaAlign::left);
-    if (props.bidi != true) return align;
-    return align == ParaAlign::left ? ParaAlign::right : align == ParaAlign::right ? ParaAlign::left : align;
-}
-
 void ConvertTabs(const DocxParaProps& props, CParaAttr& attr) {
     auto next = attr.tabs.begin();
     for (const DocxTabStop& tab : props.tabs)
         if (!tab.clears && tab.stop.tabPos > 0 && next != attr.tabs.end()) *next++ = tab.stop;
-}
-
-// The model has one kind of line for all sides: the last decides.
-void ConvertBorders(const DocxBorders& borders, ParaBorder& attr) {
-    const std::tuple<const std::optional<DocxBorder>&, ParaBorderSide, int32_t&> sides[] = {
-        {borders.top, kBorderTop, attr.borderSpaceTop},
-        {borders.bottom, kBorderBottom, attr.borderSpaceBottom},
-        {borders.left, kBorderLeft, attr.borderSpaceLeft},
-        {borders.right, kBorderRight, attr.borderSpaceRight}};
-    for (const auto& [border, side, space] : sides) {
-        if (!border || !border->isVisible) continue;
-        attr.borderSides |= side;
-        attr.borderStyle = border->dashStyle;
-        attr.borderStyle2 = border->compoundKind;
-        attr.borderColor = border->color;
-        attr.borderWidth = border->width;
-        space = border->space;
-    }
-}
-
-void ConvertParaShading(const DocxShading& shading, ParaShading& attr) {
-    if (shading.isClear) return;
-    SetIfGiven(attr.shadePattern, shading.pattern);
-    attr.shadeColor = shading.color;
-    attr.shadeBackColor = shading.backColor;
 }
 
 }  // namespace
@@ -179,17 +148,15 @@ CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& props, Backdrop ba
 
 CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
     CParaAttr attr;
-    attr.align = AlignmentOf(props);
+
     SetIfGiven(attr.vertAlign, props.textAlignment);
     attr.farWordWrap = props.wordWrap.value_or(true);
     attr.rightToLeft = props.bidi == true;
 
-    attr.firstIndent = props.firstLine.value_or(0);
-    attr.leftIndent = props.left.value_or(0) + std::min(attr.firstIndent, 0);
-    attr.rightIndent = props.right.value_or(0);
-    if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
-    attr.spaceBefore = props.beforeAutospacing == true ? kAutomaticSpacing : props.before.value_or(0);
-    attr.spaceAfter = props.afterAutospacing == true ? kAutomaticSpacing : props.after.value_or(0);
+    word::SetAlignment(attr, props.jc.value_or(ParaAlign::left));
+    word::SetIndents(attr, props.left.value_or(0), props.right.value_or(0), props.firstLine.value_or(0));
+    attr.spaceBefore = props.beforeAutospacing == true ? word::kAutomaticSpacing : props.before.value_or(0);
+    attr.spaceAfter = props.afterAutospacing == true ? word::kAutomaticSpacing : props.after.value_or(0);
 
     attr.widowControl = props.widowControl.value_or(true);
     attr.keepWithNext = props.keepNext == true;
@@ -197,8 +164,8 @@ CParaAttr DocxAttributes::convertParaProps(const DocxParaProps& props) const {
     attr.pageBreakBefore = props.pageBreakBefore == true;
     attr.defaultTab = m_reader.settings.defaultTabStop;
     ConvertTabs(props, attr);
-    ConvertBorders(props.borders, attr);
-    if (props.shading) ConvertParaShading(*props.shading, attr);
+    word::ConvertParaBorders(props.borders, attr);
+    if (props.shading) props.shading->applyTo(attr);
     return attr;
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "engine/office/word/shading.h"
 #include "engine/xwp/model/char_attr.h"
 #include "engine/xwp/model/para_attr.h"
 
@@ -19,8 +20,7 @@ class DocxRunProps;
 class DocxStyle;
 struct DocxFontChoice;
 
-// What text stands on decides whether its automatic colour is black or white.
-enum class Backdrop : uint8_t { light, dark };
+using word::Backdrop;
 
 class DocxAttributes {
 public:
@@ -29,7 +29,7 @@ public:
 
     // Both take properties in which all levels of formatting have come together.
     CCharAttr convertRunProps(const DocxRunProps& props, Backdrop backdrop = Backdrop::light);
-    // Without line spacing, which depends on the paragraph's text: line_spacing.h.
+    // Without line spacing, which depends on the paragraph's text.
     CParaAttr convertParaProps(const DocxParaProps& props) const;
 
     // A font that the table lacks is added.

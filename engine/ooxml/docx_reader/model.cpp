@@ -1,12 +1,8 @@
 #include "engine/ooxml/docx_reader/model.h"
 
-#include <algorithm>
-
 #include "engine/common/errors.h"
 #include "engine/ooxml/package/package.h"
-#include "engine/xwp/frame/page_columns.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/lookups.h"
 
 namespace kx::docx {
 
@@ -28,7 +24,7 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts)
       m_body(std::make_unique<Story>(*this, StoryContext{.isBody = true, .allowsNotes = true})),
       m_parse(parts.package.parseItemInSteps(parts.package.mainPart(), {this})) {
     m_body->startNextSection();
-    createFirstPage();
+    word::CreateFirstPage(document, sections.page());
     SetIfGiven(document.m_nBackgroundColor, reader.sections.background().color);
     document.m_bRightToLeft = sections.current().bidi;
     document.m_bReadOnly = reader.settings.readOnly || reader.settings.writeProtection;
@@ -36,38 +32,20 @@ DocxModel::DocxModel(CWpDocument& target, DocxReader& parts)
 
 DocxModel::~DocxModel() = default;
 
-void DocxModel::createFirstPage() {
-    const CSectionBreak& format = sections.page();
-    CPage& page = *document.m_Pages.getPage(1);
-    page.m_bShowsMasterFrames = true;
-    page.m_Size = format.pageSize;
-    page.m_Setup.setMargins(page.m_Size, format.marginLeft, format.marginTop, format.marginRight,
-                            format.marginBottom);
-    if (page.m_pColumns->isEmpty()) makeColumnFrames(page);
-}
-
 bool DocxModel::buildDocument(int32_t pageLimit) {
-    const VxRect area = sections.textArea();
-    const int64_t pagesWanted = std::max<int64_t>(int64_t{pageLimit} - document.m_Pages.getCount() + 1, 1);
     m_heightWanted =
-        m_body->estimatedHeight() + pagesWanted * (area.bottom - area.top) * sections.page().columnCount;
-
+        m_body->estimatedHeight() + word::HeightOfPagesUpTo(document, sections.page(), pageLimit);
     const SaxReaderContext::State state = m_parse->run();
     if (!m_hasBody) throw DamagedData("the main part has no body");
     if (state == SaxReaderContext::State::suspended) {
-        handOver(m_body->lines());
+        word::HandOver(document, m_body->lines(), footnotes);
         return false;
     }
     const std::unique_ptr<CLineList> rest = m_body->finish();
     rest->appendAll(endnotes.text());
-    handOver(*rest);
+    word::HandOver(document, *rest, footnotes);
     if (state == SaxReaderContext::State::failed) throw DamagedData("the main part is no sound XML");
     return true;
-}
-
-void DocxModel::handOver(CLineList& lines) {
-    findLastFrame(document)->getLineList()->appendAll(lines);
-    if (!footnotes.text().isEmpty()) appendFootnoteText(document, footnotes.text());
 }
 
 void DocxModel::startElement(ElementEvent& event) {

@@ -26,6 +26,10 @@ public:
     // One step, as DocumentFilter::read. Throws DamagedData when it comes to damage in the main part.
     bool buildDocument(int32_t pageLimit);
 
+    word::Room roomOf(const StoryContext& context) const {
+        return {sections.page(), context.width, context.inHeaderFooter};
+    }
+
     CWpDocument& document;
     DocxReader& reader;
     DocxAttributes attributes;
@@ -39,9 +43,6 @@ public:
 private:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
-
-    void createFirstPage();
-    void handOver(CLineList& lines);
 
     std::unique_ptr<Story> m_body;
     std::unique_ptr<SaxReaderContext> m_parse;

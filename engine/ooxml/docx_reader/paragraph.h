@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/office/word/paragraph_text.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
 #include "engine/ooxml/docx_reader/run.h"
 #include "engine/ooxml/docx_reader/story.h"
@@ -23,7 +24,7 @@ class DocxStyle;
 
 class DocxParagraph : public ElementHandler {
 public:
-    DocxParagraph(DocxModel& model, const StoryContext& context) : m_model(model), m_context(context) {}
+    DocxParagraph(DocxModel& model, const StoryContext& context);
 
     // With all that it inherits.
     const DocxParaProps& props() { return inherited().paragraph; }
@@ -36,8 +37,8 @@ public:
     // How text with these properties looks here, within the link or comment that is open.
     CCharAttr lookOf(const DocxRunProps& own);
     void appendText(std::u16string_view text, const CCharAttr& look);
-    void appendBreak(TextSubKind kind, CCharAttr look);
-    void append(const CTextChar& cell) { m_cells.add(cell); }
+    void appendBreak(TextSubKind kind, const CCharAttr& look);
+    void append(const CTextChar& cell) { m_text.append(cell); }
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void beginField() { m_fields.emplace_back(); }
     void addFieldInstruction(std::string_view text);
@@ -50,11 +51,11 @@ public:
     // ---- When its element has ended
     // Links and comments end with their paragraph at the latest.
     void closeFields();
-    const CTextCharArray& cells() const { return m_cells; }
+    const CTextCharArray& cells() const { return m_text.cells(); }
     // With the label of its list, then `lead`, before its own text. Answers the first line: a page or column
     // break divides it into several of the model's paragraphs.
     CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
-    int64_t estimatedHeight() const { return m_height; }
+    int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -73,13 +74,12 @@ private:
 
     const Inherited& inherited();
     DocxRunProps runPropsOf(const DocxRunProps& own);
-    int32_t intern(const CCharAttr& look) const;
+
     void openLink(const ElementEvent& event);
     void closeField(CHyperlink*& field);
     bool hidesText() const;
     void insertPageNumberField();
-    int32_t internParagraphAttr(const CCharAttr& mark, bool isListItem);
-    void divideAtBreaks(CLineList& lines, CLine& first);
+    word::ParagraphFormat formatOf(bool isListItem);
 
     DocxModel& m_model;
     const StoryContext& m_context;
@@ -87,16 +87,12 @@ private:
     std::optional<Inherited> m_inherited;
     std::optional<DocxRunHandler> m_run;
 
-    CTextCharArray m_cells;
+    word::ParagraphText m_text;
     std::vector<Field> m_fields;  // those that are open, the innermost last
     CHyperlink* m_link = nullptr;
     CHyperlink* m_comment = nullptr;
     bool m_inContentsLink = false;  // to a heading, from a table of contents
     CCharAttr m_lastLook;
-    std::optional<CCharAttr> m_largestLook;
-    bool m_hasEastAsianText = false;
-    bool m_hasBreaks = false;
-    int64_t m_height = 0;
 };
 
 }  // namespace kx::docx

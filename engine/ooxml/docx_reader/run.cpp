@@ -18,14 +18,7 @@ constexpr char16_t kBreakInLine[] = {kLineBreak, 0};
 constexpr Named<std::u16string_view> kCharacterElements[] = {
     {"tab", u"\t"}, {"ptab", u"\t"}, {"cr", kBreakInLine}, {"noBreakHyphen", u"-"}};
 
-bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
 bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
-
-std::u16string InCapitals(std::u16string text) {
-    for (char16_t& code : text)
-        if (IsSmallLetter(code)) code -= u'a' - u'A';
-    return text;
-}
 
 }  // namespace
 
@@ -98,31 +91,9 @@ void DocxRunHandler::endElement(ElementEvent& event) {
 }
 
 void DocxRunHandler::appendText(std::u16string text) {
-    const CWpDocument& document = m_paragraph.model().document;
-    for (char16_t& code : text) {
-        if (code == u'\n' || code == u'\r') code = u' ';
-        if (IsPrivateSign(code) && HasSymbolFont(document, look())) code = SymbolCharLow(code);
-    }
-    if (look().allCaps)
-        m_paragraph.appendText(InCapitals(std::move(text)), look());
-    else if (look().smallCaps)
-        appendSmallCapitals(text);
-    else
-        m_paragraph.appendText(text, look());
-}
-
-// The size of Latin text is apart from the font's own, which stays for whoever writes the document.
-void DocxRunHandler::appendSmallCapitals(std::u16string_view text) {
-    constexpr int32_t kSmallPercent = 80;
-    CCharAttr small = look();
-    small.size2 = static_cast<uint16_t>(small.size * kSmallPercent / 100);
-    while (!text.empty()) {
-        const bool isSmall = IsSmallLetter(text.front());
-        const auto end =
-            std::ranges::find_if(text, [&](char16_t code) { return IsSmallLetter(code) != isSmall; });
-        m_paragraph.appendText(InCapitals({text.begin(), end}), isSmall ? small : look());
-        text = {end, text.end()};
-    }
+    std::ranges::replace_if(
+        text, [](char16_t code) { return code == u'\n' || code == u'\r'; }, u' ');
+    m_paragraph.appendText(text, look());
 }
 
 void DocxRunHandler::appendSymbol(const ElementEvent& event) {

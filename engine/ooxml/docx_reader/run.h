@@ -26,7 +26,7 @@ private:
     const CCharAttr& look();
     void readRunContent(std::string_view name, ElementEvent& event);
     void appendText(std::u16string text);
-    void appendSmallCapitals(std::u16string_view text);
+
     void appendSymbol(const ElementEvent& event);
     void appendBreak(std::string_view type);
     void readFieldCharacter(std::string_view type);

@@ -1,7 +1,5 @@
 #include "engine/ooxml/docx_reader/sections.h"
 
-#include <algorithm>
-
 #include "engine/ooxml/docx_reader/drawing/page_art.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/package.h"
@@ -12,62 +10,18 @@ namespace kx::docx {
 
 namespace {
 
-constexpr int32_t kBlankMaster = 1;  // the one that every document has
-
-// The model's paper codes, by those of printers from 1 on.
-constexpr uint8_t kOtherPaper = 11;
-constexpr uint8_t kFirstPapers[] = {1, 1, 11, 11, 6, 11, 11, 5, 4, 4, 8, 3, 2};
-constexpr int32_t kFirstExtraPaper = 50;
-constexpr uint8_t kExtraPapers[] = {1, 6, 11, 4, 6, 4, 1, 4, 5, 1, 4, 8, 2, 5, 8, 2, 11, 5, 5};
-
-uint8_t PaperCodeOf(int32_t code) {
-    if (code >= 1 && code <= std::ssize(kFirstPapers)) return kFirstPapers[code - 1];
-    const int64_t extra = int64_t{code} - kFirstExtraPaper;
-    return extra >= 0 && extra < std::ssize(kExtraPapers) ? kExtraPapers[extra] : kOtherPaper;
-}
-
-// Margins that leave nothing of the page shrink alike.
-void LeaveRoom(int32_t extent, int32_t& first, int32_t& second) {
-    const int32_t both = first + second, most = extent - extent / 10;
-    if (both <= most) return;
-    first = MulDivRound(first, most, both);
-    second = most - first;
-}
-
-void ConvertMargins(const DocxSectionProps& props, bool gutterAtTop, CSectionBreak& page) {
-    page.marginLeft = std::abs(props.marginLeft);
-    page.marginTop = std::abs(props.marginTop);
-    page.marginRight = std::abs(props.marginRight);
-    page.marginBottom = std::abs(props.marginBottom);
-    page.headerDistance = std::abs(props.headerDistance);
-    page.footerDistance = std::abs(props.footerDistance);
-    page.gutter = std::abs(props.gutter);
-    if (page.pageSize.landscape)
-        (gutterAtTop ? page.marginLeft : page.marginBottom) += page.gutter;
-    else
-        (gutterAtTop ? page.marginTop : page.marginLeft) += page.gutter;
-    LeaveRoom(page.pageSize.width, page.marginLeft, page.marginRight);
-    LeaveRoom(page.pageSize.height, page.marginTop, page.marginBottom);
-}
-
-void ConvertColumns(const DocxSectionProps& props, CSectionBreak& page) {
-    const int32_t count = page.columnCount = props.columnCount;
-    const int32_t room = page.pageSize.width - page.marginLeft - page.marginRight;
-    page.columnGap = std::min(props.columnSpace, room / count);
-    page.equalWidth = props.equalWidth || count == 1 || std::ssize(props.columns) < count;
-    const DocxColumn equal{(room - page.columnGap * (count - 1)) / count, page.columnGap};
-    for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
-        page.columnWidths.push_back((page.equalWidth ? equal : props.columns[i]).width);
-        page.columnGaps.push_back((page.equalWidth ? equal : props.columns[i]).space);
-    }
-}
-
 CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& settings) {
-    CSectionBreak page;
-    page.pageSize = {props.pageWidth, props.pageHeight, PaperCodeOf(props.paperCode),
-                     props.pageWidth > props.pageHeight};
-    ConvertMargins(props, settings.gutterAtTop, page);
-    ConvertColumns(props, page);
+    CSectionBreak page{word::PageSizeOf(props.pageWidth, props.pageHeight, props.paperCode),
+                       props.marginLeft,
+                       props.marginTop,
+                       props.marginRight,
+                       props.marginBottom,
+                       props.headerDistance,
+                       props.footerDistance,
+                       props.gutter};
+    word::SettleMargins(page, settings.gutterAtTop);
+    word::SetColumns(page, props.columnCount, props.columnSpace,
+                     props.equalWidth ? std::span<const word::Column>() : props.columns);
     page.kind = props.sectionType;
     page.gridType = static_cast<int32_t>(props.docGridType);
     page.linePitch = props.linePitch;
@@ -86,17 +40,15 @@ std::shared_ptr<CSectionBreak> DocxSections::startNext() {
     m_page = ConvertSection(m_current, m_model.reader.settings);
 
     auto section = std::make_shared<CSectionBreak>(m_page);
-    section->masterPage = createMasterPage();
+    section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreatePageBackground(m_model),
+                                                 m_current.pageBorders);
     section->furniture = {buildHeaderFooterFrames(m_current.headerRefs, FrameType::header),
                           buildHeaderFooterFrames(m_current.footerRefs, FrameType::footer),
                           m_current.titlePage, m_model.reader.settings.evenAndOddHeaders};
     return section;
 }
 
-VxRect DocxSections::textArea() const {
-    return {m_page.marginLeft, m_page.marginTop, m_page.pageSize.width - m_page.marginRight,
-            m_page.pageSize.height - m_page.marginBottom};
-}
+VxRect DocxSections::textArea() const { return word::TextAreaOf(m_page); }
 
 int32_t DocxSections::columnWidth() const { return m_page.columnWidths.front(); }
 
@@ -120,21 +72,6 @@ std::shared_ptr<CFrame> DocxSections::headerOrFooter(const std::string& id, Fram
     frame = createBareFrame(m_model.document, type, {area.left, 0, area.right, 0});
     frame->setLineList(text.finish());
     return frame;
-}
-
-int32_t DocxSections::createMasterPage() {
-    std::vector<std::unique_ptr<CFrame>> frames = CreatePageArt(m_model);
-    if (frames.empty()) return kBlankMaster;
-    CPageList& masters = m_model.document.m_MasterPages;
-    CPage& master = *masters.append(std::make_unique<CPage>(&masters));
-    master.m_Size = m_page.pageSize;
-    master.m_Setup.setMargins(master.m_Size, m_page.marginLeft, m_page.marginTop, m_page.marginRight,
-                              m_page.marginBottom);
-    for (std::unique_ptr<CFrame>& frame : frames) {
-        frame->setPage(&master, kAllParts);
-        m_model.document.m_MasterFrames.append(std::move(frame));
-    }
-    return masters.getCount();
 }
 
 }  // namespace kx::docx

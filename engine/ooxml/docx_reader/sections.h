@@ -31,7 +31,6 @@ public:
 private:
     HeaderFooterSet buildHeaderFooterFrames(const DocxHeaderFooterRefs& refs, FrameType type);
     std::shared_ptr<CFrame> headerOrFooter(const std::string& id, FrameType type);
-    int32_t createMasterPage();
 
     DocxModel& m_model;
     DocxSectionProps m_current;

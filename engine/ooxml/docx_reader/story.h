@@ -6,12 +6,10 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "engine/common/element_handler.h"
+#include "engine/office/word/story_lines.h"
 #include "engine/ooxml/docx_reader/attributes.h"
-#include "engine/ooxml/docx_reader/parts/frame_props.h"
-#include "engine/xwp/model/line.h"
 
 namespace kx::docx {
 
@@ -23,7 +21,7 @@ class DocxTable;
 
 // Where a story stands.
 struct StoryContext {
-    static constexpr int kDeepest = 24;
+    static constexpr int kDeepest = word::StoryLines::kDeepest;
 
     int32_t width = 0;  // twips
     int depth = 0;      // of the stories around it
@@ -39,19 +37,10 @@ struct StoryContext {
     StoryContext ofTextBox(int32_t boxWidth) const;
 };
 
-class Story : public ElementHandler {
+class Story : public ElementHandler, public word::StoryLines {
 public:
     Story(DocxModel& model, const StoryContext& context);
     ~Story() override;
-
-    // The lines so far, which the caller may take.
-    CLineList& lines() { return *m_lines; }
-    // Hands the lines over. A story that had none gets an empty paragraph.
-    std::unique_ptr<CLineList> finish();
-    // Of all that it has read, in twips: a guess from the number of characters.
-    int64_t estimatedHeight() const { return m_height; }
-    // Whether it has read more than empty paragraphs.
-    bool hasContent() const { return m_hasContent; }
 
     // Of the body: the next line begins the document's next section.
     void startNextSection();
@@ -62,31 +51,14 @@ public:
 private:
     void finishParagraph(DocxParagraph& paragraph);
     void appendParagraph(DocxParagraph& paragraph);
-    void appendEmptyParagraph();
-    void appendFramed(DocxParagraph& paragraph);
-    void closeParagraphFrame();
-    void finishTable(DocxTable& table);
-    void noteAppended(CLine& first);
+    void appendEmptyParagraph() override;
+    word::Room room() const override;
 
     DocxModel& m_model;
     StoryContext m_context;
-    std::unique_ptr<CLineList> m_lines = std::make_unique<CLineList>();
+
     std::unique_ptr<DocxParagraph> m_paragraph;
     std::unique_ptr<DocxTable> m_table;
-    // What waits for the next paragraph: marks from between the blocks, the anchors of frames and floating
-    // tables, and the text before a deleted paragraph mark.
-    CTextCharArray m_carried;
-    bool m_carriedNeedsLine = false;
-    std::shared_ptr<CSectionBreak> m_section;  // waits for the next line
-
-    // The framed paragraphs that came last.
-    std::optional<DocxFrameProps> m_frameProps;
-    std::unique_ptr<CLineList> m_frameLines;
-
-    int64_t m_height = 0;
-    bool m_hasLines = false;
-    bool m_hasContent = false;
-    bool m_endsWithAutomaticSpace = false;
 };
 
 }  // namespace kx::docx

@@ -1,31 +1,14 @@
-// From a table that is read (table_reader.h) to the model's: frames for its cells, merged as the file says,
-// with their borders, margins and shading.
+// From a table that is read (table_reader.h) to what the model's is built from: the edges of its cells, and
+// the formats that they have from their table and row.
 #pragma once
 
-#include <cstdint>
-#include <memory>
-
-namespace kx {
-class CFrame;
-class CLine;
-}  // namespace kx
+#include "engine/office/word/table_build.h"
 
 namespace kx::docx {
 
-class DocxModel;
 class DocxTable;
-struct StoryContext;
 
-struct BuiltTable {
-    std::unique_ptr<CFrame> frame;  // null for a table without cells
-    int64_t estimatedHeight = 0;
-};
-
-// Takes the texts of its cells. A floating table that would not fit on one page stands in the text instead,
-// where it can be divided. Text in a cell that a merge covers goes behind that of the merged cell.
-BuiltTable buildTable(DocxModel& model, const StoryContext& context, DocxTable& table);
-
-// The line of its own that an inline table stands in.
-std::unique_ptr<CLine> CreateTableLine(DocxModel& model, DocxTable& table, std::unique_ptr<CFrame> frame);
+// Takes the texts of its cells. `available` is the width of the story that it stands in.
+word::TableSource ConvertTable(DocxTable& table, int32_t available);
 
 }  // namespace kx::docx

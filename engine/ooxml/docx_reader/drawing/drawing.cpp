@@ -45,7 +45,7 @@ void DocxDrawing::readPlacement(std::string_view name, const AttributeReader& at
     SetIfGiven(m_anchor->wrap, ValueOfName(kWraps, name));
     if (name != "positionH" && name != "positionV") return;
     m_axis = name == "positionH" ? &m_anchor->placement.horizontal : &m_anchor->placement.vertical;
-    m_axis->setBase(attributes.text("relativeFrom"));
+    SetPlacementBase(*m_axis, attributes.text("relativeFrom"));
 }
 
 bool DocxDrawing::readObject(std::string_view name, ElementEvent& event) {
@@ -62,13 +62,13 @@ bool DocxDrawing::readObject(std::string_view name, ElementEvent& event) {
 void DocxDrawing::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (m_axis && name == "posOffset") m_axis->offset = EmuToTwips(ParseBounded(event.text).value_or(0));
-    if (m_axis && name == "align") m_axis->setAlignment(event.text);
+    if (m_axis && name == "align") SetPlacementAlignment(*m_axis, event.text);
 }
 
 std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (!m_extent && m_object) m_extent = m_object->getTransform().extent;
     if (!m_extent) return nullptr;
-    const VxRect box = BoxOfSize(EmuToTwips(m_extent->x), EmuToTwips(m_extent->y));
+    const VxRect box = word::BoxOfSize(EmuToTwips(m_extent->x), EmuToTwips(m_extent->y));
     std::unique_ptr<CFrame> frame;
     if (m_object) {
         constexpr auto kEmuPerTwip = static_cast<int32_t>(LengthUnit::twip);
@@ -81,7 +81,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
     if (frame->getChildren()) placeGroupChildren(*frame);
 
     if (m_anchor)
-        ApplyAnchor(m_model, m_context, *m_anchor, *frame);
+        word::ApplyAnchor(m_model.roomOf(m_context), *m_anchor, *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     if (m_hyperlink)

@@ -6,10 +6,13 @@
 #include <optional>
 
 #include "engine/common/xml_values.h"
-#include "engine/ooxml/docx_reader/drawing/anchor.h"
+#include "engine/ooxml/docx_reader/parts/placement.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
 
 namespace kx::docx {
+
+class DocxModel;
+struct StoryContext;
 
 class DocxDrawing : public ElementHandler {
 public:
@@ -29,7 +32,7 @@ private:
     DocxModel& m_model;
     const StoryContext& m_context;
     std::optional<VxPoint> m_extent;  // EMU
-    std::optional<FloatingAnchor> m_anchor;
+    std::optional<word::FloatingAnchor> m_anchor;
     AxisPlacement* m_axis = nullptr;  // that is being read
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;

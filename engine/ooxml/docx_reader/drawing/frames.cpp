@@ -1,7 +1,5 @@
 #include "engine/ooxml/docx_reader/drawing/frames.h"
 
-#include <algorithm>
-
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -55,7 +53,7 @@ std::unique_ptr<CFrame> WithPictureFill(DocxModel& model, std::unique_ptr<CFrame
 
 void MakeTextVertical(CFrame& frame) {
     frame.m_bVerticalText = true;
-    frame.m_nTextDirection = static_cast<uint8_t>(DocxCellProps::Direction::tbRlV);
+    frame.m_nTextDirection = static_cast<uint8_t>(word::TextDirection::tbRlV);
 }
 
 std::unique_ptr<CFrame> CreatePlaceholderFrame(DocxModel& model, const VxRect& box) {
@@ -70,14 +68,6 @@ std::unique_ptr<CFrame> CreatePlaceholderFrame(DocxModel& model, const VxRect& b
 
 void AddToGroup(CFrame& group, std::unique_ptr<CFrame> member) {
     if (member) group.getChildren()->append(std::move(member));
-}
-
-VxRect BoxOfSize(int64_t width, int64_t height) {
-    constexpr int64_t kLargestSide = 1 << 17;
-    auto side = [&](int64_t length) {
-        return static_cast<int32_t>(std::clamp<int64_t>(length, 0, kLargestSide));
-    };
-    return {0, 0, side(width), side(height)};
 }
 
 }  // namespace kx::docx

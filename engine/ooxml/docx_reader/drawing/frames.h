@@ -1,5 +1,5 @@
 // The frames that drawings of either kind become. They are on no page, and have no place in the
-// text yet (anchor.h). Boxes are twips.
+// text yet (office/word/placement.h). Boxes are twips.
 #pragma once
 
 #include <memory>
@@ -45,8 +45,5 @@ std::unique_ptr<CFrame> CreatePlaceholderFrame(DocxModel& model, const VxRect& b
 
 // Ignores a null member.
 void AddToGroup(CFrame& group, std::unique_ptr<CFrame> member);
-
-// At the origin, and no larger than a drawing can be.
-VxRect BoxOfSize(int64_t width, int64_t height);
 
 }  // namespace kx::docx

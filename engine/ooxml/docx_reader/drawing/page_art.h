@@ -1,8 +1,7 @@
-// What stands on every page of a section below its text: the document's background, and the page borders.
+// What stands on every page of a section below its text: the document's background.
 #pragma once
 
 #include <memory>
-#include <vector>
 
 namespace kx {
 class CFrame;
@@ -12,7 +11,7 @@ namespace kx::docx {
 
 class DocxModel;
 
-// For the master page of the section that begins, from the back to the front. Mostly there are none.
-std::vector<std::unique_ptr<CFrame>> CreatePageArt(DocxModel& model);
+// For the master page of the section that begins. Mostly null.
+std::unique_ptr<CFrame> CreatePageBackground(DocxModel& model);
 
 }  // namespace kx::docx

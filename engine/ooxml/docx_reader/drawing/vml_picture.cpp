@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/ooxml/docx_reader/drawing/anchor.h"
 #include "engine/ooxml/docx_reader/drawing/frames.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/placement.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/vml/color.h"
 #include "engine/ooxml/vml/shape_style.h"
@@ -17,14 +17,14 @@ namespace kx::docx {
 
 namespace {
 
-FloatingAnchor AnchorFromVmlStyle(const vml::Shape& shape) {
+word::FloatingAnchor AnchorFromVmlStyle(const vml::Shape& shape) {
     const vml::Style& style = shape.style;
     const VxRect box = shape.box();
     Placement placement{{.offset = box.left}, {.offset = box.top}};
-    placement.horizontal.setBase(style.hRelative);
-    placement.horizontal.setAlignment(style.hPosition);
-    placement.vertical.setBase(style.vRelative);
-    placement.vertical.setAlignment(style.vPosition);
+    SetPlacementBase(placement.horizontal, style.hRelative);
+    SetPlacementAlignment(placement.horizontal, style.hPosition);
+    SetPlacementBase(placement.vertical, style.vRelative);
+    SetPlacementAlignment(placement.vertical, style.vPosition);
     return {placement, shape.wrap.value_or(WrapMode::none), style.wrapDistances, style.zIndex < 0,
             style.zIndex};
 }
@@ -49,7 +49,7 @@ void DocxPicture::endElement(ElementEvent& event) {
 
 std::unique_ptr<ElementHandler> DocxPicture::createTextHandler(const vml::Shape& shape) {
     if (m_context.depth >= StoryContext::kDeepest) return nullptr;
-    StoryContext context = m_context.ofTextBox(BoxOfSize(ToInt(shape.style.width), 0).right);
+    StoryContext context = m_context.ofTextBox(word::BoxOfSize(ToInt(shape.style.width), 0).right);
     const bool isFilled = shape.fill.on && !shape.fill.color.empty();
     if (isFilled && DocxIsDarkColor(vml::ParseDocxColor(shape.fill.color))) context.backdrop = Backdrop::dark;
     return std::make_unique<Story>(m_model, context);
@@ -57,14 +57,14 @@ std::unique_ptr<ElementHandler> DocxPicture::createTextHandler(const vml::Shape&
 
 void DocxPicture::finishVmlElement(const vml::Shape& shape) {
     const VxRect given = shape.box();
-    VxRect box = BoxOfSize(int64_t{given.right} - given.left, int64_t{given.bottom} - given.top);
+    VxRect box = word::BoxOfSize(int64_t{given.right} - given.left, int64_t{given.bottom} - given.top);
     // A horizontal rule has no width of its own.
     if (shape.kind == vml::Shape::Kind::rect && box.right == 0) box.right = m_context.width;
 
     std::unique_ptr<CFrame> frame = createFrame(shape, box);
     if (frame->getChildren()) placeGroupChildren(*frame);
     if (shape.style.position == vml::Style::Position::absolute)
-        ApplyAnchor(m_model, m_context, AnchorFromVmlStyle(shape), *frame);
+        word::ApplyAnchor(m_model.roomOf(m_context), AnchorFromVmlStyle(shape), *frame);
     else
         frame->m_nInlineMode = CFrame::kInline;
     ConvertHyperlink(m_model.document, shape.href, frame.get());

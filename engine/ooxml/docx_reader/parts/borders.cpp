@@ -1,7 +1,6 @@
 #include "engine/ooxml/docx_reader/parts/borders.h"
 
 #include "engine/common/numbers.h"
-#include "engine/image/bitmap/pixel_color.h"
 #include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/vml/color.h"
 
@@ -19,7 +18,7 @@ constexpr Named<uint8_t> kCompoundKinds[] = {
     {"thickThinSmallGap", 4}, {"thickThinMediumGap", 4}, {"thickThinLargeGap", 4},
     {"thinThickThinSmallGap", 5}, {"thinThickThinMediumGap", 5}, {"thinThickThinLargeGap", 5}};
 
-constexpr Named<std::optional<DocxBorder> DocxBorders::*> kSides[] = {
+constexpr Named<std::optional<word::Border> word::Borders::*> kSides[] = {
     {"top", &DocxBorders::top}, {"left", &DocxBorders::left}, {"bottom", &DocxBorders::bottom},
     {"right", &DocxBorders::right}, {"start", &DocxBorders::left}, {"end", &DocxBorders::right},
     {"insideH", &DocxBorders::insideH}, {"insideV", &DocxBorders::insideV}, {"tl2br", &DocxBorders::tl2br},
@@ -29,32 +28,23 @@ constexpr Named<std::optional<DocxBorder> DocxBorders::*> kSides[] = {
 constexpr int32_t kWidestBorder = 96;  // eighths of a point
 constexpr int32_t kWidestSpace = 31;   // points
 
-}  // namespace
-
-DocxBorder::DocxBorder(const AttributeReader& attributes) {
+word::Border ReadBorder(const AttributeReader& attributes) {
     const std::string_view style = attributes.text("w:val");
-    isVisible = style != "nil" && style != "none";
-    SetIfGiven(dashStyle, ValueOfName(kDashStyles, style));
-    SetIfGiven(compoundKind, ValueOfName(kCompoundKinds, style));
-    color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
-    width = MulDivRound(attributes.number("w:sz", 0, kWidestBorder).value_or(0), 20, 8);
-    space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
+    word::Border border{.isVisible = style != "nil" && style != "none"};
+    SetIfGiven(border.dashStyle, ValueOfName(kDashStyles, style));
+    SetIfGiven(border.compoundKind, ValueOfName(kCompoundKinds, style));
+    border.color = vml::ParseDocxColor(attributes.find("w:color").value_or("auto"));
+    border.width = MulDivRound(attributes.number("w:sz", 0, kWidestBorder).value_or(0), 20, 8);
+    border.space = attributes.number("w:space", 0, kWidestSpace).value_or(0) * 20;
+    return border;
 }
 
-CBorderLine ConvertBorder(const DocxBorder& border) {
-    if (!border.isVisible) return {.color = kNoColor, .dashStyle = 0, .compoundKind = 0, .width = 0};
-    return {border.color, border.dashStyle, border.compoundKind, border.width};
-}
-
-void DocxBorders::applyOver(const DocxBorders& source) {
-    for (const auto& [name, side] : kSides)
-        if (source.*side) this->*side = source.*side;
-}
+}  // namespace
 
 void DocxBorders::startElement(ElementEvent& event) {
     event.skip = true;
     if (const auto side = ValueOfName(kSides, XmlLocalName(event.name)))
-        (this->*(*side)).emplace(AttributeReader(event));
+        this->*(*side) = ReadBorder(AttributeReader(event));
 }
 
 }  // namespace kx::docx

@@ -10,13 +10,13 @@ DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
 
     SetIfGiven(placement.horizontal.offset, ReadTwips(attributes, "w:x"));
     SetIfGiven(placement.vertical.offset, ReadTwips(attributes, "w:y"));
-    placement.horizontal.setAlignment(attributes.text("w:xAlign"));
-    placement.vertical.setAlignment(attributes.text("w:yAlign"));
+    SetPlacementAlignment(placement.horizontal, attributes.text("w:xAlign"));
+    SetPlacementAlignment(placement.vertical, attributes.text("w:yAlign"));
     // Along an axis for which it names no place, the frame stays with its text.
     if (placement.horizontal != AxisPlacement()) placement.horizontal.base = Base::page;
     if (placement.vertical != AxisPlacement()) placement.vertical.base = Base::margin;
-    placement.horizontal.setBase(attributes.text("w:hAnchor"));
-    placement.vertical.setBase(attributes.text("w:vAnchor"));
+    SetPlacementBase(placement.horizontal, attributes.text("w:hAnchor"));
+    SetPlacementBase(placement.vertical, attributes.text("w:vAnchor"));
 
     SetIfGiven(width, ReadTwips(attributes, "w:w", 0));
     SetIfGiven(height, ReadTwips(attributes, "w:h", 0));

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/office/word/line_spacing.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/ooxml/docx_reader/parts/frame_props.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
@@ -28,8 +29,7 @@ struct DocxNumPr {
 
 class DocxParaProps : public ElementHandler {
 public:
-    // In the order of ImportedSpacing::rule.
-    enum class SpacingRule : uint8_t { automatic, atLeast, exact };
+    using SpacingRule = word::LineSpacing::Rule;
 
     std::optional<ParaAlign> jc;  // left is the start of the text
     std::optional<VertAlign> textAlignment;

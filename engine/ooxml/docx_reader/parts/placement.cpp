@@ -29,10 +29,12 @@ constexpr Named<Alignment> kAlignments[] = {
 
 }  // namespace
 
-void AxisPlacement::setBase(std::string_view word) { SetIfGiven(base, ValueOfName(kBases, word)); }
+void SetPlacementBase(AxisPlacement& axis, std::string_view name) {
+    SetIfGiven(axis.base, ValueOfName(kBases, name));
+}
 
-void AxisPlacement::setAlignment(std::string_view word) {
-    SetIfGiven(alignment, ValueOfName(kAlignments, word));
+void SetPlacementAlignment(AxisPlacement& axis, std::string_view name) {
+    SetIfGiven(axis.alignment, ValueOfName(kAlignments, name));
 }
 
 }  // namespace kx::docx

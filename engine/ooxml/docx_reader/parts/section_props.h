@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/common/xml_values.h"
+#include "engine/office/word/section_pages.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/xwp/model/section_break.h"
 
@@ -29,11 +31,6 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-struct DocxColumn {
-    int32_t width = 0;
-    int32_t space = 0;
-};
-
 class DocxSectionProps : public ElementHandler {
 public:
     enum class Grid : uint8_t { none, lines, linesAndChars, snapToChars };
@@ -52,7 +49,7 @@ public:
     int32_t columnCount = 1;
     int32_t columnSpace = 425;
     bool equalWidth = true;
-    std::vector<DocxColumn> columns;
+    std::vector<word::Column> columns;
     Grid docGridType = Grid::none;
     int32_t linePitch = 0;
     std::optional<int32_t> pageNumberStart;

@@ -2,7 +2,8 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+
+#include "engine/office/word/shading.h"
 
 namespace kx {
 class AttributeReader;
@@ -10,14 +11,8 @@ class AttributeReader;
 
 namespace kx::docx {
 
-struct DocxShading {
+struct DocxShading : word::Shading {
     explicit DocxShading(const AttributeReader& attributes);
-
-    bool isClear = false;            // nothing is painted
-    std::optional<uint8_t> pattern;  // the model's number; without one `color` covers all
-    uint32_t color = 0;
-    uint32_t backColor = 0xFFFFFF;  // behind the pattern
-    uint32_t plainColor = 0;        // what it looks like from afar
 
     // Whether text of automatic colour must be white on it.
     bool needsLightText() const;

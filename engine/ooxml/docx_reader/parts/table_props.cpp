@@ -35,14 +35,14 @@ std::optional<DocxTableWidth> ReadWidth(const AttributeReader& attributes) {
     return width.value > 0 ? std::optional(width) : std::nullopt;
 }
 
-DocxTablePosition ReadPosition(const AttributeReader& attributes) {
+word::TablePosition ReadPosition(const AttributeReader& attributes) {
     auto length = [&](std::string_view name) { return ReadTwips(attributes, name).value_or(0); };
     Placement placement{{.offset = length("w:tblpX")},
                         {.base = AxisPlacement::Base::margin, .offset = length("w:tblpY")}};
-    placement.horizontal.setBase(attributes.text("w:horzAnchor"));
-    placement.vertical.setBase(attributes.text("w:vertAnchor"));
-    placement.horizontal.setAlignment(attributes.text("w:tblpXSpec"));
-    placement.vertical.setAlignment(attributes.text("w:tblpYSpec"));
+    SetPlacementBase(placement.horizontal, attributes.text("w:horzAnchor"));
+    SetPlacementBase(placement.vertical, attributes.text("w:vertAnchor"));
+    SetPlacementAlignment(placement.horizontal, attributes.text("w:tblpXSpec"));
+    SetPlacementAlignment(placement.vertical, attributes.text("w:tblpYSpec"));
     return {placement,
             {length("w:leftFromText"), length("w:topFromText"), length("w:rightFromText"),
              length("w:bottomFromText")}};

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/office/word/table_build.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
 #include "engine/ooxml/docx_reader/parts/placement.h"
 #include "engine/ooxml/docx_reader/parts/shading.h"
@@ -34,11 +35,6 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-struct DocxTablePosition {
-    Placement placement;
-    FrameInsets distances;  // to the text around it
-};
-
 // Which of its style's special formats a table wants.
 struct DocxTableLook {
     bool firstRow = true;
@@ -53,7 +49,7 @@ public:
     std::optional<DocxTableWidth> width;
     std::optional<int32_t> indent;
     std::optional<ParaAlign> justification;
-    std::optional<DocxTablePosition> position;  // of a floating table
+    std::optional<word::TablePosition> position;  // of a floating table
     std::optional<bool> bidiVisual;
     std::optional<int32_t> rowBandSize;
     std::optional<DocxTableLook> look;
@@ -82,9 +78,8 @@ public:
 
 class DocxCellProps : public ElementHandler {
 public:
-    enum class Merge : uint8_t { none, restart, continuation };
-    // In the numbers of CFrame::m_nTextDirection.
-    enum class Direction : uint8_t { lrTb, lrTbV, tbRlV, tbRl, btLr };
+    using Merge = word::VerticalMerge;
+    using Direction = word::TextDirection;
 
     std::optional<TextAnchor> vAlign;
     std::optional<Direction> textDirection;

@@ -1,16 +1,15 @@
-#include "engine/ooxml/docx_reader/drawing/paragraph_frame.h"
+#include "engine/office/word/paragraph_frame.h"
 
 #include <algorithm>
 
 #include "engine/office/common/line_heights.h"
-#include "engine/ooxml/docx_reader/drawing/anchor.h"
-#include "engine/ooxml/docx_reader/drawing/frames.h"
-#include "engine/ooxml/docx_reader/model.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
 
-namespace kx::docx {
+namespace kx::word {
 
 namespace {
 
@@ -29,7 +28,7 @@ int64_t NaturalWidth(const CWpDocument& document, const CLine& line, CharMetrics
     return width;
 }
 
-VxRect sizeParagraphFrame(const CWpDocument& document, const DocxFrameProps& props, const CLineList& lines,
+VxRect sizeParagraphFrame(const CWpDocument& document, const FrameProps& props, const CLineList& lines,
                           int32_t room) {
     CharMetrics metrics(document);
     int64_t width = 0, height = 0;
@@ -41,26 +40,28 @@ VxRect sizeParagraphFrame(const CWpDocument& document, const DocxFrameProps& pro
                      props.hasExactHeight ? props.height : std::max<int64_t>(height, props.height));
 }
 
-WrapMode WrapOf(const DocxFrameProps& props, const StoryContext& context) {
-    if (context.inHeaderFooter || props.wrap == DocxFrameProps::Wrap::none) return WrapMode::none;
-    return props.wrap == DocxFrameProps::Wrap::notBeside ? WrapMode::topAndBottom : WrapMode::square;
+WrapMode WrapOf(const FrameProps& props, const Room& room) {
+    if (room.inHeaderFooter || props.wrap == FrameProps::Wrap::none) return WrapMode::none;
+    return props.wrap == FrameProps::Wrap::notBeside ? WrapMode::topAndBottom : WrapMode::square;
 }
 
 }  // namespace
 
-std::unique_ptr<CFrame> CreateParagraphFrame(DocxModel& model, const StoryContext& context,
-                                             const DocxFrameProps& props, std::unique_ptr<CLineList> lines) {
-    const VxRect box = sizeParagraphFrame(model.document, props, *lines, context.width);
+std::unique_ptr<CFrame> CreateParagraphFrame(CWpDocument& document, const Room& room, const FrameProps& props,
+                                             std::unique_ptr<CLineList> lines) {
+    const VxRect box = sizeParagraphFrame(document, props, *lines, room.width);
     auto shape = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     shape->m_bUprightBox = true;
     shape->m_Stroke.color = kNoColor;
-    std::unique_ptr<CFrame> frame = CreateShapeFrame(model, box, std::move(shape), std::move(lines));
+    std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, box);
+    frame->m_pShapeAttr = std::move(shape);
+    frame->setLineList(std::move(lines));
     if (!props.hasExactHeight) frame->m_nAutofit = Autofit::growFrame;
     ApplyAnchor(
-        model, context,
-        {props.placement, WrapOf(props, context), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
+        room,
+        {props.placement, WrapOf(props, room), {props.hSpace, props.vSpace, props.hSpace, props.vSpace}},
         *frame);
     return frame;
 }
 
-}  // namespace kx::docx
+}  // namespace kx::word

@@ -1,8 +1,10 @@
-#include "engine/ooxml/docx_reader/drawing/anchor.h"
+#include "engine/office/word/placement.h"
 
-#include "engine/ooxml/docx_reader/model.h"
+#include <algorithm>
 
-namespace kx::docx {
+#include "engine/office/word/section_pages.h"
+
+namespace kx::word {
 
 namespace {
 
@@ -18,7 +20,7 @@ struct PageAxis {
 };
 
 // From the origin of the model's base, which for the margin areas is the start of the text.
-int32_t DocxAnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t size) {
+int32_t AnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t size) {
     const int32_t between = page.textEnd - page.textStart;
     const auto [start, length] = [&]() -> std::pair<int32_t, int32_t> {
         switch (place.base) {
@@ -56,25 +58,32 @@ Relative RelativeOf(Base base, Relative text, Relative character) {
 
 }  // namespace
 
-void ApplyAnchor(const DocxModel& model, const StoryContext& context, const FloatingAnchor& anchor,
-                 CFrame& frame) {
+void ApplyAnchor(const Room& room, const FloatingAnchor& anchor, CFrame& frame) {
     const auto& [horizontal, vertical] = anchor.placement;
-    const CPageSize& page = model.sections.page().pageSize;
-    const VxRect area = model.sections.textArea();
+    const CPageSize& page = room.page.pageSize;
+    const VxRect area = TextAreaOf(room.page);
     frame.m_nInlineMode = CFrame::kFloating;
     frame.m_nHorzRelative = RelativeOf(horizontal.base, HorzRelative::column, HorzRelative::text);
     frame.m_nVertRelative = RelativeOf(vertical.base, VertRelative::paragraph, VertRelative::line);
     frame.m_nPosX =
-        DocxAnchorPosition(horizontal, {page.width, area.left, area.right, context.width}, frame.getWidth());
-    frame.m_nPosY = DocxAnchorPosition(vertical, {page.height, area.top, area.bottom, 0}, frame.getHeight());
+        AnchorPosition(horizontal, {page.width, area.left, area.right, room.width}, frame.getWidth());
+    frame.m_nPosY = AnchorPosition(vertical, {page.height, area.top, area.bottom, 0}, frame.getHeight());
     if (frame.m_nVertRelative == VertRelative::margin && !CountsFromTextStart(vertical)) {
         frame.m_nVertRelative = VertRelative::page;
         frame.m_nPosY = WrapAdd(frame.m_nPosY, area.top);
     }
     frame.m_nWrapMode = anchor.wrap;
     frame.m_rcWrapDist = anchor.distances;
-    frame.m_bBehindText = anchor.wrap == WrapMode::none && (anchor.isBehindText || context.inHeaderFooter);
+    frame.m_bBehindText = anchor.wrap == WrapMode::none && (anchor.isBehindText || room.inHeaderFooter);
     frame.m_nZOrderKey = anchor.zOrder;
 }
 
-}  // namespace kx::docx
+VxRect BoxOfSize(int64_t width, int64_t height) {
+    constexpr int64_t kLargestSide = 1 << 17;
+    auto side = [&](int64_t length) {
+        return static_cast<int32_t>(std::clamp<int64_t>(length, 0, kLargestSide));
+    };
+    return {0, 0, side(width), side(height)};
+}
+
+}  // namespace kx::word

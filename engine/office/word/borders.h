@@ -1,0 +1,42 @@
+// The borders of paragraphs, pages, tables and cells, as DOC and DOCX files both have them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/xwp/table/borders.h"
+
+namespace kx {
+struct ParaBorder;
+}
+
+namespace kx::word {
+
+struct Border {
+    bool isVisible = false;  // else it only takes an inherited border away
+    uint8_t dashStyle = 1;
+    uint8_t compoundKind = 1;
+    uint32_t color = 0;
+    int32_t width = 0;  // twips
+    int32_t space = 0;  // twips, to the text
+};
+
+struct Borders {
+    std::optional<Border> top;
+    std::optional<Border> left;
+    std::optional<Border> bottom;
+    std::optional<Border> right;
+    std::optional<Border> insideH;
+    std::optional<Border> insideV;
+    std::optional<Border> tl2br;
+    std::optional<Border> tr2bl;
+
+    // What the source says wins.
+    void applyOver(const Borders& source);
+};
+
+CBorderLine ConvertBorder(const Border& border);
+// The model has one kind of line for all sides of a paragraph: the last decides.
+void ConvertParaBorders(const Borders& borders, ParaBorder& attr);
+
+}  // namespace kx::word

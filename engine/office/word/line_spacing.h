@@ -1,0 +1,30 @@
+// A paragraph's line spacing in the terms of the model, which counts in percent of the font's size where the
+// file counts in lines of the font (office/common/line_heights.h) or of the section's grid.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+struct CParaAttr;
+}
+
+namespace kx::word {
+
+struct LineSpacing {
+    // In the order of ImportedSpacing::rule.
+    enum class Rule : uint8_t { automatic, atLeast, exact };
+
+    Rule rule;
+    int32_t line;       // twips; for the automatic rule 240ths of a line
+    int32_t gridPitch;  // twips; 0 where the paragraph snaps to no grid
+};
+
+// Of the paragraph's largest text.
+struct LineMeasure {
+    int32_t fontSize;       // twips
+    double naturalPercent;  // the height of a single line
+};
+
+void convertLineSpacing(const LineSpacing& spacing, const LineMeasure& measure, CParaAttr& attr);
+
+}  // namespace kx::word

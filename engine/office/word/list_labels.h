@@ -1,0 +1,73 @@
+// The numbers and bullets of list paragraphs. Lists count in the order in which their paragraphs are built,
+// and all instances of one definition share its counters.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/text/number_format.h"
+
+namespace kx {
+class CLine;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::word {
+
+constexpr int32_t kListLevelCount = 9;
+
+// A level's text, divided at its placeholders: texts[i] stands before the number of levels[i], the last
+// behind all.
+struct LabelPattern {
+    void addCharacter(char16_t code);
+    void addNumberOf(int32_t level);
+
+    std::vector<int32_t> levels;
+    std::vector<std::u16string> texts{1};
+};
+
+struct LevelFormat {
+    NumberFormat format = NumberFormat::decimal;
+    LabelPattern pattern;
+    char16_t follower = 0;  // between label and text; 0 for nothing
+    int32_t start = 0;
+    bool restarts = false;  // with the first paragraph of this instance
+    int32_t left = 0;       // twips
+    int32_t firstLine = 0;
+};
+
+// A list as paragraphs name it: a definition, with what the instance overrides.
+struct ListInstance {
+    const void* definition = nullptr;  // only tells which instances count together
+    std::array<std::optional<LevelFormat>, kListLevelCount> levels;
+};
+
+class ListLabels {
+public:
+    explicit ListLabels(CWpDocument& document) : m_document(document) {}
+
+    // Makes the empty line the next item of its list, and gives it its label. The instance has this level,
+    // and stays where it is.
+    void addLabel(const ListInstance& list, int32_t level, CCharAttr look, CLine& line);
+
+private:
+    // Nothing for a level that has not begun.
+    using Counters = std::array<std::optional<int32_t>, kListLevelCount>;
+
+    void count(const ListInstance& list, int32_t level, CLine& line);
+    std::u16string labelText(const ListInstance& list, int32_t level);
+    int32_t definitionId(const ListInstance& list, int32_t labelAttr);
+
+    CWpDocument& m_document;
+    std::map<const void*, Counters> m_counters;
+    std::set<std::pair<const ListInstance*, int32_t>> m_usedLevels;
+    std::map<std::pair<const ListInstance*, int32_t>, int32_t> m_definitionIds;  // with the label's attribute
+};
+
+}  // namespace kx::word

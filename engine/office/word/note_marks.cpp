@@ -1,0 +1,64 @@
+#include "engine/office/word/note_marks.h"
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx::word {
+
+namespace {
+
+// Marks are raised for what they are.
+CTextChar NoteMark(CWpDocument& document, CCharAttr look, NoteSubKind subKind, int32_t number) {
+    look.kind = CharKind::note;
+    look.subKind = subKind;
+    look.effects &= ~kScript;
+    return {document.m_CharAttrPool.findOrAdd(look), number};
+}
+
+}  // namespace
+
+void NoteTexts::setNumbering(NumberFormat format, int32_t start) {
+    CNoteSettings& settings = isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings;
+    settings.numberFormat = static_cast<uint8_t>(format);
+    settings.startNumber = start;
+    settings.raised = true;
+    settings.suffix = RefString();
+}
+
+CTextChar NoteTexts::add(CLineList& lines, const CCharAttr& look) {
+    const int32_t number =
+        ++(isFootnote() ? m_document.m_FootnoteSettings : m_document.m_EndnoteSettings).noteCount;
+    giveNumber(lines, number);
+    m_text.appendAll(lines);
+    return NoteMark(m_document, look, isFootnote() ? kFootnoteRef : kEndnoteRef, number);
+}
+
+CTextChar NoteTexts::ownMark(const CCharAttr& look) const {
+    return NoteMark(m_document, look, isFootnote() ? kFootnoteNumber : kEndnoteNumber, 0);
+}
+
+// The model finds a note by the mark that it begins with, which a file may leave out.
+void NoteTexts::giveNumber(CLineList& lines, int32_t number) const {
+    bool hasMark = false;
+    for (CLine& line : lines) {
+        line.m_nNoteId = number;
+        for (CTextChar& cell : line.m_Chars) {
+            if (cell.getKind() != CharKind::note) continue;
+            cell.code = number;
+            hasMark = true;
+        }
+    }
+    if (hasMark) return;
+    CLine& first = *lines.getFirst();
+    first.m_Chars.insertAt(0, {ownMark(first.getLastChar()->getAttr()).attrIndex, number});
+    rebindAnchors(m_document, first);
+}
+
+void HandOver(CWpDocument& document, CLineList& body, NoteTexts& footnotes) {
+    findLastFrame(document)->getLineList()->appendAll(body);
+    if (!footnotes.text().isEmpty()) appendFootnoteText(document, footnotes.text());
+}
+
+}  // namespace kx::word

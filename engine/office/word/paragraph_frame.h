@@ -1,0 +1,32 @@
+// The text box that framed paragraphs stand in: a drop cap, a page number beside a footer, a note in the
+// margin.
+#pragma once
+
+#include <memory>
+
+#include "engine/office/word/placement.h"
+
+namespace kx::word {
+
+// Paragraphs that follow each other share a frame while these are equal.
+struct FrameProps {
+    enum class Wrap : uint8_t { none, around, notBeside };
+
+    Placement placement;
+    int32_t width = 0;  // twips; 0 for that of the text
+    int32_t height = 0;
+    bool hasExactHeight = false;
+    int32_t hSpace = 0;
+    int32_t vSpace = 0;
+    Wrap wrap = Wrap::around;
+    bool isInline = false;  // the paragraph stays in the text after all
+    bool isDropCap = false;
+
+    friend bool operator==(const FrameProps&, const FrameProps&) = default;
+};
+
+// Without a width of its own it is as wide as its longest paragraph, within the room that the story has.
+std::unique_ptr<CFrame> CreateParagraphFrame(CWpDocument& document, const Room& room, const FrameProps& props,
+                                             std::unique_ptr<CLineList> lines);
+
+}  // namespace kx::word

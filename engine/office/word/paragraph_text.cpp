@@ -1,0 +1,157 @@
+#include "engine/office/word/paragraph_text.h"
+
+#include <algorithm>
+
+#include "engine/office/common/line_heights.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/office/word/section_pages.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::word {
+
+namespace {
+
+constexpr int32_t kPageInDigits = 132;
+
+bool IsEastAsian(char16_t code) {
+    return (code >= 0x1100 && code <= 0x11FF) || (code >= 0x2E80 && code <= 0x2FDF) ||
+           (code >= 0x3040 && code <= 0xD7A3) || (code >= 0xF900 && code <= 0xFAFF) ||
+           (code >= 0xFE30 && code <= 0xFE4F);
+}
+
+bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
+bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
+
+std::u16string InCapitals(std::u16string_view letters) {
+    std::u16string text(letters);
+    for (char16_t& code : text)
+        if (IsSmallLetter(code)) code -= u'a' - u'A';
+    return text;
+}
+
+CCharAttr AsPlainText(CCharAttr look, uint8_t subKind) {
+    look.kind = CharKind::text;
+    look.subKind = subKind;
+    return look;
+}
+
+}  // namespace
+
+int32_t ParagraphText::intern(const CCharAttr& look) const {
+    return m_document.m_CharAttrPool.findOrAdd(look);
+}
+
+void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) {
+    if (look.allCaps)
+        appendAsItIs(InCapitals(text), look);
+    else if (look.smallCaps)
+        appendSmallCapitals(text, look);
+    else
+        appendAsItIs(text, look);
+}
+
+void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look) {
+    if (text.empty()) return;
+    const int32_t attrIndex = intern(look);
+    for (char16_t code : text) {
+        if (IsPrivateSign(code) && HasSymbolFont(m_document, look)) code = SymbolCharLow(code);
+        m_cells.add({attrIndex, code});
+        m_hasEastAsianText |= IsEastAsian(code);
+    }
+    if (!m_largestLook || look.size > m_largestLook->size) m_largestLook = look;
+}
+
+// The size of Latin text is apart from the font's own, which stays for whoever writes the document.
+void ParagraphText::appendSmallCapitals(std::u16string_view text, const CCharAttr& look) {
+    constexpr int32_t kSmallPercent = 80;
+    CCharAttr small = look;
+    small.size2 = static_cast<uint16_t>(small.size * kSmallPercent / 100);
+    while (!text.empty()) {
+        const bool isSmall = IsSmallLetter(text.front());
+        const auto end =
+            std::ranges::find_if(text, [&](char16_t code) { return IsSmallLetter(code) != isSmall; });
+        appendAsItIs(InCapitals({text.begin(), end}), isSmall ? small : look);
+        text = {end, text.end()};
+    }
+}
+
+void ParagraphText::appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page) {
+    m_cells.add({intern(AsPlainText(look, kind)), kParagraphMark});
+    m_hasBreaks = true;
+    const VxRect area = TextAreaOf(page);
+    m_height += (area.bottom - area.top) / 2;
+}
+
+void ParagraphText::appendPageNumber(NumberFormat format, const CCharAttr& look) {
+    const int32_t code = format == NumberFormat::upperRoman   ? kPageUpperRoman
+                         : format == NumberFormat::lowerRoman ? kPageLowerRoman
+                                                              : kPageInDigits;
+    m_cells.add({intern(AsPlainText(look, kPageNumberText)), code});
+}
+
+void ParagraphText::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
+    if (!frame) return;
+    if (frame->isInline()) m_height += frame->getHeight();
+    m_cells.add(adoptAnchoredFrame(m_document, std::move(frame), intern(look)));
+}
+
+int32_t ParagraphText::internParagraphAttr(const ParagraphFormat& format, int32_t width) {
+    CParaAttr attr = format.attr;
+    const CCharAttr& largest = m_largestLook ? *m_largestLook : format.mark;
+    const FontScript script = m_hasEastAsianText ? FontScript::eastAsian : FontScript::latin;
+    convertLineSpacing(format.spacing, {largest.size, NaturalLineHeightPercent(m_document, largest, script)},
+                       attr);
+
+    // An average letter is half as wide as its font is high.
+    const int64_t lineCount =
+        1 + int64_t{m_cells.getCount()} * largest.size / 2 / std::max<int32_t>(width, largest.size);
+    const double extra = ImportLineSpacingExtra(attr.lineRule, attr.lineValue, largest.size);
+    m_height += lineCount * ToInt(largest.size + extra) + attr.spaceBefore + attr.spaceAfter;
+    return m_document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+void ParagraphText::finish(CLine& first, const CTextCharArray& lead, const ParagraphFormat& format,
+                           int32_t width) {
+    first.m_nParaAttr = internParagraphAttr(format, width);
+    first.m_nStyleId = format.styleId;
+    first.m_bParaStart = first.m_bParaEnd = true;
+
+    first.m_Chars.append(lead);
+    first.m_Chars.append(m_cells);
+    // A break at the end is the paragraph's mark, so that the next page does not begin with an empty line.
+    if (m_cells.isEmpty() || !IsLineBreakChar(*m_cells.getLast()))
+        first.m_Chars.add({intern(format.mark), kParagraphMark});
+    if (m_hasBreaks || !lead.isEmpty()) divideAtBreaks(first);
+    for (CLine* line = &first; line; line = line->getNextInList()) rebindAnchors(m_document, *line);
+}
+
+void ParagraphText::divideAtBreaks(CLine& first) {
+    CParaAttr continued = m_document.m_ParaAttrPool.get(first.m_nParaAttr);
+    continued.pageBreakBefore = false;
+    for (int32_t index = first.getCharCount() - 2; index >= 0; --index) {
+        if (!IsLineBreakChar(*first.getChar(index))) continue;
+        CLine& rest = *first.getOwnerList()->insertAfter(
+            &first, std::make_unique<CLine>(first.m_Chars.splitOff(index + 1)));
+        rest.m_nParaAttr = m_document.m_ParaAttrPool.findOrAdd(continued);
+        rest.m_nStyleId = first.m_nStyleId;
+        rest.m_bParaStart = rest.m_bParaEnd = true;
+    }
+}
+
+void SetIndents(CParaAttr& attr, int32_t start, int32_t end, int32_t firstLine) {
+    attr.firstIndent = firstLine;
+    attr.leftIndent = start + std::min(firstLine, 0);
+    attr.rightIndent = end;
+    if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
+}
+
+void SetAlignment(CParaAttr& attr, ParaAlign align) {
+    attr.align = align;
+    if (attr.rightToLeft && align == ParaAlign::left) attr.align = ParaAlign::right;
+    if (attr.rightToLeft && align == ParaAlign::right) attr.align = ParaAlign::left;
+}
+
+}  // namespace kx::word

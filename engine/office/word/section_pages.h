@@ -1,0 +1,41 @@
+// The pages of a section: their margins and columns, and the master page that carries their borders and their
+// background. Lengths are twips.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/office/word/borders.h"
+#include "engine/xwp/model/section_break.h"
+
+namespace kx {
+class CWpDocument;
+}
+
+namespace kx::word {
+
+struct Column {
+    int32_t width = 0;
+    int32_t space = 0;  // after it
+};
+
+// `printerCode` is the paper as printers number it.
+CPageSize PageSizeOf(int32_t width, int32_t height, int32_t printerCode);
+// For a page that has its size, and its distances as the file gives them. They lose their signs, a margin
+// takes the gutter, and margins that leave nothing of the page shrink.
+void SettleMargins(CSectionBreak& page, bool gutterAtTop);
+// The columns are equal unless `own` has one for each.
+void SetColumns(CSectionBreak& page, int32_t count, int32_t gap, std::span<const Column> own);
+
+VxRect TextAreaOf(const CSectionBreak& page);
+// How much text a step of reading must add for the document to reach this page.
+int64_t HeightOfPagesUpTo(const CWpDocument& document, const CSectionBreak& page, int32_t pageLimit);
+
+void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
+// Answers its number; that of the blank master where there is nothing to show. The background may be null.
+int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
+                         std::unique_ptr<CFrame> background, const Borders& borders);
+
+}  // namespace kx::word

@@ -1,0 +1,85 @@
+#include "engine/office/word/story_lines.h"
+
+#include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::word {
+
+namespace {
+
+void DropSpace(CWpDocument& document, CLine& line, int32_t CParaAttr::*side) {
+    CParaAttr attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    attr.*side = 0;
+    line.m_nParaAttr = document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+}  // namespace
+
+StoryLines::~StoryLines() = default;
+
+void StoryLines::carryText(const CTextCharArray& cells) {
+    m_carried.append(cells);
+    m_carriedNeedsLine |= !cells.isEmpty();
+}
+
+void StoryLines::carryFrame(std::unique_ptr<CFrame> frame) {
+    m_carried.add(adoptAnchoredFrame(m_document, std::move(frame), 0));
+    m_carriedNeedsLine = true;
+}
+
+CTextCharArray StoryLines::takeCarried() {
+    m_carriedNeedsLine = false;
+    return std::exchange(m_carried, {});
+}
+
+void StoryLines::noteParagraph(CLine& first, AutomaticSpace space, int64_t height) {
+    if (!m_hasLines && space.before) DropSpace(m_document, first, &CParaAttr::spaceBefore);
+    noteAppended(first);
+    m_endsWithAutomaticSpace = space.after;
+    m_height += height;
+}
+
+void StoryLines::noteAppended(CLine& first) {
+    if (m_section) first.m_pSection = std::exchange(m_section, nullptr);
+    m_hasLines = true;
+    m_endsWithAutomaticSpace = false;
+}
+
+CLineList& StoryLines::linesOfFrame(const FrameProps& props) {
+    if (m_frameProps != props) {
+        closeParagraphFrame();
+        m_frameProps = props;
+        m_frameLines = std::make_unique<CLineList>();
+    }
+    return *m_frameLines;
+}
+
+void StoryLines::closeParagraphFrame() {
+    if (!m_frameLines) return;
+    carryFrame(CreateParagraphFrame(m_document, room(), *m_frameProps, std::move(m_frameLines)));
+    m_frameProps.reset();
+}
+
+void StoryLines::appendTable(TableSource table) {
+    closeParagraphFrame();
+    BuiltTable built = buildTable(m_document, room(), table);
+    if (!built.frame) return;
+    m_hasContent = true;
+    if (!built.frame->isInline()) return carryFrame(std::move(built.frame));
+    if (m_carriedNeedsLine) appendEmptyParagraph();
+    m_height += built.estimatedHeight;
+    noteAppended(*m_lines->append(CreateTableLine(m_document, table, std::move(built.frame))));
+}
+
+std::unique_ptr<CLineList> StoryLines::finish() {
+    closeParagraphFrame();
+    if (!m_hasLines || needsLine()) appendEmptyParagraph();
+    if (m_isCell && m_endsWithAutomaticSpace)
+        DropSpace(m_document, *m_lines->getLast(), &CParaAttr::spaceAfter);
+    // Marks behind the last block.
+    if (CLine* last = m_lines->getLast(); last && !last->m_Holds.table)
+        last->m_Chars.insertAllAt(last->getCharCount() - 1, std::exchange(m_carried, {}));
+    return std::exchange(m_lines, std::make_unique<CLineList>());
+}
+
+}  // namespace kx::word
