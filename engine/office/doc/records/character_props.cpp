@@ -1,0 +1,83 @@
+#include "engine/office/doc/records/character_props.h"
+
+#include <algorithm>
+
+namespace kx::doc {
+
+namespace {
+
+constexpr std::pair<SprmCode, bool Chp::*> kToggles[] = {
+    {sprmCFBold, &Chp::fBold},       {sprmCFItalic, &Chp::fItalic},     {sprmCFStrike, &Chp::fStrike},
+    {sprmCFDStrike, &Chp::fDStrike}, {sprmCFOutline, &Chp::fOutline},   {sprmCFShadow, &Chp::fShadow},
+    {sprmCFEmboss, &Chp::fEmboss},   {sprmCFImprint, &Chp::fImprint},   {sprmCFSmallCaps, &Chp::fSmallCaps},
+    {sprmCFCaps, &Chp::fCaps},       {sprmCFVanish, &Chp::fVanish},     {sprmCFBiDi, &Chp::fBiDi},
+    {sprmCFSpec, &Chp::fSpec},       {sprmCFRMarkDel, &Chp::fRMarkDel}, {sprmCFRMarkIns, &Chp::fRMarkIns},
+    {sprmCFData, &Chp::fData}};
+
+void Toggle(bool& flag, uint8_t operand) {
+    constexpr uint8_t kOppositeOfStyle = 0x81;
+    if (operand <= 1) flag = operand != 0;
+    if (operand == kOppositeOfStyle) flag = !flag;
+}
+
+}  // namespace
+
+void decodeCharSprm(Chp& chp, Sprm sprm) {
+    constexpr int kSmallestSize = 8, kLargestSize = 32766;
+    ByteReader& operand = sprm.operand;
+    switch (sprm.code) {
+        case sprmCKul:
+            chp.kul = operand.u8();
+            break;
+        case sprmCIss:
+            chp.iss = operand.u8();
+            break;
+        case sprmCRgFtc0:
+            chp.ftcAscii = operand.u16();
+            break;
+        case sprmCRgFtc1:
+            chp.ftcFE = operand.u16();
+            break;
+        case sprmCHps:
+        case sprmCHpsNew50:
+            chp.hps = operand.u16();
+            break;
+        case sprmCHpsInc1:
+            chp.hps = static_cast<uint16_t>(std::clamp(chp.hps + operand.i16(), kSmallestSize, kLargestSize));
+            break;
+        case sprmCCharScale:
+            chp.wCharScale = operand.u16();
+            break;
+        case sprmCDxaSpace:
+            chp.dxaSpace = operand.i16();
+            break;
+        case sprmCIco:
+            chp.colour = ColorOfIco(operand.u8());
+            break;
+        case sprmCCv:
+            chp.colour = ReadColor(operand);
+            break;
+        case sprmCHighlight:
+            chp.highlightColour = ColorOfIco(operand.u8());
+            break;
+        case sprmCShd80:
+            chp.shading = decodeShd80(operand);
+            break;
+        case sprmCShd:
+            chp.shading = decodeShd(operand);
+            break;
+        case sprmCPicLocation:
+            chp.fcPic = operand.u32();
+            break;
+        case sprmCSymbol:
+            chp.ftcSym = operand.u16();
+            chp.xchSym = operand.u16();
+            chp.fSpec = true;
+            break;
+        default:
+            for (const auto& [code, flag] : kToggles)
+                if (code == sprm.code) Toggle(chp.*flag, operand.u8());
+    }
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,50 @@
+// How a run of text looks, as far as the model can show it ([MS-DOC] 2.6.1).
+#pragma once
+
+#include "engine/office/doc/records/borders.h"
+#include "engine/office/doc/records/modifiers.h"
+
+namespace kx::doc {
+
+enum ScriptCode : uint8_t { issNormal, issSuperscript, issSubscript };
+
+struct Chp {
+    static constexpr uint16_t kNoFont = 0xFFFF;
+
+    bool fBold = false;
+    bool fItalic = false;
+    bool fStrike = false;
+    bool fDStrike = false;
+    bool fOutline = false;
+    bool fShadow = false;
+    bool fEmboss = false;
+    bool fImprint = false;
+    bool fSmallCaps = false;
+    bool fCaps = false;
+    bool fVanish = false;
+    bool fBiDi = false;
+    bool fRMarkDel = false;  // in tracked changes
+    bool fRMarkIns = false;
+    bool fSpec = false;  // its characters are special ones
+    bool fData = false;  // fcPic leads to the data of a field, not to a picture
+    uint8_t kul = 0;
+    uint8_t iss = issNormal;
+
+    uint16_t ftcAscii = kNoFont;
+    uint16_t ftcFE = kNoFont;
+    uint16_t hps = 20;  // half points
+    uint16_t wCharScale = 100;
+    int16_t dxaSpace = 0;
+    uint32_t colour = cvAuto;
+    uint32_t highlightColour = cvAuto;
+    ShadingRecord shading;
+
+    std::optional<uint32_t> fcPic;  // in the stream "Data"
+    uint16_t ftcSym = kNoFont;      // of a symbol, which the text has only a stand-in for
+    char16_t xchSym = 0;
+};
+
+// Ignores what it does not know, sprmCIstd too: the styles are the style sheet's.
+void decodeCharSprm(Chp& chp, Sprm sprm);
+
+}  // namespace kx::doc

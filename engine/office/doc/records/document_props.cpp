@@ -1,0 +1,70 @@
+#include "engine/office/doc/records/document_props.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+namespace kx::doc {
+
+namespace {
+
+// Offsets of 16-bit words, and bits in them.
+constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kProtectionAt = 6, kTabAt = 10, kEndnoteStartAt = 52,
+                 kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494,
+                 kCompatibilityAt = 512, kEnforcementAt = 598;
+constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, iGutterPos = 0x8000, fDontSnapToGridInCell = 0x100,
+                   fEnforceDocProt = 8;
+constexpr int kNoteStartShift = 2;
+
+}  // namespace
+
+Dop readDop(ByteReader bytes) {
+    const auto word = [&](size_t offset, uint16_t otherwise = 0) {
+        return offset + 2 <= bytes.size() ? bytes.partAt(offset, 2).u16() : otherwise;
+    };
+    const auto start = [&](size_t offset) {
+        return static_cast<uint16_t>(std::max(word(offset) >> kNoteStartShift, 1));
+    };
+    Dop dop;
+    dop.fFacingPages = word(kFlagsAt) & fFacingPages;
+    dop.isProtected = (word(kProtectionAt) & fProtEnabled) || (word(kEnforcementAt) & fEnforceDocProt);
+    dop.isGutterAtTop = word(kViewAt) & iGutterPos;
+    dop.snapsToGridInTables =
+        bytes.size() > kCompatibilityAt && !(word(kCompatibilityAt) & fDontSnapToGridInCell);
+    dop.dxaTab = word(kTabAt, dop.dxaTab);
+    dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
+    dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};
+    return dop;
+}
+
+void writeDop(const Dop& dop, ByteWriter& out) {
+    constexpr size_t kSize = 500, kPunctuationCountsAt = 92, kFollowingAt = 96, kLeadingAt = 298;
+    constexpr uint16_t kFootnotesAtPageBottom = 0x20, kEndnotesAtDocumentEnd = 0x1003,
+                       kPageViewInFullSize = 0x321;
+    // Hyphenation, the counts of revisions, pages, paragraphs and lines, the drawing grid, the outline view.
+    constexpr std::pair<size_t, uint16_t> kConstants[] = {
+        {4, 0x858}, {6, 0x1880}, {14, 360},   {32, 1},     {46, 1},    {48, 1},    {56, 1},       {68, 1},
+        {70, 1},    {74, 1},     {400, 1701}, {402, 1985}, {404, 180}, {406, 180}, {408, 0x8082}, {410, 18}};
+    // What may not begin a line, and what may not end one.
+    constexpr std::u16string_view kFollowing = u"!%),.:;?]¢¢°’”′″℃〉》」』】〕！％），．：；？］｝￠";
+    constexpr std::u16string_view kLeading = u"([\\{£¥‘“〈《「『【〔＄（［｛￦";
+
+    std::array<uint16_t, kSize / 2> words{};
+    const auto set = [&](size_t offset, size_t value) { words[offset / 2] = static_cast<uint16_t>(value); };
+    for (const auto& [offset, value] : kConstants) set(offset, value);
+    set(kFlagsAt, kFootnotesAtPageBottom | (dop.fFacingPages ? fFacingPages : 0));
+    set(kTabAt, dop.dxaTab);
+    set(kFootnoteStartAt, dop.footnotes.start << kNoteStartShift);
+    set(kEndnoteStartAt, dop.endnotes.start << kNoteStartShift);
+    set(kFootnoteFormatAt, dop.footnotes.nfc);
+    set(kEndnoteFormatAt, dop.endnotes.nfc);
+    set(kNotePlacesAt, kEndnotesAtDocumentEnd);
+    set(kViewAt, kPageViewInFullSize | (dop.isGutterAtTop ? iGutterPos : 0));
+    set(kPunctuationCountsAt, kFollowing.size());
+    set(kPunctuationCountsAt + 2, kLeading.size());
+    std::ranges::copy(kFollowing, words.begin() + kFollowingAt / 2);
+    std::ranges::copy(kLeading, words.begin() + kLeadingAt / 2);
+    for (uint16_t value : words) out.u16(value);
+}
+
+}  // namespace kx::doc

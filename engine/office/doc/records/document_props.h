@@ -1,0 +1,34 @@
+// The settings of a document ([MS-DOC] 2.7 Dop).
+#pragma once
+
+#include <cstdint>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/byte_writer.h"
+
+namespace kx::doc {
+
+struct Dop {
+    struct NoteNumbers {
+        uint16_t nfc = 0;
+        uint16_t start = 1;
+        friend bool operator==(const NoteNumbers&, const NoteNumbers&) = default;
+    };
+
+    bool fFacingPages = false;  // even pages have headers and footers of their own
+    bool isProtected = false;
+    bool isGutterAtTop = false;
+    bool snapsToGridInTables = true;
+    uint16_t dxaTab = 720;
+    NoteNumbers footnotes;
+    NoteNumbers endnotes;
+
+    friend bool operator==(const Dop&, const Dop&) = default;
+};
+
+// What a short record leaves out has its default.
+Dop readDop(ByteReader bytes);
+// Neither the protection nor the grid is written.
+void writeDop(const Dop& dop, ByteWriter& out);
+
+}  // namespace kx::doc

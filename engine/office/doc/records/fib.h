@@ -1,0 +1,152 @@
+// The file information block ([MS-DOC] 2.5): the head of the stream "WordDocument", which says how long the
+// parts of the text are, and where every other structure lies in the table stream.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/byte_writer.h"
+
+namespace kx::doc {
+
+// A character position. They run through the parts of the text in the order of TextPart.
+using Cp = uint32_t;
+
+struct CpRange {
+    Cp start = 0;
+    Cp end = 0;
+
+    bool isEmpty() const { return end <= start; }
+    friend auto operator<=>(const CpRange&, const CpRange&) = default;
+};
+
+enum class TextPart : uint8_t {
+    main,
+    footnotes,
+    headers,
+    macros,
+    comments,
+    endnotes,
+    textBoxes,
+    headerTextBoxes
+};
+constexpr size_t kTextPartCount = 8;
+
+// The characters of the text that mean something else. Those marked so need sprmCFSpec.
+enum SpecialCharacter : char16_t {
+    chPageNumber = 0x00,        // fSpec
+    chPicture = 0x01,           // fSpec
+    chNoteNumber = 0x02,        // fSpec
+    chNoteSeparator = 0x03,     // fSpec
+    chNoteContinuation = 0x04,  // fSpec
+    chComment = 0x05,           // fSpec
+    chCell = 0x07,
+    chShape = 0x08,  // fSpec
+    chTab = 0x09,
+    chLineBreak = 0x0B,
+    chPageBreak = 0x0C,  // or the end of a section
+    chParagraph = 0x0D,
+    chColumnBreak = 0x0E,
+    chFieldBegin = 0x13,  // fSpec, like the next two
+    chFieldSeparator = 0x14,
+    chFieldEnd = 0x15,
+    chNoBreakHyphen = 0x1E,
+    chSoftHyphen = 0x1F,
+    chSymbol = 0x28,  // fSpec
+};
+
+// The structures of FibRgFcLcb97 that are read or written.
+enum class Structure : uint8_t {
+    StshfOrig = 0,
+    Stshf = 1,
+    PlcffndRef = 2,
+    PlcffndTxt = 3,
+    PlcfandRef = 4,
+    PlcfandTxt = 5,
+    PlcfSed = 6,
+    PlcfHdd = 11,
+    PlcfBteChpx = 12,
+    PlcfBtePapx = 13,
+    SttbfFfn = 15,
+    PlcfFldMom = 16,
+    PlcfFldHdr = 17,
+    PlcfFldFtn = 18,
+    PlcfFldAtn = 19,
+    SttbfBkmk = 21,
+    PlcfBkf = 22,
+    PlcfBkl = 23,
+    Dop = 31,
+    SttbfAssoc = 32,
+    Clx = 33,
+    GrpXstAtnOwners = 36,
+    SttbfAtnBkmk = 37,
+    PlcSpaMom = 40,
+    PlcSpaHdr = 41,
+    PlcfAtnBkf = 42,
+    PlcfAtnBkl = 43,
+    PlcfendRef = 46,
+    PlcfendTxt = 47,
+    PlcfFldEdn = 48,
+    DggInfo = 50,
+    PlcftxbxTxt = 56,
+    PlcfFldTxbx = 57,
+    PlcfHdrtxbxTxt = 58,
+    PlcffldHdrTxbx = 59,
+    PlfLst = 73,
+    PlfLfo = 74,
+    PlcfTxbxBkd = 75,
+    PlcfTxbxHdrBkd = 76,
+};
+
+// The plex with the fields of each part that can have some.
+struct FieldPlexOfPart {
+    TextPart part;
+    Structure plex;
+};
+constexpr FieldPlexOfPart kFieldPlexes[] = {{TextPart::main, Structure::PlcfFldMom},
+                                            {TextPart::footnotes, Structure::PlcfFldFtn},
+                                            {TextPart::headers, Structure::PlcfFldHdr},
+                                            {TextPart::comments, Structure::PlcfFldAtn},
+                                            {TextPart::endnotes, Structure::PlcfFldEdn},
+                                            {TextPart::textBoxes, Structure::PlcfFldTxbx},
+                                            {TextPart::headerTextBoxes, Structure::PlcffldHdrTxbx}};
+
+struct Fib {
+    static constexpr size_t kSize = 898;
+    static constexpr size_t kPlainSize = 68;      // so much of it a protected file leaves in the clear
+    static constexpr uint32_t kTextStart = 1024;  // in the files that are written
+
+    enum Flags : uint16_t {
+        fHasPic = 1 << 3,
+        fEncrypted = 1 << 8,
+        fWhichTblStm = 1 << 9,
+        fReadOnlyRecommended = 1 << 10,
+        fWriteReservation = 1 << 11,
+        fExtChar = 1 << 12,
+        fFarEast = 1 << 14,
+        fObfuscated = 1 << 15,
+    };
+    struct Place {
+        uint32_t fc = 0;
+        uint32_t lcb = 0;  // 0 where the file has no such structure
+    };
+
+    uint16_t flags = fWhichTblStm | fExtChar | fFarEast;
+    uint32_t fcMac = kTextStart;  // the end of the text
+    uint32_t cbMac = 0;           // and of the stream
+    std::array<uint32_t, kTextPartCount> ccp{};
+    std::array<Place, 93> places{};
+
+    bool has(Flags flag) const { return (flags & flag) != 0; }
+    Place& operator[](Structure structure) { return places[static_cast<size_t>(structure)]; }
+    const Place& operator[](Structure structure) const { return places[static_cast<size_t>(structure)]; }
+    CpRange rangeOf(TextPart part) const;
+
+    // Throws UnsupportedFile for the formats before 1997, and DamagedData.
+    static Fib read(ByteReader bytes);
+    // Up to kTextStart.
+    void write(ByteWriter& out) const;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,47 @@
+// The fields of a part of the text ([MS-DOC] 2.8.25 Plcfld). In the text a field is its instruction and,
+// behind a separator, its result, between two marks.
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "engine/office/doc/records/plex.h"
+
+namespace kx::doc {
+
+// Flt
+enum FieldCode : uint8_t {
+    fltToc = 13,
+    fltNumPages = 26,
+    fltPage = 33,
+    fltEq = 49,
+    fltMacroButton = 51,
+    fltIncludePicture = 67,
+    fltHyperlink = 88,
+    fltShape = 95,
+};
+
+// With the places of its marks.
+struct FieldRecord {
+    uint8_t type = 0;
+    Cp begin = 0;
+    Cp separator = 0;  // the end, where it has no result
+    Cp end = 0;
+};
+
+// Adds the fields of a part by the places of their first marks. One that does not end within the part is
+// none.
+void ReadFieldPlex(ByteReader bytes, CpRange part, std::map<Cp, FieldRecord>& fields);
+
+class FieldPlc : public PlexBuilder {
+public:
+    void addBegin(Cp cp, FieldCode type) { add(cp).u8(chFieldBegin).u8(type); }
+    void addSeparator(Cp cp) { add(cp).u8(chFieldSeparator).u8(UINT8_MAX); }
+    // Of a field that has a separator.
+    void addEnd(Cp cp) { add(cp).u8(chFieldEnd).u8(fHasSep); }
+
+private:
+    static constexpr uint8_t fHasSep = 0x80;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,17 @@
+// The font table ([MS-DOC] 2.9.286 SttbfFfn). Text names its fonts by their index here.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/byte_writer.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx::doc {
+
+// Those before the first damaged one.
+std::vector<FontRecord> ReadFontTable(ByteReader bytes);
+void WriteFontTable(std::span<const FontRecord> fonts, ByteWriter& out);
+
+}  // namespace kx::doc

@@ -1,0 +1,60 @@
+// Every property of text, paragraphs, rows and sections is stored as a list of modifiers ([MS-DOC] 2.2.5): a
+// code, which also says how long its operand is, and the operand.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/byte_writer.h"
+#include "engine/office/doc/records/sprm_codes.h"
+
+namespace kx::doc {
+
+using Grpprl = std::span<const uint8_t>;
+
+struct Sprm {
+    enum class Group : uint8_t { paragraph = 1, character = 2, picture = 3, section = 4, table = 5 };
+
+    SprmCode code;
+    ByteReader operand;  // without the length that a variable one begins with
+
+    Group group() const { return static_cast<Group>(code >> 10 & 7); }
+};
+
+// Of the operand of a size class (spra); -1 where it is variable, 0 for what is no class.
+int SprmOperandSize(unsigned spra);
+
+// Nothing at the end of the list, and for a modifier that is cut off.
+std::optional<Sprm> NextSprm(ByteReader& list);
+
+// A modifier whose operand is too short for what it says takes effect as far as it goes.
+template <typename Apply>
+void ForEachSprm(Grpprl grpprl, Apply&& apply) {
+    ByteReader list(grpprl);
+    while (const std::optional<Sprm> sprm = NextSprm(list)) {
+        try {
+            apply(*sprm);
+        } catch (const DamagedData&) {
+            NoteCaughtError("DOC property modifier");
+        }
+    }
+}
+
+// Puts a list of modifiers together.
+class PropertyBuffer {
+public:
+    // With an operand as wide as the code says.
+    PropertyBuffer& add(SprmCode code, int64_t operand);
+    // With a variable operand, of 255 bytes at most but for sprmTDefTable.
+    PropertyBuffer& add(SprmCode code, const ByteWriter& operand);
+    PropertyBuffer& append(Grpprl more);
+
+    Grpprl data() const { return m_bytes.data(); }
+    size_t size() const { return m_bytes.size(); }
+
+private:
+    ByteWriter m_bytes;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,171 @@
+#include "engine/office/doc/records/paragraph_props.h"
+
+#include <cstdlib>
+
+namespace kx::doc {
+
+namespace {
+
+constexpr std::pair<SprmCode, bool Pap::*> kFlags[] = {{sprmPFKeep, &Pap::fKeep},
+                                                       {sprmPFKeepFollow, &Pap::fKeepFollow},
+                                                       {sprmPFPageBreakBefore, &Pap::fPageBreakBefore},
+                                                       {sprmPFWidowControl, &Pap::fWidowControl},
+                                                       {sprmPFWordWrap, &Pap::fWordWrap},
+                                                       {sprmPFUsePgsuSettings, &Pap::fUsePgsuSettings},
+                                                       {sprmPFBiDi, &Pap::fBiDi},
+                                                       {sprmPFDyaBeforeAuto, &Pap::fDyaBeforeAuto},
+                                                       {sprmPFDyaAfterAuto, &Pap::fDyaAfterAuto},
+                                                       {sprmPFInTable, &Pap::fInTable},
+                                                       {sprmPFTtp, &Pap::fTtp},
+                                                       {sprmPFInnerTtp, &Pap::fInnerTtp},
+                                                       {sprmPFInnerTableCell, &Pap::fInnerTableCell}};
+
+constexpr size_t kMostTabs = 64;
+
+// The stops to delete, which in sprmPChgTabs have a tolerance each, and those to add.
+void ChangeTabs(std::vector<TabDescriptor>& tabs, ByteReader operand, bool hasTolerances) {
+    const size_t deletedSize = operand.u8() * sizeof(int16_t);
+    ByteReader deleted = operand.part(deletedSize),
+               tolerances = operand.part(hasTolerances ? deletedSize : 0);
+    while (!deleted.atEnd()) {
+        const int position = deleted.i16(), tolerance = hasTolerances ? tolerances.u16() : 0;
+        std::erase_if(
+            tabs, [&](const TabDescriptor& tab) { return std::abs(tab.position - position) <= tolerance; });
+    }
+    for (ByteReader added = operand.part(operand.u8() * sizeof(int16_t)); !added.atEnd();) {
+        const uint8_t bits = operand.u8();
+        const TabDescriptor tab{added.i16(), static_cast<uint8_t>(bits & 7),
+                                static_cast<uint8_t>(bits >> 3 & 7)};
+        const auto place = std::ranges::lower_bound(tabs, tab.position, {}, &TabDescriptor::position);
+        if (place != tabs.end() && place->position == tab.position)
+            *place = tab;
+        else if (tabs.size() < kMostTabs)
+            tabs.insert(place, tab);
+    }
+}
+
+void DecodeFrameSprm(ParagraphFrame& frame, Sprm sprm) {
+    constexpr uint16_t kMinimumBit = 0x8000, kDropCapKindBits = 7;
+    ByteReader& operand = sprm.operand;
+    switch (sprm.code) {
+        case sprmPPc:
+            frame.setBases(operand.u8());
+            break;
+        case sprmPDxaAbs:
+            frame.dxaAbs = operand.i16();
+            break;
+        case sprmPDyaAbs:
+            frame.dyaAbs = operand.i16();
+            break;
+        case sprmPDxaWidth:
+            frame.dxaWidth = operand.i16();
+            break;
+        case sprmPDxaFromText:
+            frame.dxaFromText = operand.i16();
+            break;
+        case sprmPDyaFromText:
+            frame.dyaFromText = operand.i16();
+            break;
+        case sprmPWr:
+            frame.wr = operand.u8();
+            break;
+        case sprmPDcs:
+            frame.isDropCap = (operand.u16() & kDropCapKindBits) != 0;
+            break;
+        case sprmPWHeightAbs:
+            frame.dyaHeight = operand.u16();
+            frame.fMinHeight = (frame.dyaHeight & kMinimumBit) != 0;
+            frame.dyaHeight &= ~kMinimumBit;
+            break;
+        default:
+            break;
+    }
+}
+
+}  // namespace
+
+void AbsolutePosition::setBases(uint8_t positionCode) {
+    if (const uint8_t base = positionCode >> 6; base != kNoBase) pcHorz = base;
+    if (const uint8_t base = positionCode >> 4 & 3; base != kNoBase) pcVert = base;
+}
+
+bool ParagraphFrame::isGiven() const {
+    return isDropCap || dxaAbs != 0 || dyaAbs != 0 || dxaWidth > 0 || dyaHeight != 0 ||
+           pcHorz == ofSideMargin || pcHorz == ofPageSide || pcVert == ofPageTop;
+}
+
+void decodeParagraphSprm(Pap& pap, Sprm sprm) {
+    ByteReader& operand = sprm.operand;
+    switch (sprm.code) {
+        case sprmPJc80:
+        case sprmPJc:
+            pap.jc = operand.u8();
+            pap.isJcPhysical = sprm.code == sprmPJc80;
+            break;
+        case sprmPWAlignFont:
+            pap.wAlignFont = operand.u16();
+            break;
+        case sprmPDxaLeft80:
+        case sprmPDxaLeft:
+            pap.dxaLeft = operand.i16();
+            break;
+        case sprmPDxaRight80:
+        case sprmPDxaRight:
+            pap.dxaRight = operand.i16();
+            break;
+        case sprmPDxaLeft180:
+        case sprmPDxaLeft1:
+            pap.dxaLeft1 = operand.i16();
+            break;
+        case sprmPNest80:
+            pap.dxaLeft = static_cast<int16_t>(std::clamp(pap.dxaLeft + operand.i16(), 0, INT16_MAX));
+            break;
+        case sprmPDyaLine:
+            pap.dyaLine = operand.i16();
+            pap.fMultLinespace = operand.u16() != 0;
+            break;
+        case sprmPDyaBefore:
+            pap.dyaBefore = operand.u16();
+            break;
+        case sprmPDyaAfter:
+            pap.dyaAfter = operand.u16();
+            break;
+        case sprmPChgTabsPapx:
+        case sprmPChgTabs:
+            ChangeTabs(pap.tabs, operand, sprm.code == sprmPChgTabs);
+            break;
+        case sprmPBrcTop80:
+        case sprmPBrcLeft80:
+        case sprmPBrcBottom80:
+        case sprmPBrcRight80:
+            pap.borders[sprm.code - sprmPBrcTop80] = decodeBrc80(operand);
+            break;
+        case sprmPBrcTop:
+        case sprmPBrcLeft:
+        case sprmPBrcBottom:
+        case sprmPBrcRight:
+            pap.borders[sprm.code - sprmPBrcTop] = decodeBrc(operand);
+            break;
+        case sprmPShd80:
+            pap.shading = decodeShd80(operand);
+            break;
+        case sprmPShd:
+            pap.shading = decodeShd(operand);
+            break;
+        case sprmPIlfo:
+            pap.ilfo = operand.u16();
+            break;
+        case sprmPIlvl:
+            pap.ilvl = operand.u8();
+            break;
+        case sprmPItap:
+            pap.itap = operand.i32();
+            break;
+        default:
+            for (const auto& [code, flag] : kFlags)
+                if (code == sprm.code) pap.*flag = operand.u8() != 0;
+            DecodeFrameSprm(pap.frame, sprm);
+    }
+}
+
+}  // namespace kx::doc

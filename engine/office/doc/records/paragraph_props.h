@@ -1,0 +1,98 @@
+// How a paragraph is set, and what it belongs to: a list, a frame, a table ([MS-DOC] 2.6.2). Lengths are
+// twips.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "engine/office/doc/records/borders.h"
+#include "engine/office/doc/records/modifiers.h"
+
+namespace kx::doc {
+
+// Left is the start of the text.
+enum Justification : uint8_t { jcLeft, jcCenter, jcRight, jcBoth, jcDistribute, jcMediumKashida };
+
+struct TabDescriptor {
+    int16_t position = 0;
+    uint8_t jc = 0;
+    uint8_t leader = 0;
+
+    friend bool operator==(const TabDescriptor&, const TabDescriptor&) = default;
+};
+
+// Where a framed paragraph or a table floats.
+struct AbsolutePosition {
+    enum HorizontalBase : uint8_t { ofColumn, ofSideMargin, ofPageSide };
+    enum VerticalBase : uint8_t { ofTopMargin, ofPageTop, ofParagraph };
+    static constexpr uint8_t kNoBase = 3;
+
+    uint8_t pcHorz = kNoBase;
+    uint8_t pcVert = kNoBase;
+    // One more than an offset, or 0 and small multiples of -4 for an alignment.
+    int16_t dxaAbs = 0;
+    int16_t dyaAbs = 0;
+
+    void setBases(uint8_t positionCode);
+    uint8_t positionCode() const { return static_cast<uint8_t>(pcHorz << 6 | pcVert << 4); }
+    friend bool operator==(const AbsolutePosition&, const AbsolutePosition&) = default;
+};
+
+struct ParagraphFrame : AbsolutePosition {
+    int16_t dxaWidth = 0;
+    uint16_t dyaHeight = 0;
+    bool fMinHeight = false;
+    int16_t dxaFromText = 0;
+    int16_t dyaFromText = 0;
+    uint8_t wr = 0;
+    bool isDropCap = false;
+
+    // Bases alone make no frame, when they are those of the text.
+    bool isGiven() const;
+};
+
+struct Pap {
+    uint16_t istd = 0;
+    uint8_t jc = jcLeft;
+    bool isJcPhysical = false;  // left is left in any direction of text
+    bool fKeep = false;
+    bool fKeepFollow = false;
+    bool fPageBreakBefore = false;
+    bool fWidowControl = true;
+    bool fWordWrap = true;
+    bool fUsePgsuSettings = true;  // it snaps to the grid of its section
+    bool fBiDi = false;
+    uint16_t wAlignFont = 4;
+
+    int16_t dxaLeft = 0;
+    int16_t dxaRight = 0;
+    int16_t dxaLeft1 = 0;
+    int16_t dyaLine = 240;  // negative where it is exact
+    bool fMultLinespace = true;
+    uint16_t dyaBefore = 0;
+    uint16_t dyaAfter = 0;
+    bool fDyaBeforeAuto = false;
+    bool fDyaAfterAuto = false;
+    std::vector<TabDescriptor> tabs;  // by position
+    std::array<BorderRecord, kSideCount> borders;
+    ShadingRecord shading;
+
+    uint16_t ilfo = 0;  // its list, from 1
+    uint8_t ilvl = 0;
+    ParagraphFrame frame;
+
+    bool fInTable = false;
+    int32_t itap = 1;
+    bool fTtp = false;  // it ends a row; the next two are for tables in tables
+    bool fInnerTtp = false;
+    bool fInnerTableCell = false;
+
+    // How many tables are around it.
+    int32_t tableDepth() const { return fInTable ? std::max(itap, 1) : 0; }
+};
+
+// Ignores what it does not know.
+void decodeParagraphSprm(Pap& pap, Sprm sprm);
+
+}  // namespace kx::doc

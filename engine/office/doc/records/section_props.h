@@ -1,0 +1,57 @@
+// The pages of a section ([MS-DOC] 2.6.4). What its modifiers leave out has the values of a Letter page.
+// Lengths are twips.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/office/doc/records/borders.h"
+#include "engine/office/doc/records/modifiers.h"
+
+namespace kx::doc {
+
+struct Sep {
+    enum BreakCode : uint8_t { bkcContinuous, bkcNewColumn, bkcNewPage, bkcEvenPage, bkcOddPage };
+    static constexpr size_t kMostColumns = 44;
+
+    struct Column {
+        int32_t width = 0;
+        int32_t spacing = 0;
+        friend bool operator==(const Column&, const Column&) = default;
+    };
+
+    int32_t bkc = bkcNewPage;
+    int32_t xaPage = 12240;
+    int32_t yaPage = 15840;
+    int32_t dmPaperReq = 0;
+    int32_t dxaLeft = 1800;
+    int32_t dxaRight = 1800;
+    int32_t dyaTop = 1440;
+    int32_t dyaBottom = 1440;
+    int32_t dzaGutter = 0;
+    int32_t dyaHdrTop = 720;
+    int32_t dyaHdrBottom = 720;
+    int32_t fTitlePage = 0;
+    int32_t fBiDi = 0;
+
+    int32_t ccolM1 = 0;  // one less than there are columns
+    int32_t dxaColumns = 720;
+    int32_t fEvenlySpaced = 1;
+    std::vector<Column> columns;  // where they are not
+
+    int32_t clm = 0;  // the kind of its grid, 0 for none
+    int32_t dyaLinePitch = 0;
+    int32_t nfcPgn = 0;
+    int32_t fPgnRestart = 0;
+    int32_t pgnStart = 1;
+    std::array<BorderRecord, kSideCount> pageBorders;
+
+    friend bool operator==(const Sep&, const Sep&) = default;
+};
+
+// Ignores what it does not know.
+void applySectionGrpprl(Sep& sep, Grpprl grpprl);
+void encodeSectionProps(const Sep& sep, PropertyBuffer& out);
+
+}  // namespace kx::doc

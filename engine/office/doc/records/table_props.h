@@ -1,0 +1,61 @@
+// One row of a table ([MS-DOC] 2.6.3). The paragraph that ends the row has these modifiers among its own.
+// Lengths are twips.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "engine/office/doc/records/paragraph_props.h"
+
+namespace kx::doc {
+
+// Nothing for a side that the table decides.
+using CellPadding = std::array<std::optional<int16_t>, kSideCount>;
+
+struct TableCellProps {
+    enum TextFlow : uint8_t { lrtb = 0, tbrl = 1, btlr = 3, lrtbv = 4, tbrlv = 5 };
+    enum VerticalMerge : uint8_t { fvmClear = 0, fvmMerge = 1, fvmRestart = 3 };
+
+    int32_t width = 0;
+    bool fMerged = false;  // into the cell before it
+    uint8_t textFlow = lrtb;
+    uint8_t vertMerge = fvmClear;
+    uint8_t vertAlign = 0;  // top, centre, bottom
+    std::array<BorderRecord, kSideCount> borders;
+    BorderRecord tl2br;
+    BorderRecord tr2bl;
+    ShadingRecord shading;
+    CellPadding padding;
+
+    friend bool operator==(const TableCellProps&, const TableCellProps&) = default;
+};
+
+struct Tap {
+    static constexpr size_t kMostCells = 63;
+    static constexpr size_t kInsideHorizontal = 4, kInsideVertical = 5;  // among the borders
+
+    uint16_t jc = jcLeft;
+    int32_t left = 0;  // of the first cell, from the margin
+    int16_t dxaGapHalf = 0;
+    int16_t dyaRowHeight = 0;  // negative where it is exact
+    bool fCantSplit = false;
+    bool fTableHeader = false;
+    bool fBiDi = false;
+    std::vector<TableCellProps> cells;
+    std::array<BorderRecord, kSideCount + 2> borders;
+    CellPadding padding;
+
+    AbsolutePosition position;
+    std::array<int16_t, kSideCount> distances{};  // to the text around it
+
+    bool floats() const { return position != AbsolutePosition(); }
+    friend bool operator==(const Tap&, const Tap&) = default;
+};
+
+// Ignores what it does not know, and cells that the row lacks.
+void decodeTableSprm(Tap& tap, Sprm sprm);
+// For a row of kMostCells at most. The table's own borders and padding are left out: each cell has its own.
+void encodeTableProps(const Tap& tap, PropertyBuffer& out);
+
+}  // namespace kx::doc
