@@ -67,14 +67,6 @@ int32_t GradientStyle(const CShapePropTable& table, uint32_t fillType) {
     return LinearStyle(ToInt(table.getFixed(Property::fillAngle).value_or(0)), focus);
 }
 
-Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids) {
-    constexpr uint32_t kMedium = 1;
-    const uint32_t type = table.get(ids.type).value_or(0);
-    if (type == 0 || type >= std::size(kArrowheads)) return {};
-    return {kArrowheads[type],
-            ArrowSizeCode(table.get(ids.width).value_or(kMedium), table.get(ids.length).value_or(kMedium))};
-}
-
 // A visitor for the records of shape_codes.h.
 auto ReaderOf(const CShapePropTable& table) {
     return [&table]<typename T>(Property id, T& member) {
@@ -96,6 +88,30 @@ uint32_t ResolveColor(const CShapePropTable& table, Property id) {
 
 uint8_t ArrowSizeCode(uint32_t width, uint32_t length) {
     return static_cast<uint8_t>(width > 2 || length > 2 ? 1 : 1 + 3 * width + length);
+}
+
+Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids) {
+    constexpr uint32_t kMedium = 1;
+    const uint32_t type = table.get(ids.type).value_or(0);
+    if (type == 0 || type >= std::size(kArrowheads)) return {};
+    return {kArrowheads[type],
+            ArrowSizeCode(table.get(ids.width).value_or(kMedium), table.get(ids.length).value_or(kMedium))};
+}
+
+ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
+    const auto fraction = [&](Property id) { return table.getFixed(id).value_or(0); };
+    const auto percent = [](double part) { return std::clamp(ToInt(RoundHalfAwayD(part * 100)), -100, 100); };
+    ImageAttributes look;
+    look.crop = {fraction(Property::cropFromLeft), fraction(Property::cropFromTop),
+                 fraction(Property::cropFromRight), fraction(Property::cropFromBottom)};
+    if (table.get(Property::pictureTransparent).value_or(kNoColor) != kNoColor)
+        look.transparentColor = static_cast<int32_t>(ResolveColor(table, Property::pictureTransparent));
+    const double gain = table.getFixed(Property::pictureContrast).value_or(1);
+    look.contrast = percent(gain <= 1 ? gain - 1 : 1 - 1 / gain);
+    look.brightness = percent(fraction(Property::pictureBrightness) * 2);
+    look.blackAndWhite = table.get(fPictureBiLevel) == true;
+    look.greyscale = !look.blackAndWhite && table.get(fPictureGray) == true;
+    return look;
 }
 
 void ApplyFillProperties(const CShapePropTable& table, int32_t shapeType, CFillAttr& fill) {

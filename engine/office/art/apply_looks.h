@@ -4,7 +4,9 @@
 
 #include <cstdint>
 
+#include "engine/image/bitmap/image_attributes.h"
 #include "engine/office/art/property_table.h"
+#include "engine/office/art/shape_codes.h"
 
 namespace kx {
 class CPresetShape;
@@ -25,6 +27,8 @@ void ApplyShadowProperties(const CShapePropTable& table, CDrawAttr& target);
 // The perspective, the extruded object and its scene.
 void Apply3DProperties(const CShapePropTable& table, CPresetShape& target);
 
+ImageAttributes ReadPictureAttributes(const CShapePropTable& table);
+Arrowhead ReadArrowhead(const CShapePropTable& table, const ArrowProperties& ids);
 // Arrowhead::size. Width and length are 0 to 2.
 uint8_t ArrowSizeCode(uint32_t width, uint32_t length);
 

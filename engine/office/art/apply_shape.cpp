@@ -86,22 +86,6 @@ void ApplyGeometryProperties(const CShapePropTable& table, CPresetShape& target)
         target.m_Geometry = geometry;
 }
 
-ImageAttributes ReadPictureAttributes(const CShapePropTable& table) {
-    const auto fraction = [&](Property id) { return table.getFixed(id).value_or(0); };
-    const auto percent = [](double part) { return std::clamp(ToInt(RoundHalfAwayD(part * 100)), -100, 100); };
-    ImageAttributes look;
-    look.crop = {fraction(Property::cropFromLeft), fraction(Property::cropFromTop),
-                 fraction(Property::cropFromRight), fraction(Property::cropFromBottom)};
-    if (table.get(Property::pictureTransparent).value_or(kNoColor) != kNoColor)
-        look.transparentColor = static_cast<int32_t>(ResolveColor(table, Property::pictureTransparent));
-    const double gain = table.getFixed(Property::pictureContrast).value_or(1);
-    look.contrast = percent(gain <= 1 ? gain - 1 : 1 - 1 / gain);
-    look.brightness = percent(fraction(Property::pictureBrightness) * 2);
-    look.blackAndWhite = table.get(fPictureBiLevel) == true;
-    look.greyscale = !look.blackAndWhite && table.get(fPictureGray) == true;
-    return look;
-}
-
 void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, const BlipFinder& findBlip) {
     const bool isFill = frame.m_nType != FrameType::rectangle;
     PictureSource* source = findBlip(table.get(isFill ? Property::fillBlip : Property::pib).value_or(0));

@@ -67,6 +67,8 @@ uint16_t InstanceOf(BlipType type) {
             return 0x216;
         case BlipType::jpeg:
             return 0x46A;
+        case BlipType::dib:
+            return 0x7A8;
         default:
             return 0x6E0;
     }
@@ -129,6 +131,8 @@ std::optional<CBlipEntry> WriteAsPng(CStream& out, Bytes picture) {
 }
 
 }  // namespace
+
+CBlipEntry WriteDibRecord(CStream& out, Bytes dib) { return WriteBitmap(out, BlipType::dib, dib); }
 
 std::optional<CBlipEntry> WriteBlipRecord(CStream& out, Bytes picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size()), plain = FoldImageType(format);

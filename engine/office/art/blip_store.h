@@ -51,5 +51,7 @@ std::vector<CBlipEntry> readBlipStore(ByteReader body);
 // in the stream. JPEG and PNG keep their bytes, metafiles are deflated, and what has no blip of its own
 // becomes a PNG. Nothing, and nothing is written, for bytes that are no picture.
 std::optional<CBlipEntry> WriteBlipRecord(CStream& out, std::span<const uint8_t> picture);
+// A packed DIB as it is: the form that the tile of a pattern has.
+CBlipEntry WriteDibRecord(CStream& out, std::span<const uint8_t> dib);
 
 }  // namespace kx::art

@@ -1,0 +1,13 @@
+// An outline as the vertices and segments of a shape: the way back of apply_geometry.h.
+#pragma once
+
+#include "engine/office/art/property_table.h"
+#include "engine/shape/geometry/shape_outline.h"
+
+namespace kx::art {
+
+// The outline is that of a shape of this size, in twips. What is beyond the 65,535 points of an array is left
+// out.
+void WriteCustomGeometry(CShapePropTable& table, const ShapeOutline& outline, int32_t width, int32_t height);
+
+}  // namespace kx::art

@@ -1,0 +1,27 @@
+// What a shape is painted with, as its properties: the exact way back of apply_looks.h.
+#pragma once
+
+#include "engine/office/art/property_table.h"
+
+namespace kx {
+class CPresetShape;
+struct CFillAttr;
+struct CShapeAttr;
+struct ImageAttributes;
+struct ShapeLine;
+}  // namespace kx
+
+namespace kx::art {
+
+// `blip` is the index of its pattern or picture. Without one a pattern becomes its colour, and a picture no
+// fill.
+void WriteFillProperties(CShapePropTable& table, const CFillAttr& fill, uint32_t blip = 0,
+                         bool isTiled = false);
+void WriteLineProperties(CShapePropTable& table, const ShapeLine& line);
+void WriteShadowProperties(CShapePropTable& table, const CShapeAttr& shadow);
+// The perspective, the extruded object and its scene.
+void Write3DProperties(CShapePropTable& table, const CPresetShape& shape);
+// Crop, brightness and the like.
+void WritePictureAttributes(CShapePropTable& table, const ImageAttributes& look);
+
+}  // namespace kx::art

@@ -1,0 +1,250 @@
+#include "engine/office/art/build_shape.h"
+
+#include <cmath>
+
+#include "engine/office/art/apply_shape.h"
+#include "engine/office/art/build_geometry.h"
+#include "engine/office/art/build_looks.h"
+#include "engine/office/art/shape_codes.h"
+#include "engine/office/art/shape_link.h"
+#include "engine/shape/preset/preset_adjust.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::art {
+
+namespace {
+
+using Shape = COfficeArtShape;
+
+constexpr int32_t msosptNotPrimitive = 0;
+
+void WriteInsets(CShapePropTable& table, Property left, const FrameInsets& insets,
+                 const FrameInsets& standard) {
+    int side = 0;
+    for (auto length : {&FrameInsets::left, &FrameInsets::top, &FrameInsets::right, &FrameInsets::bottom}) {
+        if (insets.*length != standard.*length)
+            table.addProperty(left + side, ToInt(1.0 * insets.*length * kEmuInTwip));
+        ++side;
+    }
+}
+
+// ---- Outlines
+
+OutlinePath PathOf(const CPolygonObject& polygon, const VxRect& box) {
+    OutlinePath path{};
+    const std::vector<VxPoint> points = polygon.scaleToRect(box);
+    const auto at = [&](size_t index) { return ShapePoint{1.0 * points[index].x, 1.0 * points[index].y}; };
+    for (size_t index = 0; index < points.size(); ++index) {
+        if (polygon.m_bCurve && index > 0 && index + 2 < points.size()) {
+            path.curveTo(at(index), at(index + 1), at(index + 2));
+            index += 2;
+        } else {
+            path.lineTo(at(index));
+        }
+    }
+    if (polygon.m_bClosed) path.close();
+    return path;
+}
+
+// The angles are counter-clockwise.
+OutlinePath PathOfArc(const VxRect& ellipse, double start, double sweep) {
+    const double radiusX = (1.0 * ellipse.right - ellipse.left) / 2,
+                 radiusY = (1.0 * ellipse.bottom - ellipse.top) / 2;
+    OutlinePath path{};
+    path.arcTo({ellipse.left + radiusX, ellipse.top + radiusY}, radiusX, radiusY, -start, -sweep);
+    return path;
+}
+
+// Each answers the type of the shape.
+int32_t WriteFreeformGeometry(CShapePropTable& table, OutlinePath path, const VxRect& box) {
+    WriteCustomGeometry(table, {.paths = {std::move(path)}}, box.right, box.bottom);
+    return msosptNotPrimitive;
+}
+
+int32_t WritePlainGeometry(CShapePropTable& table, const CDrawObject& object, const VxRect& box) {
+    if (const auto* polygon = dynamic_cast<const CPolygonObject*>(&object))
+        return WriteFreeformGeometry(table, PathOf(*polygon, box), box);
+    if (const auto* arc = dynamic_cast<const CQuarterArcObject*>(&object))
+        return WriteFreeformGeometry(
+            table, PathOfArc(CStrokeAttr::quadrantRect(box, arc->m_nQuadrant), 90 * arc->m_nQuadrant, 90),
+            box);
+    if (const auto* arc = dynamic_cast<const CAngleArcObject*>(&object))
+        return WriteFreeformGeometry(
+            table,
+            PathOfArc(box, arc->m_fStartAngle, std::fmod(arc->m_fEndAngle - arc->m_fStartAngle + 360, 360)),
+            box);
+    if (dynamic_cast<const CLineObject*>(&object)) return CPresetShape::kLine;
+    if (dynamic_cast<const CEllipseObject*>(&object)) return CPresetShape::kEllipse;
+    const auto* rectangle = dynamic_cast<const CRectObject*>(&object);
+    if (!rectangle || rectangle->m_nRounding == 0) return CPresetShape::kRectangle;
+    table.addProperty(Property::adjustValue, MulDivRound(rectangle->m_nRounding, kBinarySquare, 100));
+    return CPresetShape::kRoundRectangle;
+}
+
+int32_t WritePresetGeometry(CShapePropTable& table, const CPresetShape& preset, const VxRect& box) {
+    const bool isAdjusted =
+        std::ranges::any_of(preset.m_AdjustValues, [](auto value) { return value.has_value(); });
+    const bool hasOwnOutline = !std::holds_alternative<std::monostate>(preset.m_Geometry);
+    const bool needsOutline =
+        hasOwnOutline || preset.m_nKind > CPresetShape::kTextBox || (isAdjusted && preset.m_bOoxmlAdjusts);
+    if (needsOutline && !preset.isTextEffect()) {
+        CPresetShape upright = preset;
+        upright.m_bUprightBox = true;
+        WriteCustomGeometry(table, upright.toShapeItem(box).geometry.outline(), box.right, box.bottom);
+        return msosptNotPrimitive;
+    }
+    for (int index = 0; const std::optional<int32_t>& value : preset.m_AdjustValues) {
+        if (value && !preset.m_bOoxmlAdjusts) table.addProperty(Property::adjustValue + index, *value);
+        ++index;
+    }
+    return preset.isTextEffect() || hasPresetGeometry(preset.m_nKind) ? preset.m_nKind
+                                                                      : CPresetShape::kRectangle;
+}
+
+// ---- Text and pictures
+
+void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
+    constexpr uint32_t kAlignments[] = {0, 2, 1, 3};
+    table.addText(Property::gtextUNICODE, path.text.view());
+    table.addText(Property::gtextFont, path.fontName.view());
+    table.addProperty(Property::gtextAlign, kAlignments[path.alignment & 3]);
+    table.addProperty(Property::gtextSize, static_cast<uint32_t>(path.fontSize) * kFixedUnit);
+    const std::pair<Flag, bool> flags[] = {{fGtext, true},
+                                           {gtextFVertical, path.isVertical},
+                                           {gtextFBold, path.isBold},
+                                           {gtextFItalic, path.isItalic},
+                                           {gtextFUnderline, path.isUnderlined},
+                                           {gtextFStrikethrough, path.isStruckOut}};
+    for (const auto& [flag, isOn] : flags) table.set(flag, isOn);
+}
+
+// The insets of a frame hold what its preset leaves of it for the text, which a reader takes off by itself.
+void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
+    constexpr uint32_t msowrapNone = 2;
+    CShapePropTable& table = shape.properties;
+    const CPresetShape* preset = frame.m_pShapeAttr.get();
+    const bool narrowsText =
+        preset && shape.shapeType > CPresetShape::kRectangle && preset->m_rcText != preset->m_rcExtent;
+    if (!narrowsText) WriteInsets(table, Property::dxTextLeft, frame.m_rcTextInset, kShapeTextInsets);
+    if (frame.m_bNoWrap) table.addProperty(Property::WrapText, msowrapNone);
+    table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
+    const auto flow =
+        static_cast<size_t>(std::ranges::find(kTextDirections, frame.m_nTextDirection) - kTextDirections);
+    if (frame.m_bVerticalText)
+        table.addProperty(Property::txflTextFlow, flow == 0 || flow >= std::size(kTextDirections) ? 1 : flow);
+    if (frame.m_nAutofit == Autofit::growFrame) table.set(fFitShapeToText, true);
+    if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
+}
+
+// A picture that is cut to a form becomes the fill of that.
+void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreWriter& blips) {
+    CShapePropTable& table = shape.properties;
+    CPictureFrame* picture = AsPictureFrame(&frame);
+    uint32_t blip = picture ? blips.add(picture->getEncodedData().span()) : 0;
+    if (picture) WritePictureAttributes(table, frame.getPictureAttr());
+    if (picture && frame.m_nType == FrameType::rectangle && shape.shapeType == CPresetShape::kRectangle) {
+        shape.shapeType = CPresetShape::kPictureFrame;
+        if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
+        fill.kind = FillKind::none;
+    } else if (blip != 0) {
+        fill.kind = FillKind::picture;
+    } else if (fill.kind == FillKind::pattern && fill.isVisible()) {
+        blip = blips.addPattern(fill.pattern);
+    }
+    WriteFillProperties(table, fill, blip, picture && picture->m_bTiled);
+}
+
+void WriteGroupShapeProperties(CShapePropTable& table, const CWpDocument& document, const CFrame& frame) {
+    WriteInsets(table, Property::dxWrapDistLeft, frame.m_rcWrapDist, kShapeWrapDistances);
+    table.set(fBehindDocument, frame.m_bBehindText);
+    const CField* field =
+        frame.m_bHasHyperlink ? document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
+    if (const auto* link = dynamic_cast<const CHyperlink*>(field);
+        link && link->m_nLinkType != LinkType::memo) {
+        table.addComplex(Property::pihlShape, MakeShapeLink(link->m_strTarget.view()));
+        table.set(fIsButton, true);
+    }
+}
+
+void WriteRotation(Shape& shape, const CDrawObject& object) {
+    // A line runs from the top left corner of its box unless it is mirrored.
+    const auto* line = dynamic_cast<const CLineObject*>(&object);
+    if (object.m_bFlipH != (line && line->m_ptStart.x > line->m_ptEnd.x)) shape.flags |= Shape::kFlipH;
+    if (object.m_bFlipV != (line && line->m_ptStart.y > line->m_ptEnd.y)) shape.flags |= Shape::kFlipV;
+    if (const int32_t degrees = object.m_nRotation % 360)
+        shape.properties.addProperty(Property::rotation, degrees * kFixedUnit);
+}
+
+}  // namespace
+
+bool HasShapeText(const CFrame& frame) {
+    const CLine* first = frame.getFirstLine();
+    return first && (first->getNextInList() || first->getCharCount() > 1);
+}
+
+VxRect GetFileBox(const CFrame& frame) {
+    if (const CFrameList* members = frame.getChildren(); members && !members->isEmpty()) {
+        VxRect box = GetFileBox(*members->getFirst());
+        for (const CFrame& member : *members) {
+            const VxRect other = GetFileBox(member);
+            box = {std::min(box.left, other.left), std::min(box.top, other.top),
+                   std::max(box.right, other.right), std::max(box.bottom, other.bottom)};
+        }
+        return box;
+    }
+    const CDrawObject* object = frame.getDrawObject();
+    return object && object->m_bUprightBox && IsSideways(frame.getRotation()) ? TurnByQuarter(frame.m_rcFrame)
+                                                                              : frame.m_rcFrame;
+}
+
+Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStoreWriter& blips) {
+    Shape shape{.flags = Shape::kHaveAnchor};
+    CShapePropTable& table = shape.properties;
+    WriteGroupShapeProperties(table, document, frame);
+    if (frame.getChildren()) {
+        shape.flags |= Shape::kGroup;
+        return shape;
+    }
+    shape.flags |= Shape::kHaveSpt;
+
+    // A frame without a drawing is a box that cannot be seen.
+    CPresetShape unseen;
+    unseen.m_Stroke.color = kNoColor;
+    const CDrawObject* own = frame.getDrawObject();
+    const CPresetShape* preset = frame.m_pShapeAttr.get();
+    const CDrawObject& object =
+        !own || (own == preset && preset->m_nKind == CPresetShape::kPlainBox) ? unseen : *own;
+    const VxRect box(0, 0, frame.getWidth(), frame.getHeight());
+    shape.shapeType =
+        preset ? WritePresetGeometry(table, *preset, box) : WritePlainGeometry(table, object, box);
+    WriteRotation(shape, object);
+    WritePictureAndFill(shape, frame, object.m_Fill, blips);
+    WriteLineProperties(table, object.m_Stroke);
+    if (object.hasShadow()) WriteShadowProperties(table, *object.m_Shadow);
+    if (preset) Write3DProperties(table, *preset);
+    if (preset && preset->m_TextPath) WriteTextEffect(table, *preset->m_TextPath);
+    if (HasShapeText(frame)) WriteTextBoxProperties(shape, frame);
+    return shape;
+}
+
+void WriteShapeRecords(CStream& out, const Shape& shape) {
+    constexpr uint8_t kGroupVersion = 1, kShapeVersion = 2;
+    const auto writeRect = [&](RecordType type, uint8_t version, const std::optional<VxRect>& rect) {
+        if (rect)
+            WriteRecord(out, type, version, 0,
+                        [&] { out << rect->left << rect->top << rect->right << rect->bottom; });
+    };
+    writeRect(kFSPGR, kGroupVersion, shape.groupRect);
+    WriteRecord(out, kFSP, kShapeVersion, static_cast<uint16_t>(shape.shapeType),
+                [&] { out << shape.spid << shape.flags; });
+    if (!shape.properties.entries().empty()) shape.properties.serialize(out);
+    writeRect(kChildAnchor, 0, shape.childAnchor);
+}
+
+}  // namespace kx::art

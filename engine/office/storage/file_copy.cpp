@@ -1,0 +1,21 @@
+#include "engine/office/storage/file_copy.h"
+
+#include <algorithm>
+
+#include "engine/common/file.h"
+#include "engine/common/task.h"
+
+namespace kx {
+
+void CopyFileForSave(const Utf8Text& source, const Utf8Text& target) {
+    constexpr size_t kBytesBetweenYields = 1 << 20;
+    CFile original(source, FileMode::read);
+    FileReplacement copy(target);
+    while (original.left() > 0) {
+        copy.file().copyFrom(original, std::min(original.left(), kBytesBetweenYields));
+        YieldToNextTask();
+    }
+    copy.commit();
+}
+
+}  // namespace kx
