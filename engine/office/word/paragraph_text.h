@@ -15,8 +15,6 @@ namespace kx::word {
 
 // What "automatic" space before or after a paragraph comes to, in twips.
 constexpr int32_t kAutomaticSpacing = 280;
-// Links in black are painted blue; this is the black of one that does not want to stand out.
-constexpr uint32_t kQuietLinkColor = 0x010101;
 
 struct ParagraphFormat {
     CParaAttr attr;  // without its line spacing, which depends on the text

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "engine/common/utf8.h"
-#include "engine/office/common/word_codes.h"
 #include "engine/office/word/paragraph_text.h"
+#include "engine/office/word/styles.h"
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/text/style_list.h"
 
 namespace kx::docx {
 
@@ -69,22 +68,11 @@ DocxAttributes::DocxAttributes(CWpDocument& document, const DocxReader& reader)
     for (const DocxStyle& style : reader.styles.all()) convertStyle(style);
 }
 
-// The first font is the document's default, so it must be one for text.
 void DocxAttributes::buildFontTable() {
-    std::vector<FontRecord> fonts = m_reader.fonts.fonts;
-    std::erase_if(fonts, [](const FontRecord& font) {
-        return font.faceName.isEmpty() || font.faceName.view() == u"Serif";
-    });
-    auto firstForText =
-        std::ranges::find_if(fonts, [](const auto& font) { return !IsSymbolFont(font.faceName.view()); });
-    if (firstForText != fonts.end()) {
-        m_document.m_FontTable->reset();
-        m_document.m_FontTable->set(0, *firstForText);
-    }
-    for (const FontRecord& font : fonts) {
-        const int32_t index = m_document.m_FontTable->addFont(font);
-        if (font.faceName.view() == kDefaultFace) m_defaultFont = index;
-    }
+    const std::vector<FontRecord>& fonts = m_reader.fonts.fonts;
+    const std::vector<int32_t> indexes = word::FillFontTable(m_document, fonts);
+    for (size_t i = 0; i < fonts.size(); ++i)
+        if (fonts[i].faceName.view() == kDefaultFace) m_defaultFont = indexes[i];
 }
 
 void DocxAttributes::convertStyle(const DocxStyle& style) {
@@ -94,17 +82,12 @@ void DocxAttributes::convertStyle(const DocxStyle& style) {
     DocxFormats formats = m_reader.styles.docDefaults;
     formats.applyOver(style.formats);
 
-    CStyle converted;
-    converted.name = RefString(style.name);
-    converted.styleType =
+    const CStyle::Type type =
         style.type == DocxStyle::Type::character ? CStyle::Type::character : CStyle::Type::paragraph;
-    converted.baseId = 0;
-    converted.charFormat.attr = convertRunProps(formats.runProps);
-    converted.paraFormat.attr = convertParaProps(formats.paraProps);
-    converted.fontNameFar = m_document.m_FontTable->getFont(converted.charFormat.attr.fontIdFar)->faceName;
-    converted.fontNameLatin =
-        m_document.m_FontTable->getFont(converted.charFormat.attr.fontIdLatin)->faceName;
-    m_styleIds[&style] = m_document.m_StyleList->append(converted);
+    m_styleIds[&style] =
+        word::AddStyle(m_document, RefString(style.name), type, convertRunProps(formats.runProps),
+                       convertParaProps(formats.paraProps))
+            .id;
 }
 
 int32_t DocxAttributes::findEngineStyleId(const DocxStyle* style) const {

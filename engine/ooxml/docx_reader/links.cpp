@@ -4,6 +4,7 @@
 
 #include "engine/common/utf8.h"
 #include "engine/common/xml_values.h"
+#include "engine/office/word/links.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_marks.h"
@@ -23,26 +24,15 @@ LinkType ClassifyAddress(std::string_view& address) {
     return LinkType::web;
 }
 
-std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target) {
-    auto link = std::make_unique<CHyperlink>(type, RefString(), target, "_blank");
-    link->m_strName = type == LinkType::bookmark ? "BookMark" : type == LinkType::memo ? "Memo" : "HyperLink";
-    return link;
-}
-
 }  // namespace
 
 CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame) {
     if (address.empty()) return nullptr;
     const LinkType type = ClassifyAddress(address);
-    std::unique_ptr<CHyperlink> link = MakeLink(type, Utf8ToRefString(address));
+    std::unique_ptr<CHyperlink> link = word::MakeLink(type, Utf8ToRefString(address));
     CFieldList& fields = *document.m_FieldList;
     return static_cast<CHyperlink*>(frame ? &fields.addFrameHyperlink(std::move(link), *frame)
                                           : &fields.addField(std::move(link)));
-}
-
-CHyperlink& ConvertComment(CWpDocument& document, std::u16string_view text) {
-    return static_cast<CHyperlink&>(
-        document.m_FieldList->addField(MakeLink(LinkType::memo, RefString(text))));
 }
 
 std::optional<CTextChar> DocxBookmarkList::read(const ElementEvent& event) {

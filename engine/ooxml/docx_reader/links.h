@@ -18,7 +18,6 @@ namespace kx::docx {
 
 // In the document's list. `frame` is the one that it leads from; null for text. Null for an empty address.
 CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame = nullptr);
-CHyperlink& ConvertComment(CWpDocument& document, std::u16string_view text);
 
 class DocxBookmarkList {
 public:

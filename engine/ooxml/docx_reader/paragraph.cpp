@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/office/common/line_heights.h"
+#include "engine/office/word/links.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
@@ -61,12 +62,7 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
         look.effects &= kBold;
         look.textColor = backdrop == Backdrop::dark ? look.textColor : 0;
     }
-    if (m_link && look.textColor == 0 && !(look.effects & kUnderline)) look.textColor = word::kQuietLinkColor;
-    if (const CHyperlink* field = m_link ? m_link : m_comment) {
-        look.kind = CharKind::field;
-        look.subKind = FieldMarkSubKind(*field, kFieldText);
-    }
-    return m_lastLook = look;
+    return m_lastLook = word::LookInFields(look, m_link, m_comment);
 }
 
 // ---- Text
@@ -134,7 +130,7 @@ void DocxParagraph::openComment(const ElementEvent& event) {
         m_model.reader.comments.takeText(AttributeReader(event).number("w:id").value_or(0));
     if (!text) return;
     closeComment();
-    m_comment = &ConvertComment(m_model.document, *text);
+    m_comment = &word::AddComment(m_model.document, *text);
     append(FieldMark(*m_comment, kFieldStart));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/utf8.h"
 #include "engine/html/filter.h"
+#include "engine/office/doc/filter.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/xwp/host/document_init.h"
@@ -27,6 +28,7 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, nullptr},
+    {DocumentType::doc, DocFileOpen, nullptr},
     {DocumentType::docx, DocxFileOpen, nullptr},
 };
 

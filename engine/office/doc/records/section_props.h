@@ -11,6 +11,19 @@
 
 namespace kx::doc {
 
+// The stories of the headers' part ([MS-DOC] 2.8.22 Plcfhdd): those that separate notes from the text, then
+// these for each section.
+constexpr size_t kSeparatorStoryCount = 6;
+enum HeaderStory : uint8_t {
+    kEvenHeader,
+    kOddHeader,
+    kEvenFooter,
+    kOddFooter,
+    kFirstHeader,
+    kFirstFooter,
+    kHeaderStoryCount
+};
+
 struct Sep {
     enum BreakCode : uint8_t { bkcContinuous, bkcNewColumn, bkcNewPage, bkcEvenPage, bkcOddPage };
     static constexpr size_t kMostColumns = 44;

@@ -1,0 +1,31 @@
+#include "engine/office/doc/filter.h"
+
+#include "engine/common/file.h"
+#include "engine/office/crypto/decryption_context.h"
+#include "engine/office/doc/reader/converter.h"
+
+namespace kx {
+
+namespace doc {
+
+DocFilter::DocFilter(std::shared_ptr<CStream> file) : m_file(std::make_unique<DocFile>(std::move(file))) {}
+
+DocFilter::~DocFilter() = default;
+
+bool DocFilter::read(CWpDocument& document, int32_t pageLimit) {
+    if (m_isDone) return true;
+    if (!m_converter) m_converter = std::make_unique<DocToXwpConverter>(document, *m_file);
+    m_isDone = m_converter->convertStep(pageLimit);
+    if (m_isDone) m_converter.reset();
+    return m_isDone;
+}
+
+}  // namespace doc
+
+std::unique_ptr<DocumentFilter> DocFileOpen(CWpDocument&, const std::string& path,
+                                            const std::string& password) {
+    if (!password.empty()) GetDecryptionContext().setPassword(password);
+    return std::make_unique<doc::DocFilter>(std::make_shared<CFile>(path, FileMode::read));
+}
+
+}  // namespace kx

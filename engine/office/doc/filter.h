@@ -1,0 +1,43 @@
+// Opens the binary documents of Word 97 and later ([MS-DOC]) into the word processor's model.
+//
+//   records/   the structures of the format, read and written; they know nothing of the model's documents
+//   reader/    doc_file.h is an open file, converter.h builds the model from it with the help of office/word
+//   writer/    the way back
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/xwp/model/document_filter.h"
+
+namespace kx {
+
+class CStream;
+
+namespace doc {
+
+class DocFile;
+class DocToXwpConverter;
+
+class DocFilter : public DocumentFilter {
+public:
+    // Throws like an OpenFilter.
+    explicit DocFilter(std::shared_ptr<CStream> file);
+    ~DocFilter() override;
+
+    bool read(CWpDocument& document, int32_t pageLimit) override;
+    const DocFile& file() const { return *m_file; }
+
+private:
+    std::unique_ptr<DocFile> m_file;  // pictures are read from it when they are shown
+    std::unique_ptr<DocToXwpConverter> m_converter;
+    bool m_isDone = false;
+};
+
+}  // namespace doc
+
+// An OpenFilter.
+std::unique_ptr<DocumentFilter> DocFileOpen(CWpDocument& document, const std::string& path,
+                                            const std::string& password);
+
+}  // namespace kx

@@ -1,0 +1,250 @@
+#include "engine/office/doc/reader/attributes.h"
+
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/office/doc/records/fonts.h"
+#include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/paragraph_text.h"
+#include "engine/office/word/styles.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+namespace {
+
+using word::Backdrop;
+
+constexpr uint32_t kWhite = 0xFFFFFF, kRevisionRed = 0x0000FF;
+
+// By BrcType.
+constexpr uint8_t kCompoundKinds[] = {1, 1, 1, 2, 1, 1, 1, 1, 1, 1, 5, 3, 4,
+                                      5, 3, 4, 5, 3, 4, 5, 1, 1, 1, 1, 1, 1};
+constexpr uint8_t kDashKinds[] = {0, 1, 1, 1, 1, 1, 2, 4, 5, 9, 1, 1, 1,
+                                  1, 1, 1, 1, 1, 1, 1, 1, 1, 4, 5, 1, 1};
+
+// Lines of several strokes need room.
+int32_t minimumBorderWidth(uint8_t compoundKind, int32_t width) {
+    constexpr int32_t kLeast[] = {0, 0, 50, 90, 90, 120};
+    return std::max(width, kLeast[compoundKind]);
+}
+
+std::optional<uint32_t> UnlessAutomatic(uint32_t color) {
+    return color == cvAuto ? std::nullopt : std::optional(color);
+}
+
+void MapEffects(const Chp& chp, CCharAttr& attr) {
+    for (const EffectCode& code : kEffectCodes)
+        if (chp.*code.flag) attr.effects |= code.effect;
+    if (chp.fDStrike || chp.fRMarkDel) attr.effects |= kStrikeThrough;
+    if (chp.kul != 0 || chp.fRMarkIns) attr.effects |= kUnderline;
+    if (chp.iss == issSuperscript) attr.effects |= kSuperscript;
+    if (chp.iss == issSubscript) attr.effects |= kSubscript;
+    if (chp.fEmboss) attr.effects &= ~kImprint;
+}
+
+void MapColors(const Chp& chp, Backdrop backdrop, CCharAttr& attr) {
+    const word::Shading shading = MapShading(chp.shading);
+    attr.shaded = chp.highlightColour != cvAuto || !shading.isClear;
+    if (attr.shaded) {
+        attr.backColor = UnlessAutomatic(chp.highlightColour).value_or(shading.plainColor);
+        backdrop = BackdropOf(attr.backColor);
+    }
+    attr.textColor = UnlessAutomatic(chp.colour).value_or(backdrop == Backdrop::dark ? kWhite : 0);
+    // Relief is drawn from the text's colour, and white on white would not show.
+    if (attr.textColor == kWhite && backdrop == Backdrop::light && attr.backColor == kWhite &&
+        (attr.effects & (kEmboss | kImprint)))
+        attr.textColor = 0;
+    if (chp.fRMarkIns || chp.fRMarkDel) attr.textColor = kRevisionRed;
+}
+
+void mapTabs(const Pap& pap, CParaAttr& attr) {
+    constexpr uint8_t kBarTab = 4;
+    auto next = attr.tabs.begin();
+    for (const TabDescriptor& tab : pap.tabs) {
+        if (tab.position <= 0 || tab.jc == kBarTab || next == attr.tabs.end()) continue;
+        *next++ = {tab.position, ValueOfCode(kTabLeaders, tab.leader), ValueOfCode(kTabKinds, tab.jc)};
+    }
+}
+
+void mapParagraphBorders(const Pap& pap, CParaAttr& attr) {
+    word::ConvertParaBorders(MapSides(pap.borders), attr);
+    if (attr.borderSides == 0) return;
+    attr.borderWidth = minimumBorderWidth(attr.borderStyle2, attr.borderWidth);
+    if (std::ranges::any_of(pap.borders, &BorderRecord::shadow))
+        attr.borderSides |= kBorderTop | kBorderBottom | kBorderLeft | kBorderRight | kBorderShadow;
+}
+
+word::LevelFormat ConvertLevel(const ListLevel& level, std::optional<int32_t> startOverride) {
+    constexpr char16_t kFollowers[] = {u'\t', u' '};
+    constexpr size_t kLongestText = 256;
+    word::LevelFormat format{
+        .format = NumberFormatOf(level.nfc),
+        .follower = level.ixchFollow < std::size(kFollowers) ? kFollowers[level.ixchFollow] : u'\0',
+        .start = std::clamp(startOverride.value_or(level.iStartAt), 0, INT16_MAX),
+        .restarts = startOverride.has_value()};
+    for (char16_t code : std::u16string_view(level.text).substr(0, kLongestText)) {
+        if (code < ListLevel::kCount)
+            format.pattern.addNumberOf(code);
+        else if (code >= u' ')
+            format.pattern.addCharacter(code);
+    }
+    Pap indents;
+    ForEachSprm(level.grpprlPapx, [&](const Sprm& sprm) { decodeParagraphSprm(indents, sprm); });
+    format.left = indents.dxaLeft;
+    format.firstLine = indents.dxaLeft1;
+    return format;
+}
+
+}  // namespace
+
+// ---- Borders and shadings
+
+std::optional<word::Border> mapBorder(const BorderRecord& border) {
+    constexpr int32_t kThinnest = 2;
+    if (border.type == 0) return {};
+    if (border.type == BorderRecord::kNil) return word::Border();
+    word::Border mapped{.isVisible = true,
+                        .color = UnlessAutomatic(border.colour).value_or(0),
+                        .width = MulDivRound(std::max<int32_t>(border.width, kThinnest), 20, 8),
+                        .space = border.spacing * 20};
+    if (border.type < std::size(kDashKinds)) {
+        mapped.dashStyle = kDashKinds[border.type];
+        mapped.compoundKind = kCompoundKinds[border.type];
+    }
+    return mapped;
+}
+
+word::Borders MapSides(std::span<const BorderRecord> borders) {
+    return {mapBorder(borders[kTopSide]), mapBorder(borders[kLeftSide]), mapBorder(borders[kBottomSide]),
+            mapBorder(borders[kRightSide])};
+}
+
+word::Shading MapShading(const ShadingRecord& shading) {
+    return {shading.ipat, UnlessAutomatic(shading.foreground), UnlessAutomatic(shading.background)};
+}
+
+Backdrop BackdropOf(uint32_t color) {
+    constexpr int kDarkBelow = 5250;
+    return 30 * RedOf(color) + 59 * GreenOf(color) + 11 * BlueOf(color) < kDarkBelow ? Backdrop::dark
+                                                                                     : Backdrop::light;
+}
+
+Backdrop BackdropOf(const ShadingRecord& shading, Backdrop below) {
+    const word::Shading mapped = MapShading(shading);
+    return mapped.isClear ? below : BackdropOf(mapped.plainColor);
+}
+
+word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch) {
+    using Rule = word::LineSpacing::Rule;
+    const Rule rule = pap.dyaLine < 0 ? Rule::exact : pap.fMultLinespace ? Rule::automatic : Rule::atLeast;
+    return {rule, pap.dyaLine, pap.fUsePgsuSettings ? gridPitch : 0};
+}
+
+// ---- Fonts and styles
+
+DocAttributes::DocAttributes(CWpDocument& document, const DocFile& file)
+    : m_document(document), m_file(file), m_labels(document) {
+    buildFontTable();
+    document.m_CharAttrPool.m_Default = convertChp(file.styles.get(0).chp);
+    document.m_ParaAttrPool.m_Default.defaultTab = file.dop.dxaTab;
+    buildStyles();
+}
+
+void DocAttributes::buildFontTable() {
+    m_fontIndexes = word::FillFontTable(m_document, ReadFontTable(m_file.bytesOf(Structure::SttbfFfn)));
+}
+
+void DocAttributes::buildStyles() {
+    const std::vector<StyleEntry>& entries = m_file.styles.entries();
+    std::vector<std::pair<CStyle*, const StyleEntry*>> added;
+    for (const StyleEntry& entry : entries) {
+        m_styleIds.push_back(CStyle().id);
+        if (entry.name.empty() || (entry.kind != entry.paragraph && entry.kind != entry.character)) continue;
+        const CStyle::Type type =
+            entry.kind == entry.character ? CStyle::Type::character : CStyle::Type::paragraph;
+        CStyle& style = word::AddStyle(m_document, RefString(entry.name), type, convertChp(entry.chp),
+                                       convertPap(entry.pap));
+        m_styleIds.back() = style.id;
+        added.emplace_back(&style, &entry);
+    }
+    for (const auto& [style, entry] : added) {
+        if (entry->istdBase != StyleEntry::istdNil) style->baseId = styleIdForIndex(entry->istdBase);
+        style->nextId = styleIdForIndex(entry->istdNext);
+    }
+}
+
+int32_t DocAttributes::fontIndexFor(uint16_t ftc) const {
+    return ftc < m_fontIndexes.size() ? m_fontIndexes[ftc] : 0;
+}
+
+int32_t DocAttributes::styleIdForIndex(size_t istd) const {
+    return istd < m_styleIds.size() ? m_styleIds[istd] : CStyle().id;
+}
+
+// ---- Attributes
+
+CCharAttr DocAttributes::convertChp(const Chp& chp, Backdrop backdrop) const {
+    constexpr int kSizeOfNone = 10, kLargestSize = 3276, kWidestScale = 600;
+    CCharAttr attr;
+    attr.fontIdLatin = fontIndexFor(chp.ftcAscii);
+    attr.fontIdFar = fontIndexFor(chp.ftcFE);
+    attr.size = attr.size2 =
+        static_cast<uint16_t>((chp.hps == 0 ? kSizeOfNone : std::min<int>(chp.hps, kLargestSize)) * 10);
+    attr.widthScale = attr.widthScale2 = std::min<uint16_t>(chp.wCharScale, kWidestScale);
+    attr.letterSpacing = chp.dxaSpace;
+    attr.spacingInTwips = chp.dxaSpace != 0;
+    attr.smallCaps = chp.fSmallCaps;
+    attr.allCaps = chp.fCaps;
+    attr.rightToLeft = chp.fBiDi;
+    MapEffects(chp, attr);
+    MapColors(chp, backdrop, attr);
+    return attr;
+}
+
+CParaAttr DocAttributes::convertPap(const Pap& pap) const {
+    CParaAttr attr;
+    attr.rightToLeft = pap.fBiDi;
+    attr.align = ValueOfCode(kAlignments, pap.jc);
+    if (!pap.isJcPhysical) word::SetAlignment(attr, attr.align);
+    word::SetIndents(attr, pap.dxaLeft, pap.dxaRight, pap.dxaLeft1);
+    attr.vertAlign = ValueOfCode(kFontAlignments, pap.wAlignFont);
+    attr.farWordWrap = pap.fWordWrap;
+    attr.spaceBefore = pap.fDyaBeforeAuto ? word::kAutomaticSpacing : pap.dyaBefore;
+    attr.spaceAfter = pap.fDyaAfterAuto ? word::kAutomaticSpacing : pap.dyaAfter;
+    attr.widowControl = pap.fWidowControl;
+    attr.keepWithNext = pap.fKeepFollow;
+    attr.keepLinesTogether = pap.fKeep;
+    attr.pageBreakBefore = pap.fPageBreakBefore;
+    attr.defaultTab = m_file.dop.dxaTab;
+    mapTabs(pap, attr);
+    mapParagraphBorders(pap, attr);
+    MapShading(pap.shading).applyTo(attr);
+    return attr;
+}
+
+// ---- Lists
+
+word::ListInstance DocAttributes::convertList(uint16_t ilfo) const {
+    const ListOverride& list = *m_file.lists.findOverride(ilfo);
+    word::ListInstance instance{&m_file.lists.definitions[list.definition]};
+    for (size_t ilvl = 0; ilvl < ListLevel::kCount; ++ilvl)
+        if (const ListLevel* level = m_file.lists.findLevel(ilfo, ilvl))
+            instance.levels[ilvl] = ConvertLevel(*level, list.starts[ilvl]);
+    return instance;
+}
+
+bool DocAttributes::addListNumberText(const Pap& pap, Chp mark, Backdrop backdrop, CLine& line) {
+    const size_t ilvl = m_file.lists.levelOf(pap);
+    const ListLevel* level = m_file.lists.findLevel(pap.ilfo, ilvl);
+    if (!level || level->text.empty()) return false;
+    const auto [instance, isNew] = m_lists.try_emplace(pap.ilfo);
+    if (isNew) instance->second = convertList(pap.ilfo);
+
+    mark.kul = 0;
+    mark.fShadow = false;
+    mark.highlightColour = cvAuto;
+    m_file.styles.applyCharacterModifiers(mark, level->grpprlChpx);
+    m_labels.addLabel(instance->second, static_cast<int32_t>(ilvl), convertChp(mark, backdrop), line);
+    return true;
+}
+
+}  // namespace kx::doc

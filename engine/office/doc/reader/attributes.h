@@ -1,0 +1,58 @@
+// From the properties of runs and paragraphs to the attributes, fonts, styles and list labels of the model.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "engine/office/doc/reader/doc_file.h"
+#include "engine/office/word/borders.h"
+#include "engine/office/word/line_spacing.h"
+#include "engine/office/word/list_labels.h"
+#include "engine/office/word/shading.h"
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx::doc {
+
+// Nothing for a record that says nothing.
+std::optional<word::Border> mapBorder(const BorderRecord& border);
+// From the first four, in the order of Side.
+word::Borders MapSides(std::span<const BorderRecord> borders);
+word::Shading MapShading(const ShadingRecord& shading);
+word::Backdrop BackdropOf(uint32_t color);
+// What text stands on, where this shading lies over another backdrop.
+word::Backdrop BackdropOf(const ShadingRecord& shading, word::Backdrop below);
+
+// `gridPitch` is that of the section, 0 without a grid.
+word::LineSpacing lineSpacing(const Pap& pap, int32_t gridPitch);
+
+class DocAttributes {
+public:
+    // Fills the document's font table, style list and default attributes.
+    DocAttributes(CWpDocument& document, const DocFile& file);
+
+    CCharAttr convertChp(const Chp& chp, word::Backdrop backdrop = word::Backdrop::light) const;
+    // Without line spacing, which depends on the paragraph's text.
+    CParaAttr convertPap(const Pap& pap) const;
+    // The first font for one that the file lacks, and the standard style.
+    int32_t fontIndexFor(uint16_t ftc) const;
+    int32_t styleIdForIndex(size_t istd) const;
+
+    // Makes the empty line the next item of its list, and gives it its label, which takes after the paragraph
+    // mark. False, and nothing happens, for a paragraph of no list or of an unknown one.
+    bool addListNumberText(const Pap& pap, Chp mark, word::Backdrop backdrop, CLine& line);
+
+private:
+    void buildFontTable();
+    void buildStyles();
+    word::ListInstance convertList(uint16_t ilfo) const;
+
+    CWpDocument& m_document;
+    const DocFile& m_file;
+    std::vector<int32_t> m_fontIndexes;
+    std::vector<int32_t> m_styleIds;
+    word::ListLabels m_labels;
+    std::map<uint16_t, word::ListInstance> m_lists;  // by ilfo
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,47 @@
+#include "engine/office/doc/reader/converter.h"
+
+#include "engine/office/word/section_pages.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+DocToXwpConverter::DocToXwpConverter(CWpDocument& target, DocFile& source)
+    : document(target),
+      file(source),
+      attributes(target, source),
+      drawings(*this),
+      sections(*this),
+      marks(*this),
+      m_body(*this, {.isBody = true, .inMainText = true}),
+      m_rest(source.rangeOf(TextPart::main)) {
+    m_body.startNextSection();
+    word::CreateFirstPage(document, sections.page());
+    document.m_bRightToLeft = sections.current().fBiDi != 0;
+    document.m_bReadOnly = file.dop.isProtected || file.fib.has(Fib::fWriteReservation) ||
+                           file.fib.has(Fib::fReadOnlyRecommended);
+}
+
+bool DocToXwpConverter::convertStep(int32_t pageLimit) {
+    const int64_t heightWanted =
+        m_body.estimatedHeight() + word::HeightOfPagesUpTo(document, sections.page(), pageLimit);
+    while (!m_rest.isEmpty()) {
+        m_body.readBlock(m_rest);
+        if (m_rest.isEmpty() || m_body.estimatedHeight() < heightWanted || m_body.lines().isEmpty()) continue;
+        word::HandOver(document, m_body.lines(), marks.footnotes);
+        return false;
+    }
+    const std::unique_ptr<CLineList> rest = m_body.finish();
+    rest->appendAll(marks.endnotes.text());
+    word::HandOver(document, *rest, marks.footnotes);
+    return true;
+}
+
+std::unique_ptr<CLineList> DocToXwpConverter::convertGuardedStory(CpRange range,
+                                                                  const StoryContext& context) {
+    if (file.textOf(range).ends_with(u"\r\r")) --range.end;
+    Story story(*this, context);
+    story.read(range);
+    return story.finish();
+}
+
+}  // namespace kx::doc

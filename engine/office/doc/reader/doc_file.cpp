@@ -1,0 +1,122 @@
+#include "engine/office/doc/reader/doc_file.h"
+
+#include <algorithm>
+
+#include "engine/common/task.h"
+
+namespace kx::doc {
+
+namespace {
+
+// A 16-bit size and so many bytes. Empty where the stream lacks them.
+HeapBlock ReadSizedBlock(CStream& stream, size_t offset) {
+    uint16_t size = 0;
+    if (offset + sizeof size > stream.getSize()) return {};
+    stream.seek(offset);
+    stream >> size;
+    return stream.readBlock(std::min<size_t>(size, stream.left()));
+}
+
+bool EndsParagraph(char16_t code) { return code == chCell || (code >= chPageBreak && code <= chColumnBreak); }
+
+}  // namespace
+
+DocFile::DocFile(std::shared_ptr<CStream> file)
+    : DocStreams(std::move(file)),
+      dop(readDop(bytesOf(Structure::Dop))),
+      lists(ListTables::read(bytesFrom(Structure::PlfLst), bytesOf(Structure::PlfLfo))),
+      styles(bytesOf(Structure::Stshf), lists),
+      m_pieces(bytesOf(Structure::Clx), *wordDocument),
+      m_chpxPages(PropertyKind::character, bytesOf(Structure::PlcfBteChpx), *wordDocument),
+      m_papxPages(PropertyKind::paragraph, bytesOf(Structure::PlcfBtePapx), *wordDocument) {
+    if (bytesOf(Structure::PlcfBteChpx).atEnd() || bytesOf(Structure::PlcfBtePapx).atEnd())
+        throw DamagedData("the text has no properties");
+    readSections();
+    for (const auto& [part, plex] : kFieldPlexes) ReadFieldPlex(bytesOf(plex), rangeOf(part), fields);
+    YieldToNextTask();
+}
+
+void DocFile::readSections() {
+    constexpr size_t kSedSize = 12;
+    const Plex plex(bytesOf(Structure::PlcfSed), kSedSize);
+    for (size_t index = 0; index < plex.count(); ++index) {
+        SectionEntry& section = sections.emplace_back(SectionEntry{plex.position(index + 1)});
+        applySectionGrpprl(section.sep,
+                           ReadSizedBlock(*wordDocument, plex.entry(index).partAt(2, 4).u32()).span());
+    }
+    if (sections.empty()) sections.emplace_back();
+    sections.back().end = UINT32_MAX;
+}
+
+CpRange DocFile::rangeOf(TextPart part) const {
+    const auto length = static_cast<Cp>(m_pieces.text().size());
+    const CpRange range = fib.rangeOf(part);
+    return {std::min(range.start, length), std::min(range.end, length)};
+}
+
+std::u16string_view DocFile::textOf(CpRange range) const {
+    if (range.isEmpty() || range.start >= m_pieces.text().size()) return {};
+    return std::u16string_view(m_pieces.text()).substr(range.start, range.end - range.start);
+}
+
+// Modifiers that are too many for a page lie in the stream "Data". Those there lead no further.
+template <typename SetStyle, typename Apply>
+void DocFile::visitPapx(Cp mark, SetStyle setStyle, Apply apply) const {
+    const Piece& piece = m_pieces.pieceAt(mark);
+    ByteReader papx(m_papxPages.find(piece.offsetOf(mark)).properties);
+    uint16_t istd = papx.left() < sizeof istd ? 0 : papx.u16();
+    ForEachSprm(piece.modifiers, [&](Sprm sprm) {
+        if (sprm.code == sprmPIstd) istd = sprm.operand.u16();
+    });
+    setStyle(istd);
+
+    const Grpprl own = papx.bytes(papx.left());
+    apply(own);
+    std::optional<uint32_t> huge, ofTable;
+    ForEachSprm(own, [&](Sprm sprm) {
+        if (sprm.code == sprmPHugePapx) huge = sprm.operand.u32();
+        if (sprm.code == sprmPTableProps) ofTable = sprm.operand.u32();
+    });
+    for (const std::optional<uint32_t>& offset : {huge, ofTable})
+        if (offset) apply(ReadSizedBlock(*data, *offset).span());
+    apply(piece.modifiers);
+}
+
+ParagraphRun DocFile::findParagraph(CpRange range) const {
+    const std::u16string_view text = textOf(range);
+    const auto mark = std::ranges::find_if(text, EndsParagraph);
+    ParagraphRun paragraph{range, 0};
+    if (mark != text.end())
+        paragraph = {{range.start, range.start + static_cast<Cp>(mark - text.begin()) + 1}, *mark};
+    visitPapx(
+        paragraph.range.end - 1,
+        [&](uint16_t istd) {
+            paragraph.pap = styles.get(istd).pap;
+            paragraph.pap.istd = istd;
+        },
+        [&](Grpprl grpprl) { lists.applyListLevelPapx(paragraph.pap, grpprl); });
+    return paragraph;
+}
+
+Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
+    Tap tap;
+    visitPapx(
+        rowEnd.range.end - 1, [](uint16_t) {},
+        [&](Grpprl grpprl) { ForEachSprm(grpprl, [&](const Sprm& sprm) { decodeTableSprm(tap, sprm); }); });
+    return tap;
+}
+
+CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
+    const Piece& piece = m_pieces.pieceAt(cp);
+    const uint64_t fc = piece.offsetOf(cp);
+    const PropertyRun run = m_chpxPages.find(fc);
+    const uint64_t length =
+        run.fcEnd > fc ? (run.fcEnd - fc + piece.characterSize - 1) / piece.characterSize : 1;
+    CharacterRun found{static_cast<Cp>(std::min<uint64_t>(cp + length, piece.range.end)),
+                       styles.get(istd).chp};
+    styles.applyCharacterModifiers(found.chp, run.properties);
+    styles.applyCharacterModifiers(found.chp, piece.modifiers);
+    return found;
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,75 @@
+// An open DOC file: its text, the structures of its table stream, and the properties that hold at each place
+// of the text.
+#pragma once
+
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "engine/office/doc/reader/doc_streams.h"
+#include "engine/office/doc/records/document_props.h"
+#include "engine/office/doc/records/field_plex.h"
+#include "engine/office/doc/records/pieces.h"
+#include "engine/office/doc/records/property_pages.h"
+#include "engine/office/doc/records/section_props.h"
+#include "engine/office/doc/records/style_sheet.h"
+#include "engine/office/doc/records/table_props.h"
+#include "engine/office/storage/compound_stream_picture.h"
+
+namespace kx::doc {
+
+// A page or column break ends a paragraph too.
+struct ParagraphRun {
+    CpRange range;  // with its mark
+    char16_t mark;  // 0 where the text ends without one
+    Pap pap;
+
+    Cp textEnd() const { return mark == 0 ? range.end : range.end - 1; }
+};
+
+struct CharacterRun {
+    Cp end;
+    Chp chp;
+};
+
+struct SectionEntry {
+    Cp end;
+    Sep sep;
+};
+
+class DocFile : public DocStreams {
+public:
+    // Throws as DocStreams does, and DamagedData.
+    explicit DocFile(std::shared_ptr<CStream> file);
+
+    // Ranges are cut to the text that the file really has.
+    CpRange rangeOf(TextPart part) const;
+    std::u16string_view textOf(CpRange range) const;
+
+    // The first paragraph of a range that is not empty.
+    ParagraphRun findParagraph(CpRange range) const;
+    // Of the paragraph that ends a row.
+    Tap buildTap(const ParagraphRun& rowEnd) const;
+    // From a character of the text on, in a paragraph of this style.
+    CharacterRun findChpxRun(Cp cp, uint16_t istd) const;
+
+    Dop dop;
+    ListTables lists;
+    StyleSheet styles;
+    std::vector<SectionEntry> sections;  // one at least
+    std::map<Cp, FieldRecord> fields;
+    CompoundStreamPictures pictures;
+
+private:
+    void readSections();
+    // Calls `setStyle` with the index of the paragraph's style, and then `apply` with each of its lists of
+    // modifiers.
+    template <typename SetStyle, typename Apply>
+    void visitPapx(Cp mark, SetStyle setStyle, Apply apply) const;
+
+    PieceTable m_pieces;
+    PropertyPages m_chpxPages;
+    PropertyPages m_papxPages;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,73 @@
+#include "engine/office/doc/reader/doc_streams.h"
+
+#include <algorithm>
+
+#include "engine/office/crypto/office_codecs.h"
+
+namespace kx::doc {
+
+namespace {
+
+constexpr std::u16string_view kMainStream = u"WordDocument", kDataStream = u"Data";
+
+std::shared_ptr<CStream> RequireCompound(std::shared_ptr<CStream> file) {
+    uint8_t start[8];
+    file->seek(0);
+    if (file->read(start, sizeof start) != sizeof start || !IsCompoundSignature(start))
+        throw EngineError(kErrorUnknownFileKind, "no compound file");
+    return file;
+}
+
+HeapBlock ReadHead(CStream& stream, size_t size) {
+    stream.seek(0);
+    return stream.readBlock(std::min(size, stream.getSize()));
+}
+
+}  // namespace
+
+DocStreams::DocStreams(std::shared_ptr<CStream> file)
+    : storage(RequireCompound(std::move(file))),
+      wordDocument(storage.openStream(kMainStream)),
+      data(storage.openStream(kDataStream)) {
+    if (storage.openStream(u"EncryptedPackage") && !wordDocument)
+        throw EngineError(kErrorUnknownFileKind, "a protected package");
+    if (!wordDocument) throw DamagedData("the file has no text document");
+    fib = Fib::read(ByteReader(ReadHead(*wordDocument, Fib::kSize).span()));
+
+    std::unique_ptr<CStream> tableStream =
+        storage.openStream(fib.has(Fib::fWhichTblStm) ? u"1Table" : u"0Table");
+    if (!tableStream) throw DamagedData("the table stream is missing");
+    if (fib.has(Fib::fEncrypted)) tableStream = decryptDocument(std::move(tableStream));
+    table = std::make_shared<CMemStream>(ReadHead(*tableStream, SIZE_MAX));
+    if (!data) data = std::make_shared<CMemStream>();
+}
+
+std::unique_ptr<CStream> DocStreams::decryptDocument(std::unique_ptr<CStream> tableStream) {
+    constexpr size_t kBlockSize = 512, kHeaderSize = 52;
+    constexpr uint32_t kRc4Version = 0x10001;
+
+    const HeapBlock header = ReadHead(*tableStream, kHeaderSize);
+    ByteReader verifier(header.span());
+    if (fib.has(Fib::fObfuscated) || verifier.u32() != kRc4Version) throw UnknownProtection();
+    Rc4Codec codec(kBlockSize, verifier);
+    GetDecryptionContext().unlock(codec);
+
+    const HeapBlock plain = ReadHead(*wordDocument, Fib::kPlainSize);
+    wordDocument = codec.decryptStream(storage.openStream(kMainStream));
+    if (data) data = codec.decryptStream(storage.openStream(kDataStream));
+    HeapBlock head = ReadHead(*wordDocument, Fib::kSize);
+    std::ranges::copy(plain.span(), head.data());
+    fib = Fib::read(ByteReader(head.span()));
+    return codec.decryptStream(std::move(tableStream));
+}
+
+ByteReader DocStreams::bytesOf(Structure structure) const {
+    const auto [fc, lcb] = fib[structure];
+    return lcb == 0 ? ByteReader() : ByteReader(table->bytes()).partAt(fc, lcb);
+}
+
+ByteReader DocStreams::bytesFrom(Structure structure) const {
+    return bytesOf(structure).atEnd() ? ByteReader() : ByteReader(table->bytes().subspan(fib[structure].fc));
+}
+
+}  // namespace kx::doc

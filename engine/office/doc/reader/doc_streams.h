@@ -1,0 +1,31 @@
+// The three streams of a DOC file, deciphered where it is protected ([MS-DOC] 2.1, 2.2.6).
+#pragma once
+
+#include <memory>
+
+#include "engine/office/doc/records/fib.h"
+#include "engine/office/storage/compound_file.h"
+
+namespace kx::doc {
+
+struct DocStreams {
+    // Throws EngineError: kErrorUnknownFileKind for what is no DOC file, and those of
+    // DecryptionContext::unlock. Protection other than RC4 is UnknownProtection.
+    explicit DocStreams(std::shared_ptr<CStream> file);
+
+    // Empty where the file has none. Throws DamagedData for one that leaves the table stream.
+    ByteReader bytesOf(Structure structure) const;
+    // The same with all that follows it.
+    ByteReader bytesFrom(Structure structure) const;
+
+    CompoundFile storage;
+    Fib fib;
+    std::shared_ptr<CStream> wordDocument;
+    std::shared_ptr<CStream> data;  // empty where the file has none
+    std::shared_ptr<CMemStream> table;
+
+private:
+    std::unique_ptr<CStream> decryptDocument(std::unique_ptr<CStream> tableStream);
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,135 @@
+#include "engine/office/doc/reader/fields.h"
+
+#include <algorithm>
+
+namespace kx::doc {
+
+namespace {
+
+constexpr size_t kDeepestField = 64;
+constexpr auto npos = std::u16string_view::npos;
+
+// A word, or what stands in quotation marks. There a backslash takes the next character as it is.
+std::optional<std::u16string> TakeArgument(std::u16string_view& text) {
+    while (!text.empty() && text.front() <= u' ') text.remove_prefix(1);
+    if (text.empty()) return {};
+    const bool isQuoted = text.front() == u'"';
+    std::u16string argument;
+    size_t at = isQuoted;
+    for (; at < text.size() && (isQuoted ? text[at] != u'"' : text[at] > u' '); ++at) {
+        if (isQuoted && text[at] == u'\\' && text.substr(at + 1).find_first_of(u"\\\"") == 0) ++at;
+        if (text[at] >= u' ') argument += text[at];
+    }
+    text.remove_prefix(std::min(at + 1, text.size()));
+    return argument;
+}
+
+// These buttons show what follows the name of their macro.
+std::optional<size_t> ButtonTextStart(std::u16string_view instruction) {
+    for (std::u16string_view macro : {u"HtmlResImg ", u"HtmlResAnchor ", u"DoFieldClick "})
+        if (const size_t found = instruction.find(macro); found != npos) return found + macro.size();
+    return {};
+}
+
+}  // namespace
+
+std::optional<LinkTarget> ParseLinkTarget(std::u16string_view instruction) {
+    std::u16string address, place;
+    TakeArgument(instruction);  // the name of the field
+    while (const std::optional<std::u16string> argument = TakeArgument(instruction)) {
+        if (argument == u"\\l")
+            place = TakeArgument(instruction).value_or(u"");
+        else if (argument == u"\\o" || argument == u"\\t" || argument == u"\\*")
+            TakeArgument(instruction);
+        else if (address.empty() && !(argument->size() == 2 && argument->starts_with(u'\\')))
+            address = *argument;
+    }
+    if (address.empty() && place.empty()) return {};
+    if (address.empty())
+        return LinkTarget{place == u"_top" ? LinkType::documentTop : LinkType::bookmark, place};
+    if (!place.empty()) address += u'#' + place;
+    const bool isWeb = address.starts_with(u"http://") || address.starts_with(u"https://");
+    return LinkTarget{isWeb                             ? LinkType::web
+                      : address.starts_with(u"mailto:") ? LinkType::mail
+                                                        : LinkType::bookmark,
+                      address};
+}
+
+std::u16string EquationText(std::u16string_view instruction) {
+    const size_t first = instruction.find(u'('), last = instruction.rfind(u'(');
+    std::u16string text;
+    if (first != npos && instruction.find(u"ac") != npos)
+        text = instruction.substr(first);
+    else if (first != npos && instruction.find(u"ad") != npos)
+        text = u'(' + std::u16string(instruction.substr(last));
+    std::erase_if(text, [](char16_t code) { return code < u' '; });
+    return text;
+}
+
+std::u16string PlainTextOf(const DocFile& file, CpRange range) {
+    std::u16string text;
+    const std::u16string_view source = file.textOf(range);
+    for (size_t at = 0; at < source.size(); ++at) {
+        const char16_t code = source[at];
+        if (code >= u' ' || code == chTab) text += code;
+        if (code == chParagraph || code == chLineBreak || code == chCell) text += u'\n';
+        if (code != chFieldBegin) continue;
+        if (const auto field = file.fields.find(range.start + static_cast<Cp>(at));
+            field != file.fields.end())
+            at = field->second.separator - range.start;
+    }
+    if (text.ends_with(u'\n')) text.pop_back();
+    return text;
+}
+
+void FieldStack::beginField(const DocFile& file, Cp cp) {
+    const auto listed = file.fields.find(cp);
+    if (listed == file.fields.end() || m_open.size() == kDeepestField) return;
+    Open field{listed->second, listed->second.separator};
+    const std::u16string_view instruction = file.textOf({cp + 1, field.separator});
+    if (field.type == fltPage) field.shownFrom = field.end;
+    if (field.type == fltHyperlink) field.link = ParseLinkTarget(instruction);
+    if (field.type == fltIncludePicture && !link()) {
+        field.link = ParseLinkTarget(instruction);
+        if (field.link && field.link->type != LinkType::web) field.link.reset();
+    }
+    if (const auto start = field.type == fltMacroButton ? ButtonTextStart(instruction) : std::nullopt)
+        field.shownFrom = cp + 1 + static_cast<Cp>(*start);
+    m_open.push_back(std::move(field));
+}
+
+// A field that ends in a table is never met at its end.
+std::optional<FieldStack::Open> FieldStack::endField(Cp cp) {
+    std::optional<Open> ended;
+    for (; !m_open.empty() && m_open.back().end <= cp; m_open.pop_back())
+        if (m_open.back().end == cp) ended = std::move(m_open.back());
+    return ended;
+}
+
+bool FieldStack::hides(Cp cp) const {
+    return std::ranges::any_of(m_open, [&](const Open& field) { return cp < field.shownFrom; });
+}
+
+Cp FieldStack::nextChange(Cp cp) const {
+    Cp next = UINT32_MAX;
+    for (const Open& field : m_open)
+        if (field.shownFrom > cp) next = std::min(next, field.shownFrom);
+    return next;
+}
+
+FieldStack::Open* FieldStack::find(FieldCode type) {
+    const auto found =
+        std::find_if(m_open.rbegin(), m_open.rend(), [&](const Open& field) { return field.type == type; });
+    return found == m_open.rend() ? nullptr : &*found;
+}
+
+const LinkTarget* FieldStack::link() const {
+    const LinkTarget* innermost = nullptr;
+    for (const Open& field : m_open) {
+        if (field.type == fltToc) return nullptr;
+        if (field.link) innermost = &*field.link;
+    }
+    return innermost;
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,211 @@
+#include "engine/office/doc/reader/paragraph.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/office/doc/reader/converter.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
+
+namespace kx::doc {
+
+ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context,
+                                       FieldStack& fields, const ParagraphRun& run)
+    : m_converter(converter),
+      m_context(context),
+      m_fields(fields),
+      m_run(run),
+      m_backdrop(BackdropOf(run.pap.shading, context.backdrop)),
+      m_text(converter.document),
+      m_cp(run.range.start),
+      m_mark(converter.file.styles.get(run.pap.istd).chp) {
+    if (run.range.isEmpty()) return;
+    fields.endField(m_cp - (m_cp > 0));
+    for (Cp end = m_cp; end < run.range.end;) {
+        const CharacterRun next = converter.file.findChpxRun(end, run.pap.istd);
+        end = next.end;
+        m_mark = next.chp;
+        convertRun(std::min(end, run.textEnd()), next.chp);
+    }
+    if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
+    closeField(m_link);
+    closeField(m_comment);
+}
+
+// ---- Characters
+
+void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
+    const CCharAttr look = m_converter.attributes.convertChp(chp, m_backdrop);
+    const auto isPlain = [&](char16_t code) { return code >= u' ' && !(chp.fSpec && code == chSymbol); };
+    while (m_cp < end) {
+        if (takeMarks(look)) {
+            ++m_cp;
+            continue;
+        }
+        const Cp nextMark = m_context.inMainText ? m_converter.marks.nextPlace() : end;
+        const std::u16string_view rest =
+            m_converter.file.textOf({m_cp, std::min({end, nextMark, m_fields.nextChange(m_cp)})});
+        const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
+        if (plain.empty())
+            mapCharacter(rest.front(), chp, look);
+        else if (!chp.fVanish && !m_fields.hides(m_cp))
+            appendText(plain, look);
+        m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
+    }
+}
+
+void ParagraphConverter::mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look) {
+    if (code == chFieldBegin) return m_fields.beginField(m_converter.file, m_cp);
+    if (code == chFieldEnd) return endField(look);
+    if (chp.fVanish || m_fields.hides(m_cp)) return;
+    if (code == chTab || code == chLineBreak)
+        appendText({&code, 1}, look);
+    else if (code == chNoBreakHyphen)
+        appendText(u"-", look);
+    else if (chp.fSpec)
+        handleSpecialChar(code, chp, look);
+}
+
+void ParagraphConverter::handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look) {
+    // In a SHAPE field the drawing stands in the line, where the file has an empty picture keep its room.
+    FieldStack::Open* shapeField = m_fields.find(fltShape);
+    switch (code) {
+        case chPageNumber:
+            return m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
+        case chNoteNumber:
+            if (m_context.notes && !m_context.isCell()) m_text.append(m_context.notes->ownMark(look));
+            return;
+        case chPicture:
+            if (chp.fcPic && !chp.fData && !(shapeField && shapeField->hasShape))
+                appendFrame(m_converter.drawings.createInlinePicture(*chp.fcPic, m_context), look);
+            return;
+        case chShape: {
+            std::unique_ptr<CFrame> frame = m_converter.drawings.createAnchoredObject(m_cp, m_context);
+            if (frame && shapeField) {
+                frame->m_nInlineMode = CFrame::kInline;
+                frame->m_rcWrapDist = {};
+                shapeField->hasShape = true;
+            }
+            return appendFrame(std::move(frame), look);
+        }
+        case chSymbol: {
+            const char16_t sign = chp.xchSym >> 8 == 0xF0 ? SymbolCharLow(chp.xchSym) : chp.xchSym;
+            if (chp.xchSym == 0) return appendText({&code, 1}, look);
+            CCharAttr inItsFont = look;
+            inItsFont.fontIdLatin = inItsFont.fontIdFar = m_converter.attributes.fontIndexFor(chp.ftcSym);
+            inItsFont.allCaps = inItsFont.smallCaps = false;
+            if (sign >= u' ' && !IsHighSurrogate(sign) && !IsLowSurrogate(sign))
+                appendText({&sign, 1}, inItsFont);
+            return;
+        }
+    }
+}
+
+void ParagraphConverter::appendText(std::u16string_view text, CCharAttr look) {
+    if (m_fields.find(fltToc) && m_fields.find(fltHyperlink)) {
+        look.effects &= kBold;
+        look.textColor = m_backdrop == word::Backdrop::dark ? look.textColor : 0;
+    }
+    if (const LinkTarget* target = m_fields.link(); target && !m_link) {
+        m_link = &m_converter.document.m_FieldList->addField(target->createHyperlink());
+        m_text.append(FieldMark(*m_link, kFieldStart));
+    }
+    m_text.appendText(text, word::LookInFields(look, m_link, m_comment));
+    for (CField* field : {m_link, m_comment})
+        if (field) field->m_strDisplay += RefString(text);
+}
+
+void ParagraphConverter::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {
+    if (const LinkTarget* target = m_fields.link(); target && frame && !frame->m_bHasHyperlink)
+        m_converter.document.m_FieldList->addFrameHyperlink(target->createHyperlink(), *frame);
+    m_text.appendFrame(std::move(frame), look);
+}
+
+// ---- Fields and marks
+
+void ParagraphConverter::endField(const CCharAttr& look) {
+    const std::optional<FieldStack::Open> field = m_fields.endField(m_cp);
+    if (!field) return;
+    if (field->link) closeField(m_link);
+    if (m_fields.hides(m_cp)) return;
+    if (field->type == fltPage) m_text.appendPageNumber(m_converter.sections.page().pageNumberFormat, look);
+    if (field->type == fltEq)
+        appendText(EquationText(m_converter.file.textOf({field->begin + 1, field->separator})), look);
+}
+
+bool ParagraphConverter::takeMarks(const CCharAttr& look) {
+    using Kind = TextMarks::Kind;
+    TextMarks& marks = m_converter.marks;
+    bool isReference = false;
+    while (m_context.inMainText && marks.nextPlace() <= m_cp) {
+        const TextMarks::Mark mark = marks.take();
+        switch (mark.kind) {
+            case Kind::bookmarkStart:
+            case Kind::bookmarkEnd:
+                m_text.append(marks.bookmarkMark(mark));
+                if (mark.isEmpty) m_text.append(marks.bookmarkMark({mark.cp, Kind::bookmarkEnd, mark.index}));
+                break;
+            case Kind::commentStart:
+                openComment(mark);
+                break;
+            case Kind::commentEnd:
+                if (mark.index == m_commentIndex) closeField(m_comment);
+                break;
+            case Kind::footnote:
+            case Kind::endnote:
+                m_text.append(marks.convertNote(mark, look));
+                isReference = mark.cp == m_cp;
+                break;
+        }
+    }
+    return isReference;
+}
+
+// The model has one comment at a place: one that is open ends here.
+void ParagraphConverter::openComment(const TextMarks::Mark& mark) {
+    closeField(m_comment);
+    m_commentIndex = mark.index;
+    m_comment = &word::AddComment(m_converter.document, m_converter.marks.commentText(mark));
+    m_text.append(FieldMark(*m_comment, kFieldStart));
+    if (mark.isEmpty) closeField(m_comment);
+}
+
+void ParagraphConverter::closeField(CField*& field) {
+    if (field) m_text.append(FieldMark(*std::exchange(field, nullptr), kFieldEnd));
+}
+
+// ---- Lines
+
+bool ParagraphConverter::isMarkHidden() const {
+    return m_run.mark == chParagraph && !m_run.pap.fInnerTableCell &&
+           (m_mark.fVanish || m_fields.hides(m_cp));
+}
+
+void ParagraphConverter::appendBreak() {
+    m_text.appendBreak(m_run.mark == chPageBreak ? kPageBreak : kColumnBreak,
+                       m_converter.attributes.convertChp(m_mark, m_backdrop), m_converter.sections.page());
+}
+
+CLine& ParagraphConverter::appendTo(CLineList& lines, const CTextCharArray& lead) {
+    DocAttributes& attributes = m_converter.attributes;
+    const Pap& pap = m_run.pap;
+    CLine& first = *lines.append(std::make_unique<CLine>());
+    const bool isListItem = m_isListed && attributes.addListNumberText(pap, m_mark, m_backdrop, first);
+
+    CParaAttr attr = attributes.convertPap(pap);
+    if (isListItem && pap.fDyaBeforeAuto) attr.spaceBefore = 0;
+    if (isListItem && pap.fDyaAfterAuto) attr.spaceAfter = 0;
+    attr.pageBreakBefore &= m_context.isBody;
+    const CSectionBreak& page = m_converter.sections.page();
+    const bool hasGrid =
+        page.gridType != 0 &&
+        (m_context.isBody || (m_context.inMainText && m_converter.file.dop.snapsToGridInTables));
+    m_text.finish(first, lead,
+                  {attr, lineSpacing(pap, hasGrid ? page.linePitch : 0), attributes.styleIdForIndex(pap.istd),
+                   attributes.convertChp(m_mark, m_backdrop)},
+                  m_context.width);
+    return first;
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,56 @@
+// The characters of one paragraph, run by run: text, the special characters that stand for pictures, fields
+// and symbols, and the marks that the table stream places among them. Hidden text is left out; tracked
+// changes are shown in red.
+#pragma once
+
+#include "engine/office/doc/reader/story.h"
+#include "engine/office/doc/reader/text_marks.h"
+#include "engine/office/word/paragraph_text.h"
+
+namespace kx::doc {
+
+class ParagraphConverter {
+public:
+    // Reads up to the paragraph's mark. Links and comments end there at the latest. May yield.
+    ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context, FieldStack& fields,
+                       const ParagraphRun& run);
+
+    const CTextCharArray& cells() const { return m_text.cells(); }
+    // Its text then runs on in the next paragraph.
+    bool isMarkHidden() const;
+    // Ends it with the page or column break that its mark is.
+    void appendBreak();
+    // It gets no label.
+    void leaveList() { m_isListed = false; }
+
+    // With the label of its list, then `lead`, before its own text.
+    CLine& appendTo(CLineList& lines, const CTextCharArray& lead);
+    int64_t estimatedHeight() const { return m_text.estimatedHeight(); }
+
+private:
+    void convertRun(Cp end, const Chp& chp);
+    // True when a mark stands for the character at the place.
+    bool takeMarks(const CCharAttr& look);
+    void mapCharacter(char16_t code, const Chp& chp, const CCharAttr& look);
+    void handleSpecialChar(char16_t code, const Chp& chp, const CCharAttr& look);
+    void endField(const CCharAttr& look);
+    void appendText(std::u16string_view text, CCharAttr look);
+    void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
+    void openComment(const TextMarks::Mark& mark);
+    void closeField(CField*& field);
+
+    DocToXwpConverter& m_converter;
+    const StoryContext& m_context;
+    FieldStack& m_fields;
+    const ParagraphRun& m_run;
+    word::Backdrop m_backdrop;
+    word::ParagraphText m_text;
+    Cp m_cp;
+    Chp m_mark;
+    bool m_isListed = true;
+    CField* m_link = nullptr;
+    CField* m_comment = nullptr;
+    size_t m_commentIndex = 0;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,96 @@
+#include "engine/office/doc/reader/sections.h"
+
+#include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/section_pages.h"
+#include "engine/xwp/frame/create_frames.h"
+
+namespace kx::doc {
+
+namespace {
+
+CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
+    constexpr int32_t kSmallestSide = 144;
+    const Sep standard;
+    CSectionBreak page{
+        word::PageSizeOf(sep.xaPage < kSmallestSide ? standard.xaPage : sep.xaPage,
+                         sep.yaPage < kSmallestSide ? standard.yaPage : sep.yaPage, sep.dmPaperReq),
+        sep.dxaLeft,
+        sep.dyaTop,
+        sep.dxaRight,
+        sep.dyaBottom,
+        sep.dyaHdrTop,
+        sep.dyaHdrBottom,
+        sep.dzaGutter};
+    word::SettleMargins(page, dop.isGutterAtTop);
+
+    std::vector<word::Column> columns;
+    for (const Sep::Column& column : sep.columns)
+        if (!sep.fEvenlySpaced && column.width > 0)
+            columns.push_back({column.width, std::max(column.spacing, 0)});
+    word::SetColumns(page, std::clamp(sep.ccolM1 + 1, 1, CPageSetup::kMaxColumns),
+                     std::max(sep.dxaColumns, 0), columns);
+
+    page.kind = ValueOfCode(kBreakKinds, sep.bkc);
+    page.linePitch = std::max(sep.dyaLinePitch, 0);
+    page.gridType = ValueOfCode(kGridTypes, sep.clm);
+    if (sep.fPgnRestart) page.firstPageNumber = std::max(sep.pgnStart, 0);
+    page.pageNumberFormat = NumberFormatOf(sep.nfcPgn);
+    return page;
+}
+
+}  // namespace
+
+DocSections::DocSections(DocToXwpConverter& converter)
+    : m_converter(converter),
+      m_headerTexts(converter.file.bytesOf(Structure::PlcfHdd), 0),
+      m_current(&converter.file.sections.front()) {}
+
+std::shared_ptr<CSectionBreak> DocSections::startNext() {
+    const DocFile& file = m_converter.file;
+    recordHeaderStories(m_started);
+    m_current = &file.sections.at(m_started++);
+    m_page = makeSectionRecord(current(), file.dop);
+
+    auto section = std::make_shared<CSectionBreak>(m_page);
+    section->masterPage = word::CreateMasterPage(m_converter.document, m_page,
+                                                 m_converter.drawings.createBackground(m_page.pageSize),
+                                                 MapSides(current().pageBorders));
+    SectionFurniture& furniture = section->furniture.emplace();
+    furniture.titlePage = current().fTitlePage != 0;
+    furniture.evenAndOdd = file.dop.fFacingPages;
+    furniture.headers.normal = buildHeaderFooterFrame(kOddHeader, FrameType::header);
+    furniture.footers.normal = buildHeaderFooterFrame(kOddFooter, FrameType::footer);
+    if (furniture.titlePage) {
+        furniture.headers.first = buildHeaderFooterFrame(kFirstHeader, FrameType::header);
+        furniture.footers.first = buildHeaderFooterFrame(kFirstFooter, FrameType::footer);
+    }
+    if (furniture.evenAndOdd) {
+        furniture.headers.even = buildHeaderFooterFrame(kEvenHeader, FrameType::header);
+        furniture.footers.even = buildHeaderFooterFrame(kEvenFooter, FrameType::footer);
+    }
+    return section;
+}
+
+void DocSections::recordHeaderStories(size_t section) {
+    const CpRange part = m_converter.file.rangeOf(TextPart::headers);
+    for (size_t story = 0; story < kHeaderStoryCount; ++story) {
+        const CpRange own =
+            m_headerTexts.rangeIn(part, kSeparatorStoryCount + section * kHeaderStoryCount + story);
+        if (!own.isEmpty()) m_stories[story] = own;
+    }
+}
+
+std::shared_ptr<CFrame> DocSections::buildHeaderFooterFrame(HeaderStory story, FrameType type) {
+    const CpRange text = m_stories[story];
+    if (text.isEmpty()) return nullptr;
+    const VxRect area = word::TextAreaOf(m_page);
+    std::shared_ptr<CFrame>& frame = m_frames[{text, area.left, area.right, m_page.pageNumberFormat}];
+    if (frame && frame->m_nType == type) return frame;
+    frame = createBareFrame(m_converter.document, type, {area.left, 0, area.right, 0});
+    frame->setLineList(
+        m_converter.convertGuardedStory(text, {.width = area.right - area.left, .inHeaderFooter = true}));
+    return frame;
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,44 @@
+// The sections of a document, one after the other: the format of their pages, and their headers and footers.
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+#include <tuple>
+
+#include "engine/office/doc/reader/doc_file.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/section_break.h"
+
+namespace kx::doc {
+
+class DocToXwpConverter;
+
+class DocSections {
+public:
+    explicit DocSections(DocToXwpConverter& converter);
+
+    // Goes on to the next section, and answers the record for its first line. May yield.
+    std::shared_ptr<CSectionBreak> startNext();
+
+    const Sep& current() const { return m_current->sep; }
+    // The last section never ends.
+    Cp end() const { return m_current->end; }
+    // With the gutter, and sides that leave room for text.
+    const CSectionBreak& page() const { return m_page; }
+
+private:
+    void recordHeaderStories(size_t section);
+    std::shared_ptr<CFrame> buildHeaderFooterFrame(HeaderStory story, FrameType type);
+
+    DocToXwpConverter& m_converter;
+    Plex m_headerTexts;
+    size_t m_started = 0;
+    const SectionEntry* m_current;
+    CSectionBreak m_page;
+    std::array<CpRange, kHeaderStoryCount> m_stories;  // a section goes on with those that it leaves empty
+    // Sections share a frame where it would come out the same: by text, text area and number format.
+    std::map<std::tuple<CpRange, int32_t, int32_t, NumberFormat>, std::shared_ptr<CFrame>> m_frames;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,77 @@
+#include "engine/office/doc/reader/story.h"
+
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/reader/paragraph.h"
+#include "engine/office/doc/reader/positions.h"
+#include "engine/office/doc/reader/tables.h"
+
+namespace kx::doc {
+
+Story::Story(DocToXwpConverter& converter, const StoryContext& context)
+    : StoryLines(converter.document, context.isCell()), m_converter(converter), m_context(context) {}
+
+word::Room Story::room() const { return m_converter.roomOf(m_context); }
+
+void Story::startNextSection() {
+    beginSection(m_converter.sections.startNext());
+    m_context.width = m_converter.sections.page().columnWidths.front();
+}
+
+void Story::read(CpRange range) {
+    while (!range.isEmpty()) readBlock(range);
+}
+
+void Story::readBlock(CpRange& range) {
+    const ParagraphRun first = m_converter.file.findParagraph(range);
+    if (first.pap.tableDepth() > m_context.tableDepth && m_context.depth < kDeepest) {
+        appendTable(collectTable(m_converter, m_context, range));
+    } else {
+        convertParagraph(first);
+        range.start = first.range.end;
+    }
+    while (m_context.isBody && !range.isEmpty() && range.start >= m_converter.sections.end()) {
+        closeParagraphFrame();
+        if (needsLine()) appendEmptyParagraph();
+        startNextSection();
+    }
+    ProgressTick();
+    YieldToNextTask();
+}
+
+void Story::convertParagraph(const ParagraphRun& run) {
+    ParagraphConverter paragraph(m_converter, m_context, m_fields, run);
+    const bool endsSection = m_context.isBody && run.range.end == m_converter.sections.end();
+    const bool isBreak = !endsSection && (run.mark == chPageBreak || run.mark == chColumnBreak);
+    const bool isEmpty = paragraph.cells().isEmpty();
+    if (!isEmpty) noteContent();
+    if (isBreak && m_context.isBody) paragraph.appendBreak();
+    if (std::exchange(m_continuesItem, isBreak && (m_continuesItem || !isEmpty)) || (isBreak && isEmpty))
+        paragraph.leaveList();
+
+    const bool mayFloat = m_context.depth == 0 && !endsSection && !isBreak;
+    if (mayFloat && run.pap.frame.isGiven()) {
+        paragraph.appendTo(linesOfFrame(ConvertFrame(run.pap.frame)), {});
+        return;
+    }
+    closeParagraphFrame();
+    if (paragraph.isMarkHidden() || (isBreak && !m_context.isBody))
+        carryText(paragraph.cells());
+    else if (!(endsSection && isEmpty && run.mark == chPageBreak))
+        appendParagraph(paragraph, run.pap);
+}
+
+void Story::appendParagraph(ParagraphConverter& paragraph, const Pap& pap) {
+    CLine& first = paragraph.appendTo(lines(), takeCarried());
+    noteParagraph(first, {pap.fDyaBeforeAuto, pap.fDyaAfterAuto}, paragraph.estimatedHeight());
+}
+
+void Story::appendEmptyParagraph() {
+    const ParagraphRun run{.pap = m_converter.file.styles.get(0).pap};
+    ParagraphConverter empty(m_converter, m_context, m_fields, run);
+    empty.leaveList();
+    appendParagraph(empty, run.pap);
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,53 @@
+// A text of paragraphs and tables: the body, a table cell, a header or footer, a note, a text box.
+#pragma once
+
+#include "engine/office/doc/reader/fields.h"
+#include "engine/office/word/story_lines.h"
+
+namespace kx::word {
+class NoteTexts;
+}
+
+namespace kx::doc {
+
+class DocToXwpConverter;
+class ParagraphConverter;
+
+// Where a story stands.
+struct StoryContext {
+    int32_t width = 0;       // twips
+    int depth = 0;           // of the stories around it
+    int32_t tableDepth = 0;  // of the tables around it, within its part of the text
+    bool isBody = false;
+    bool inMainText = false;  // the body, or a cell of it
+    bool inHeaderFooter = false;
+    const word::NoteTexts* notes = nullptr;  // whose text it is
+    word::Backdrop backdrop = word::Backdrop::light;
+
+    bool isCell() const { return tableDepth > 0; }
+};
+
+class Story : public word::StoryLines {
+public:
+    Story(DocToXwpConverter& converter, const StoryContext& context);
+
+    // Reads the first paragraph or table of a range, and takes it off that. May yield.
+    void readBlock(CpRange& range);
+    void read(CpRange range);
+
+    // Of the body: the next line begins the document's next section.
+    void startNextSection();
+
+private:
+    void convertParagraph(const ParagraphRun& run);
+    void appendParagraph(ParagraphConverter& paragraph, const Pap& pap);
+    void appendEmptyParagraph() override;
+    word::Room room() const override;
+
+    DocToXwpConverter& m_converter;
+    StoryContext m_context;
+    FieldStack m_fields;
+    bool m_continuesItem = false;  // a page break has divided a paragraph that has its label
+};
+
+}  // namespace kx::doc

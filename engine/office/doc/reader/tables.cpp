@@ -1,0 +1,203 @@
+#include "engine/office/doc/reader/tables.h"
+
+#include <algorithm>
+
+#include "engine/office/doc/reader/converter.h"
+#include "engine/office/doc/reader/positions.h"
+#include "engine/office/doc/records/model_codes.h"
+
+namespace kx::doc {
+
+namespace {
+
+// Rows that differ by less than this are taken as equally wide.
+constexpr int32_t kSliver = 24;
+constexpr int32_t kWidthOfUndefinedCell = 1440;
+
+struct Row {
+    std::vector<CpRange> cells;
+    Tap tap;               // with as many cells
+    ParagraphFrame frame;  // of its first paragraph: the tables of 1997 float in that
+    Cp end = 0;
+
+    int32_t width() const {
+        int32_t sum = 0;
+        for (const TableCellProps& cell : tap.cells) sum += cell.width;
+        return sum;
+    }
+    // Rows are aligned one by one.
+    int32_t left() const {
+        return tap.jc == jcCenter ? -width() / 2 : tap.jc == jcRight ? -width() : tap.left;
+    }
+    bool goesOn(const Row& first) const {
+        return tap.jc == first.tap.jc && tap.position == first.tap.position && tap.fBiDi == first.tap.fBiDi &&
+               static_cast<const AbsolutePosition&>(frame) == first.frame;
+    }
+};
+
+// Cells that the row does not define share the text of its last.
+void MatchCells(Row& row) {
+    std::vector<TableCellProps>& defined = row.tap.cells;
+    if (row.width() == 0)
+        defined.assign(std::min(row.cells.size(), Tap::kMostCells), {.width = kWidthOfUndefinedCell});
+    if (row.cells.size() > defined.size()) row.cells[defined.size() - 1].end = row.cells.back().end;
+    row.cells.resize(defined.size());
+}
+
+// A row that the table ends in has what there is of it.
+Row ScanRow(const DocFile& file, CpRange range, int32_t depth) {
+    Row row{.end = range.start};
+    Cp cellStart = range.start;
+    for (; !range.isEmpty(); range.start = row.end) {
+        const ParagraphRun paragraph = file.findParagraph(range);
+        const Pap& pap = paragraph.pap;
+        if (pap.tableDepth() < depth) break;
+        if (row.cells.empty() && range.start == cellStart && pap.frame.isGiven()) row.frame = pap.frame;
+        row.end = paragraph.range.end;
+        if (pap.tableDepth() > depth) continue;
+        if (depth == 1 ? pap.fTtp && paragraph.mark == chCell : pap.fInnerTtp) {
+            row.tap = file.buildTap(paragraph);
+            break;
+        }
+        if (paragraph.mark == chCell || (depth > 1 && pap.fInnerTableCell))
+            row.cells.push_back({std::exchange(cellStart, row.end), row.end});
+    }
+    if (cellStart < range.start) row.cells.push_back({cellStart, range.start});
+    MatchCells(row);
+    return row;
+}
+
+std::vector<Row> ScanRows(const DocFile& file, CpRange& range, int32_t depth) {
+    std::vector<Row> rows;
+    while (!range.isEmpty()) {
+        Row row = ScanRow(file, range, depth);
+        if (row.end == range.start || (!rows.empty() && !row.goesOn(rows.front()))) break;
+        range.start = row.end;
+        if (!row.cells.empty()) rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+FrameInsets MarginsOf(const TableCellProps& cell, const Tap& tap) {
+    const auto side = [&](Side which, int16_t otherwise) {
+        return int32_t{cell.padding[which].value_or(tap.padding[which].value_or(otherwise))};
+    };
+    const int16_t halfGap = std::max<int16_t>(tap.dxaGapHalf, 0);
+    return {side(kLeftSide, halfGap), side(kTopSide, 0), side(kRightSide, halfGap), side(kBottomSide, 0)};
+}
+
+word::CellSource ConvertCellFormat(const TableCellProps& cell, const Tap& tap) {
+    using word::VerticalMerge;
+    word::CellSource source{.vMerge = cell.vertMerge == cell.fvmClear   ? VerticalMerge::none
+                                      : cell.vertMerge == cell.fvmMerge ? VerticalMerge::continuation
+                                                                        : VerticalMerge::restart,
+                            .borders = MapSides(cell.borders),
+                            .shading = MapShading(cell.shading),
+                            .margins = MarginsOf(cell, tap),
+                            .vAlign = ValueOfCode(kCellAlignments, cell.vertAlign),
+                            .direction = ValueOfCode(kTextFlows, cell.textFlow)};
+    source.borders.tl2br = mapBorder(cell.tl2br);
+    source.borders.tr2bl = mapBorder(cell.tr2bl);
+    return source;
+}
+
+class RowConverter {
+public:
+    RowConverter(DocToXwpConverter& converter, const StoryContext& context, int32_t left, int32_t right)
+        : m_converter(converter), m_context(context), m_left(left), m_width(right - left) {}
+
+    word::RowSource convert(const Row& row) const {
+        const Tap& tap = row.tap;
+        word::RowSource source{std::abs(tap.dyaRowHeight), tap.dyaRowHeight < 0, tap.fCantSplit,
+                               MapSides(tap.borders)};
+        source.borders.insideH = mapBorder(tap.borders[Tap::kInsideHorizontal]);
+        source.borders.insideV = mapBorder(tap.borders[Tap::kInsideVertical]);
+
+        int32_t edge = row.left() - m_left;
+        if (edge >= kSliver) source.cells.push_back({0, edge});
+        for (size_t first = 0, end = 0; first < tap.cells.size(); first = end) {
+            const int32_t left = source.cells.empty() ? 0 : edge;
+            for (end = first; end < tap.cells.size(); edge += tap.cells[end++].width)
+                if (end > first && edge > left + kSliver && !tap.cells[end].fMerged &&
+                    tap.cells[end].width > 0)
+                    break;
+            source.cells.push_back(convertCell(row, first, end, left, std::max(edge, left + 1)));
+        }
+        if (m_width - edge >= kSliver) source.cells.push_back({edge, m_width});
+        source.cells.back().right = std::max(source.cells.back().right, m_width);
+        return source;
+    }
+
+private:
+    // One cell of the model, from cells that are merged or have no width.
+    word::CellSource convertCell(const Row& row, size_t first, size_t end, int32_t left,
+                                 int32_t right) const {
+        const TableCellProps& cell = row.tap.cells[first];
+        word::CellSource source = ConvertCellFormat(cell, row.tap);
+        source.left = left;
+        source.right = right;
+
+        StoryContext context = m_context;
+        context.width = std::max(right - left - source.margins.left - source.margins.right, 0);
+        context.isBody = false;
+        context.backdrop = BackdropOf(cell.shading, context.backdrop);
+        ++context.depth;
+        ++context.tableDepth;
+        Story story(m_converter, context);
+        for (size_t index = first; index < end; ++index) {
+            const CpRange text = row.cells[index];
+            if (index == first || text.end > text.start + 1) story.read(text);
+        }
+        source.body = story.finish();
+        source.estimatedHeight = story.estimatedHeight();
+        source.hasContent = story.hasContent();
+        return source;
+    }
+
+    DocToXwpConverter& m_converter;
+    const StoryContext& m_context;
+    int32_t m_left;
+    int32_t m_width;
+};
+
+std::optional<word::TablePosition> PositionOf(const Row& first, int32_t left) {
+    const Tap& tap = first.tap;
+    word::TablePosition position;
+    if (tap.floats()) {
+        position = {ConvertPosition(tap.position),
+                    {tap.distances[kLeftSide], tap.distances[kTopSide], tap.distances[kRightSide],
+                     tap.distances[kBottomSide]}};
+    } else if (first.frame.isGiven()) {
+        const word::FrameProps frame = ConvertFrame(first.frame);
+        position = {frame.placement, {frame.hSpace, frame.vSpace, frame.hSpace, frame.vSpace}};
+    } else {
+        return {};
+    }
+    if (tap.jc == jcLeft) position.placement.horizontal.offset += left;
+    return position;
+}
+
+}  // namespace
+
+word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext& context, CpRange& range) {
+    const std::vector<Row> rows = ScanRows(converter.file, range, context.tableDepth + 1);
+    if (rows.empty()) return {};
+    int32_t left = INT32_MAX, right = INT32_MIN;
+    for (const Row& row : rows) {
+        left = std::min(left, row.left());
+        right = std::max(right, row.left() + row.width());
+    }
+    const Tap& first = rows.front().tap;
+    word::TableSource table{
+        .rightToLeft = first.fBiDi,
+        .position = PositionOf(rows.front(), left),
+        .align = first.jc <= jcRight ? ValueOfCode(kAlignments, first.jc) : ParaAlign::left,
+        .indent = left};
+    const auto isHeader = [](const Row& row) { return row.tap.fTableHeader; };
+    table.headerRows = static_cast<int32_t>(std::ranges::find_if_not(rows, isHeader) - rows.begin());
+    const RowConverter rowConverter(converter, context, left, right);
+    for (const Row& row : rows) table.rows.push_back(rowConverter.convert(row));
+    return table;
+}
+
+}  // namespace kx::doc

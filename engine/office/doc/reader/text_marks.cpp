@@ -1,0 +1,110 @@
+#include "engine/office/doc/reader/text_marks.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/office/doc/reader/converter.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_marks.h"
+
+namespace kx::doc {
+
+namespace {
+
+// Each start has the index of its end. Nothing for a start without one.
+std::vector<std::optional<CpRange>> ReadRanges(ByteReader startBytes, ByteReader endBytes) {
+    constexpr size_t kFbkfSize = 4;
+    const Plex starts(startBytes, kFbkfSize), ends(endBytes, 0);
+    std::vector<std::optional<CpRange>> ranges(starts.count());
+    for (size_t index = 0; index < starts.count(); ++index)
+        if (const size_t end = starts.entry(index).u16(); end < ends.count())
+            ranges[index] = {starts.position(index), ends.position(end)};
+    return ranges;
+}
+
+}  // namespace
+
+TextMarks::TextMarks(DocToXwpConverter& converter)
+    : footnotes(converter.document, NoteKind::footnote),
+      endnotes(converter.document, NoteKind::endnote),
+      m_converter(converter),
+      m_commentTexts(converter.file.bytesOf(Structure::PlcfandTxt), 0),
+      m_footnoteTexts(converter.file.bytesOf(Structure::PlcffndTxt), 0),
+      m_endnoteTexts(converter.file.bytesOf(Structure::PlcfendTxt), 0) {
+    const Dop& dop = converter.file.dop;
+    footnotes.setNumbering(NumberFormatOf(dop.footnotes.nfc), dop.footnotes.start);
+    endnotes.setNumbering(NumberFormatOf(dop.endnotes.nfc), dop.endnotes.start);
+    readBookmarks();
+    readComments();
+    readNoteReferences(Structure::PlcffndRef, Kind::footnote);
+    readNoteReferences(Structure::PlcfendRef, Kind::endnote);
+    std::ranges::stable_sort(m_marks, {}, [](const Mark& mark) { return std::pair(mark.cp, mark.kind); });
+}
+
+// A range ends before the last paragraph mark at the latest.
+void TextMarks::addRange(CpRange range, Kind start, Kind end, size_t index) {
+    const Cp length = m_converter.file.rangeOf(TextPart::main).end;
+    if (range.start >= length) return;
+    range.end = std::min(range.end, length - 1);
+    m_marks.push_back({range.start, start, index, range.isEmpty()});
+    if (!range.isEmpty()) m_marks.push_back({range.end, end, index});
+}
+
+void TextMarks::readBookmarks() {
+    const DocFile& file = m_converter.file;
+    m_bookmarkNames = ReadStringTable(file.bytesOf(Structure::SttbfBkmk));
+    m_bookmarkIds.resize(m_bookmarkNames.size());
+    const auto ranges = ReadRanges(file.bytesOf(Structure::PlcfBkf), file.bytesOf(Structure::PlcfBkl));
+    for (size_t index = 0; index < std::min(ranges.size(), m_bookmarkNames.size()); ++index)
+        if (ranges[index]) addRange(*ranges[index], Kind::bookmarkStart, Kind::bookmarkEnd, index);
+}
+
+// A comment names the bookmark of its range by a tag. Without one it stands at its reference.
+void TextMarks::readComments() {
+    constexpr size_t kAtrdSize = 30, kAtrdTagAt = 26, kAtnbeTagAt = 2, kTagSize = 4;
+    const DocFile& file = m_converter.file;
+    const auto ranges = ReadRanges(file.bytesOf(Structure::PlcfAtnBkf), file.bytesOf(Structure::PlcfAtnBkl));
+    const std::vector<TableString> tags = ReadStringTable(file.bytesOf(Structure::SttbfAtnBkmk));
+    std::unordered_map<uint32_t, CpRange> byTag;
+    for (size_t index = 0; index < std::min(ranges.size(), tags.size()); ++index)
+        if (ranges[index]) byTag[tags[index].extra.partAt(kAtnbeTagAt, kTagSize).u32()] = *ranges[index];
+
+    const Plex references(file.bytesOf(Structure::PlcfandRef), kAtrdSize);
+    for (size_t index = 0; index < references.count(); ++index) {
+        const Cp place = references.position(index);
+        const auto range = byTag.find(references.entry(index).partAt(kAtrdTagAt, kTagSize).u32());
+        addRange(range == byTag.end() ? CpRange{place, place} : range->second, Kind::commentStart,
+                 Kind::commentEnd, index);
+    }
+}
+
+void TextMarks::readNoteReferences(Structure plex, Kind kind) {
+    const Plex references(m_converter.file.bytesOf(plex), sizeof(uint16_t));
+    for (size_t index = 0; index < references.count(); ++index)
+        m_marks.push_back({references.position(index), kind, index});
+}
+
+CTextChar TextMarks::bookmarkMark(const Mark& mark) {
+    int32_t& id = m_bookmarkIds[mark.index];
+    if (mark.kind == Kind::bookmarkEnd) return BookmarkMark(id, kBookmarkEnd);
+    id = m_converter.document.m_BookmarkList->create(RefString(m_bookmarkNames[mark.index].text)).m_nId;
+    return BookmarkMark(id, kBookmarkStart);
+}
+
+std::u16string TextMarks::commentText(const Mark& mark) const {
+    const DocFile& file = m_converter.file;
+    return PlainTextOf(file, m_commentTexts.rangeIn(file.rangeOf(TextPart::comments), mark.index));
+}
+
+CTextChar TextMarks::convertNote(const Mark& mark, const CCharAttr& look) {
+    const bool isFootnote = mark.kind == Kind::footnote;
+    word::NoteTexts& notes = isFootnote ? footnotes : endnotes;
+    const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
+    Story story(m_converter,
+                {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
+    story.read((isFootnote ? m_footnoteTexts : m_endnoteTexts).rangeIn(part, mark.index));
+    return notes.add(*story.finish(), look);
+}
+
+}  // namespace kx::doc

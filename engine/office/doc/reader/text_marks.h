@@ -1,0 +1,58 @@
+// What the table stream places in the main text by its position: bookmarks, comments, and the references to
+// notes. The text is read in its order, and takes them as it passes.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/office/doc/records/plex.h"
+#include "engine/office/word/note_marks.h"
+
+namespace kx::doc {
+
+class DocToXwpConverter;
+
+class TextMarks {
+public:
+    // In the order in which those at one place are taken.
+    enum class Kind : uint8_t { bookmarkEnd, commentEnd, bookmarkStart, commentStart, footnote, endnote };
+    struct Mark {
+        Cp cp;
+        Kind kind;
+        size_t index;          // of the bookmark, comment or note
+        bool isEmpty = false;  // of a start: its end follows at once
+    };
+
+    // Throws DamagedData.
+    explicit TextMarks(DocToXwpConverter& converter);
+
+    // Where the next one stands; behind all text when there is none.
+    Cp nextPlace() const { return m_next < m_marks.size() ? m_marks[m_next].cp : UINT32_MAX; }
+    Mark take() { return m_marks[m_next++]; }
+
+    CTextChar bookmarkMark(const Mark& mark);
+    std::u16string commentText(const Mark& mark) const;
+    // Reads the note's text, and answers its reference. May yield.
+    CTextChar convertNote(const Mark& mark, const CCharAttr& look);
+
+    word::NoteTexts footnotes;
+    word::NoteTexts endnotes;
+
+private:
+    void addRange(CpRange range, Kind start, Kind end, size_t index);
+    void readBookmarks();
+    void readComments();
+    void readNoteReferences(Structure plex, Kind kind);
+
+    DocToXwpConverter& m_converter;
+    std::vector<Mark> m_marks;
+    size_t m_next = 0;
+    std::vector<TableString> m_bookmarkNames;
+    std::vector<int32_t> m_bookmarkIds;
+    Plex m_commentTexts;
+    Plex m_footnoteTexts;
+    Plex m_endnoteTexts;
+};
+
+}  // namespace kx::doc

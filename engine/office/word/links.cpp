@@ -1,0 +1,28 @@
+#include "engine/office/word/links.h"
+
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_marks.h"
+
+namespace kx::word {
+
+std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target) {
+    auto link = std::make_unique<CHyperlink>(type, RefString(), target, "_blank");
+    link->m_strName = type == LinkType::bookmark ? "BookMark" : type == LinkType::memo ? "Memo" : "HyperLink";
+    return link;
+}
+
+CHyperlink& AddComment(CWpDocument& document, std::u16string_view text) {
+    return static_cast<CHyperlink&>(
+        document.m_FieldList->addField(MakeLink(LinkType::memo, RefString(text))));
+}
+
+CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment) {
+    if (link && look.textColor == 0 && !(look.effects & kUnderline)) look.textColor = kQuietLinkColor;
+    if (const CField* field = link ? link : comment) {
+        look.kind = CharKind::field;
+        look.subKind = FieldMarkSubKind(*field, kFieldText);
+    }
+    return look;
+}
+
+}  // namespace kx::word

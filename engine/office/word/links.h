@@ -1,0 +1,24 @@
+// Hyperlinks and comments of a document that is being read. Both are fields of its list.
+#pragma once
+
+#include <memory>
+
+#include "engine/xwp/model/char_attr.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+class CWpDocument;
+}
+
+namespace kx::word {
+
+// Links in black are painted blue; this is the black of one that does not want to stand out.
+constexpr uint32_t kQuietLinkColor = 0x010101;
+
+std::unique_ptr<CHyperlink> MakeLink(LinkType type, const RefString& target);
+CHyperlink& AddComment(CWpDocument& document, std::u16string_view text);
+
+// How text looks within a link, a comment or both. Either may be null.
+CCharAttr LookInFields(CCharAttr look, const CField* link, const CField* comment);
+
+}  // namespace kx::word

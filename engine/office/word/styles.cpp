@@ -1,0 +1,38 @@
+#include "engine/office/word/styles.h"
+
+#include <algorithm>
+
+#include "engine/office/common/word_codes.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::word {
+
+std::vector<int32_t> FillFontTable(CWpDocument& document, std::span<const FontRecord> fonts) {
+    const auto isKept = [](const FontRecord& font) {
+        return !font.faceName.isEmpty() && font.faceName.view() != u"Serif";
+    };
+    CFontTable& table = *document.m_FontTable;
+    const auto firstForText = std::ranges::find_if(
+        fonts, [&](const FontRecord& font) { return isKept(font) && !IsSymbolFont(font.faceName.view()); });
+    if (firstForText != fonts.end()) {
+        table.reset();
+        table.set(0, *firstForText);
+    }
+    std::vector<int32_t> indexes;
+    for (const FontRecord& font : fonts) indexes.push_back(isKept(font) ? table.addFont(font) : 0);
+    return indexes;
+}
+
+CStyle& AddStyle(CWpDocument& document, const RefString& name, CStyle::Type type, const CCharAttr& look,
+                 const CParaAttr& format) {
+    CStyle style{.name = name,
+                 .styleType = type,
+                 .baseId = 0,
+                 .fontNameFar = document.m_FontTable->getFont(look.fontIdFar)->faceName,
+                 .fontNameLatin = document.m_FontTable->getFont(look.fontIdLatin)->faceName};
+    style.charFormat.attr = look;
+    style.paraFormat.attr = format;
+    return *document.m_StyleList->findById(document.m_StyleList->append(style));
+}
+
+}  // namespace kx::word
