@@ -36,6 +36,9 @@ public:
     void setCustom(std::shared_ptr<const CustomGeometry> shape) { change().m_custom = std::move(shape); }
     void setCustom(std::shared_ptr<const ShapeDefinition> shape) { change().m_custom = std::move(shape); }
 
+    // The preset as its document's own rules draw it at the present size, until the next change.
+    void setOutline(ShapeOutline outline) { m_outline = std::move(outline); }
+
     bool isPreset() const { return std::holds_alternative<std::monostate>(m_custom); }
     const ShapeOutline& outline() const;
 

@@ -2,6 +2,7 @@
 
 #include "engine/common/numbers.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/shape_placement.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 
@@ -33,7 +34,7 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet) {
     for (const xlsCellRange& block : sheet.merged.ranges()) {
         if (!block.spansAllRows() && !block.spansAllColumns()) extent = extent.united(block);
     }
-    return extent;
+    return extent.united(getDrawingsExtent(sheet).value_or(extent));
 }
 
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
@@ -45,7 +46,7 @@ bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
             workbook.getBorderOfXF(xf).hasAny())
             return true;
     }
-    return false;
+    return getDrawingsExtent(sheet, cells).has_value();
 }
 
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t number) {
@@ -58,7 +59,7 @@ std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32
     const xlsPageSetup& setup = sheet.pageSetup;
     auto& table = page->addItem<MemoItem>();
     table.m_nSheetNumber = number;
-    table.m_bEmpty = sheet.cells.getLastUsedRow() < 0;
+    table.m_bEmpty = sheet.cells.getLastUsedRow() < 0 && !getDrawingsExtent(sheet);
     table.m_bShowsGridLines = sheet.window.showGridLines;
     table.m_bPrintsGridLines = setup.printGridlines;
     table.m_nMargin = {MarginOnPage(setup.leftMargin),   MarginOnPage(setup.topMargin),

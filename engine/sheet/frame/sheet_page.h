@@ -15,9 +15,9 @@ namespace kx::sheet {
 
 class xlsSheet;
 
-// From A1 to the last row and column that have a cell or a merged block.
+// From A1 to the last row and column that have a cell, a merged block or a drawing object.
 xlsCellRange getUsedExtent(const xlsSheet& sheet);
-// Whether anything would be seen of these cells: a value, a fill or a border.
+// Whether anything would be seen of these cells: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t page);

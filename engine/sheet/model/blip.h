@@ -6,6 +6,10 @@
 #include "engine/common/ref_string.h"
 #include "engine/image/bitmap/image_source.h"
 
+namespace kx {
+class EngineBitmap;
+}
+
 namespace kx::sheet {
 
 struct xlsBlip {
@@ -14,6 +18,7 @@ struct xlsBlip {
     SharedBytes data;  // encoded
     // Reads the bytes when they are first needed.
     std::function<SharedBytes()> source;
+    std::shared_ptr<EngineBitmap> bitmap;  // once it has been drawn
 
     // Empty when they cannot be read.
     const SharedBytes& loadData() {

@@ -29,6 +29,12 @@ bool xlsFillAttr::set(int32_t newKind, ColorValue fore, ColorValue back, bool is
     return changes;
 }
 
+void xlsFillAttr::setGradient(GradientType type, int32_t variant) {
+    setFillKind(kFirstGradient + std::min(static_cast<int32_t>(type) - 1, 3));
+    gradientStyle = static_cast<int8_t>(type);
+    gradientVariant = static_cast<int8_t>(variant);
+}
+
 void xlsFillAttr::setAuto(bool isAutomatic) {
     automatic = isAutomatic;
     if (automatic) set(kSolid, kAutomaticBackground, kAutomaticForeground, true);

@@ -83,6 +83,8 @@ struct xlsFillAttr {
     void setFillKind(int32_t value) { kind = value, automatic = false; }
     void setForeColor(ColorValue value) { foreColor = value, automatic = false; }
     void setBackColor(ColorValue value) { backColor = value, automatic = false; }
+    // Between the colours that it has; see Gradient for the variants.
+    void setGradient(GradientType type, int32_t variant);
     // An automatic fill is solid white.
     void setAuto(bool isAutomatic);
     // Files name the colours of a pattern the other way round.

@@ -78,11 +78,13 @@ std::vector<RichLine> layoutRichText(Painter& painter, const RichTextView& rich,
     const std::u16string_view text = rich.text;
     const std::vector<MeasuredChar> measured = Measure(painter, rich);
     std::vector<RichLine> lines;
-    for (size_t start = 0; start < text.size();) {
+    for (size_t start = 0, paragraph = 0; start < text.size();) {
         const size_t end = FindLineEnd(painter, text, measured, start, width);
         lines.push_back(MakeLine(painter, text, measured, start, end));
+        lines.back().paragraph = paragraph;
         const std::u16string_view rest = text.substr(end);
         start = end + (rest.starts_with(u"\r\n") ? 2 : !rest.empty() && IsLineEnd(rest[0]) ? 1 : 0);
+        paragraph += start > end;
     }
     return lines;
 }
@@ -125,14 +127,23 @@ void DrawPiece(Painter& painter, const RichLine::Piece& piece, VxPoint baseline,
 
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
                    TextAlignY vertical, int32_t degrees) {
-    if (text.text.empty() || rect.width < 1) return;
-    std::vector<RichLine> lines = layoutRichText(painter, text, rect.width - kSideInset);
-    const bool rightToLeft = ContainsHebrewArabic(text.text);
-    if (rightToLeft && horizontal == TextAlignX::left) horizontal = TextAlignX::right;
+    drawShapeText(painter, text, rect, {{&horizontal, 1}, vertical}, degrees);
+}
 
-    int32_t top = TopOf(lines, rect, vertical);
+void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect,
+                   const ShapeTextFormat& format, int32_t degrees) {
+    if (text.text.empty() || rect.width < 1) return;
+    std::vector<RichLine> lines =
+        layoutRichText(painter, text, format.wrap ? rect.width - kSideInset : INT32_MAX);
+    const bool rightToLeft = ContainsHebrewArabic(text.text);
+
+    int32_t top = TopOf(lines, rect, format.vertical);
     for (RichLine& line : lines) {
         if (top >= rect.bottom() && &line != &lines.front()) break;
+        TextAlignX horizontal = TextAlignX::left;
+        if (!format.horizontal.empty())
+            horizontal = format.horizontal[std::min(line.paragraph, format.horizontal.size() - 1)];
+        if (rightToLeft && horizontal == TextAlignX::left) horizontal = TextAlignX::right;
         if (rightToLeft) std::ranges::reverse(line.pieces);
         // A fifth of a font's size lies below its baseline.
         VxPoint baseline(LeftOf(line, rect, horizontal), top + line.height - line.height / 5);

@@ -27,6 +27,7 @@ struct RichLine {
     std::vector<Piece> pieces;
     int32_t width = 0;
     int32_t height = 0;  // of its largest font
+    size_t paragraph = 0;
 };
 
 // Lines end at line ends, and else behind the last blank that keeps them within `width`. All three functions
@@ -37,5 +38,14 @@ VxPoint measureRichText(Painter& painter, const RichTextView& text);
 // In the colours of its fonts, turned about the rectangle's centre. Lines that begin below it are left out.
 void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect, TextAlignX horizontal,
                    TextAlignY vertical, int32_t degrees = 0);
+
+struct ShapeTextFormat {
+    // One for each paragraph; the last stands for those that follow, and none for left.
+    std::span<const TextAlignX> horizontal;
+    TextAlignY vertical = TextAlignY::top;
+    bool wrap = true;
+};
+void drawShapeText(Painter& painter, const RichTextView& text, const SheetRect& rect,
+                   const ShapeTextFormat& format, int32_t degrees);
 
 }  // namespace kx::sheet

@@ -1,5 +1,6 @@
 #include "engine/sheet/shapes/shape_anchor.h"
 
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/model/sheet.h"
 
@@ -96,20 +97,14 @@ ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const Refere
                 {anchor.dx2, anchor.dy2}};
     }
     ShapeAnchor moved = anchor;
-    static_cast<xlsClientAnchor&>(moved) = {
-        {first.cell, last.cell}, first.offset.x, first.offset.y, last.offset.x, last.offset.y};
+    moved.setCorners({{first.cell, last.cell}, first.offset.x, first.offset.y, last.offset.x, last.offset.y});
     moved.clamp();
     // Cells that shift beside only one of the corners would turn it inside out.
     return moved.isInvalid() ? anchor : moved;
 }
 
-bool isQuarterTurn(int32_t degrees) {
-    const int32_t ofHalfCircle = (degrees % 180 + 180) % 180;
-    return ofHalfCircle >= 45 && ofHalfCircle < 135;
-}
-
 SheetRect swapIfQuarterTurn(const SheetRect& box, int32_t degrees) {
-    if (!isQuarterTurn(degrees)) return box;
+    if (!IsSideways(degrees)) return box;
     const int32_t shift = ((box.width + 1) >> 1) - ((box.height + 1) >> 1);
     return {box.x + shift, box.y - shift, box.height, box.width};
 }

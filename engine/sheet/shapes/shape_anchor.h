@@ -19,6 +19,7 @@ struct ShapeAnchor : xlsClientAnchor {
     // In twips. It overrides the last corner, so that the object keeps its size whatever its rows do.
     std::optional<VxPoint> size;
 
+    void setCorners(const xlsClientAnchor& corners) { static_cast<xlsClientAnchor&>(*this) = corners; }
     friend bool operator==(const ShapeAnchor&, const ShapeAnchor&) = default;
 };
 
@@ -33,8 +34,6 @@ xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor);
 // After the change. An object whose cells are all deleted shrinks to nothing, unless it keeps its size.
 ShapeAnchor followCells(xlsSheet& sheet, const ShapeAnchor& anchor, const ReferenceChange& change);
 
-// Whether the rotation is nearer to a quarter of a circle than to none or a half.
-bool isQuarterTurn(int32_t degrees);
 // From the box that a turned object covers to its frame, and back: width and height trade places about the
 // centre for a quarter turn.
 SheetRect swapIfQuarterTurn(const SheetRect& box, int32_t degrees);

@@ -21,7 +21,8 @@
 
 namespace kx {
 class ShapeGeometry;
-}
+struct ShapePose;
+}  // namespace kx
 
 namespace kx::sheet {
 
@@ -123,12 +124,18 @@ struct ShapeProperties {
     xlsFillAttr fill;
     uint8_t opacity = 255;  // of the fill
     xlsLineAttr line;
+    LineKind lineKind = LineKind::single;
     std::optional<xlsShadow> shadow;
     ShapeText text;
 
     bool visible = true;
     bool printable = true;
     bool locked = true;  // on a protected sheet
+
+    // The same place for those who turn first and mirror then, as the painter and XLS files do.
+    int32_t rotationBeforeFlips() const {
+        return flipHorizontal != flipVertical ? (360 - rotation) % 360 : rotation;
+    }
 };
 
 class xlsShapeBase : public ShapeProperties {
@@ -158,6 +165,8 @@ public:
     virtual bool setAnchorPosition(const AnchorPosition& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
+    // With its rotation and flips; for the members of a file's groups, which have no anchor of their own.
+    void frameFromRecord(const ShapePose& twips);
     // Around all that is drawn of it: turned, with leaders, line, arrowheads and shadow.
     SheetRect getOuterBounds() const;
 

@@ -24,7 +24,8 @@ void paintDrawingObjects(Painter& painter, const SheetLayout& layout);
 // The same for one pane, within the painter's clip.
 void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
 
-// The cells that visible objects reach into; nothing without any.
-std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet);
+// Around those of these cells that visible objects reach into; nothing without any.
+std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet,
+                                              const xlsCellRange& within = xlsCellRange::wholeSheet());
 
 }  // namespace kx::sheet

@@ -3,6 +3,7 @@
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/shape_placement.h"
 #include "engine/sheet/view/auto_fit.h"
 #include "engine/sheet/view/sheet_painter.h"
 
@@ -142,6 +143,7 @@ void SheetView::paint(EngineBitmap& bitmap) {
     paintCells(painter, layout());
     paintHeadings(painter, m_layout);
     paintSelection(painter, m_layout);
+    paintDrawingObjects(painter, m_layout);
 }
 
 void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitmap& bitmap) {
@@ -157,7 +159,9 @@ void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitma
     Painter painter(canvas, sheet.workbook(), piece.dpi, piece.zoom);
     for (const SheetLayout::Pane& pane : layout.panes()) {
         const Painter::Clip clip(painter, layout.rectOf(pane, piece.cells).corners());
-        if (!clip.isEmpty()) paintCells(painter, layout);
+        if (clip.isEmpty()) continue;
+        paintCells(painter, layout);
+        paintDrawingObjects(painter, layout, pane);
     }
 }
 

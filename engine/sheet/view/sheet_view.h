@@ -37,7 +37,7 @@ public:
     // Above and left of the active cell, or at the middle of the window when that would freeze nothing.
     void toggleFreezePanes();
 
-    // Cells, headings and selection; the bitmap is as large as the window.
+    // Cells, headings, selection and drawing objects; the bitmap is as large as the window.
     void paint(EngineBitmap& bitmap);
 
 private:
@@ -48,7 +48,8 @@ private:
     SheetLayout m_layout;
 };
 
-// The cells alone, for paper and thumbnails. `offset` pixels of the first one lie outside the bitmap.
+// The cells and drawing objects alone, for paper and thumbnails. `offset` pixels of the first one lie outside
+// the bitmap.
 struct SheetPiece {
     xlsCellRange cells = xlsCellRange::wholeSheet();
     VxPoint offset;

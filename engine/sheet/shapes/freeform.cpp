@@ -1,0 +1,34 @@
+#include "engine/sheet/shapes/freeform.h"
+
+#include "engine/sheet/shapes/hit_test.h"
+
+namespace kx::sheet {
+
+bool xlsShapeScribble::setPolygonPoints(std::span<const VxPoint> points, bool closed) {
+    auto polygon = std::make_shared<CustomGeometry>();
+    polygon->frame = {0, 0, kPolygonBox, kPolygonBox};
+    for (const VxPoint point : points) {
+        if (!VxRect(0, 0, kPolygonBox, kPolygonBox).containsPoint(point)) return false;
+        polygon->vertices.push_back({{.value = point.x}, {.value = point.y}});
+        polygon->segments.push_back({PathSegment::lineTo, 1});
+    }
+    polygon->segments.push_back({closed ? PathSegment::close : PathSegment::noFill, 0});
+    geometry = std::move(polygon);
+    return true;
+}
+
+ShapeGeometry xlsShapeScribble::buildOutline(int32_t width, int32_t height) const {
+    ShapeGeometry built(kind);
+    built.setSize(width, height);
+    for (size_t index = 0; index < adjusts.values.size(); ++index) {
+        if (adjusts.values[index]) built.setAdjust(index, *adjusts.values[index]);
+    }
+    std::visit([&](const auto& own) { own ? built.setCustom(own) : void(); }, geometry);
+    return built;
+}
+
+bool xlsShapeScribble::hitTest(const SheetRect& frame, VxPoint point) const {
+    return hitTestOutline(*this, frame, point, fill.isVisible() || hasText());
+}
+
+}  // namespace kx::sheet

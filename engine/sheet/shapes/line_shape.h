@@ -1,0 +1,25 @@
+// Straight lines and connectors. One runs from the top left corner of its frame to the bottom right one, so
+// its flips say which way it points.
+#pragma once
+
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx::sheet {
+
+class xlsShapeLine final : public xlsShapeBase {
+public:
+    xlsShapeLine(xlsSheet& sheet, int32_t shapeType);
+
+    ObjectType getObjType() const override;
+    AnchorPosition getAnchorPosition() const override;
+    bool setAnchorPosition(const AnchorPosition& position) override;
+    bool hitTest(const SheetRect& frame, VxPoint point) const override;
+    std::span<const FrameHandle> handles() const override;
+
+private:
+    std::unique_ptr<xlsShapeBase> copy(xlsEditContext&) const override {
+        return std::make_unique<xlsShapeLine>(*this);
+    }
+};
+
+}  // namespace kx::sheet

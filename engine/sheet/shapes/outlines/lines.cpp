@@ -1,0 +1,74 @@
+// Lines, connectors and the arc.
+#include <cmath>
+
+#include "engine/sheet/shapes/outlines/outline_box.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kFirstBentConnector = 33, kFirstCurvedConnector = 37;
+
+void Line(OutlineBox& box) { box.polyline({{0, 0}, {1000, 1000}}); }
+
+// It runs across and down in turn, and has an adjust value for each leg but the first and the last.
+std::vector<ShapePoint> CornersOf(const OutlineBox& box, size_t adjustCount) {
+    std::vector<ShapePoint> corners;
+    ShapePoint at;
+    for (size_t leg = 1; leg <= adjustCount + 1; ++leg) {
+        (leg % 2 == 1 ? at.x : at.y) = leg <= adjustCount ? box.adjust(leg, 500) : 1000;
+        corners.push_back(at);
+    }
+    return corners;
+}
+
+void BentConnector(OutlineBox& box) {
+    ShapePath& path = box.addLine().from({0, 0});
+    for (const ShapePoint corner : CornersOf(box, box.type - kFirstBentConnector)) path.to({corner});
+    path.to({{1000, 1000}});
+}
+
+void CurvedConnector(OutlineBox& box) {
+    const std::vector<ShapePoint> corners = CornersOf(box, box.type - kFirstCurvedConnector);
+    ShapePath& path = box.addLine().from({0, 0});
+    for (size_t i = 0; i + 1 < corners.size(); ++i)
+        path.bend(corners[i], {(corners[i].x + corners[i + 1].x) / 2, (corners[i].y + corners[i + 1].y) / 2});
+    path.bend(corners.back(), {1000, 1000});
+}
+
+// Its frame lies around the sector, not around the whole ellipse.
+void Arc(OutlineBox& box) {
+    const double start = std::fmod(box.angle(1, 90), 360), end = box.angle(2, 0);
+    const double sweep = std::fmod(std::fmod(start - end, 360) + 360, 360);
+    const BoxEllipse whole;
+    if (sweep == 0) return void(box.addPath().ellipse(whole));
+    box.addFill().clockwise(whole, start, end).to({{500, 500}});
+    box.addLine().clockwise(whole, start, end);
+
+    ShapeRect sector{500, 500, 500, 500};
+    const auto include = [&](double degrees) {
+        const auto [x, y] = whole.at(degrees);
+        sector = {std::min(sector.left, x), std::min(sector.top, y), std::max(sector.right, x),
+                  std::max(sector.bottom, y)};
+    };
+    include(start);
+    include(end);
+    for (double axis = std::floor(start / 90) * 90; axis > start - sweep; axis -= 90) include(axis);
+    box.text = sector;
+    box.show(sector);
+}
+
+// clang-format off
+constexpr OutlineEntry kEntries[] = {
+{19, Arc},
+{20, Line}, {32, Line},
+{33, BentConnector}, {34, BentConnector}, {35, BentConnector}, {36, BentConnector},
+{37, CurvedConnector}, {38, CurvedConnector}, {39, CurvedConnector}, {40, CurvedConnector},
+};
+// clang-format on
+
+}  // namespace
+
+constinit const std::span<const OutlineEntry> kLineOutlines = kEntries;
+
+}  // namespace kx::sheet

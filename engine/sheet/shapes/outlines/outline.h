@@ -1,0 +1,14 @@
+// The outlines of the preset shapes on sheets. Those of XLS files, which measure their adjust values in a
+// square, are the tables of this folder; those of XLSX files are the presets of DrawingML
+// (engine/shape/preset).
+#pragma once
+
+#include "engine/shape/geometry/shape_adjusts.h"
+#include "engine/shape/geometry/shape_outline.h"
+
+namespace kx::sheet {
+
+// In a frame of this size. Without paths for a type that has none.
+ShapeOutline outlineOfType(int32_t shapeType, const ShapeAdjusts& adjusts, double width, double height);
+
+}  // namespace kx::sheet

@@ -1,0 +1,51 @@
+#include "engine/sheet/shapes/picture.h"
+
+#include "engine/image/codec/image_detect.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/painter.h"
+#include "engine/sheet/shapes/blip_list.h"
+#include "engine/sheet/shapes/hit_test.h"
+#include "engine/sheet/shapes/shape_draw.h"
+
+namespace kx::sheet {
+
+xlsShapeImage::xlsShapeImage(xlsSheet& sheet) : xlsShapeBase(sheet, kPictureShape) {
+    fill.setFillKind(xlsFillAttr::kNone);
+    line.setStyle(kPenNone);
+    anchor.placement = Placement::move;
+}
+
+std::unique_ptr<xlsShapeImage> xlsShapeImage::fromBytes(xlsSheet& sheet, SharedBytes bytes,
+                                                        CellPosition cell) {
+    ImageInfo info;
+    if (!GetImageInfo(bytes.span(), info)) return nullptr;
+    auto picture = std::make_unique<xlsShapeImage>(sheet);
+    picture->pictureIndex = sheet.workbook().addBlip({.kind = info.type, .data = std::move(bytes)});
+    ShapeAnchor& anchor = picture->anchor;
+    anchor.setCorners({xlsCellRange(cell)});
+    anchor.size = {PixelsToTwips(info.width, xlsCharMetrics::kStandardDpi, 100),
+                   PixelsToTwips(info.height, xlsCharMetrics::kStandardDpi, 100)};
+    anchor.setCorners(cornersOf(sheet, anchor));
+    return picture;
+}
+
+void xlsShapeImage::draw(Painter& painter, const SheetRect& frame) const {
+    ShapeDrawing drawing(*this, painter, frame);
+    drawing.item.framePicture.attributes = look;
+    drawing.pictures.frame = bitmapOfBlip(painter.workbook, pictureIndex);
+    drawing.draw();
+}
+
+bool xlsShapeImage::hitTest(const SheetRect& frame, VxPoint point) const {
+    return hitTestFrameEdge(*this, frame, point, true);
+}
+
+std::unique_ptr<xlsShapeBase> xlsShapeImage::copy(xlsEditContext& context) const {
+    auto picture = std::make_unique<xlsShapeImage>(*this);
+    picture->pictureIndex = mapBlip(context, pictureIndex);
+    return picture;
+}
+
+}  // namespace kx::sheet

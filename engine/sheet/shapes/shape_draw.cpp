@@ -1,0 +1,121 @@
+#include "engine/sheet/shapes/shape_draw.h"
+
+#include "engine/shape/geometry/shape_shadow.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/brushes.h"
+#include "engine/sheet/paint/painter.h"
+#include "engine/sheet/paint/rich_text.h"
+#include "engine/sheet/shapes/blip_list.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// An outline that reaches farther than this many pixels is damage, and would take long to scan.
+constexpr double kFarthestPixel = 1 << 22;
+
+ShapeFill FillOf(const xlsShapeBase& shape, const Painter& painter) {
+    using Type = ShapeFill::Type;
+    const xlsFillAttr& own = shape.fill;
+    if (!own.isVisible()) return {};
+    ShapeFill fill{.type = Type::solid, .color = painter.colorRef(own.foreColor), .opacity = shape.opacity};
+    if (own.isPattern()) {
+        fill.type = Type::pattern;
+        fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;
+        fill.backColor = std::exchange(fill.color, painter.colorRef(own.backColor));
+    } else if (own.isPicture()) {
+        fill.picture.isTiled = own.kind == xlsFillAttr::kTiledPicture;
+        fill.type = fill.picture.isTiled ? Type::texture : Type::picture;
+    } else if (RasterBrush brush = FillBrush(own, painter.workbook.palette);
+               brush.kind() == BrushKind::gradient) {
+        fill.type = Type::gradient;
+        fill.gradientType = static_cast<uint8_t>(brush.gradient().type);
+        fill.gradientVariant = brush.gradient().variant;
+        fill.backColor = brush.gradient().color2;
+    }
+    return fill;
+}
+
+ShapeLine LineOf(const xlsShapeBase& shape, const Painter& painter) {
+    const xlsLineAttr& own = shape.line;
+    if (!own.isVisible()) return {};
+    return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
+            .kind = static_cast<uint8_t>(shape.lineKind),
+            .color = painter.colorRef(own.color),
+            .width = own.width,
+            .start = own.startArrow,
+            .end = own.endArrow};
+}
+
+ShapeShadow ShadowOf(const xlsShadow& own, const Painter& painter) {
+    using Kind = xlsShadow::Kind;
+    using Type = ShapeShadow::Type;
+    const auto [xToX, yToX, xToY, yToY] = own.scale;
+    return {.type = own.kind == Kind::twice    ? Type::twice
+                    : own.kind == Kind::rich   ? Type::distorted
+                    : own.kind == Kind::emboss ? Type::embossed
+                                               : Type::offset,
+            .color = painter.colorRef(own.color),
+            .opacity = own.opacity,
+            .offset = own.offset,
+            .offset2 = own.secondOffset,
+            .scale = {xToX, xToY, yToX, yToY},
+            .perspective = own.perspective,
+            .origin = own.origin};
+}
+
+bool IsWithinReach(const ShapeOutline& outline, double pixelsPerTwip) {
+    return std::ranges::all_of(outline.paths, [&](const OutlinePath& path) {
+        return std::ranges::all_of(path.points, [&](ShapePoint point) {
+            return (std::abs(point.x) + std::abs(point.y)) * pixelsPerTwip < kFarthestPixel;
+        });
+    });
+}
+
+}  // namespace
+
+ShapeDrawing::ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame)
+    : item(shape.kind), m_shape(shape), m_painter(painter), m_frame(frame) {
+    item.box = {0, 0, painter.pixelToTwip(frame.width), painter.pixelToTwip(frame.height)};
+    item.geometry = shape.buildOutline(item.box.right, item.box.bottom);
+    item.rotation = shape.rotationBeforeFlips();
+    item.flipHorizontal = shape.flipHorizontal;
+    item.flipVertical = shape.flipVertical;
+    item.fill = FillOf(shape, painter);
+    item.line = LineOf(shape, painter);
+    if (shape.shadow) item.shadow = ShadowOf(*shape.shadow, painter);
+    if (shape.fill.isPicture()) pictures.fill = bitmapOfBlip(painter.workbook, shape.fill.pictureIndex);
+}
+
+void ShapeDrawing::draw() const {
+    constexpr int32_t kInch = 1440;
+    if (!IsWithinReach(item.geometry.outline(), 1.0 * m_painter.twipToPixel(kInch) / kInch)) return;
+    const ShapePlace place{m_painter.toCanvas(m_frame), m_painter.resolution(), m_painter.zoom()};
+    DrawShapeShadow(m_painter.canvas, item, place, pictures);
+    DrawShape(m_painter.canvas, item, place, pictures);
+    if (m_shape.hasText() && m_frame.width > 1 && m_frame.height > 1) drawText();
+}
+
+// Text is never mirrored: it turns upside down with a vertical flip.
+void ShapeDrawing::drawText() const {
+    // What drawShapeText leaves free by itself, in twips.
+    constexpr int32_t kOwnInset = 30;
+    const ShapeText& text = m_shape.text;
+    const ShapeRect& room = item.geometry.outline().text;
+    const auto pixels = [&](double twips) {
+        return m_painter.twipToPixel(ToInt(std::clamp(twips, -kFarthestPixel, kFarthestPixel)));
+    };
+    const auto inset = [&](int32_t twips) { return std::max(twips, kOwnInset) - kOwnInset; };
+    SheetRect box = SheetRect::fromCorners(
+        {pixels(room.left + inset(text.insets.left)), pixels(room.top + inset(text.insets.top)),
+         pixels(room.right - inset(text.insets.right)), pixels(room.bottom - inset(text.insets.bottom))});
+    if (!box.hasArea()) box = {0, 0, m_frame.width, m_frame.height};
+
+    const VxPoint centre = m_shape.fromLocal(m_frame, {m_frame.x + box.centerX(), m_frame.y + box.centerY()});
+    box.offset(centre.x - box.centerX(), centre.y - box.centerY());
+    const int32_t degrees = (m_shape.rotation + (m_shape.flipVertical ? 180 : 0) + text.rotation) % 360;
+    drawShapeText(m_painter, {text.text.view(), text.runs}, swapIfQuarterTurn(box, text.rotation),
+                  {text.horizontal, text.vertical, text.wrap}, degrees);
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,30 @@
+// A drawing object on its way to the code that draws the shapes of all documents (engine/shape).
+#pragma once
+
+#include "engine/shape/geometry/shape_draw.h"
+#include "engine/shape/geometry/shape_item.h"
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx::sheet {
+
+class ShapeDrawing {
+public:
+    // Object and painter outlive it.
+    ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame);
+
+    // Kinds add what only they have before they draw.
+    ShapeItem item;
+    ShapePictures pictures;
+
+    // Shadow, outline and text.
+    void draw() const;
+
+private:
+    void drawText() const;
+
+    const xlsShapeBase& m_shape;
+    Painter& m_painter;
+    SheetRect m_frame;
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,55 @@
+#include "engine/sheet/shapes/shape_image.h"
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/picture_paint.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/painter.h"
+#include "engine/sheet/shapes/blip_list.h"
+#include "engine/sheet/shapes/picture.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kDpi = xlsCharMetrics::kStandardDpi;
+constexpr int32_t kLongestSide = 4096;  // pixels
+
+int32_t SideInPixels(int32_t twips) { return std::clamp(TwipsToPixels(twips, kDpi, 100), 1, kLongestSide); }
+
+}  // namespace
+
+void renderShapeToBitmap(const xlsShapeBase& shape, EngineBitmap& bitmap) {
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    RasterPainter canvas;
+    if (!canvas.attachBitmap(&bitmap)) return;
+    bitmap.fill(kWhite);
+    const SheetRect twips = shape.frameInTwips();
+    const int32_t zoom = MulDivRound(std::max(bitmap.width(), bitmap.height()), 100,
+                                     SideInPixels(std::max(twips.width, twips.height)));
+    Painter painter(canvas, shape.sheet().workbook(), kDpi, zoom);
+    shape.draw(painter, {0, 0, bitmap.width() - 1, bitmap.height() - 1});
+}
+
+std::string exportClipImage(const xlsShapeBase& shape, const std::string& folder) {
+    const SheetRect twips = shape.frameInTwips();
+    const PixelSize size{SideInPixels(twips.width), SideInPixels(twips.height)};
+    const auto* picture = dynamic_cast<const xlsShapeImage*>(&shape);
+    EngineBitmap shown;
+    if (picture) {
+        EngineBitmap* source = bitmapOfBlip(shape.sheet().workbook(), picture->pictureIndex);
+        if (!source || !PreparePagePicture(*source, size, picture->look, shown)) return {};
+    } else {
+        if (!shown.create(size.width, size.height)) return {};
+        renderShapeToBitmap(shape, shown);
+    }
+    const bool isPng = shown.getBitCount() <= 8 || shown.mask();
+    const int32_t number = picture ? picture->pictureIndex : shape.objectId;
+    const std::string path = folder + (number < 10 ? "/clipimg0" : "/clipimg") + std::to_string(number) +
+                             (isPng ? ".png" : ".jpg");
+    return shown.saveToFile(path, isPng ? kFormatPng : kFormatJpeg) ? path : std::string();
+}
+
+}  // namespace kx::sheet

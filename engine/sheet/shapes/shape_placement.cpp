@@ -1,0 +1,161 @@
+#include "engine/sheet/shapes/shape_placement.h"
+
+#include <ranges>
+
+#include "engine/sheet/model/sheet.h"
+#include "engine/sheet/paint/painter.h"
+#include "engine/sheet/shapes/drawing_list.h"
+
+namespace kx::sheet {
+
+namespace {
+
+using Entry = SheetLayout::Entry;
+
+// One direction of a pane. An edge lies on the grid line in front of its cell, and a fraction of the cell
+// behind that.
+struct PaneAxis {
+    const xlsScrollAxis& axis;
+    const Entry& origin;
+    int32_t units;
+
+    int32_t pixelOf(int32_t index, int32_t offset) const {
+        return axis.spanFrom(origin, index, index).start - 1 +
+               MulDivRound(axis.sizeInPixels(index), std::clamp(offset, 0, units), units);
+    }
+};
+
+// The pixels of an anchor along one axis, as the pane that begins with `origin` has them.
+PixelSpan SpanOf(const PaneAxis& pane, std::pair<int32_t, int32_t> first, std::pair<int32_t, int32_t> last) {
+    const int32_t start = pane.pixelOf(first.first, first.second);
+    return {start, std::max(pane.pixelOf(last.first, last.second), start) - 1};
+}
+
+SheetRect FrameFrom(const SheetLayout& layout, const Entry& row, const Entry& column,
+                    const xlsShapeBase& shape) {
+    const xlsClientAnchor at = cornersOf(layout.sheet(), shape.anchor);
+    const SheetRect covered = layout.rectOf(
+        SpanOf({layout.rows, row, at.kRowUnits}, {at.firstRow, at.dy1}, {at.lastRow, at.dy2}),
+        SpanOf({layout.columns, column, at.kColumnUnits}, {at.firstCol, at.dx1}, {at.lastCol, at.dx2}));
+    return swapIfQuarterTurn(covered, shape.rotation);
+}
+
+bool IsFrozen(const xlsScrollAxis& axis, int32_t index) {
+    return !axis.frozenEntries().empty() && index < axis.frozenFirst() + axis.frozenCount();
+}
+
+// The first entry of the pane that the index belongs to, as if the axis had one.
+Entry OriginFor(const xlsScrollAxis& axis, int32_t index) {
+    if (!IsFrozen(axis, index) && !axis.scrolledEntries().empty()) return axis.scrolledEntries().front();
+    return axis.entries().empty() ? Entry() : axis.entries().front();
+}
+
+struct Edge {
+    int32_t index;
+    int32_t offset;
+};
+
+// The edges of a span of pixels, both counted in the pane that the first lies in.
+std::pair<Edge, Edge> EdgesAt(const xlsScrollAxis& axis, int32_t start, int32_t length, int32_t units) {
+    const bool isFrozen = !axis.frozenEntries().empty() && start < axis.contentStart();
+    const Entry origin = OriginFor(axis, isFrozen ? axis.frozenFirst() : axis.limitIndex());
+    const Entry scrolled = OriginFor(axis, axis.limitIndex());
+    start = std::max(start, axis.spanFrom(origin, 0, 0).start - 1);
+    // The axis finds pixels in the part that scrolls, which it thinks to go on beneath the frozen one.
+    const int32_t shift = scrolled.start - axis.spanFrom(origin, scrolled.index, scrolled.index).start;
+    const auto edgeAt = [&](int32_t pixel) {
+        const xlsScrollAxis::Hit hit = axis.hitTest(pixel + shift + 1, units, false);
+        return Edge{hit.index, std::min(hit.fraction, units - 1)};
+    };
+    return {edgeAt(start), edgeAt(start + length)};
+}
+
+SheetRect TwipsOf(const xlsSheet& sheet, xlsCellRange cells) {
+    return anchorToTwips(sheet, {{cells, 0, 0, xlsClientAnchor::kColumnUnits, xlsClientAnchor::kRowUnits}});
+}
+
+// One whose rows or columns are all hidden or deleted has no size left. Only a line may lack one of the two.
+bool IsShown(const xlsShapeBase& shape) {
+    if (!shape.visible) return false;
+    const SheetRect twips = anchorToTwips(shape.sheet(), shape.anchor);
+    if (twips.hasArea()) return true;
+    const bool isHidden = twips.width == 0 ? shape.sheet().isColumnHidden(shape.anchor.firstCol)
+                                           : shape.sheet().isRowHidden(shape.anchor.firstRow);
+    return twips.width + twips.height > 0 && !isHidden &&
+           (shape.handles().size() == 2 || shape.getObjType() == ObjectType::polygon);
+}
+
+bool ReachesInto(const xlsShapeBase& shape, SheetRect twips) {
+    constexpr int32_t kRoundingSlack = 60;
+    twips.inflate(kRoundingSlack, kRoundingSlack);
+    return IsShown(shape) && shape.getOuterBounds().intersects(twips);
+}
+
+}  // namespace
+
+SheetRect frameInPane(const SheetLayout& layout, const SheetLayout::Pane& pane, const xlsShapeBase& shape) {
+    return FrameFrom(layout, pane.rows.front(), pane.columns.front(), shape);
+}
+
+SheetRect frameInView(const SheetLayout& layout, const xlsShapeBase& shape) {
+    return FrameFrom(layout, OriginFor(layout.rows, shape.anchor.firstRow),
+                     OriginFor(layout.columns, shape.anchor.firstCol), shape);
+}
+
+void setFrameRect(const SheetLayout& layout, xlsShapeBase& shape, SheetRect frame) {
+    shape.flipHorizontal ^= frame.width < 0;
+    shape.flipVertical ^= frame.height < 0;
+    VxRect sides = frame.corners();
+    SortCorners(sides.left, sides.top, sides.right, sides.bottom);
+    const SheetRect covered = swapIfQuarterTurn(SheetRect::fromCorners(sides), shape.rotation);
+
+    const int32_t start = layout.isRightToLeft() ? layout.options().size.x - covered.right() : covered.x;
+    const auto [left, right] = EdgesAt(layout.columns, start, covered.width, xlsClientAnchor::kColumnUnits);
+    const auto [top, bottom] = EdgesAt(layout.rows, covered.y, covered.height, xlsClientAnchor::kRowUnits);
+    shape.anchor = {{{top.index, left.index, bottom.index, right.index},
+                     left.offset,
+                     top.offset,
+                     right.offset,
+                     bottom.offset},
+                    shape.anchor.placement};
+}
+
+xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point) {
+    for (const SheetLayout::Pane& pane : layout.panes()) {
+        if (!pane.area.containsPoint(point.x, point.y)) continue;
+        const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
+        for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet()) | std::views::reverse) {
+            if (ReachesInto(*shape, seen) && shape->hitTest(frameInPane(layout, pane, *shape), point))
+                return shape.get();
+        }
+    }
+    return nullptr;
+}
+
+void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane) {
+    const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
+    for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet())) {
+        if ((shape->printable || layout.options().isWindow) && ReachesInto(*shape, seen))
+            shape->draw(painter, frameInPane(layout, pane, *shape));
+    }
+}
+
+void paintDrawingObjects(Painter& painter, const SheetLayout& layout) {
+    if (!layout.sheet().drawings) return;
+    for (const SheetLayout::Pane& pane : layout.panes()) {
+        const Painter::Clip clip(painter, pane.area.corners());
+        if (!clip.isEmpty()) paintDrawingObjects(painter, layout, pane);
+    }
+}
+
+std::optional<xlsCellRange> getDrawingsExtent(const xlsSheet& sheet, const xlsCellRange& within) {
+    std::optional<xlsCellRange> extent;
+    for (const auto& shape : xlsDrawingList::objectsOf(sheet)) {
+        if (!IsShown(*shape)) continue;
+        const auto cells = twipsToAnchor(sheet, shape->getOuterBounds()).intersect(within);
+        if (cells) extent = extent.value_or(*cells).united(*cells);
+    }
+    return extent;
+}
+
+}  // namespace kx::sheet
