@@ -135,7 +135,7 @@ TEST(DrawingShapes, PlaceholdersFindWhatTheyInheritFrom) {
     };
     const PlaceholderProps centred = *shape("type='ctrTitle'").nonVisual.placeholder;
     EXPECT_TRUE(shape("type='title'").matchesPlaceholder(centred, PlaceholderMatch::loose));
-    EXPECT_FALSE(shape("type='title'").matchesPlaceholder(centred, PlaceholderMatch::strict));
+    EXPECT_FALSE(shape("type='body'").matchesPlaceholder(centred, PlaceholderMatch::strict));
     EXPECT_EQ(shape("idx='1'").getRect(), std::nullopt);
 }
 

@@ -88,6 +88,18 @@ uint32_t ShiftHsv(uint32_t color, int32_t Hsv::*component, int32_t value) {
     return hsvToRgb(hsv);
 }
 
+double TurnedHue(double hue, int32_t angle) {
+    const double turned = hue + angle / kFullTurn;
+    return turned - std::floor(turned);
+}
+
+// In one step: a colour that is darkened first would lose its saturation to rounding.
+uint32_t ScaleAndShiftLightness(uint32_t color, int32_t factor, int32_t offset) {
+    Hsl hsl = RgbToHsl(RedOf(color), GreenOf(color), BlueOf(color));
+    hsl.lightness = (hsl.lightness * factor + offset) / kHundredPercent;
+    return ColorOf(hsl);
+}
+
 uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
     const double p = transform.value / kHundredPercent;
     Hsl hsl = RgbToHsl(RedOf(color), GreenOf(color), BlueOf(color));
@@ -100,7 +112,9 @@ uint32_t Apply(const DmlColorTransform& transform, uint32_t color) {
         case Transform::shade: return MixLinear(color, p, 0);
         case Transform::tint: return MixLinear(color, p, 1);
         case Transform::lumMod: hsl.lightness *= p; return ColorOf(hsl);
-        case Transform::lumOff: hsl.lightness = p + (1 - p) * hsl.lightness; return ColorOf(hsl);
+        case Transform::lumOff: hsl.lightness += p; return ColorOf(hsl);
+        case Transform::satOff: hsl.saturation += p; return ColorOf(hsl);
+        case Transform::hueOff: hsl.hue = TurnedHue(hsl.hue, transform.value); return ColorOf(hsl);
         case Transform::satMod: hsl.saturation *= p; return ColorOf(hsl);
         case Transform::red: rgb.red = p; break;
         case Transform::redMod: rgb.red *= p; break;
@@ -171,12 +185,16 @@ std::optional<ResolvedColor> DmlColor::getColor(const ColorContext& context) con
 
     for (size_t i = 0; i < transforms.size(); ++i) {
         const DmlColorTransform& transform = transforms[i];
-        // The offset of such a pair stands for both.
         const bool isPaired = transform.kind == Transform::lumMod && i + 1 < transforms.size() &&
                               transforms[i + 1].kind == Transform::lumOff;
         if (transform.kind == Transform::alpha)
             result->alpha = AlphaOf(transform.value);
-        else if (!isPaired)
+        else if (transform.kind == Transform::alphaOff)
+            result->alpha =
+                static_cast<uint8_t>(std::clamp(result->alpha + ToByteScale(transform.value), 0, 255));
+        else if (isPaired)
+            result->color = ScaleAndShiftLightness(result->color, transform.value, transforms[++i].value);
+        else
             result->color = Apply(transform, result->color);
     }
     return result;

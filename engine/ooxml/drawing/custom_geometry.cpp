@@ -44,17 +44,19 @@ constexpr Named<int32_t> kConstantGuides[] = {
 constexpr Named<std::string_view> kGuideSynonyms[] = {{"r", "w"}, {"b", "h"}, {"hc", "wd2"}, {"vc", "hd2"}};
 // clang-format on
 
-std::string_view TakeWord(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" ,"), text.size()));
-    const std::string_view word = text.substr(0, text.find_first_of(" ,"));
-    text.remove_prefix(word.size());
-    return word;
-}
-
 }  // namespace
 
 PathListHandler::PathListHandler() : m_definition(std::make_shared<ShapeDefinition>()) {
     m_definition->text = {0, 0, Kind::width, Kind::height};
+}
+
+void PathListHandler::addPolyline(std::span<const VxPoint> points) {
+    ShapeDefinition::Path& path = m_definition->paths.emplace_back();
+    path.fill = PathFill::none;
+    for (VxPoint point : points) {
+        path.commands.push_back(path.commands.empty() ? 'M' : 'L');
+        path.operands.insert(path.operands.end(), {point.x, point.y});
+    }
 }
 
 void PathListHandler::startElement(ElementEvent& event) {

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 
 #include "engine/common/element_handler.h"
+#include "engine/common/geometry.h"
 #include "engine/shape/geometry/shape_definition.h"
 
 namespace kx {
@@ -22,6 +24,8 @@ public:
 
     // For ShapeGeometry::setCustom, once the element has ended.
     std::shared_ptr<const ShapeDefinition> definition() const { return m_definition; }
+    // For outlines that are worked out and not read. In twips from the shape's corner.
+    void addPolyline(std::span<const VxPoint> points);
 
     void startElement(ElementEvent& event) override;
 

@@ -75,6 +75,12 @@ void DmlSolidFill::startElement(ElementEvent& event) {
     if (!FollowFallback(event)) holder.startElement(event);
 }
 
+std::shared_ptr<DmlFill> MakeSolidFill(DmlColor color) {
+    auto fill = std::make_shared<DmlSolidFill>();
+    fill->holder.color = std::move(color);
+    return fill;
+}
+
 DmlGradientFill::SlideStyle DmlGradientFill::classify() const {
     if (path == Path::shape) return {6, 1};
     if (path == Path::linear) {

@@ -67,6 +67,8 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
+std::shared_ptr<DmlFill> MakeSolidFill(DmlColor color);
+
 struct DmlGradientStop {
     int32_t position = 0;  // percent
     DmlColorHolder holder;

@@ -64,7 +64,7 @@ DiagramGraphic ReadDiagramGraphic(const ElementEvent& event);
 // The table that starts with "tbl", which gets the element's children.
 std::shared_ptr<TableHandler> createTableHandler(ElementEvent& event);
 
-// Reads the four parts of a diagram and lays it out in `box`: its shapes from the back to the front, in
+// The shapes of a diagram (ooxml/diagram) that stands in `box`, from the back to the front, placed and in
 // twips. None when a part cannot be read.
 std::vector<std::unique_ptr<ShapeTreeElementHandler>> loadDiagram(OpcPackage& package,
                                                                   const DiagramGraphic& diagram,

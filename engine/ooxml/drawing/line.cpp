@@ -50,6 +50,23 @@ DmlLineProperties createDmlLineProperties(const ElementEvent& event) {
     return line;
 }
 
+void DmlLineProperties::inheritFrom(const DmlLineProperties& base) {
+    if (!fill && !noFill) {
+        fill = base.fill;
+        noFill = base.noFill;
+    }
+    if (!presetDash && customDash.empty()) {
+        presetDash = base.presetDash;
+        customDash = base.customDash;
+    }
+    if (cap == Cap::flat) cap = base.cap;
+    if (join == Join::miter) join = base.join;
+    if (!width) width = base.width;
+    if (!compound) compound = base.compound;
+    if (!headEnd) headEnd = base.headEnd;
+    if (!tailEnd) tailEnd = base.tailEnd;
+}
+
 void DmlLineProperties::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);

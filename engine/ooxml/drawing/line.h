@@ -58,6 +58,9 @@ public:
     Join join = Join::miter;
     bool isInset = false;  // else it is centred on the outline
 
+    // Takes what it leaves open from the line of a style, or of the placeholder that it stands for.
+    void inheritFrom(const DmlLineProperties& base);
+
     void startElement(ElementEvent& event) override;
 };
 

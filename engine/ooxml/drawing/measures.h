@@ -1,6 +1,8 @@
 // Values as DrawingML writes them: lengths in EMU, angles in 60,000ths of a degree, long lists of names.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/common/xml_values.h"
 
 namespace kx::dml {
@@ -21,6 +23,14 @@ inline std::optional<int32_t> ReadDegrees(const AttributeReader& attributes, std
 
 // 0 to 359.
 constexpr int32_t NormalDegrees(int32_t degrees) { return (degrees % 360 + 360) % 360; }
+
+// Takes the first word off a list that spaces or commas divide. Empty at its end.
+inline std::string_view TakeWord(std::string_view& text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" ,"), text.size()));
+    const std::string_view word = text.substr(0, text.find_first_of(" ,"));
+    text.remove_prefix(word.size());
+    return word;
+}
 
 // The place of a name in a list, counted from 1.
 template <typename Number, size_t N>

@@ -27,26 +27,19 @@ PlaceholderProps::PlaceholderProps(const ElementEvent& event) {
     SetIfGiven(hasCustomPrompt, attributes.flag("hasCustomPrompt"));
 }
 
-bool PlaceholderProps::serves(const PlaceholderProps& wanted, PlaceholderMatch match) const {
+bool PlaceholderProps::isContent() const {
     using enum PlaceholderKind;
-    if (isSameAs(wanted)) return true;
-    const bool loose = match == PlaceholderMatch::loose;
-    switch (wanted.type) {
-        case unknown:
-            return loose && wanted.idx >= 1 && type == body;
-        case body:
-            return loose && type == body;
-        case ctrTitle:
-            return loose && type == title;
-        case subTitle:
-            return type == (loose ? body : subTitle);
-        case dt:
-        case ftr:
-        case sldNum:
-            return type == wanted.type;
-        default:
-            return false;
-    }
+    return !isTitle() && type != dt && type != ftr && type != hdr && type != sldNum && type != sldImg;
+}
+
+int PlaceholderProps::likeness(const PlaceholderProps& wanted, PlaceholderMatch match) const {
+    const bool hasType = type == wanted.type;
+    const bool hasRole = hasType || (isTitle() && wanted.isTitle()) || (isContent() && wanted.isContent());
+    if (match == PlaceholderMatch::loose) return hasRole + hasType;
+    const bool hasIndex = idx.value_or(0) == wanted.idx.value_or(0);
+    // Generated slides leave out the type of what they match by its index.
+    if (!hasRole) return hasIndex && wanted.idx && wanted.type == PlaceholderKind::body;
+    return hasIndex ? 4 + hasType : hasType ? 3 : isContent() ? 0 : 2;
 }
 
 }  // namespace kx::dml

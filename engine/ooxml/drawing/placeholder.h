@@ -18,7 +18,8 @@ enum class PlaceholderKind : uint8_t {
 // clang-format on
 PlaceholderKind placeholderKindFromName(std::string_view name);
 
-// Loosely, a title or a body matches without its size and index.
+// The placeholders of a layout are matched strictly, first by their index; those of a master loosely, by what
+// they hold.
 enum class PlaceholderMatch : uint8_t { strict, loose };
 
 struct PlaceholderProps {
@@ -33,11 +34,11 @@ struct PlaceholderProps {
     bool isVertical = false;
     bool hasCustomPrompt = false;
 
-    bool isSameAs(const PlaceholderProps& other) const {
-        return type == other.type && sz == other.sz && idx == other.idx;
-    }
-    // Whether this one, of a text shape on a layout or master, is what `wanted` inherits from.
-    bool serves(const PlaceholderProps& wanted, PlaceholderMatch match) const;
+    bool isTitle() const { return type == PlaceholderKind::title || type == PlaceholderKind::ctrTitle; }
+    // Text or an object, which a master knows only as its body.
+    bool isContent() const;
+    // How well this one, of a layout or master, suits `wanted` to inherit from: 0 for not at all.
+    int likeness(const PlaceholderProps& wanted, PlaceholderMatch match) const;
 };
 
 }  // namespace kx::dml

@@ -45,6 +45,10 @@ Shape3D::Bevel ReadBevel(const AttributeReader& attributes) {
 
 }  // namespace
 
+std::string_view Scene3D::cameraName() const { return camera > 0 ? kCameras[camera - 1] : ""; }
+
+bool Shape3D::isWireframe() const { return material == ValueOfName(kMaterials, "legacyWireframe"); }
+
 void Scene3D::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     const AttributeReader attributes(event);

@@ -22,6 +22,9 @@ public:
     int32_t lightRig = 0;
     std::optional<Rotation> rotation;  // of the camera
 
+    // Empty without a camera.
+    std::string_view cameraName() const;
+
     void startElement(ElementEvent& event) override;
 };
 
@@ -40,6 +43,8 @@ public:
     Bevel bevelBottom;
     std::optional<int32_t> extrusionH;  // EMU
     int32_t material = 0;
+
+    bool isWireframe() const;
 
     void startElement(ElementEvent& event) override;
 };

@@ -34,7 +34,7 @@ std::optional<VxRect> ShapeTreeElementHandler::getRect() const {
 bool ShapeTreeElementHandler::matchesPlaceholder(const PlaceholderProps& wanted,
                                                  PlaceholderMatch match) const {
     const std::optional<PlaceholderProps>& own = nonVisual.placeholder;
-    return own && (m_kind == Kind::shape ? own->serves(wanted, match) : own->isSameAs(wanted));
+    return own && own->likeness(wanted, match) > 0;
 }
 
 void ShapeTreeElementHandler::place(TurnedGroupBox box) {
@@ -70,6 +70,8 @@ void ShapeHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "txBody")
         HandChildrenTo(txBody.emplace(), event);
+    else if (name == "txXfrm")
+        txXfrm.emplace().read(event);
     else if (name != "txSp")
         ShapeTreeElementHandler::startElement(event);
 }

@@ -40,7 +40,6 @@ public:
     NonVisualProperties nonVisual;
     ShapePropertiesHandler spPr;  // of a graphic frame only the transform
     std::optional<ShapeStyleHandler> style;
-    bool fromMaster = false;  // for the reader of presentations to set
 
     const ShapeTransform& getTransform() const { return spPr.transform; }
     // Nothing for a placeholder that takes its place from the layout.
@@ -77,6 +76,7 @@ public:
 
     std::optional<TextBodyHandler> txBody;
     bool useBgFill = false;
+    std::optional<ShapeTransform> txXfrm;  // where the shapes of diagrams have their text; not placed
 
     const TextBodyHandler* getTextBody() const override { return txBody ? &*txBody : nullptr; }
     void startElement(ElementEvent& event) override;

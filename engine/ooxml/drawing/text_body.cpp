@@ -29,6 +29,11 @@ constexpr Named<bool BodyProperties::*> kFlags[] = {
     {"fromWordArt", &BodyProperties::fromWordArt}, {"rtlCol", &BodyProperties::rtlCol},
     {"spcFirstLastPara", &BodyProperties::spcFirstLastPara}, {"upright", &BodyProperties::upright}};
 
+constexpr Named<int32_t BodyProperties::*> kInherited[] = {
+    kInsets[0], kInsets[1], kInsets[2], kInsets[3], {"numCol", &BodyProperties::numCol},
+    {"spcCol", &BodyProperties::spcCol}, {"rot", &BodyProperties::rot}};
+constexpr uint16_t kWrapGiven = 1 << std::size(kInherited);
+
 // In the order of their shape types.
 constexpr int32_t kFirstWarpType = 136;
 constexpr std::string_view kWarps[] = {
@@ -64,6 +69,21 @@ BodyProperties::BodyProperties(const ElementEvent& event) {
     attributes.update("horzOverflow", kOverflows, horzOverflow);
     vertOverflow = attributes.choice("vertOverflow", kOverflows);
     wrap = attributes.find("wrap").value_or("square") == "square";
+    for (size_t i = 0; i < std::size(kInherited); ++i)
+        if (attributes.find(kInherited[i].name)) m_given |= static_cast<uint16_t>(1 << i);
+    if (attributes.find("wrap")) m_given |= kWrapGiven;
+}
+
+void BodyProperties::inheritFrom(const BodyProperties& base) {
+    for (size_t i = 0; i < std::size(kInherited); ++i)
+        if (!(m_given & 1 << i)) this->*kInherited[i].value = base.*kInherited[i].value;
+    if (!(m_given & kWrapGiven)) wrap = base.wrap;
+    m_given |= base.m_given;
+    if (!anchor) anchor = base.anchor;
+    if (!anchorCtr) anchorCtr = base.anchorCtr;
+    if (!vert) vert = base.vert;
+    // How far the text had to shrink is known of the base's own text only.
+    if (!autofit) autofit = base.autofit;
 }
 
 void BodyProperties::startElement(ElementEvent& event) {

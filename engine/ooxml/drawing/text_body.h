@@ -61,7 +61,14 @@ public:
     std::optional<int32_t> lnSpcReduction;
     int32_t warp = 0;  // the shape type of the text effect (shape/geometry/shape_item.h); 0 for plain text
 
+    // Takes what it leaves open from the text box of the placeholder that it stands for.
+    void inheritFrom(const BodyProperties& base);
+
     void startElement(ElementEvent& event) override;
+
+private:
+    // Which of the attributes that have a default were given, a bit for each.
+    uint16_t m_given = 0;
 };
 
 // What a field shows is the text of its run.

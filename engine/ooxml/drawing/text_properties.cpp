@@ -64,6 +64,10 @@ std::u16string FirstTypeface(RunPropertiesChain chain, std::u16string DmlFontCol
 
 }  // namespace
 
+std::string_view NameOfScheme(AutoNumberScheme scheme) {
+    return scheme == AutoNumberScheme::other ? "" : kNumberSchemes[static_cast<size_t>(scheme) - 1];
+}
+
 std::string DmlHyperlink::target(OpcPackage& package) const {
     return relationId.empty() ? std::string() : package.getHyperlinkTarget(part, relationId);
 }
@@ -202,7 +206,7 @@ void DmlParagraphProperties::readBullet(std::string_view name, ElementEvent& eve
     } else if (name == "buSzPts") {
         bullet->sizePoints = attributes.number("val", 0, kLargestSize).value_or(0) / 100;
     } else if (name == "buSzTx") {
-        bullet->sizePoints.reset();
+        bullet->sizePercent = 100;
     }
 }
 

@@ -49,6 +49,8 @@ enum class AutoNumberScheme : uint8_t {
     thaiAlphaPeriod, thaiNumParenBoth, thaiNumParenR, other
 };
 // clang-format on
+// Empty for `other`.
+std::string_view NameOfScheme(AutoNumberScheme scheme);
 
 class DmlRunProperties : public ElementHandler {
 public:
@@ -107,6 +109,9 @@ struct DmlBulletProperties {
     bool typefaceFollowsText = false;
     std::optional<int32_t> sizePercent;
     std::optional<int32_t> sizePoints;
+
+    // Whether it says which bullet there is, or that there is none.
+    bool choosesBullet() const { return isNone || kind != Kind::character || character != 0; }
 };
 
 struct TextSpacing {

@@ -35,6 +35,16 @@ void DmlFontCollection::startElement(ElementEvent& event) {
     if (!typeface.empty()) this->*(*script) = std::move(typeface);
 }
 
+DmlFontCollection ThemeFontsOf(std::string_view fontIdx) {
+    DmlFontCollection fonts;
+    if (fontIdx != "major" && fontIdx != "minor") return fonts;
+    const std::u16string prefix = fontIdx == "major" ? u"+mj-" : u"+mn-";
+    fonts.latin = prefix + u"lt";
+    fonts.eastAsian = prefix + u"ea";
+    fonts.complexScript = prefix + u"cs";
+    return fonts;
+}
+
 void DmlExtraColorScheme::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "clrScheme")

@@ -31,6 +31,9 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
+// References to the theme's "major" or "minor" fonts; empty for any other index of a font reference.
+DmlFontCollection ThemeFontsOf(std::string_view fontIdx);
+
 class DmlExtraColorScheme : public ElementHandler {
 public:
     DmlColorScheme colorScheme;

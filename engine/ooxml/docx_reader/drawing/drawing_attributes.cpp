@@ -2,44 +2,24 @@
 
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/drawing/resolved_look.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::docx {
 
 namespace {
 
-using dml::ColorContext;
 using dml::DmlGradientFill;
 using dml::ResolvedColor;
-using Effect = dml::DmlEffect::Kind;
 
-constexpr int32_t kDefaultLineWidth = 9525;  // EMU
-constexpr uint8_t kMediumArrow = 5;
 constexpr uint32_t kWhite = 0xFFFFFF;
 
-// The model's numbers, in the order of the enums of DrawingML.
-constexpr uint8_t kDashStyles[] = {1, 4, 5, 3, 6, 7, 8, 1, 4, 5, 9, 2};
-constexpr uint8_t kCompoundKinds[] = {1, 2, 1, 3, 4, 5};
-constexpr ArrowheadType kArrowheads[] = {ArrowheadType::none,    ArrowheadType::open,
-                                         ArrowheadType::diamond, ArrowheadType::oval,
-                                         ArrowheadType::stealth, ArrowheadType::triangle};
-
-ColorContext ColorsOf(const dml::DmlTheme& theme, const dml::StyleMatrixReference* reference) {
-    ColorContext colors = theme.colorScheme.mappedContext();
-    if (reference) colors.placeholder = reference->color.getColor(colors).value_or(ResolvedColor{kWhite});
-    return colors;
-}
+dml::ThemeContext ContextOf(const dml::DmlTheme& theme) { return {theme, &theme.colorScheme.map}; }
 
 const dml::StyleMatrixReference* ReferenceOf(
     const dml::ShapeTreeElementHandler& shape,
     std::optional<dml::StyleMatrixReference> dml::ShapeStyleHandler::*kind) {
     return shape.style && (*shape.style).*kind ? &*((*shape.style).*kind) : nullptr;
-}
-
-std::optional<ResolvedColor> FirstColorOf(const dml::DmlFill& fill, const ColorContext& colors) {
-    const auto* gradient = fill.as<DmlGradientFill>();
-    return gradient && !gradient->stops.empty() ? gradient->stops.front().holder.getColor(colors)
-                                                : fill.getColor(colors);
 }
 
 // In the model's numbers (CFillAttr::gradientStyle).
@@ -67,14 +47,11 @@ int32_t GradientStyleOf(const DmlGradientFill& gradient) {
 }
 
 CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
-    const dml::StyleMatrixReference* reference = ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef);
-    const dml::DmlFill* fill = shape.spPr.fill.get();
-    if ((!fill || fill->kind() == dml::DmlFill::Kind::group) && reference)
-        fill = theme.fillStyle(reference->idx);
-    const ColorContext colors = ColorsOf(theme, reference);
-    const std::optional<ResolvedColor> color =
-        fill && !shape.spPr.noFill ? FirstColorOf(*fill, colors) : std::nullopt;
-    if (!color) return {};
+    const dml::ResolvedFill resolved = dml::ResolveFill(
+        shape.spPr.fill.get(), ReferenceOf(shape, &dml::ShapeStyleHandler::fillRef), ContextOf(theme));
+    const std::optional<ResolvedColor> color = resolved.firstColor();
+    if (!color || shape.spPr.noFill) return {};
+    const auto& [fill, colors] = resolved;
 
     CFillAttr attr{.kind = FillKind::solid, .color = color->color, .opacity = color->alpha};
     if (const auto* gradient = fill->as<DmlGradientFill>(); gradient && gradient->stops.size() > 1) {
@@ -89,46 +66,20 @@ CFillAttr ConvertDrawingFill(const dml::ShapeTreeElementHandler& shape, const dm
     return attr;
 }
 
-Arrowhead ArrowheadOf(const std::optional<dml::DmlLineEnd>& end) {
-    const ArrowheadType type = kArrowheads[static_cast<size_t>(end.value_or(dml::DmlLineEnd()).type)];
-    return {type, type == ArrowheadType::none ? uint8_t{0} : kMediumArrow};
-}
-
-// The one of a duotone's colours that is neither black nor white tints the picture.
-void ConvertDuotone(const dml::DmlEffect& duotone, const ColorContext& colors, ImageAttributes& look) {
-    const uint32_t dark = duotone.color.getColor(colors).value_or(ResolvedColor{0}).color;
-    const uint32_t light = duotone.secondColor.getColor(colors).value_or(ResolvedColor{kWhite}).color;
-    if (dark == 0)
-        look.tintColor = light;
-    else if (light == kWhite)
-        look.lightenColor = dark;
-}
-
 }  // namespace
 
 CStrokeAttr convertOutline(const dml::ShapeTreeElementHandler& shape, const dml::DmlTheme& theme) {
-    static const dml::DmlLineProperties kNoLine;
     const dml::StyleMatrixReference* reference = ReferenceOf(shape, &dml::ShapeStyleHandler::lnRef);
-    const dml::DmlLineProperties* styled = reference ? theme.lineStyle(reference->idx) : nullptr;
-    const dml::DmlLineProperties& base = styled ? *styled : kNoLine;
-    const dml::DmlLineProperties& own = shape.spPr.line ? *shape.spPr.line : kNoLine;
-    auto either = [&](auto field) { return own.*field ? own.*field : base.*field; };
-
-    const std::shared_ptr<dml::DmlFill> fill = own.noFill ? nullptr : either(&dml::DmlLineProperties::fill);
-    const std::optional<ResolvedColor> color =
-        fill ? FirstColorOf(*fill, ColorsOf(theme, reference)) : std::nullopt;
+    const ShapeLine line =
+        dml::ResolveLine(dml::OrNull(shape.spPr.line), reference, ContextOf(theme)).toShapeLine();
     CStrokeAttr stroke;
-    stroke.color = color ? color->color : kNoColor;
-    stroke.opacity = color ? color->alpha : 255;
-    stroke.width =
-        color ? EmuToTwips(std::max(either(&dml::DmlLineProperties::width).value_or(kDefaultLineWidth), 0))
-              : 0;
-    stroke.style = kDashStyles[static_cast<size_t>(
-        either(&dml::DmlLineProperties::presetDash).value_or(dml::PresetDash::solid))];
-    stroke.kind = kCompoundKinds[static_cast<size_t>(
-        either(&dml::DmlLineProperties::compound).value_or(dml::CompoundLine::single))];
-    stroke.start = ArrowheadOf(either(&dml::DmlLineProperties::headEnd));
-    stroke.end = ArrowheadOf(either(&dml::DmlLineProperties::tailEnd));
+    stroke.color = line.color;
+    stroke.opacity = line.opacity;
+    stroke.width = line.width;
+    stroke.style = line.style;
+    stroke.kind = line.kind;
+    stroke.start = line.start;
+    stroke.end = line.end;
     return stroke;
 }
 
@@ -160,18 +111,7 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const dml::ShapeTreeElementHandl
 }
 
 ImageAttributes ConvertBlip(const dml::DmlBlipFill& blip, const dml::DmlTheme& theme) {
-    constexpr double kWhole = 100000;
-    const dml::RelativeRect& crop = blip.sourceRect;
-    ImageAttributes look;
-    look.crop = {crop.left / kWhole, crop.top / kWhole, crop.right / kWhole, crop.bottom / kWhole};
-    if (const dml::DmlEffect* luminance = blip.effects.find(Effect::lum)) {
-        look.brightness = luminance->brightness;
-        look.contrast = luminance->contrast;
-    }
-    look.greyscale = blip.effects.find(Effect::grayscl) || blip.effects.find(Effect::biLevel);
-    if (const dml::DmlEffect* duotone = blip.effects.find(Effect::duotone))
-        ConvertDuotone(*duotone, theme.colorScheme.mappedContext(), look);
-    return look;
+    return dml::PictureAttributesOf(blip, theme.colorScheme.mappedContext());
 }
 
 }  // namespace kx::docx

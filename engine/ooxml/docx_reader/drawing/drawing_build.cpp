@@ -15,9 +15,8 @@ namespace kx::docx {
 
 namespace {
 
-// Without RenderPackageChart and dml::loadDiagram, a chart or a diagram keeps its room as a placeholder.
+// Without RenderPackageChart a chart keeps its room as a placeholder.
 constexpr bool kShowsCharts = false;
-constexpr bool kShowsDiagrams = false;
 
 using Object = dml::ShapeTreeElementHandler;
 
@@ -90,7 +89,7 @@ std::unique_ptr<CFrame> BuildGraphic(DocxModel& model, const dml::GraphicFrameHa
     const VxRect box = frame.getTransform().rect();
     if (const auto* chart = std::get_if<dml::ChartGraphic>(&frame.graphic); chart && kShowsCharts)
         return BuildChart(model, *chart, box);
-    if (const auto* diagram = std::get_if<dml::DiagramGraphic>(&frame.graphic); diagram && kShowsDiagrams)
+    if (const auto* diagram = std::get_if<dml::DiagramGraphic>(&frame.graphic))
         return BuildDiagram(model, *diagram, box);
     return nullptr;
 }

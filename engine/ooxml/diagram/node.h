@@ -1,0 +1,100 @@
+// One shape of a diagram, or one box that holds shapes, while it is laid out: a layout node of the
+// definition, made for one point of the data. It points into both.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/ooxml/diagram/conditions.h"
+
+namespace kx::dml {
+
+constexpr double kTwipsOfMillimetre = 1440 / 25.4;
+// Lengths that differ by less count as equal.
+constexpr double kDiagramTolerance = 0.01;
+
+// Millimetres, from the corner of the diagram.
+struct DiagramPosition {
+    double x = 0;
+    double y = 0;
+};
+
+struct DiagramSize {
+    double width = 0;
+    double height = 0;
+};
+
+struct DiagramBox {
+    double left = 0;
+    double top = 0;
+    double width = 0;
+    double height = 0;
+
+    static DiagramBox Around(DiagramPosition centre, DiagramSize size) {
+        return {centre.x - size.width / 2, centre.y - size.height / 2, size.width, size.height};
+    }
+    double right() const { return left + width; }
+    double bottom() const { return top + height; }
+    DiagramSize size() const { return {width, height}; }
+    DiagramPosition centre() const { return {left + width / 2, top + height / 2}; }
+    DiagramBox united(const DiagramBox& other) const;
+};
+
+struct DiagramValue {
+    double number = 0;
+    bool followsFont = false;  // it would be smaller with smaller text
+    bool isUnbounded = false;
+};
+
+struct DiagramNode {
+    using Algorithm = DiagramAlgorithm::Type;
+
+    // ---- What the definition says
+    const DiagramLayoutNode& definition;
+    const DiagramPoint& point;
+    const DiagramPoint* presPoint = nullptr;
+    DiagramNode* parent = nullptr;
+    std::vector<std::unique_ptr<DiagramNode>> children = {};
+    DiagramAlgorithm alg = {};
+    DiagramShapeSpec shape = {};
+    DiagramPoints presOf = {};
+    std::vector<const DiagramConstraint*> constraints = {};
+    std::vector<const DiagramRule*> rules = {};
+    const DiagramLayoutVars* vars = nullptr;
+
+    // ---- What the layout finds
+    std::map<DiagramConstraintType, DiagramValue> values = {};
+    DiagramBox box = {};
+    int32_t rotation = 0;                    // degrees, besides that of the shape
+    std::vector<DiagramPosition> line = {};  // of a connector that is a line
+    double fontSize = 0;                     // points
+
+    bool is(Algorithm type) const { return alg.type == type; }
+    // Connectors and spaces only fill the gaps between other nodes.
+    bool isGap() const { return is(Algorithm::conn) || (is(Algorithm::sp) && !isVisible()); }
+    bool isVisible() const { return !shape.type.empty() && !shape.hideGeom; }
+    bool hasArrowAtBegin() const { return alg.param("begSty") == "arr"; }
+    bool hasArrowAtEnd() const { return alg.param("endSty") != "noArr"; }
+    bool matches(const DiagramNodeFilter& filter) const;
+    // What the author set, else the definition, for this node or the nearest above it.
+    std::string_view variable(std::string_view name) const;
+
+    std::optional<DiagramValue> findValue(DiagramConstraintType type) const;
+    double valueOf(DiagramConstraintType type, double fallback = 0) const;
+    bool followsFont(DiagramConstraintType type) const {
+        return findValue(type).value_or(DiagramValue()).followsFont;
+    }
+
+    // This node and all below it, each before its children.
+    template <typename Visit>
+    void forEach(const Visit& visit) {
+        visit(*this);
+        for (const auto& child : children) child->forEach(visit);
+    }
+    // With all that lies in it.
+    void moveBy(double dx, double dy);
+};
+
+}  // namespace kx::dml

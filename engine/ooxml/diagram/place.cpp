@@ -1,0 +1,132 @@
+#include "engine/ooxml/diagram/place.h"
+
+#include <algorithm>
+
+#include "engine/common/xml_values.h"
+#include "engine/ooxml/diagram/text_fit.h"
+
+namespace kx::dml {
+
+namespace {
+
+using Algorithm = DiagramNode::Algorithm;
+using Type = DiagramConstraintType;
+
+constexpr Named<double> kAlignments[] = {{"l", 0}, {"t", 0}, {"ctr", 0.5}, {"mid", 0.5}, {"r", 1}, {"b", 1}};
+
+bool HasLengthsThatFollowFont(DiagramNode& root) {
+    bool found = false;
+    root.forEach([&](const DiagramNode& node) {
+        found |= std::ranges::any_of(node.constraints, [](const DiagramConstraint* constraint) {
+            return IsFontSize(constraint->refType) &&
+                   (constraint->type == Type::h || constraint->type == Type::w);
+        });
+    });
+    return found;
+}
+
+bool MayGrowWithText(const DiagramNode& node) {
+    const std::optional<DiagramValue> height = node.findValue(Type::h);
+    return node.is(Algorithm::tx) && height && height->followsFont &&
+           std::ranges::any_of(node.rules,
+                               [](auto* rule) { return rule->type == Type::h && rule->isUnbounded; });
+}
+
+// The sizes that the author dragged shapes to.
+void ApplyCustomScale(DiagramNode& node) {
+    if (!node.presPoint || !node.children.empty()) return;
+    const DiagramPrSet& custom = node.presPoint->prSet;
+    node.box = DiagramBox::Around(node.box.centre(),
+                                  {node.box.width * custom.custScaleX, node.box.height * custom.custScaleY});
+}
+
+// False when it would be better with smaller text.
+bool TryLayout(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget, int font) {
+    DiagramPlacer placer(theme, budget, font);
+    placer.solver.reset(root);
+    placer.place(root, {0, 0, frame.width, frame.height});
+    root.forEach(ApplyCustomScale);
+    PlaceConnectors(placer, root);
+    return FitTexts(root, theme, budget) && !placer.needsSmallerText;
+}
+
+}  // namespace
+
+void layoutDiagram(DiagramNode& root, DiagramSize frame, const DmlTheme& theme, WorkBudget& budget) {
+    int font = kLargestDiagramFont;
+    if (HasLengthsThatFollowFont(root))
+        font =
+            LargestFittingSize(font, [&](int size) { return TryLayout(root, frame, theme, budget, size); });
+    TryLayout(root, frame, theme, budget, font);
+}
+
+void DiagramPlacer::place(DiagramNode& node, const DiagramBox& box) {
+    node.box = box;
+    node.rotation = 0;
+    solver.apply(node, box.size());
+    if (node.children.empty()) return;
+    // clang-format off
+    switch (node.alg.type) {
+        case Algorithm::lin: return PlaceLinear(*this, node);
+        case Algorithm::snake: return PlaceSnake(*this, node);
+        case Algorithm::cycle: return PlaceCycle(*this, node);
+        case Algorithm::pyra: return PlacePyramid(*this, node);
+        case Algorithm::hierChild:
+        case Algorithm::hierRoot: return PlaceHierarchy(*this, node);
+        default: return PlaceComposite(*this, node);
+    }
+    // clang-format on
+}
+
+DiagramSize DiagramPlacer::contentSize(DiagramNode& node, DiagramSize room) {
+    solver.apply(node, room);
+    if (node.is(Algorithm::lin)) return MeasureLinear(*this, node, room);
+    if (node.is(Algorithm::tx)) return {room.width, NeededTextHeight(node, room.width, m_theme)};
+    DiagramBox covered;
+    for (const auto& child : node.children)
+        covered = covered.united(ConstrainedBox(*child, wantedSize(*child, room)));
+    return covered.size();
+}
+
+DiagramSize DiagramPlacer::wantedSize(DiagramNode& node, DiagramSize fallback) {
+    DiagramSize size{node.valueOf(Type::w, fallback.width), node.valueOf(Type::h, fallback.height)};
+    const bool isAnyWidth = node.findValue(Type::w).value_or(DiagramValue()).isUnbounded;
+    const bool isAnyHeight = node.findValue(Type::h).value_or(DiagramValue()).isUnbounded;
+    if (!isAnyWidth && !isAnyHeight && !MayGrowWithText(node)) return size;
+
+    const DiagramSize content = contentSize(node, size);
+    if (isAnyWidth) size.width = content.width;
+    size.height = isAnyHeight ? content.height : std::max(size.height, content.height);
+    return size;
+}
+
+void DiagramPlacer::FitChildren(DiagramNode& node, const DiagramBox& covered, Scaling scaling,
+                                Alignment alignment) {
+    constexpr double kLeastExtent = 0.001;
+    double scale = std::min(node.box.width / std::max(covered.width, kLeastExtent),
+                            node.box.height / std::max(covered.height, kLeastExtent));
+    if (scaling == Scaling::none || (scaling == Scaling::shrink && scale > 1)) scale = 1;
+    const double left = node.box.left + (node.box.width - covered.width * scale) * alignment.across;
+    const double top = node.box.top + (node.box.height - covered.height * scale) * alignment.down;
+    for (const auto& child : node.children)
+        child->forEach([&](DiagramNode& inner) {
+            inner.box = {left + (inner.box.left - covered.left) * scale,
+                         top + (inner.box.top - covered.top) * scale, inner.box.width * scale,
+                         inner.box.height * scale};
+            for (auto& [type, value] : inner.values)
+                if (!value.followsFont) value.number *= scale;
+        });
+}
+
+DiagramBox DiagramPlacer::CoveredByChildren(const DiagramNode& node) {
+    std::optional<DiagramBox> covered;
+    for (const auto& child : node.children)
+        if (!child->is(Algorithm::conn)) covered = covered ? covered->united(child->box) : child->box;
+    return covered.value_or(node.box);
+}
+
+double DiagramPlacer::AlignmentOf(const DiagramNode& node, std::string_view parameter, double fallback) {
+    return ValueOfName(kAlignments, node.alg.param(parameter)).value_or(fallback);
+}
+
+}  // namespace kx::dml

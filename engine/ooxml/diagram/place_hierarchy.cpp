@@ -1,0 +1,139 @@
+// A tree: a hierRoot node is a head with its branches, and a hierChild node lines the subtrees of a branch
+// up.
+#include <algorithm>
+
+#include "engine/ooxml/diagram/place.h"
+
+namespace kx::dml {
+
+namespace {
+
+using Algorithm = DiagramNode::Algorithm;
+using Type = DiagramConstraintType;
+
+// Each node is arranged about the origin, gets the box that it covers, and is then moved by its parent.
+class TreeArranger {
+public:
+    TreeArranger(DiagramPlacer& placer, DiagramSize room) : m_placer(placer), m_room(room) {}
+
+    // Returns the point that the head above is aligned with.
+    DiagramPosition arrange(DiagramNode& node) {
+        if (!node.is(Algorithm::hierRoot) && !node.is(Algorithm::hierChild)) {
+            m_placer.place(node, DiagramBox::Around({}, m_placer.wantedSize(node, m_room)));
+            return {};
+        }
+        m_placer.solver.apply(node, m_room);
+        node.box = {};
+        return node.is(Algorithm::hierRoot) ? arrangeRoot(node) : arrangeBranch(node);
+    }
+
+private:
+    static std::vector<DiagramNode*> MembersOf(DiagramNode& node) {
+        std::vector<DiagramNode*> members;
+        for (const auto& child : node.children)
+            if (!child->isGap() && !(child->is(Algorithm::hierChild) && child->children.empty()))
+                members.push_back(child.get());
+        return members;
+    }
+
+    static void Cover(DiagramNode& node, const std::vector<DiagramNode*>& members) {
+        node.box = members.front()->box;
+        for (const DiagramNode* member : members) node.box = node.box.united(member->box);
+    }
+
+    DiagramPosition arrangeBranch(DiagramNode& node) {
+        std::vector<DiagramNode*> members = MembersOf(node);
+        if (members.empty()) return {};
+        const std::string_view direction = node.alg.param("linDir", "fromL");
+        if (!node.alg.param("secLinDir").empty() && node.alg.param("secLinDir") != "none")
+            return arrangeInPairs(node, members, direction == "fromR");
+        if (direction == "fromR" || direction == "fromB") std::ranges::reverse(members);
+
+        const bool isVertical = direction == "fromT" || direction == "fromB";
+        const double alignment = DiagramPlacer::AlignmentOf(node, "chAlign", 0);
+        std::vector<DiagramPosition> anchors;
+        double done = 0;
+        for (DiagramNode* member : members) {
+            const DiagramPosition anchor = arrange(*member);
+            const DiagramBox box = member->box;
+            const double dx = isVertical ? -box.left - box.width * alignment : done - box.left;
+            const double dy = isVertical ? done - box.top : -box.top - box.height * alignment;
+            member->moveBy(dx, dy);
+            anchors.push_back({anchor.x + dx, anchor.y + dy});
+            done += (isVertical ? box.height : box.width) + node.valueOf(Type::sibSp);
+        }
+        Cover(node, members);
+        return {(anchors.front().x + anchors.back().x) / 2, (anchors.front().y + anchors.back().y) / 2};
+    }
+
+    // Assistants, and members that hang on both sides of the line from their head.
+    DiagramPosition arrangeInPairs(DiagramNode& node, const std::vector<DiagramNode*>& members,
+                                   bool rightFirst) {
+        const double gap = node.valueOf(Type::sibSp);
+        double top = 0, bottom = 0;
+        for (size_t i = 0; i < members.size(); ++i) {
+            DiagramNode& member = *members[i];
+            arrange(member);
+            if (i > 0 && i % 2 == 0) top = bottom + node.valueOf(Type::secSibSp, gap);
+            const bool isLeft = (i % 2 == 0) != rightFirst;
+            member.moveBy(isLeft ? -gap / 2 - member.box.right() : gap / 2 - member.box.left,
+                          top - member.box.top);
+            bottom = std::max(bottom, member.box.bottom());
+        }
+        Cover(node, members);
+        return {};
+    }
+
+    DiagramPosition arrangeRoot(DiagramNode& node) {
+        std::vector<DiagramNode*> members = MembersOf(node);
+        if (members.empty()) return {};
+        std::ranges::stable_sort(members, {}, [](const DiagramNode* member) {
+            if (!member->is(Algorithm::hierChild)) return 0;
+            return member->children.back()->point.type == DiagramPointType::asst ? 1 : 2;
+        });
+        arrange(*members.front());
+        const DiagramBox head = node.box = members.front()->box;
+        for (size_t i = 1; i < members.size(); ++i) {
+            attach(node, head, *members[i]);
+            node.box = node.box.united(members[i]->box);
+        }
+        return head.centre();
+    }
+
+    // "hierAlign" begins with the side that the head is on; "tL" lets the branch hang below its left end.
+    void attach(const DiagramNode& root, const DiagramBox& head, DiagramNode& branch) {
+        const DiagramPosition anchor = arrange(branch);
+        const std::string_view alignment = root.alg.param("hierAlign", "tCtrCh");
+        const double gap = root.valueOf(Type::sp), indent = root.valueOf(Type::alignOff) * head.width;
+        const DiagramBox box = branch.box;
+        double dx = head.centre().x - anchor.x, dy = head.centre().y - anchor.y;
+        if (alignment.starts_with('l'))
+            dx = root.box.right() + gap - box.left;
+        else if (alignment.starts_with('r'))
+            dx = root.box.left - gap - box.right();
+        else
+            dy = alignment.starts_with('b') ? root.box.top - gap - box.bottom()
+                                            : root.box.bottom() + gap - box.top;
+
+        const bool hangs = branch.alg.param("secLinDir", "none") == "none";
+        if (hangs && alignment.ends_with('L')) dx = head.left + indent - box.left;
+        if (hangs && alignment.ends_with('R')) dx = head.right() - indent - box.right();
+        if (hangs && alignment.ends_with('T')) dy = head.top - box.top;
+        if (hangs && alignment.ends_with('B')) dy = head.bottom() - box.bottom();
+        branch.moveBy(dx, dy);
+    }
+
+    DiagramPlacer& m_placer;
+    DiagramSize m_room;
+};
+
+}  // namespace
+
+void PlaceHierarchy(DiagramPlacer& placer, DiagramNode& node) {
+    const DiagramBox box = node.box;
+    TreeArranger(placer, box.size()).arrange(node);
+    const DiagramBox covered = std::exchange(node.box, box);
+    DiagramPlacer::FitChildren(node, covered, DiagramPlacer::Scaling::fill, {});
+}
+
+}  // namespace kx::dml

@@ -1,0 +1,89 @@
+// Children follow one another in a row or a column. The gaps are children too, and may be negative.
+#include <algorithm>
+
+#include "engine/ooxml/diagram/place.h"
+
+namespace kx::dml {
+
+namespace {
+
+// Width and height, or x and y, seen along the run.
+struct Run {
+    explicit Run(const DiagramNode& node) {
+        const std::string_view direction = node.alg.param("linDir", "fromL");
+        isVertical = direction == "fromT" || direction == "fromB";
+        isBackward = direction == "fromR" || direction == "fromB";
+    }
+
+    double along(DiagramSize size) const { return isVertical ? size.height : size.width; }
+    double across(DiagramSize size) const { return isVertical ? size.width : size.height; }
+    DiagramSize size(double length, double breadth) const {
+        return isVertical ? DiagramSize{breadth, length} : DiagramSize{length, breadth};
+    }
+
+    bool isVertical;
+    bool isBackward;
+};
+
+std::vector<DiagramSize> WantedSizes(DiagramPlacer& placer, DiagramNode& node, DiagramSize room) {
+    std::vector<DiagramSize> sizes;
+    for (const auto& child : node.children)
+        sizes.push_back(placer.wantedSize(*child, child->isGap() ? DiagramSize() : room));
+    return sizes;
+}
+
+DiagramSize TotalOf(const std::vector<DiagramSize>& sizes, const Run& run) {
+    double length = 0, breadth = 0;
+    for (const DiagramSize& size : sizes) {
+        length += run.along(size);
+        breadth = std::max(breadth, run.across(size));
+    }
+    return run.size(length, breadth);
+}
+
+bool FollowsFont(DiagramNode& node, const Run& run) {
+    bool follows = false;
+    for (const auto& child : node.children)
+        child->forEach([&](const DiagramNode& inner) {
+            follows |=
+                inner.followsFont(run.isVertical ? DiagramConstraintType::h : DiagramConstraintType::w);
+        });
+    return follows;
+}
+
+}  // namespace
+
+DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room) {
+    return TotalOf(WantedSizes(placer, node, room), Run(node));
+}
+
+void PlaceLinear(DiagramPlacer& placer, DiagramNode& node) {
+    const Run run(node);
+    DiagramSize room = node.box.size();
+    std::vector<DiagramSize> sizes = WantedSizes(placer, node, room);
+    // Children that each ask for the whole length share it, and keep their breadth unless it follows from it.
+    if (const double length = run.along(TotalOf(sizes, run)); length > run.along(room) + kDiagramTolerance) {
+        placer.needsSmallerText |= FollowsFont(node, run);
+        room = run.size(run.along(room) * run.along(room) / length, run.across(room));
+        placer.solver.apply(node, room);
+        sizes = WantedSizes(placer, node, room);
+    }
+
+    const DiagramSize total = TotalOf(sizes, run);
+    const double alignment =
+        DiagramPlacer::AlignmentOf(node, run.isVertical ? "nodeHorzAlign" : "nodeVertAlign");
+    double done = 0;
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        const double length = run.along(sizes[i]);
+        const DiagramSize corner = run.size(run.isBackward ? run.along(total) - done - length : done,
+                                            (run.across(total) - run.across(sizes[i])) * alignment);
+        placer.place(*node.children[i], {corner.width, corner.height, std::max(sizes[i].width, 0.0),
+                                         std::max(sizes[i].height, 0.0)});
+        done += length;
+    }
+    DiagramPlacer::FitChildren(
+        node, {0, 0, total.width, total.height}, DiagramPlacer::Scaling::shrink,
+        {DiagramPlacer::AlignmentOf(node, "horzAlign"), DiagramPlacer::AlignmentOf(node, "vertAlign")});
+}
+
+}  // namespace kx::dml

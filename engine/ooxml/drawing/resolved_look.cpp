@@ -1,0 +1,126 @@
+#include "engine/ooxml/drawing/resolved_look.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/common/xml_values.h"
+#include "engine/shape/geometry/shape_item.h"
+
+namespace kx::dml {
+
+namespace {
+
+using Effect = DmlEffect::Kind;
+
+constexpr ResolvedColor kWhite{0xFFFFFF};
+
+// The painter's numbers, in the order of the enums of DrawingML.
+constexpr uint8_t kDashStyles[] = {1, 4, 5, 3, 6, 7, 8, 1, 4, 5, 9, 2};
+constexpr uint8_t kCompoundKinds[] = {1, 2, 1, 3, 4, 5};
+constexpr ArrowheadType kArrowheads[] = {ArrowheadType::none,    ArrowheadType::open,
+                                         ArrowheadType::diamond, ArrowheadType::oval,
+                                         ArrowheadType::stealth, ArrowheadType::triangle};
+constexpr LineCap kCaps[] = {LineCap::butt, LineCap::round, LineCap::square};
+constexpr LineJoin kJoins[] = {LineJoin::miter, LineJoin::bevel, LineJoin::round};
+
+Arrowhead ArrowheadOf(const DmlLineEnd& end) {
+    if (end.type == DmlLineEnd::Type::none) return {};
+    auto rank = [](DmlLineEnd::Size size) { return 2 - static_cast<int>(size); };
+    return {kArrowheads[static_cast<size_t>(end.type)],
+            static_cast<uint8_t>(3 * rank(end.width) + rank(end.length) + 1)};
+}
+
+// The one of a duotone's colours that is neither black nor white tints the picture.
+void ConvertDuotone(const DmlEffect& duotone, const ColorContext& colors, ImageAttributes& look) {
+    const uint32_t dark = duotone.color.getColor(colors).value_or(ResolvedColor{0}).color;
+    const uint32_t light = duotone.secondColor.getColor(colors).value_or(kWhite).color;
+    if (dark == 0)
+        look.tintColor = light;
+    else if (light == kWhite.color)
+        look.lightenColor = dark;
+}
+
+}  // namespace
+
+ColorContext ThemeContext::colorsFor(const StyleMatrixReference* reference) const {
+    ColorContext context = colors();
+    if (reference) context.placeholder = reference->color.getColor(context).value_or(kWhite);
+    return context;
+}
+
+std::optional<ResolvedColor> ResolvedFill::firstColor() const {
+    if (!fill) return std::nullopt;
+    const auto* gradient = fill->as<DmlGradientFill>();
+    return gradient && !gradient->stops.empty() ? gradient->stops.front().holder.getColor(colors)
+                                                : fill->getColor(colors);
+}
+
+ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context) {
+    const bool isOwn = own && own->kind() != DmlFill::Kind::group;
+    return {isOwn ? own : style ? context.theme.fillStyle(style->idx) : nullptr, context.colorsFor(style)};
+}
+
+ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReference* style,
+                         const ThemeContext& context) {
+    DmlLineProperties merged = own ? *own : DmlLineProperties();
+    if (const DmlLineProperties* styled = style ? context.theme.lineStyle(style->idx) : nullptr)
+        merged.inheritFrom(*styled);
+
+    ResolvedLine line;
+    if (!merged.noFill) line.color = ResolvedFill{merged.fill.get(), context.colorsFor(style)}.firstColor();
+    line.width = std::max(merged.width.value_or(line.width), 0);
+    line.dash = merged.presetDash.value_or(merged.customDash.empty() ? line.dash : PresetDash::dash);
+    line.compound = merged.compound.value_or(line.compound);
+    line.headEnd = merged.headEnd.value_or(line.headEnd);
+    line.tailEnd = merged.tailEnd.value_or(line.tailEnd);
+    line.cap = merged.cap;
+    line.join = merged.join;
+    return line;
+}
+
+ShapeLine ResolvedLine::toShapeLine() const {
+    return {.style = kDashStyles[static_cast<size_t>(dash)],
+            .kind = kCompoundKinds[static_cast<size_t>(compound)],
+            .color = color ? color->color : kNoColor,
+            .opacity = color.value_or(kWhite).alpha,
+            .width = color ? EmuToTwips(width) : 0,
+            .cap = kCaps[static_cast<size_t>(cap)],
+            .join = kJoins[static_cast<size_t>(join)],
+            .start = ArrowheadOf(headEnd),
+            .end = ArrowheadOf(tailEnd)};
+}
+
+ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext& colors) {
+    constexpr double kWhole = 100000;
+    const RelativeRect& crop = blip.sourceRect;
+    ImageAttributes look;
+    look.crop = {crop.left / kWhole, crop.top / kWhole, crop.right / kWhole, crop.bottom / kWhole};
+    if (const DmlEffect* luminance = blip.effects.find(Effect::lum)) {
+        look.brightness = luminance->brightness;
+        look.contrast = luminance->contrast;
+    }
+    look.blackAndWhite = blip.effects.find(Effect::biLevel) != nullptr;
+    look.greyscale = blip.effects.find(Effect::grayscl) != nullptr;
+    if (const DmlEffect* duotone = blip.effects.find(Effect::duotone)) ConvertDuotone(*duotone, colors, look);
+    if (const DmlEffect* change = blip.effects.find(Effect::clrChange);
+        change && change->secondColor.getAlpha() == 0)
+        if (const auto color = change->color.getColor(colors))
+            look.transparentColor = static_cast<int32_t>(color->color);
+    return look;
+}
+
+std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
+                                            const ThemeContext& context) {
+    const DmlEffectContainer* effects = own ? own : style ? context.theme.effectStyle(style->idx) : nullptr;
+    if (!effects) return std::nullopt;
+    const DmlEffect* shadow = effects->find(DmlEffect::Kind::outerShdw);
+    if (!shadow) shadow = effects->find(DmlEffect::Kind::prstShdw);
+    const auto color = shadow ? shadow->color.getColor(context.colorsFor(style)) : std::nullopt;
+    if (!color) return std::nullopt;
+    const double angle = shadow->direction * std::numbers::pi / 180;
+    return ResolvedShadow{
+        *color, VxPoint::fromDoubles(shadow->distance * std::cos(angle), shadow->distance * std::sin(angle))};
+}
+
+}  // namespace kx::dml

@@ -1,0 +1,72 @@
+// The fill, line and shadow that a shape ends up with: what it says itself, and for the rest the style of the
+// theme that it refers to. The results point into the shape and the theme.
+#pragma once
+
+#include <optional>
+
+#include "engine/ooxml/drawing/shape_properties.h"
+#include "engine/ooxml/drawing/theme.h"
+
+namespace kx {
+struct ImageAttributes;
+struct ShapeLine;
+}  // namespace kx
+
+namespace kx::dml {
+
+// The theme, and the colour map under which it is used.
+struct ThemeContext {
+    const DmlTheme& theme;
+    const DmlColorMap* map = nullptr;
+
+    ColorContext colors() const { return {&theme.colorScheme, map}; }
+    // With the reference's colour for "phClr"; white when it has none.
+    ColorContext colorsFor(const StyleMatrixReference* reference) const;
+};
+
+struct ResolvedFill {
+    const DmlFill* fill = nullptr;  // null for none
+    ColorContext colors;
+
+    // Of a solid fill, the first stop of a gradient, the foreground of a pattern.
+    std::optional<ResolvedColor> firstColor() const;
+};
+
+struct ResolvedLine {
+    static constexpr int32_t kDefaultWidth = 9525;
+
+    std::optional<ResolvedColor> color;  // nothing when there is no line
+    int32_t width = kDefaultWidth;       // EMU
+    PresetDash dash = PresetDash::solid;
+    CompoundLine compound = CompoundLine::single;
+    DmlLineEnd headEnd;
+    DmlLineEnd tailEnd;
+    DmlLineProperties::Cap cap = DmlLineProperties::Cap::flat;
+    DmlLineProperties::Join join = DmlLineProperties::Join::miter;
+
+    ShapeLine toShapeLine() const;
+};
+
+struct ResolvedShadow {
+    ResolvedColor color;
+    VxPoint offset;  // EMU
+};
+
+// Each of the pointers may be null.
+ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context);
+ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReference* style,
+                         const ThemeContext& context);
+// An empty list of effects hides those of the style.
+std::optional<ResolvedShadow> ResolveShadow(const DmlEffectContainer* own, const StyleMatrixReference* style,
+                                            const ThemeContext& context);
+
+// The crop and the colour effects of a picture.
+ImageAttributes PictureAttributesOf(const DmlBlipFill& blip, const ColorContext& colors);
+
+// For the arguments above.
+template <typename T>
+const T* OrNull(const std::optional<T>& value) {
+    return value ? &*value : nullptr;
+}
+
+}  // namespace kx::dml

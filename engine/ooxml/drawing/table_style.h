@@ -1,0 +1,140 @@
+// The styles of DrawingML tables (ECMA-376 20.1.4.2). A style has parts, for the whole table, its bands, its
+// outer rows and columns and its corners; a cell gets each property from the most specific part that covers
+// it and gives one.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/drawing/shape_properties.h"
+#include "engine/ooxml/drawing/theme.h"
+
+namespace kx::dml {
+
+class DmlRunProperties;
+
+// The last two are the diagonals, from the left to the right.
+enum class CellEdge : uint8_t { left, top, right, bottom, falling, rising };
+constexpr size_t kCellEdgeCount = 6;
+
+// Which parts of its style a table uses.
+struct TableLook {
+    bool bandCol = false;
+    bool bandRow = false;
+    bool firstCol = false;
+    bool firstRow = false;
+    bool lastCol = false;
+    bool lastRow = false;
+};
+
+// Where a cell lies in its table. Rows and columns count from 0; a merged cell covers several.
+struct TableCellPlace {
+    struct Span {
+        size_t first = 0;
+        size_t last = 0;
+        size_t total = 1;  // in the table
+
+        bool isAtStart() const { return first == 0; }
+        bool isAtEnd() const { return last + 1 >= total; }
+    };
+
+    TableLook look;
+    Span rows;
+    Span columns;
+};
+
+// A fill that is given, or taken from the theme. With neither it is no fill, and hides that of other parts.
+class TableFill : public ElementHandler {
+public:
+    std::shared_ptr<DmlFill> fill;
+    std::optional<StyleMatrixReference> fillRef;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class TableBorder : public ElementHandler {
+public:
+    std::optional<DmlLineProperties> line;
+    std::optional<StyleMatrixReference> lnRef;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class TableCellTextStyle : public ElementHandler {
+public:
+    std::optional<bool> bold;
+    std::optional<bool> italic;
+    DmlFontCollection fonts;
+    std::optional<StyleMatrixReference> fontRef;
+    DmlColorHolder colour;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class TableStylePart : public ElementHandler {
+public:
+    // The first six are those of CellEdge.
+    enum class Side : uint8_t { left, top, right, bottom, tl2br, tr2bl, insideH, insideV };
+
+    std::optional<TableFill> fill;
+    TableCellTextStyle tcTxStyle;
+
+    const TableBorder* border(Side side) const;
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    std::array<std::shared_ptr<TableBorder>, static_cast<size_t>(Side::insideV) + 1> m_borders;
+};
+
+class TableStyle : public ElementHandler {
+public:
+    // From the most specific to the least.
+    // clang-format off
+    enum class PartCode : uint8_t {
+        nwCell, neCell, swCell, seCell, firstRow, lastRow, firstCol, lastCol, band1V, band2V, band1H, band2H,
+        wholeTbl
+    };
+    // clang-format on
+
+    explicit TableStyle(const ElementEvent& event);
+
+    std::string styleId;
+    std::u16string styleName;
+
+    // Each is null where the style says nothing.
+    const TableStylePart* findPart(PartCode code) const { return m_parts[static_cast<size_t>(code)].get(); }
+    const TableFill* tableBackground() const;
+    const TableFill* cellFill(const TableCellPlace& cell) const;
+    const TableBorder* cellBorder(const TableCellPlace& cell, CellEdge edge) const;
+    // What all parts say about the cell's text, as the format of its runs.
+    std::shared_ptr<DmlRunProperties> cellTextFormat(const TableCellPlace& cell) const;
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    // Those that the style has and that cover the cell, the most specific first.
+    std::vector<PartCode> cellPartCodes(const TableCellPlace& cell) const;
+
+    TableStylePart m_background;
+    std::array<std::shared_ptr<TableStylePart>, static_cast<size_t>(PartCode::wholeTbl) + 1> m_parts;
+};
+
+// The handler of a presentation's table styles part.
+class TableStyleList : public ElementHandler {
+public:
+    // The first of this id, or null.
+    const TableStyle* find(std::string_view styleId) const;
+    // Programs that generate presentations name the default style without defining it.
+    void addDefaultStyle();
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    std::vector<TableStyle> m_styles;
+};
+
+}  // namespace kx::dml

@@ -1,0 +1,121 @@
+#include "engine/ooxml/pptx_reader/loader.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/office/crypto/decryption_context.h"
+#include "engine/office/crypto/package_decryptor.h"
+#include "engine/ooxml/pptx_reader/shapes.h"
+#include "engine/ooxml/pptx_reader/slide_looks.h"
+#include "engine/viewer/memo/document_reader.h"
+
+namespace kx::pptx {
+
+namespace {
+
+std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file) {
+    if (!file.password.empty()) GetDecryptionContext().setPassword(file.password);
+    return OpenOfficePackage(file.path);
+}
+
+ppt::SlideRecord ConvertPart(const SlidePartHandler& part, const SlideTemplate* base, SlideContext& context) {
+    ppt::SlideRecord record;
+    if (base) record.masterKey = base->key;
+    record.showsMasterShapes = part.showMasterSp;
+    record.followsMasterScheme = !part.colorMap;
+    if (const BackgroundHandler* background = context.background())
+        record.background = convertFill(
+            dml::ResolveFill(background->bgPr.fill.get(), dml::OrNull(background->bgRef), context.theme()),
+            context);
+    record.shapes = convertShapeTree(part.shapeTree, context);
+    return record;
+}
+
+// A shape whose paragraphs come or go one after the other does so as a whole, with the first.
+std::vector<BuildStep> BuildStepsOf(const TimingRoot& timing) {
+    using PresetClass = CommonTimeNode::PresetClass;
+    std::vector<BuildStep> steps;
+    std::map<int32_t, BuildStep::Effect> lastEffects;
+    for (const AnimatedShape& shape : timing.animatedShapes()) {
+        const PresetClass kind = shape.effect->presetClass;
+        if (kind != PresetClass::entrance && kind != PresetClass::exit) continue;
+        const auto effect = kind == PresetClass::exit ? BuildStep::Effect::vanish : BuildStep::Effect::appear;
+        const bool isRepeated = std::exchange(lastEffects[shape.shapeId], effect) == effect;
+        if (!isRepeated && shape.step > 0) steps.push_back({shape.shapeId, effect});
+    }
+    return steps;
+}
+
+std::optional<SlideTransition> TransitionOf(const SlidePartHandler& slide, const SlideTemplate* base) {
+    if (slide.transition) return slide.transition->transition;
+    return base && base->master && base->part.transition ? std::optional(base->part.transition->transition)
+                                                         : std::nullopt;
+}
+
+std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& slidePart) {
+    SlidePartHandler notes;
+    store.package().parseItem(store.package().findPart(slidePart, {{"notesSlide"}}), {&notes});
+    const dml::PlaceholderProps body;
+    const dml::ShapeTreeElementHandler* text = notes.findPlaceholder(body, dml::PlaceholderMatch::loose);
+    SlideContext context(store, notes, nullptr);
+    std::optional<ppt::SlideShape> shape = text ? createSlideShape(*text, context) : std::nullopt;
+    if (shape) shape->placeholder->type = PlaceholderType::notesBody;
+    return shape;
+}
+
+}  // namespace
+
+PptxLoader::PptxLoader(const DocumentFile& file) : PptxLoader(PptxPackageOpen(file)) {}
+
+PptxLoader::PptxLoader(std::unique_ptr<OpcPackage> package)
+    : m_store(std::make_unique<SlideStore>(std::move(package))) {}
+
+PptxLoader::~PptxLoader() = default;
+
+int32_t PptxLoader::slideCount() const {
+    return static_cast<int32_t>(m_store->getList(SlideStore::List::slides).size());
+}
+
+VxPoint PptxLoader::slideSize() const { return m_store->slideSize(); }
+
+int32_t PptxLoader::firstSlideNumber() const { return m_store->firstSlideNumber(); }
+
+ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
+    if (slide < 1 || slide > slideCount()) throw DamagedData("no such slide");
+    const SlideEntry& entry = m_store->getList(SlideStore::List::slides)[static_cast<size_t>(slide - 1)];
+    const std::string partName = m_store->partOf(entry);
+    SlidePartHandler part;
+    if (!m_store->package().parseItem(partName, {&part}) && part.shapeTree.children.empty())
+        throw DamagedData("slide " + std::to_string(slide) + " cannot be read");
+    YieldToNextTask();
+
+    const SlideTemplate* base = m_store->templateOfSlide(partName);
+    SlideContext context(*m_store, part, base);
+    context.slideNumber = firstSlideNumber() + slide - 1;
+    ppt::SlideRecord record = ConvertPart(part, base, context);
+    record.id = static_cast<int32_t>(entry.id);
+    if (base) std::tie(record.layout, record.layoutName) = std::pair(base->part.layoutType, base->partName);
+    record.isHidden = !part.isShown;
+    record.transition = TransitionOf(part, base);
+    record.buildSteps = BuildStepsOf(part.timing);
+    record.notes = ReadNotes(*m_store, partName);
+    return record;
+}
+
+ppt::SlideRecord PptxLoader::loadMaster(int32_t masterKey) {
+    const SlideTemplate& own = m_store->templateAt(masterKey);
+    SlideContext context(*m_store, own.part, own.master, own.master ? nullptr : &own);
+    ppt::SlideRecord record = ConvertPart(own.part, own.master, context);
+    record.layout = own.master ? own.part.layoutType : SlideLayoutType::titleBody;
+    record.layoutName = own.partName;
+    return record;
+}
+
+std::vector<ppt::LayoutEntry> PptxLoader::layouts() {
+    std::vector<ppt::LayoutEntry> entries;
+    for (int32_t key = 0; key < m_store->templateCount(); ++key)
+        if (const SlideTemplate& layout = m_store->templateAt(key); layout.master)
+            entries.push_back({key, layout.part.layoutType});
+    return entries;
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,40 @@
+// Opens a PPTX file, protected or not, and gives its slides one at a time. A slide is read anew each time
+// that it is asked for; its layout and master only once.
+#pragma once
+
+#include <memory>
+
+#include "engine/ppt/model/presentation_loader.h"
+
+namespace kx {
+class OpcPackage;
+struct DocumentFile;
+}  // namespace kx
+
+namespace kx::pptx {
+
+class SlideStore;
+
+class PptxLoader : public ppt::PresentationLoader {
+public:
+    // Throw EngineError for what is no presentation, or needs another password.
+    explicit PptxLoader(const DocumentFile& file);
+    explicit PptxLoader(std::unique_ptr<OpcPackage> package);
+    ~PptxLoader() override;
+
+    SlideStore& store() { return *m_store; }
+
+    int32_t slideCount() const override;
+    VxPoint slideSize() const override;
+    int32_t firstSlideNumber() const override;
+
+    // Of a damaged slide it gives the shapes before the damage, if there are any.
+    ppt::SlideRecord loadSlide(int32_t slide) override;
+    ppt::SlideRecord loadMaster(int32_t masterKey) override;
+    std::vector<ppt::LayoutEntry> layouts() override;
+
+private:
+    std::unique_ptr<SlideStore> m_store;
+};
+
+}  // namespace kx::pptx

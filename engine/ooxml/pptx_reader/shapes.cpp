@@ -1,0 +1,249 @@
+#include "engine/ooxml/pptx_reader/shapes.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/ooxml/drawing/custom_geometry.h"
+#include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/package/vml_shape.h"
+#include "engine/ooxml/pptx_reader/slide_looks.h"
+#include "engine/ooxml/pptx_reader/slide_table.h"
+#include "engine/ooxml/pptx_reader/slide_text.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using Object = dml::ShapeTreeElementHandler;
+using Properties = dml::ShapePropertiesHandler;
+using Reference = std::optional<dml::StyleMatrixReference> dml::ShapeStyleHandler::*;
+using ppt::SlideShape;
+
+// Without RenderPackageChart a chart keeps its room as a grey rectangle.
+constexpr bool kShowsCharts = false;
+
+constexpr uint32_t kStandInColor = 0xF0F0F0;
+
+// In the order of dml::PlaceholderKind.
+// clang-format off
+constexpr PlaceholderType kPlaceholderTypes[] = {
+    PlaceholderType::object, PlaceholderType::body, PlaceholderType::chart, PlaceholderType::clipArt,
+    PlaceholderType::centredTitle, PlaceholderType::diagram, PlaceholderType::date, PlaceholderType::footer,
+    PlaceholderType::header, PlaceholderType::media, PlaceholderType::object, PlaceholderType::picture,
+    PlaceholderType::notesImage, PlaceholderType::slideNumber, PlaceholderType::subtitle, PlaceholderType::table,
+    PlaceholderType::title};
+// clang-format on
+static_assert(std::size(kPlaceholderTypes) == static_cast<size_t>(dml::PlaceholderKind::title) + 1);
+
+ppt::Placeholder PlaceholderOf(const dml::PlaceholderProps& given) {
+    PlaceholderType type = kPlaceholderTypes[static_cast<size_t>(given.type)];
+    if (given.isVertical && type == PlaceholderType::title) type = PlaceholderType::verticalTitle;
+    if (given.isVertical && type == PlaceholderType::body) type = PlaceholderType::verticalBody;
+    return {type, static_cast<PlaceholderSize>(given.sz), given.idx.value_or(-1),
+            static_cast<uint8_t>(given.type)};
+}
+
+// The nearest in the lineage that passes the test; the shape's own when none does.
+template <typename Test>
+const Properties& Nearest(const ShapeLineage& lineage, const Test& gives) {
+    auto found = std::ranges::find_if(lineage, [&](const Object* object) { return gives(object->spPr); });
+    return (found == lineage.end() ? lineage.front() : *found)->spPr;
+}
+
+const dml::StyleMatrixReference* ReferenceOf(const ShapeLineage& lineage, Reference kind) {
+    for (const Object* object : lineage)
+        if (object->style) return dml::OrNull((*object->style).*kind);
+    return nullptr;
+}
+
+void MakeStandIn(SlideShape& shape) {
+    shape.type = SlideShape::kRectangle;
+    shape.fill = {{ShapeFill::Type::solid, kStandInColor}};
+}
+
+class ShapeConverter {
+public:
+    // Shapes that were placed are in twips, and members of their groups already where these are.
+    enum class Unit : uint8_t { emu, placed };
+
+    ShapeConverter(SlideContext& context, Unit unit, const dml::DmlFill* groupFill = nullptr)
+        : m_context(context), m_unit(unit), m_groupFill(groupFill) {}
+
+    std::vector<SlideShape> convertAll(const std::vector<std::unique_ptr<Object>>& objects) const {
+        std::vector<SlideShape> shapes;
+        for (const auto& object : objects)
+            if (std::optional<SlideShape> shape = convert(*object)) shapes.push_back(std::move(*shape));
+        return shapes;
+    }
+
+    std::optional<SlideShape> convert(const Object& object) const {
+        const ShapeLineage lineage = m_context.lineageOf(object);
+        SlideShape shape;
+        const dml::ShapeTransform& transform = Nearest(lineage, [](const Properties& given) {
+                                                   return given.transform.extent.has_value();
+                                               }).transform;
+        shape.pose = poseOf(transform.offset, transform.extent, transform);
+        convertIdentity(object.nonVisual, shape);
+
+        if (const auto* group = object.as<dml::GroupShapeHandler>()) {
+            convertGroupChildren(*group, shape);
+            if (shape.members.empty()) return std::nullopt;
+        } else if (const auto* frame = object.as<dml::GraphicFrameHandler>()) {
+            if (!std::visit([&](const auto& graphic) { return convertGraphic(graphic, shape); },
+                            frame->graphic))
+                MakeStandIn(shape);
+        } else {
+            const bool hasForm = convertGeometry(lineage, shape);
+            convertShapeProperties(lineage, shape);
+            if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
+            if (object.kind() == Object::Kind::picture)
+                convertPictureFrame(object, shape);
+            else if (!hasForm && !shape.text && !IsTextEffectType(shape.type))
+                return std::nullopt;
+        }
+        return shape;
+    }
+
+private:
+    ShapePose poseOf(std::optional<VxPoint> offset, std::optional<VxPoint> extent,
+                     const dml::ShapeTransform& turn = {}) const {
+        const double unit = m_unit == Unit::emu ? static_cast<double>(LengthUnit::twip) : 1;
+        const VxPoint corner = offset.value_or(VxPoint()), size = extent.value_or(VxPoint());
+        return ShapePose::fromDrawingMl(corner.x / unit, corner.y / unit, std::max(size.x, 0) / unit,
+                                        std::max(size.y, 0) / unit, turn.rot, turn.flipH, turn.flipV);
+    }
+
+    void convertIdentity(const dml::NonVisualProperties& identity, SlideShape& shape) const {
+        OpcPackage& package = m_context.store.package();
+        shape.id = static_cast<uint32_t>(identity.id);
+        shape.isVisible = !identity.hidden;
+        if (identity.placeholder) shape.placeholder = PlaceholderOf(*identity.placeholder);
+        if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
+        if (identity.media)
+            shape.media = {identity.media->kind == dml::MediaLink::Kind::audio ? ppt::SlideMedia::Kind::sound
+                                                                               : ppt::SlideMedia::Kind::video,
+                           Utf8ToUtf16(identity.media->path(package))};
+    }
+
+    // False when nothing gives it a form.
+    static bool convertGeometry(const ShapeLineage& lineage, SlideShape& shape) {
+        const Properties& form =
+            Nearest(lineage, [](const Properties& given) { return given.presetGeometry || given.custGeom; });
+        shape.adjusts = form.adjusts();
+        if (form.custGeom) {
+            shape.type = SlideShape::kFreeform;
+            shape.geometry = form.custGeom->definition();
+        } else if (hasPresetGeometry(form.presetType())) {
+            shape.type = form.presetType();
+        }
+        const dml::NonVisualProperties& identity = lineage.front()->nonVisual;
+        const bool holdsText = lineage.front()->kind() == Object::Kind::shape &&
+                               (identity.isTextBox || identity.placeholder || !form.presetGeometry);
+        if (shape.type == SlideShape::kRectangle && holdsText) shape.type = SlideShape::kTextBox;
+        return form.presetGeometry || form.custGeom;
+    }
+
+    const dml::DmlFill* ownFillOf(const Properties& properties) const {
+        const dml::DmlFill* fill = properties.fill.get();
+        return fill && fill->kind() == dml::DmlFill::Kind::group ? m_groupFill : fill;
+    }
+
+    void convertShapeProperties(const ShapeLineage& lineage, SlideShape& shape) const {
+        const dml::ThemeContext& theme = m_context.theme();
+        const Properties& filled =
+            Nearest(lineage, [](const Properties& given) { return given.fill || given.noFill; });
+        if (!filled.noFill && !IsLineType(shape.type))
+            shape.fill =
+                convertFill(dml::ResolveFill(ownFillOf(filled),
+                                             ReferenceOf(lineage, &dml::ShapeStyleHandler::fillRef), theme),
+                            m_context);
+        const auto* plain = lineage.front()->as<dml::ShapeHandler>();
+        shape.hasBackgroundFill = plain && plain->useBgFill;
+
+        dml::DmlLineProperties line;
+        for (const Object* object : lineage)
+            if (object->spPr.line) line.inheritFrom(*object->spPr.line);
+        shape.line = dml::ResolveLine(&line, ReferenceOf(lineage, &dml::ShapeStyleHandler::lnRef), theme)
+                         .toShapeLine();
+
+        const Properties& shadowed =
+            Nearest(lineage, [](const Properties& given) { return given.effects.has_value(); });
+        shape.shadow = convertShadow(dml::ResolveShadow(
+            dml::OrNull(shadowed.effects), ReferenceOf(lineage, &dml::ShapeStyleHandler::effectRef), theme));
+        if (plain) applyCameraPreset(plain->spPr, shape);
+    }
+
+    void convertPictureFrame(const Object& picture, SlideShape& shape) const {
+        if (const dml::DmlBlipFill* blip = picture.getBlipFill())
+            shape.picture = convertPicture(*blip, m_context);
+        if (!shape.picture) MakeStandIn(shape);
+    }
+
+    void convertGroupChildren(const dml::GroupShapeHandler& group, SlideShape& shape) const {
+        shape.role = SlideShape::Role::group;
+        shape.members = ShapeConverter(m_context, m_unit, ownFillOf(group.spPr)).convertAll(group.children);
+        const dml::ShapeTransform& transform = group.getTransform();
+        if (m_unit == Unit::emu && transform.childExtent)
+            shape.memberSpace = poseOf(transform.childOffset, transform.childExtent);
+    }
+
+    // ---- What a graphic frame shows. False when that cannot be read.
+
+    static bool convertGraphic(std::monostate, SlideShape&) { return false; }
+
+    bool convertGraphic(const dml::TableGraphic& graphic, SlideShape& shape) const {
+        if (graphic.table->rows.empty() || graphic.table->gridWidths.empty()) return false;
+        convertTableFrame(*graphic.table, m_context, shape);
+        return true;
+    }
+
+    bool convertGraphic(const dml::ChartGraphic& chart, SlideShape& shape) const {
+        if (!kShowsCharts) return false;
+        shape.picture.emplace().image.source = m_context.store.package().addChart(
+            chart.partName, chart.chartRelId, &m_context.theme().theme.colorScheme);
+        return true;
+    }
+
+    // Older files have the preview in a VML drawing.
+    bool convertGraphic(const dml::OleGraphic& object, SlideShape& shape) const {
+        if (const dml::DmlBlipFill* blip = object.preview ? object.preview->getBlipFill() : nullptr)
+            shape.picture = convertPicture(*blip, m_context);
+        if (shape.picture) return true;
+        OpcPackage& package = m_context.store.package();
+        const std::string drawing = package.getVmlDrawingTarget(object.partName);
+        VmlShapeReader preview(object.spid);
+        package.parseItem(drawing, {&preview});
+        if (ppt::SlideImage image = m_context.image(drawing, preview.imageRelId))
+            shape.picture = {{}, std::move(image)};
+        return shape.picture.has_value();
+    }
+
+    bool convertGraphic(const dml::DiagramGraphic& diagram, SlideShape& shape) const {
+        const VxRect box(VxPoint(), VxPoint::fromDoubles(shape.pose.width, shape.pose.height));
+        shape.members = ShapeConverter(m_context, Unit::placed)
+                            .convertAll(dml::loadDiagram(m_context.store.package(), diagram, box,
+                                                         &m_context.theme().theme));
+        if (shape.members.empty()) return false;
+        shape.role = SlideShape::Role::group;
+        shape.memberSpace = ShapePose::fromDrawingMl(0, 0, shape.pose.width, shape.pose.height);
+        return true;
+    }
+
+    SlideContext& m_context;
+    Unit m_unit;
+    const dml::DmlFill* m_groupFill;
+};
+
+}  // namespace
+
+std::vector<SlideShape> convertShapeTree(const dml::GroupShapeHandler& tree, SlideContext& context) {
+    return ShapeConverter(context, ShapeConverter::Unit::emu).convertAll(tree.children);
+}
+
+std::optional<SlideShape> createSlideShape(const Object& shape, SlideContext& context) {
+    return ShapeConverter(context, ShapeConverter::Unit::emu).convert(shape);
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,64 @@
+#include "engine/ooxml/pptx_reader/slide_context.h"
+
+#include "engine/common/errors.h"
+
+namespace kx::pptx {
+
+namespace {
+
+const SlideTemplate& NoMaster() {
+    static const SlideTemplate kEmpty;
+    return kEmpty;
+}
+
+const SlideTemplate* MasterOf(const SlideTemplate* base) {
+    return !base ? &NoMaster() : base->master ? base->master : base;
+}
+
+const dml::DmlColorMap* ColorMapOf(const SlidePartHandler& part, const SlideTemplate* base) {
+    if (part.colorMap) return &*part.colorMap;
+    return base ? ColorMapOf(base->part, base->master) : nullptr;
+}
+
+}  // namespace
+
+SlideContext::SlideContext(SlideStore& slideStore, const SlidePartHandler& part, const SlideTemplate* base,
+                           const SlideTemplate* ownMaster)
+    : store(slideStore),
+      m_part(part),
+      m_base(base),
+      m_master(ownMaster ? ownMaster : MasterOf(base)),
+      m_theme{m_master->theme, ColorMapOf(part, base)} {}
+
+const MasterTextStyles& SlideContext::textStyles() const { return m_master->part.textStyles; }
+
+ShapeLineage SlideContext::lineageOf(const dml::ShapeTreeElementHandler& shape) const {
+    ShapeLineage lineage = {&shape};
+    for (const SlideTemplate* under = m_base; under && shape.hasPlaceholder(); under = under->master) {
+        const auto match = under->master ? dml::PlaceholderMatch::strict : dml::PlaceholderMatch::loose;
+        if (const auto* found = under->part.findPlaceholder(*lineage.back()->nonVisual.placeholder, match))
+            lineage.push_back(found);
+    }
+    return lineage;
+}
+
+const BackgroundHandler* SlideContext::background() const {
+    if (m_part.background) return &*m_part.background;
+    for (const SlideTemplate* under = m_base; under && m_part.colorMap; under = under->master)
+        if (under->part.background) return &*under->part.background;
+    return nullptr;
+}
+
+ppt::SlideImage SlideContext::image(std::string_view part, const std::string& relationId) {
+    const std::string name = relationId.empty() ? "" : store.package().getImageTarget(part, relationId);
+    if (name.empty()) return {};
+    const auto [place, isNew] = m_images.try_emplace(name);
+    try {
+        if (isNew) place->second = {SharedBytes(store.package().openItem(name)->readRest()), nullptr, name};
+    } catch (const DamagedData&) {
+        // The slide is shown without it.
+    }
+    return place->second;
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,43 @@
+// What the shapes of one slide, layout or master inherit from, and where they find their pictures.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/drawing/resolved_look.h"
+#include "engine/ooxml/pptx_reader/slide_store.h"
+#include "engine/ppt/model/shape.h"
+
+namespace kx::pptx {
+
+// A shape, and after it the placeholders of layout and master that it stands for.
+using ShapeLineage = std::vector<const dml::ShapeTreeElementHandler*>;
+
+class SlideContext {
+public:
+    // `base` is what lies under the part; null for a master, which is then given as `ownMaster`.
+    SlideContext(SlideStore& store, const SlidePartHandler& part, const SlideTemplate* base,
+                 const SlideTemplate* ownMaster = nullptr);
+
+    SlideStore& store;
+    std::optional<int32_t> slideNumber;  // as it is shown; nothing on layouts and masters
+
+    const dml::ThemeContext& theme() const { return m_theme; }
+    const MasterTextStyles& textStyles() const;
+    ShapeLineage lineageOf(const dml::ShapeTreeElementHandler& shape) const;
+    // The part's own. One that it inherits only where it shows that in other colours; else null.
+    const BackgroundHandler* background() const;
+
+    // Empty when the picture is missing or damaged. Shapes that show the same one share its bytes.
+    ppt::SlideImage image(std::string_view part, const std::string& relationId);
+
+private:
+    const SlidePartHandler& m_part;
+    const SlideTemplate* m_base;
+    const SlideTemplate* m_master;
+    dml::ThemeContext m_theme;
+    std::map<std::string, ppt::SlideImage> m_images;
+};
+
+}  // namespace kx::pptx

@@ -1,0 +1,102 @@
+#include "engine/ooxml/pptx_reader/slide_looks.h"
+
+#include <algorithm>
+
+#include "engine/ooxml/drawing/measures.h"
+#include "engine/paint/brush_pen.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using Type = ShapeFill::Type;
+
+constexpr dml::ResolvedColor kWhite{0xFFFFFF};
+
+// See Gradient::variant.
+constexpr uint8_t kForward = 1, kBackward = 2, kThereAndBack = 3;
+
+void SetGradientDirection(const dml::DmlGradientFill& gradient, bool isMirrored, ShapeFill& fill) {
+    constexpr GradientType kByAngle[] = {GradientType::across, GradientType::diagonalDown, GradientType::down,
+                                         GradientType::diagonalUp};
+    constexpr int32_t kHalf = 50;
+    auto set = [&](GradientType type, int variant) {
+        fill.gradientType = static_cast<uint8_t>(type);
+        fill.gradientVariant = static_cast<uint8_t>(variant);
+    };
+    if (gradient.path == dml::DmlGradientFill::Path::linear) {
+        const int32_t eighth = (dml::NormalDegrees(gradient.angle.value_or(0)) + 22) / 45 % 8;
+        return set(kByAngle[eighth % 4], isMirrored ? kThereAndBack : eighth < 4 ? kForward : kBackward);
+    }
+    const dml::RelativeRect focus = gradient.focusRect.inWholePercent();
+    // From -100 at the left or top to 100 at the right or bottom.
+    const int32_t x = focus.left - focus.right, y = focus.top - focus.bottom;
+    if (std::abs(x) > kHalf && std::abs(y) > kHalf)
+        return set(GradientType::corner, 1 + (x > 0) + 2 * (y > 0));
+    if (std::abs(y) > kHalf) return set(GradientType::down, y < 0 ? kForward : kBackward);
+    set(GradientType::centre, kForward);
+}
+
+// The painter's gradients have two colours: those at the ends or, when these are alike, the middle one as
+// well.
+void ConvertGradient(const dml::DmlGradientFill& gradient, const dml::ColorContext& colors, ShapeFill& fill) {
+    std::vector<std::pair<int32_t, dml::ResolvedColor>> stops;
+    for (const dml::DmlGradientStop& stop : gradient.stops)
+        if (const auto color = stop.holder.getColor(colors)) stops.emplace_back(stop.position, *color);
+    if (stops.size() < 2) return;
+    std::ranges::stable_sort(stops, {}, [](const auto& stop) { return stop.first; });
+    const dml::ResolvedColor first = stops.front().second;
+    const bool isMirrored = stops.size() > 2 && first == stops.back().second;
+    const dml::ResolvedColor second = stops[isMirrored ? stops.size() / 2 : stops.size() - 1].second;
+    fill.type = Type::gradient;
+    fill.color = first.color;
+    fill.backColor = second.color;
+    fill.opacity = static_cast<uint8_t>((first.alpha + second.alpha) / 2);
+    SetGradientDirection(gradient, isMirrored, fill);
+}
+
+}  // namespace
+
+ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& resolved, SlideContext& context) {
+    ppt::ShapeFillFormat fill;
+    if (const auto* blip = resolved.fill ? resolved.fill->as<dml::DmlBlipFill>() : nullptr) {
+        fill.image = context.image(blip->part, blip->relationId);
+        if (fill.image) fill.type = blip->tile ? Type::texture : Type::picture;
+        fill.picture = {dml::PictureAttributesOf(*blip, resolved.colors), blip->tile.has_value()};
+        fill.opacity = blip->getAlpha();
+        fill.turns = blip->rotateWithShape;
+        return fill;
+    }
+    const std::optional<dml::ResolvedColor> color = resolved.firstColor();
+    if (!color) return fill;
+    fill.type = Type::solid;
+    fill.color = color->color;
+    fill.opacity = color->alpha;
+    if (const auto* gradient = resolved.fill->as<dml::DmlGradientFill>()) {
+        ConvertGradient(*gradient, resolved.colors, fill);
+    } else if (const auto* pattern = resolved.fill->as<dml::DmlPatternFill>(); pattern && pattern->pattern) {
+        fill.type = Type::pattern;
+        fill.pattern = *pattern->pattern;
+        fill.backColor = pattern->getSecondColor(resolved.colors).value_or(kWhite).color;
+    }
+    return fill;
+}
+
+ShapeShadow convertShadow(const std::optional<dml::ResolvedShadow>& shadow) {
+    if (!shadow) return {};
+    return {.type = ShapeShadow::Type::offset,
+            .color = shadow->color.color,
+            .opacity = shadow->color.alpha,
+            .offset = {EmuToTwips(shadow->offset.x), EmuToTwips(shadow->offset.y)}};
+}
+
+std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context) {
+    ppt::SlidePicture picture{
+        {dml::PictureAttributesOf(blip, context.theme().colors()), blip.tile.has_value()},
+        context.image(blip.part, blip.relationId)};
+    if (!picture.image) return std::nullopt;
+    picture.attributes.transparency = (255 - blip.getAlpha()) * 100 / 255;
+    return picture;
+}
+
+}  // namespace kx::pptx

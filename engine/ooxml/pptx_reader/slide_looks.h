@@ -1,0 +1,16 @@
+// From DrawingML's fills, shadows and scenes to those of the slide model.
+#pragma once
+
+#include "engine/ooxml/pptx_reader/slide_context.h"
+
+namespace kx::pptx {
+
+ppt::ShapeFillFormat convertFill(const dml::ResolvedFill& fill, SlideContext& context);
+ShapeShadow convertShadow(const std::optional<dml::ResolvedShadow>& shadow);
+// Nothing when the picture cannot be read.
+std::optional<ppt::SlidePicture> convertPicture(const dml::DmlBlipFill& blip, SlideContext& context);
+
+// Gives the shape its depth and the angle that it is seen from, where either shows.
+void applyCameraPreset(const dml::ShapePropertiesHandler& properties, ppt::SlideShape& shape);
+
+}  // namespace kx::pptx

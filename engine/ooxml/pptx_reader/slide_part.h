@@ -1,0 +1,54 @@
+// What a slide, layout, master or notes part says (ECMA-376 19.3.1), before anything is inherited. Its shapes
+// stay in EMU.
+#pragma once
+
+#include <optional>
+
+#include "engine/ooxml/drawing/shape_tree.h"
+#include "engine/ooxml/pptx_reader/timing.h"
+#include "engine/ooxml/pptx_reader/transition.h"
+
+namespace kx::pptx {
+
+// A fill of its own, or one of the theme.
+class BackgroundHandler : public ElementHandler {
+public:
+    dml::ShapePropertiesHandler bgPr;
+    std::optional<dml::StyleMatrixReference> bgRef;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class MasterTextStyles : public ElementHandler {
+public:
+    dml::DmlTextListStyle titleStyle;
+    dml::DmlTextListStyle bodyStyle;
+    dml::DmlTextListStyle otherStyle;
+
+    void startElement(ElementEvent& event) override;
+};
+
+class SlidePartHandler : public ElementHandler {
+public:
+    bool isShown = true;
+    bool showMasterSp = true;
+    SlideLayoutType layoutType = SlideLayoutType::custom;  // of a layout
+    std::optional<dml::DmlColorMap> colorMap;              // a master's, or what overrides that
+    std::optional<BackgroundHandler> background;
+    dml::GroupShapeHandler shapeTree;
+    MasterTextStyles textStyles;  // of a master
+    std::optional<TransitionHandler> transition;
+    TimingRoot timing;
+
+    // The placeholder of this layout or master that `wanted` inherits from; null without one. On a layout
+    // placeholders go by their index, on a master by their type.
+    const dml::ShapeTreeElementHandler* findPlaceholder(const dml::PlaceholderProps& wanted,
+                                                        dml::PlaceholderMatch match) const;
+
+    void startElement(ElementEvent& event) override;
+
+private:
+    void readRoot(const ElementEvent& event);
+};
+
+}  // namespace kx::pptx

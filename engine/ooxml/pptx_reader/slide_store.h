@@ -1,0 +1,89 @@
+// An open presentation package: what its presentation part says (ECMA-376 19.2.1), and the parts that its
+// slides share. Masters and layouts are read when they are first asked for, and then kept; slides are not
+// kept.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/drawing/table_style.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/pptx_reader/slide_part.h"
+
+namespace kx::pptx {
+
+// A master or slide in the presentation's lists.
+struct SlideEntry {
+    uint32_t id = 0;  // without one in the file, 2^31 and its place in the list
+    std::string relationshipId;
+};
+
+// A master, or a layout.
+struct SlideTemplate {
+    int32_t key = 0;
+    std::string partName;
+    SlidePartHandler part;                  // empty when it cannot be read
+    const SlideTemplate* master = nullptr;  // of a layout
+    dml::DmlTheme theme;                    // of a master, with its colour map
+};
+
+class SlideStore : private ElementHandler {
+public:
+    enum class List : uint8_t { masters, slides };
+
+    // Throws DamagedData when the package holds no presentation.
+    explicit SlideStore(std::unique_ptr<OpcPackage> package);
+
+    OpcPackage& package() { return *m_package; }
+    VxPoint slideSize() const { return m_slideSize; }  // twips
+    int32_t firstSlideNumber() const { return m_firstSlideNumber; }
+    bool isModifyProtected() const { return m_isModifyProtected; }
+    const dml::DmlTextListStyle& defaultTextStyle() const { return m_defaultTextStyle; }
+    // Read when a table first needs them.
+    const dml::TableStyleList& tableStyles();
+
+    std::span<const SlideEntry> getList(List kind) const {
+        return kind == List::masters ? m_masters : m_slides;
+    }
+    // Empty when it is missing.
+    std::string partOf(const SlideEntry& slide) {
+        return m_package->findPart({{"slide", slide.relationshipId}});
+    }
+
+    // Keys count from 0: each master in the order of its list, followed by its layouts. Layouts that no
+    // master lists get theirs when a slide is found to use them.
+    int32_t templateCount() const { return static_cast<int32_t>(m_templates.size()); }
+    // Throws DamagedData for a key that there is not.
+    const SlideTemplate& templateAt(int32_t key);
+    // That of the first master for a slide without a layout; null when there is none of these either.
+    const SlideTemplate* templateOfSlide(const std::string& slidePart);
+
+private:
+    struct Slot {
+        std::string partName;
+        bool isMaster = false;
+        std::unique_ptr<SlideTemplate> content = {};
+    };
+
+    void startElement(ElementEvent& event) override;
+    int32_t keyOf(const std::string& partName, bool isMaster);
+    std::unique_ptr<SlideTemplate> readTemplate(int32_t key);
+
+    std::unique_ptr<OpcPackage> m_package;
+    VxPoint m_slideSize{14400, 10800};
+    int32_t m_firstSlideNumber = 1;
+    bool m_isPresentation = false;
+    bool m_isModifyProtected = false;
+    dml::DmlTextListStyle m_defaultTextStyle;
+    std::optional<dml::TableStyleList> m_tableStyles;
+    std::vector<SlideEntry> m_masters;
+    std::vector<SlideEntry> m_slides;
+    std::deque<Slot> m_templates;
+    std::unordered_map<std::string, int32_t> m_keys;  // by the PartKey
+};
+
+}  // namespace kx::pptx

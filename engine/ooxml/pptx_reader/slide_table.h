@@ -1,0 +1,12 @@
+// A table becomes a group of the slide model: a rectangle for each cell, and a line for each border.
+#pragma once
+
+#include "engine/ooxml/drawing/table.h"
+#include "engine/ooxml/pptx_reader/slide_context.h"
+
+namespace kx::pptx {
+
+// `shape` stands where the table's frame does, and gets the size that columns and texts need.
+void convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape);
+
+}  // namespace kx::pptx

@@ -1,0 +1,371 @@
+#include "engine/ooxml/pptx_reader/slide_text.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/utf8.h"
+#include "engine/common/xml_values.h"
+#include "engine/ooxml/pptx_reader/slide_looks.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using Run = dml::DmlRunProperties;
+using Paragraph = dml::DmlParagraphProperties;
+using BulletProperties = dml::DmlBulletProperties;
+using Digits = ppt::BulletNumber::Digits;
+using Punctuation = ppt::BulletNumber::Punctuation;
+using Box = ppt::ShapeTextFormat;
+
+constexpr int32_t kDefaultSize = 1800;                      // hundredths of a point
+constexpr int32_t kWhole = 100000;                          // in thousandths of a percent
+constexpr int32_t kLongestIndent = 80640, kLeastTab = 100;  // twips
+
+// In the order of the enums of DrawingML.
+constexpr ppt::TextAlignment kAlignments[] = {
+    ppt::TextAlignment::left,      ppt::TextAlignment::centre,     ppt::TextAlignment::distributed,
+    ppt::TextAlignment::justified, ppt::TextAlignment::justified,  ppt::TextAlignment::left,
+    ppt::TextAlignment::right,     ppt::TextAlignment::distributed};
+constexpr ppt::TabStop::Kind kTabKinds[] = {ppt::TabStop::Kind::centre, ppt::TabStop::Kind::decimal,
+                                            ppt::TabStop::Kind::left, ppt::TabStop::Kind::right};
+constexpr Box::Anchor kAnchors[] = {Box::Anchor::bottom, Box::Anchor::middle, Box::Anchor::middle,
+                                    Box::Anchor::middle, Box::Anchor::top};
+constexpr Box::Flow kFlows[] = {Box::Flow::eastAsian, Box::Flow::horizontal, Box::Flow::eastAsian,
+                                Box::Flow::down,      Box::Flow::up,         Box::Flow::stacked,
+                                Box::Flow::stacked};
+constexpr Box::Autofit kAutofits[] = {Box::Autofit::none, Box::Autofit::shrinkText, Box::Autofit::growShape};
+
+// The records that a property may come from, the nearest first.
+template <typename Record>
+class Sources {
+public:
+    void add(const Record* record) {
+        if (record) m_records.push_back(record);
+    }
+    // Null when none passes.
+    template <typename Test>
+    const Record* first(const Test& gives) const {
+        auto found = std::ranges::find_if(m_records, [&](const Record* record) { return gives(*record); });
+        return found == m_records.end() ? nullptr : *found;
+    }
+    // For optionals and pointers.
+    template <typename Value>
+    Value get(Value Record::*field) const {
+        const Record* record =
+            first([&](const Record& candidate) { return static_cast<bool>(candidate.*field); });
+        return record ? record->*field : Value();
+    }
+    const std::vector<const Record*>& all() const { return m_records; }
+
+private:
+    std::vector<const Record*> m_records;
+};
+
+// The names of the schemes are made of their digits and their punctuation.
+ppt::BulletNumber NumberOf(const BulletProperties& bullet) {
+    constexpr Named<Digits> kDigits[] = {{"alphaLc", Digits::lowerLetter}, {"alphaUc", Digits::upperLetter},
+                                         {"romanLc", Digits::lowerRoman},  {"romanUc", Digits::upperRoman},
+                                         {"circle", Digits::circled},      {"ea1", Digits::ideographic}};
+    constexpr Named<Punctuation> kPunctuation[] = {{"ParenBoth", Punctuation::parentheses},
+                                                   {"ParenR", Punctuation::parenthesis},
+                                                   {"Plain", Punctuation::none}};
+    const std::string_view name = dml::NameOfScheme(bullet.scheme.value_or(dml::AutoNumberScheme::other));
+    ppt::BulletNumber number{.start = bullet.startAt};
+    for (const auto& [prefix, digits] : kDigits)
+        if (name.starts_with(prefix)) number.digits = digits;
+    for (const auto& [suffix, punctuation] : kPunctuation)
+        if (name.ends_with(suffix)) number.punctuation = punctuation;
+    return number;
+}
+
+ppt::TextField FieldOf(const dml::TextRun& run) {
+    if (run.field && run.field->type == "slidenum") return ppt::TextField::slideNumber;
+    return run.field && run.field->type.starts_with("datetime") ? ppt::TextField::date : ppt::TextField::none;
+}
+
+class TextConverter {
+public:
+    // `styled` ranks behind the body's own list style, and before the `inherited` ones.
+    TextConverter(SlideContext& context, const dml::TextBodyHandler& body, const dml::BodyProperties& box,
+                  const Run* styled, std::vector<const dml::DmlTextListStyle*> inherited)
+        : m_context(context), m_body(body), m_box(box), m_styled(styled), m_inherited(std::move(inherited)) {}
+
+    Box convert() const {
+        Box text{
+            .insets = {m_box.lIns, m_box.tIns, m_box.rIns, m_box.bIns},
+            .anchor = kAnchors[static_cast<size_t>(m_box.anchor.value_or(dml::TextAnchor::top))],
+            .isBlockCentred = m_box.anchorCtr.value_or(false),
+            .wraps = m_box.wrap,
+            .flow = kFlows[static_cast<size_t>(m_box.vert.value_or(dml::TextDirection::horz))],
+            .autofit =
+                kAutofits[static_cast<size_t>(m_box.autofit.value_or(dml::BodyProperties::Autofit::none))],
+            .rotation = m_box.rot % 360};
+        for (const dml::TextParagraph& paragraph : m_body.paragraphs)
+            text.paragraphs.push_back(convert(paragraph));
+        if (text.paragraphs.empty()) text.paragraphs.push_back(convert(dml::TextParagraph()));
+        return text;
+    }
+
+    Sources<Run> runSources(const Run* own, int32_t level) const {
+        Sources<Run> sources;
+        auto addDefaults = [&](const dml::DmlTextListStyle* list) {
+            for (const Paragraph* format : LevelsOf(list, level))
+                if (format) sources.add(format->defaultRunProperties.get());
+        };
+        sources.add(own);
+        addDefaults(dml::OrNull(m_body.lstStyle));
+        sources.add(m_styled);
+        std::ranges::for_each(m_inherited, addDefaults);
+        return sources;
+    }
+
+private:
+    static std::array<const Paragraph*, 2> LevelsOf(const dml::DmlTextListStyle* list, int32_t level) {
+        if (!list) return {};
+        return {list->level(level), list->defaultLevel.get()};
+    }
+
+    Sources<Paragraph> paragraphSources(const Paragraph* own, int32_t level) const {
+        Sources<Paragraph> sources;
+        auto addLevels = [&](const dml::DmlTextListStyle* list) {
+            for (const Paragraph* format : LevelsOf(list, level)) sources.add(format);
+        };
+        sources.add(own);
+        addLevels(dml::OrNull(m_body.lstStyle));
+        std::ranges::for_each(m_inherited, addLevels);
+        return sources;
+    }
+
+    ppt::TextParagraph convert(const dml::TextParagraph& paragraph) const {
+        ppt::TextParagraph result;
+        result.level = paragraph.pPr ? paragraph.pPr->level.value_or(0) : 0;
+        for (const dml::TextRun& run : paragraph.runs)
+            if (run.isBreak || run.field || !run.text.empty())
+                result.runs.push_back(convert(run, result.level));
+        if (result.runs.empty())
+            result.runs.push_back({{}, formatOf(runSources(paragraph.endParaRPr.get(), result.level))});
+
+        const Sources<Paragraph> sources = paragraphSources(paragraph.pPr.get(), result.level);
+        result.alignment = kAlignments[static_cast<size_t>(
+            sources.get(&Paragraph::alignment).value_or(dml::TextAlignment::left))];
+        result.isRightToLeft = sources.get(&Paragraph::rightToLeft).value_or(false);
+        result.textIndent = std::clamp(sources.get(&Paragraph::leftMargin).value_or(0), 0, kLongestIndent);
+        const int32_t indent =
+            std::clamp(sources.get(&Paragraph::indent).value_or(0), -kLongestIndent, kLongestIndent);
+        result.firstLineIndent = std::max(result.textIndent + indent, 0);
+        result.defaultTab =
+            std::max(sources.get(&Paragraph::defaultTabSize).value_or(result.defaultTab), kLeastTab);
+        if (const Paragraph* tabbed =
+                sources.first([](const Paragraph& format) { return !format.tabStops.empty(); }))
+            for (const dml::TextTabStop& tab : tabbed->tabStops)
+                result.tabs.push_back({tab.position, kTabKinds[static_cast<size_t>(tab.alignment)]});
+        setSpacings(sources, result);
+        result.bullet = bulletOf(sources, result.runs.front().format.size);
+        // A bullet that hangs out further than there is room pushes the text.
+        if (result.bullet && indent < 0) result.textIndent = result.firstLineIndent - indent;
+        return result;
+    }
+
+    void setSpacings(const Sources<Paragraph>& sources, ppt::TextParagraph& paragraph) const {
+        using Kind = dml::TextSpacing::Kind;
+        using Unit = ppt::TextSpacing::Unit;
+        for (auto [kind, field] : {std::pair{Kind::line, &paragraph.lineSpacing},
+                                   {Kind::before, &paragraph.spaceBefore},
+                                   {Kind::after, &paragraph.spaceAfter}}) {
+            const Paragraph* source =
+                sources.first([wanted = kind](auto& format) { return format.spacingOf(wanted).has_value(); });
+            if (!source) continue;
+            const dml::TextSpacing& spacing = *source->spacingOf(kind);
+            *field = {spacing.isPercent ? Unit::percent : Unit::twips,
+                      std::clamp(spacing.value, 0, kLongestIndent)};
+        }
+        if (paragraph.lineSpacing.unit == Unit::percent)
+            paragraph.lineSpacing.value =
+                MulDivRound(paragraph.lineSpacing.value,
+                            kWhole - std::clamp(m_box.lnSpcReduction.value_or(0), 0, kWhole), kWhole);
+    }
+
+    // Sign, colour, typeface and size are each inherited by themselves.
+    std::optional<ppt::Bullet> bulletOf(const Sources<Paragraph>& paragraphs, int32_t textSize) const {
+        Sources<BulletProperties> sources;
+        for (const Paragraph* paragraph : paragraphs.all()) sources.add(dml::OrNull(paragraph->bullet));
+        const BulletProperties* sign = sources.first([](auto& given) { return given.choosesBullet(); });
+        if (!sign || sign->isNone) return std::nullopt;
+
+        ppt::Bullet bullet;
+        if (sign->kind == BulletProperties::Kind::autoNumber) bullet.sign = NumberOf(*sign);
+        if (sign->kind == BulletProperties::Kind::character) {
+            bullet.sign = ppt::BulletChar{sign->character};
+            if (auto* face = sources.first(
+                    [](auto& given) { return given.typefaceFollowsText || !given.typeface.empty(); }))
+                bullet.faceName = m_context.theme().theme.resolveThemeFontRef(face->typeface);
+        }
+        if (auto* colored =
+                sources.first([](auto& given) { return given.colorFollowsText || given.color.color; }))
+            if (const auto color = colored->color.getColor(m_context.theme().colors()))
+                bullet.color = color->color;
+        if (auto* sized = sources.first([](auto& given) { return given.sizePercent || given.sizePoints; }))
+            bullet.sizePercent = std::clamp(
+                sized->sizePoints ? MulDivRound(*sized->sizePoints * 20, 100, textSize) : *sized->sizePercent,
+                25, 400);
+        return bullet;
+    }
+
+    ppt::TextRun convert(const dml::TextRun& run, int32_t level) const {
+        ppt::TextRun result{run.text, formatOf(runSources(run.rPr.get(), level)), {}, FieldOf(run)};
+        std::ranges::replace(result.text, u'\n', ppt::kLineBreak);
+        std::erase(result.text, u'\r');
+        if (run.isBreak) result.text = ppt::kLineBreak;
+        if (result.field == ppt::TextField::slideNumber && m_context.slideNumber)
+            result.text = Utf8ToUtf16(std::to_string(*m_context.slideNumber));
+        if (!run.rPr || !run.rPr->hyperlink) return result;
+
+        result.link = Utf8ToUtf16(run.rPr->hyperlink->target(m_context.store.package()));
+        result.format.underline = true;
+        const dml::ThemeContext& theme = m_context.theme();
+        if (const auto color = theme.theme.colorScheme.resolveSchemeColor("hlink", theme.map))
+            result.format.color = color->color;
+        return result;
+    }
+
+    ppt::TextRunFormat formatOf(const Sources<Run>& sources) const {
+        ppt::TextRunFormat format;
+        auto faceOf = [&](std::u16string dml::DmlFontCollection::*script) {
+            const Run* source = sources.first([&](const Run& run) { return !(run.fonts.*script).empty(); });
+            std::u16string face =
+                source ? m_context.theme().theme.resolveThemeFontRef(source->fonts.*script) : u"";
+            return face.starts_with(u'+') ? std::u16string() : face;
+        };
+        if (std::u16string face = faceOf(&dml::DmlFontCollection::latin); !face.empty())
+            format.faceName = face;
+        format.eastAsianFace = faceOf(&dml::DmlFontCollection::eastAsian);
+        format.complexFace = faceOf(&dml::DmlFontCollection::complexScript);
+        format.symbolFace = faceOf(&dml::DmlFontCollection::symbol);
+        format.size = sizeOf(sources.get(&Run::size).value_or(kDefaultSize));
+        format.color = colorOf(sources.get(&Run::fill).get());
+        format.bold = sources.get(&Run::bold).value_or(false);
+        format.italic = sources.get(&Run::italic).value_or(false);
+        format.underline =
+            sources.get(&Run::underline).value_or(dml::Underline::none) != dml::Underline::none;
+        format.strikeThrough = sources.get(&Run::strike).value_or(dml::Strike::none) != dml::Strike::none;
+        format.baseline = std::clamp(sources.get(&Run::baseline).value_or(0), -100, 100);
+        const Run* withEffects = sources.first([](const Run& run) { return run.effects.has_value(); });
+        format.shadow = withEffects && withEffects->effects->find(dml::DmlEffect::Kind::outerShdw);
+        return format;
+    }
+
+    // In twips. Text that was shrunk to fit has whole points.
+    int32_t sizeOf(int32_t hundredths) const {
+        if (!m_box.fontScale) return std::max(hundredths / 5, 20);
+        return std::max(MulDivRound(hundredths, std::clamp(*m_box.fontScale, 0, kWhole), kWhole * 100), 1) *
+               20;
+    }
+
+    uint32_t colorOf(const dml::DmlFill* fill) const {
+        const dml::ThemeContext& theme = m_context.theme();
+        std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.firstColor();
+        if (!color) color = theme.theme.colorScheme.resolveSchemeColor("tx1", theme.map);
+        return color.value_or(dml::ResolvedColor()).color;
+    }
+
+    SlideContext& m_context;
+    const dml::TextBodyHandler& m_body;
+    const dml::BodyProperties& m_box;
+    const Run* m_styled;
+    std::vector<const dml::DmlTextListStyle*> m_inherited;
+};
+
+std::vector<const dml::DmlTextListStyle*> InheritedStylesOf(const ShapeLineage& lineage,
+                                                            SlideContext& context) {
+    const MasterTextStyles& master = context.textStyles();
+    const auto& placeholder = lineage.front()->nonVisual.placeholder;
+    if (!placeholder) return {&context.store.defaultTextStyle(), &master.otherStyle};
+
+    std::vector<const dml::DmlTextListStyle*> styles;
+    for (size_t i = 1; i < lineage.size(); ++i)
+        if (const dml::TextBodyHandler* text = lineage[i]->getTextBody())
+            styles.push_back(dml::OrNull(text->lstStyle));
+    styles.push_back(placeholder->isTitle()     ? &master.titleStyle
+                     : placeholder->isContent() ? &master.bodyStyle
+                                                : &master.otherStyle);
+    styles.push_back(&context.store.defaultTextStyle());
+    return styles;
+}
+
+dml::BodyProperties TextBoxOf(const ShapeLineage& lineage) {
+    dml::BodyProperties box;
+    for (const dml::ShapeTreeElementHandler* shape : lineage) {
+        const dml::TextBodyHandler* body = shape->getTextBody();
+        if (!body || !body->bodyPr) continue;
+        if (shape == lineage.front())
+            box = *body->bodyPr;
+        else
+            box.inheritFrom(*body->bodyPr);
+    }
+    return box;
+}
+
+// What the font reference of the shape's style says, as the format of runs.
+Run StyledFormatOf(const ShapeLineage& lineage) {
+    Run format;
+    const auto& style = lineage.front()->style;
+    if (!style || !style->fontRef) return format;
+    format.fonts = dml::ThemeFontsOf(style->fontRef->fontIdx);
+    if (style->fontRef->color.color) format.fill = dml::MakeSolidFill(*style->fontRef->color.color);
+    return format;
+}
+
+// The letters take the fill, line and shadow of the first run.
+void MakeTextEffect(const Box& text, const Sources<Run>& firstRun, SlideContext& context,
+                    ppt::SlideShape& shape) {
+    const ppt::TextParagraph& first = text.paragraphs.front();
+    const ppt::TextRunFormat& format = first.runs.front().format;
+    TextEffect& effect = shape.textEffect;
+    effect.text = text.plainText();
+    std::ranges::replace(effect.text, u'\n', ppt::kLineBreak);
+    effect.faceName = format.faceName;
+    effect.fontSize = format.size / 20;
+    effect.alignment = static_cast<uint16_t>(std::min(first.alignment, ppt::TextAlignment::justified));
+    effect.styles = {format.bold, format.italic, format.underline, format.strikeThrough};
+    effect.color = format.color;
+
+    const dml::ThemeContext& theme = context.theme();
+    shape.adjusts = {};
+    shape.geometry = {};
+    shape.fill = convertFill(dml::ResolveFill(firstRun.get(&Run::fill).get(), nullptr, theme), context);
+    if (shape.fill.type == ShapeFill::Type::none) shape.fill = {{ShapeFill::Type::solid, format.color}};
+    shape.line = dml::ResolveLine(dml::OrNull(firstRun.get(&Run::line)), nullptr, theme).toShapeLine();
+    shape.shadow =
+        convertShadow(dml::ResolveShadow(dml::OrNull(firstRun.get(&Run::effects)), nullptr, theme));
+}
+
+}  // namespace
+
+void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::SlideShape& shape) {
+    static const dml::TextBodyHandler kNoText;
+    const dml::TextBodyHandler* body = lineage.front()->getTextBody();
+    if (!body && !lineage.front()->hasPlaceholder()) return;
+    const dml::BodyProperties box = TextBoxOf(lineage);
+    const Run styled = StyledFormatOf(lineage);
+    const TextConverter converter(context, body ? *body : kNoText, box, &styled,
+                                  InheritedStylesOf(lineage, context));
+    Box text = converter.convert();
+    if (box.warp == 0 || text.isEmpty()) {
+        shape.text = std::move(text);
+        return;
+    }
+    const std::vector<dml::TextRun>& runs = body->paragraphs.front().runs;
+    shape.type = box.warp;
+    MakeTextEffect(text, converter.runSources(runs.empty() ? nullptr : runs.front().rPr.get(), 0), context,
+                   shape);
+}
+
+ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, const dml::DmlRunProperties* styled,
+                                     SlideContext& context) {
+    return TextConverter(context, cell.txBody, cell.tcPr.textBox, styled,
+                         {&context.textStyles().otherStyle, &context.store.defaultTextStyle()})
+        .convert();
+}
+
+}  // namespace kx::pptx

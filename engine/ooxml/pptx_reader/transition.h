@@ -1,0 +1,19 @@
+// How a slide show comes to a slide (ECMA-376 19.3.1.50).
+#pragma once
+
+#include "engine/common/element_handler.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx::pptx {
+
+class TransitionHandler : public ElementHandler {
+public:
+    // From the attributes of "transition". The caller hands it the children.
+    explicit TransitionHandler(const ElementEvent& event);
+
+    SlideTransition transition;
+
+    void startElement(ElementEvent& event) override;
+};
+
+}  // namespace kx::pptx

@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "tests/pptx/diagram_deck.h"
+
+namespace kx::pptx {
+namespace {
+
+using ppt::SlideShape;
+
+std::vector<SlideShape> ShapesOf(const DeckParts& parts) {
+    ppt::SlideRecord slide = OpenDeck(parts).loadSlide(1);
+    ppt::ResolveGroups(slide.shapes);
+    return slide.shapes.at(0).members;
+}
+
+std::vector<SlideShape> WithText(std::vector<SlideShape> shapes) {
+    std::erase_if(shapes, [](const SlideShape& shape) { return !shape.hasText(); });
+    return shapes;
+}
+
+TEST(Diagrams, EachFamilyFillsItsFrameWithoutOverlap) {
+    struct Case {
+        const char* name;
+        std::string layout;
+        std::vector<int> parents;
+        size_t shapes, texts;
+    };
+    const Case cases[] = {
+        {"process", RunLayout("<alg type='lin'/>", "roundRect", kArrow), {0, 0, 0, 0}, 7, 4},
+        {"snake", RunLayout("<alg type='snake'/>", "rect", "<alg type='sp'/>"), {0, 0, 0, 0, 0, 0, 0}, 7, 7},
+        {"cycle", RunLayout("<alg type='cycle'/>", "ellipse", kArrow), {0, 0, 0, 0, 0}, 10, 5},
+        {"tree", TreeLayout(), {0, 1, 1, 2, 2, 3}, 11, 6},
+        {"pyramid", PyramidLayout(), {0, 0, 0}, 3, 3},
+        {"list", ListLayout(), {0, 1, 1, 1, 0, 0, 6}, 5, 5},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const std::vector<SlideShape> shapes = ShapesOf(DiagramDeck(DiagramData(c.parents), c.layout));
+        const std::vector<SlideShape> boxes = WithText(shapes);
+        EXPECT_EQ(shapes.size(), c.shapes);
+        ASSERT_EQ(boxes.size(), c.texts);
+        VxRect covered = boxes[0].pose.rect();
+        for (const SlideShape& box : boxes) {
+            covered.unite(box.pose.rect());
+            EXPECT_GE(box.text->paragraphs[0].largestSize(), 200);
+            for (const SlideShape& other : boxes) {
+                const double x =
+                    (box.pose.width + other.pose.width) / 2 - std::abs(box.pose.x - other.pose.x);
+                const double y =
+                    (box.pose.height + other.pose.height) / 2 - std::abs(box.pose.y - other.pose.y);
+                EXPECT_TRUE(&box == &other || x < 2 || y < 2);
+            }
+        }
+        EXPECT_TRUE(covered.left >= 999 && covered.top >= 1999 && covered.right <= 11001 &&
+                    covered.bottom <= 8001);
+        EXPECT_TRUE(covered.width() > 9900 || covered.height() > 5900);
+    }
+}
+
+TEST(Diagrams, ShapesFollowTheOrderAndNestingOfTheData) {
+    const auto ring = WithText(
+        ShapesOf(DiagramDeck(DiagramData({0, 0, 0}), RunLayout("<alg type='cycle'/>", "ellipse", kArrow))));
+    EXPECT_TRUE(ring[0].pose.y < ring[1].pose.y && ring[1].pose.x > ring[0].pose.x &&
+                ring[2].pose.x < ring[0].pose.x);
+    EXPECT_EQ(std::tuple(ring[0].fill.color, ring[1].fill.color, ring[2].fill.color),
+              std::tuple(0x0000FFu, 0x00FF00u, 0xFF0000u));
+
+    const auto tree = ShapesOf(DiagramDeck(DiagramData({0, 1, 1}), TreeLayout()));
+    const auto boxes = WithText(tree);
+    EXPECT_NEAR(boxes[0].pose.x, (boxes[1].pose.x + boxes[2].pose.x) / 2, 2);
+    EXPECT_NEAR(tree[0].pose.rect().top, boxes[0].pose.rect().bottom, 2);
+    EXPECT_NEAR(tree[0].pose.rect().bottom, boxes[1].pose.rect().top, 2);
+
+    const auto list = ShapesOf(DiagramDeck(DiagramData({0, 1, 2}), ListLayout()));
+    const auto& items = list.at(1).text->paragraphs;
+    EXPECT_TRUE(items.size() == 2 && items[0].bullet && items[1].textIndent > items[0].textIndent);
+}
+
+TEST(Diagrams, StoredShapesAreShownAsTheyAre) {
+    DeckParts parts =
+        DiagramDeck(DiagramData({0}) + "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>",
+                    PyramidLayout());
+    parts["diagramDrawing1"] = "<spTree><sp><spPr>" + Xfrm(100, 100, 400, 800, "rot='5400000'") +
+                               "<prstGeom prst='chevron'/></spPr><txBody>" + Para("upright") +
+                               "</txBody><txXfrm rot='-5400000'><off x='0' y='0'/><ext cx=" + Emu(600) +
+                               " cy=" + Emu(300) + "/></txXfrm></sp></spTree>";
+    const auto shapes = ShapesOf(parts);
+    ASSERT_EQ(shapes.size(), 2u);
+    EXPECT_EQ(std::pair(shapes[0].pose.rect(), shapes[0].pose.degrees),
+              std::pair(VxRect(1100, 2100, 1500, 2900), 90));
+    EXPECT_EQ(std::pair(shapes[1].pose.rect(), shapes[1].pose.degrees),
+              std::pair(VxRect(1000, 2000, 1600, 2300), 0));
+
+    parts["diagramDrawing1"] = "<spTree/>";
+    EXPECT_EQ(ShapesOf(parts).at(0).text->plainText(), u"item 1");
+}
+
+TEST(Diagrams, EndlessOnesKeepTheirRoomAndCirclesInTheDataAreCut) {
+    EXPECT_TRUE(
+        ShapesOf(DiagramDeck(
+                     DiagramData({0}),
+                     "<layoutNode><forEach name='a' axis='self'><forEach ref='a'/></forEach></layoutNode>"))
+            .empty());
+    EXPECT_EQ(ShapesOf(DiagramDeck(DiagramData({0, 3, 2}) + "<cxnLst><cxn srcId='1' destId='1'/></cxnLst>",
+                                   TreeLayout()))
+                  .size(),
+              1u);
+}
+
+}  // namespace
+}  // namespace kx::pptx

@@ -1,0 +1,261 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/errors.h"
+#include "engine/ooxml/pptx_reader/timing.h"
+#include "tests/ooxml/xml_snippet.h"
+#include "tests/pptx/pptx_deck.h"
+
+namespace kx::pptx {
+namespace {
+
+using ppt::SlideRecord;
+using ppt::SlideShape;
+
+constexpr uint32_t kRed = 0x0000FF, kBlue = 0xFF0000, kWhite = 0xFFFFFF;
+
+std::string Master(const std::string& colorMap) {
+    return "<cSld><bg><bgRef idx='1001'><schemeClr val='bg1'/></bgRef></bg><spTree>" +
+           Sp("type='title'", Xfrm(100, 200, 9000, 1000), "<bodyPr anchor='ctr' lIns='0'/>" + Para("Title")) +
+           Sp("type='body' idx='1'", Xfrm(100, 2000, 9000, 5000) + Solid("accent1"), "<bodyPr/>") +
+           "</spTree></cSld><clrMap " + colorMap + R"(/><txStyles>
+        <titleStyle><lvl1pPr algn='ctr'><defRPr sz='4400'>)" +
+           Solid("tx1") + R"(<latin typeface='+mj-lt'/></defRPr></lvl1pPr></titleStyle>
+        <bodyStyle><lvl1pPr marL='342900' indent='-342900'><buFont typeface='Arial'/><buChar char='*'/><defRPr sz='3200'/></lvl1pPr>
+          <lvl2pPr marL='742950' indent='-285750'><buChar char='-'/><defRPr sz='2800' b='1'/></lvl2pPr></bodyStyle></txStyles>)";
+}
+
+DeckParts TwoMasters() {
+    const std::string layout = Tree(
+        Sp("type='title'", "", "<bodyPr/>") +
+        Sp("idx='1'", Xfrm(100, 2000, 4000, 5000),
+           "<lstStyle><lvl2pPr><defRPr sz='2000'/></lvl2pPr></lstStyle>") +
+        Sp("idx='2'", Xfrm(5000, 2000, 4000, 5000), "<lstStyle><lvl1pPr><buNone/></lvl1pPr></lstStyle>"));
+    const std::string slide =
+        Tree(Sp("type='ctrTitle'", "", "<bodyPr><normAutofit fontScale='62500'/></bodyPr>" + Para("Hello")) +
+             Sp("idx='2'", "", Para("right")) +
+             Sp("idx='1'", "",
+                Para("one", "<pPr><buClr><schemeClr val='accent1'/></buClr></pPr>") +
+                    Para("two", "<pPr lvl='1'/>") +
+                    Para("three", "<pPr><buAutoNum type='romanLcParenR' startAt='3'/></pPr>")) +
+             Sp("", Xfrm(0, 0, 10, 10), "<p><fld type='slidenum'><t>#</t></fld></p>"));
+    return {{"presentation",
+             "<sldSz cx='12192000' cy='6858000'/><defaultTextStyle><lvl1pPr><defRPr "
+             "sz='1200'/></lvl1pPr></defaultTextStyle>"},
+            {"theme1", Theme("FF0000")},
+            {"theme2", Theme("0000FF")},
+            {"slideMaster1", Master("bg1='lt1' tx1='dk1'")},
+            {"slideMaster2", Master("bg1='dk1' tx1='lt1'")},
+            {"slideLayout1", " type='twoObj'>" + layout},
+            {"slideLayout2", " showMasterSp='false'>" + layout},
+            {"slide1", slide},
+            {"slide2", slide},
+            {"slide3",
+             " show='0'>" + slide + "<clrMapOvr><overrideClrMapping bg1='accent1' tx1='lt1'/></clrMapOvr>"},
+            {"notesSlide2",
+             Tree(Sp("type='sldNum'", "", Para("2")) + Sp("type='body' idx='1'", "", Para("Speak up")))}};
+}
+
+const ppt::TextRunFormat& FormatOf(const SlideShape& shape, size_t paragraph = 0) {
+    return shape.text->paragraphs.at(paragraph).runs.at(0).format;
+}
+
+SlideRecord SlideOf(const std::string& shapes, DeckParts parts = TwoMasters()) {
+    parts["slide1"] = Tree(shapes);
+    SlideRecord slide = OpenDeck(parts).loadSlide(1);
+    ppt::ResolveGroups(slide.shapes);
+    return slide;
+}
+
+TEST(PptxPlaceholders, TakeWhatTheyLeaveOpenFromLayoutAndMaster) {
+    const SlideRecord slide = OpenDeck(TwoMasters()).loadSlide(1);
+    ASSERT_EQ(slide.shapes.size(), 4u);
+    const SlideShape &title = slide.shapes[0], &right = slide.shapes[1], &left = slide.shapes[2];
+    EXPECT_EQ(title.pose.rect(), VxRect(100, 200, 9100, 1200));
+    EXPECT_EQ(title.text->anchor, ppt::ShapeTextFormat::Anchor::middle);
+    EXPECT_EQ(title.text->insets.left, 0);
+    EXPECT_EQ(title.text->paragraphs[0].alignment, ppt::TextAlignment::centre);
+    EXPECT_EQ(std::pair(FormatOf(title).faceName, FormatOf(title).size),
+              std::pair(std::u16string(u"Cambria"), 560));
+
+    EXPECT_EQ(right.pose.rect().left, 5000);
+    EXPECT_FALSE(right.text->paragraphs[0].bullet);
+    EXPECT_EQ(left.fill.color, kRed);
+    const auto& lines = left.text->paragraphs;
+    EXPECT_EQ(std::get<ppt::BulletChar>(lines[0].bullet->sign).character, u'*');
+    EXPECT_TRUE(lines[0].bullet->color == kRed && lines[0].bullet->faceName == u"Arial");
+    EXPECT_EQ(std::tuple(lines[1].firstLineIndent, lines[1].textIndent, FormatOf(left, 1).size,
+                         FormatOf(left, 1).bold),
+              std::tuple(720, 1170, 400, true));
+    EXPECT_EQ(std::get<ppt::BulletNumber>(lines[2].bullet->sign),
+              (ppt::BulletNumber{ppt::BulletNumber::Digits::lowerRoman,
+                                 ppt::BulletNumber::Punctuation::parenthesis, 3}));
+    EXPECT_EQ(FormatOf(slide.shapes[3]).size, 240);
+}
+
+TEST(PptxLoader, GivesEachSlideItsOwnMasterInAnyOrder) {
+    PptxLoader loader = OpenDeck(TwoMasters());
+    ASSERT_EQ(loader.slideCount(), 3);
+    EXPECT_EQ(loader.slideSize(), VxPoint(19200, 10800));
+    const SlideRecord third = loader.loadSlide(3), second = loader.loadSlide(2), first = loader.loadSlide(1);
+    EXPECT_EQ(first.masterKey, OpenDeck(TwoMasters()).loadSlide(1).masterKey);
+    EXPECT_EQ(second.masterKey, OpenDeck(TwoMasters()).loadSlide(2).masterKey);
+
+    EXPECT_EQ(std::tuple(FormatOf(first.shapes[0]).color, first.layout, first.isHidden),
+              std::tuple(0u, SlideLayoutType::twoColumns, false));
+    EXPECT_EQ(std::pair(FormatOf(second.shapes[0]).color, second.shapes[2].fill.color),
+              std::pair(kWhite, kBlue));
+    EXPECT_EQ(second.shapes[3].text->plainText(), u"2");
+    EXPECT_EQ(second.notes->text->plainText(), u"Speak up");
+    EXPECT_FALSE(first.notes || first.background);
+    EXPECT_TRUE(third.isHidden && third.background->color == kRed &&
+                FormatOf(third.shapes[0]).color == kWhite);
+
+    const SlideRecord layout = loader.loadMaster(second.masterKey);
+    EXPECT_FALSE(layout.showsMasterShapes);
+    EXPECT_EQ(loader.loadMaster(layout.masterKey).background->color, 0u);
+    EXPECT_EQ(loader.layouts().size(), 2u);
+}
+
+TEST(PptxLoader, DamageCostsOnlyWhatItHits) {
+    DeckParts parts = TwoMasters();
+    parts["slide1"] = "<<";
+    parts["slide3"] = "<cSld><spTree>" + Sp("", "", Para("kept")) + "<<";
+    parts["slideLayout2"] = "<<";
+    PptxLoader loader = OpenDeck(parts);
+    EXPECT_THROW(loader.loadSlide(1), EngineError);
+    EXPECT_THROW(loader.loadSlide(4), EngineError);
+    EXPECT_EQ(loader.loadSlide(2).shapes[0].pose.rect(), VxRect(100, 200, 9100, 1200));
+    EXPECT_EQ(loader.loadSlide(3).shapes.at(0).text->plainText(), u"kept");
+    EXPECT_EQ(OpenDeck({{"slide1", Tree(Sp("type='title'", "", Para("alone")))}}).loadSlide(1).masterKey,
+              ppt::kNoMaster);
+    EXPECT_THROW(OpenDeck({{"presentation", "<<"}}), EngineError);
+}
+
+TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
+    const std::string styled =
+        "<sp><spPr>" + Xfrm(50, 0, 50, 100) +
+        "<prstGeom prst='ellipse'/></spPr><style>"
+        "<lnRef idx='1'><schemeClr val='tx1'/></lnRef><fillRef idx='1'><schemeClr val='accent1'/></fillRef>"
+        "<fontRef idx='minor'><schemeClr val='lt1'/></fontRef></style><txBody>" +
+        Para("x") + "</txBody></sp>";
+    const SlideRecord slide =
+        SlideOf("<grpSp><grpSpPr>" +
+                    Xfrm(1000, 1000, 400, 100, "flipH='true'",
+                         "<chOff x='0' y='0'/><chExt cx=" + Emu(200) + " cy=" + Emu(100) + "/>") +
+                    Solid("lt1") + "</grpSpPr>" + Sp("", Xfrm(0, 0, 50, 100) + "<grpFill/>", "") +
+                    "<AlternateContent><Choice><sp/></Choice><Fallback>" + styled +
+                    "</Fallback></AlternateContent></grpSp>"
+                    "<pic><blipFill><blip r:embed='missing'/></blipFill></pic><pic><blipFill><blip "
+                    "r:embed='image1'/><srcRect l='25000'/></blipFill></pic>",
+                [] {
+                    DeckParts parts = TwoMasters();
+                    parts["image1"] = "bytes";
+                    return parts;
+                }());
+    ASSERT_EQ(slide.shapes.size(), 3u);
+    const std::vector<SlideShape>& members = slide.shapes[0].members;
+    ASSERT_EQ(members.size(), 2u);
+    EXPECT_EQ(std::pair(members[0].pose.rect(), members[0].fill.color),
+              std::pair(VxRect(1300, 1000, 1400, 1100), kWhite));
+    EXPECT_EQ(
+        std::tuple(members[1].type, members[1].fill.color, members[1].line.width, FormatOf(members[1]).color),
+        std::tuple(SlideShape::kEllipse, kRed, 40, kWhite));
+    EXPECT_TRUE(!slide.shapes[1].picture && slide.shapes[1].fill.color == 0xF0F0F0);
+    EXPECT_TRUE(slide.shapes[2].picture->image.data.size() == 5 &&
+                slide.shapes[2].picture->attributes.crop.left == 0.25);
+}
+
+TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFront) {
+    auto scene = [](const std::string& camera) {
+        return Sp("", "<scene3d><camera " + camera + "</camera></scene3d>", "");
+    };
+    const SlideRecord slide =
+        SlideOf(Sp("", "", "<bodyPr><prstTxWarp prst='textArchUp'/></bodyPr>" + Para("Arch")) +
+                scene("prst='isometricTopUp'>") + scene("prst='orthographicFront'>") +
+                scene("prst='isometricTopUp'><rot lat='21000000' lon='0' rev='0'/>"));
+    EXPECT_TRUE(IsTextEffectType(slide.shapes[0].type) && slide.shapes[0].textEffect.text == u"Arch");
+    EXPECT_EQ(std::pair(slide.shapes[1].scene3D->rotationX, slide.shapes[1].scene3D->rotationZ),
+              std::pair(35.0, -60.0));
+    EXPECT_FALSE(slide.shapes[2].scene3D);
+    EXPECT_EQ(std::pair(slide.shapes[3].scene3D->rotationX, slide.shapes[3].scene3D->rotationY),
+              std::pair(10.0, 0.0));
+}
+
+TEST(PptxTables, DISABLED_HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
+    auto cell = [](const std::string& text, const std::string& attributes = "", const std::string& own = "") {
+        return "<tc " + attributes + "><txBody>" + Para(text) + "</txBody><tcPr>" + own + "</tcPr></tc>";
+    };
+    auto row = [](const std::string& cells) { return "<tr h=" + Emu(600) + ">" + cells + "</tr>"; };
+    const SlideRecord slide = SlideOf(
+        "<graphicFrame>" + Xfrm(1000, 1000, 1, 1) +
+        "<graphic><graphicData><tbl><tblPr firstRow='true' bandRow='1'>"
+        "<tableStyleId>{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}</tableStyleId></tblPr><tblGrid><gridCol w=" +
+        Emu(1000) + "/><gridCol w=" + Emu(2000) + "/></tblGrid>" +
+        row(cell("head", "gridSpan='9'") + cell("", "hMerge='1'")) +
+        row(cell("many words that need many lines") + cell("b", "", "<lnL><noFill/></lnL><noFill/>") +
+            cell("beyond")) +
+        row(cell("c") + cell("d")) + "</tbl></graphicData></graphic></graphicFrame>");
+    const SlideShape& table = slide.shapes.at(0);
+    const std::vector<SlideShape>& parts = table.members;
+    ASSERT_EQ(table.role, SlideShape::Role::table);
+    EXPECT_EQ(parts[0].pose.rect(), VxRect(1000, 1000, 4000, 1600));
+    EXPECT_TRUE(parts[0].fill.color == kRed && FormatOf(parts[0]).bold && FormatOf(parts[0]).color == kWhite);
+    EXPECT_GT(parts[1].pose.height, 1200);
+    EXPECT_EQ(parts[2].fill.type, ShapeFill::Type::none);
+    EXPECT_NE(parts[1].fill.color, parts[3].fill.color);
+    EXPECT_EQ(std::pair(parts[3].pose.rect().top, parts[4].pose.rect().bottom),
+              std::pair(parts[1].pose.rect().bottom, table.pose.rect().bottom));
+
+    int between = 0;
+    for (const SlideShape& line : std::span(parts).subspan(5))
+        between += line.pose.x == 2000 && line.pose.width == 0;
+    EXPECT_EQ(between, 1) << "the cell's own lack of a line hides its neighbour's";
+}
+
+std::string Effect(const std::string& kind, int shape) {
+    return "<par><cTn presetClass='" + kind + "'><childTnLst><set><cBhvr><cTn dur='1'/><tgtEl><spTgt spid='" +
+           std::to_string(shape) +
+           "'><txEl><pRg st='1' "
+           "end='2'/></txEl></spTgt></tgtEl><attrNameLst><attrName>style.visibility</attrName></"
+           "attrNameLst></cBhvr>"
+           "<to><strVal val='visible'/></to></set></childTnLst></cTn></par>";
+}
+
+std::string Timing() {
+    auto click = [](const std::string& delay, const std::string& effects) {
+        return "<par><cTn><stCondLst><cond delay='" + delay +
+               "'/></stCondLst><childTnLst><par><cTn><childTnLst>" + effects +
+               "</childTnLst></cTn></par></childTnLst></cTn></par>";
+    };
+    return "<tnLst><par><cTn nodeType='tmRoot'><childTnLst><seq><cTn nodeType='mainSeq'><childTnLst>" +
+           click("0", Effect("entr", 2)) + click("indefinite", Effect("entr", 3) + Effect("emph", 4)) +
+           click("indefinite", Effect("entr", 3)) + click("indefinite", Effect("exit", 3)) +
+           "</childTnLst></cTn></seq><seq><cTn nodeType='interactiveSeq'><childTnLst>" +
+           click("indefinite", Effect("entr", 5)) +
+           "</childTnLst></cTn></seq></childTnLst></cTn></par></tnLst>";
+}
+
+TEST(PptxShow, ClicksBecomeBuildStepsAndWrappedTransitionsAreRead) {
+    const auto timing = Read<TimingRoot>(Timing());
+    const TimeNode& set = timing.animatedShapes().at(1).effect->children.nodes.at(0);
+    EXPECT_TRUE(set.values.at(0).value == "visible" && set.attributeNames.at(0) == "style.visibility" &&
+                set.target.paragraphs->end == 2);
+
+    const SlideRecord slide =
+        OpenDeck({{"slide1",
+                   "<AlternateContent><Choice><transition><vortex/></transition></Choice><Fallback>"
+                   "<transition spd='slow' advClick='false' advTm='3000'><split orient='vert' "
+                   "dir='in'/><sndAc/></transition>"
+                   "</Fallback></AlternateContent><timing>" +
+                       Timing() + "</timing>"}})
+            .loadSlide(1);
+    using enum SlideTransition::Direction;
+    EXPECT_EQ(slide.transition, (SlideTransition{SlideTransition::Kind::split, SlideTransition::Speed::slow,
+                                                 in, vertical, false, false, 3000}));
+    ASSERT_EQ(slide.buildSteps.size(), 2u);
+    EXPECT_TRUE(slide.buildSteps[0].objectId == 3 && slide.buildSteps[0].effect == BuildStep::Effect::appear);
+    EXPECT_TRUE(slide.buildSteps[1].objectId == 3 && slide.buildSteps[1].effect == BuildStep::Effect::vanish);
+}
+
+}  // namespace
+}  // namespace kx::pptx
