@@ -16,12 +16,6 @@ namespace {
 
 constexpr int32_t kPageInDigits = 132;
 
-bool IsEastAsian(char16_t code) {
-    return (code >= 0x1100 && code <= 0x11FF) || (code >= 0x2E80 && code <= 0x2FDF) ||
-           (code >= 0x3040 && code <= 0xD7A3) || (code >= 0xF900 && code <= 0xFAFF) ||
-           (code >= 0xFE30 && code <= 0xFE4F);
-}
-
 bool IsSmallLetter(char16_t code) { return code >= u'a' && code <= u'z'; }
 bool IsPrivateSign(char16_t code) { return code >> 8 == 0xF0; }
 
@@ -59,7 +53,7 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
     for (char16_t code : text) {
         if (IsPrivateSign(code) && HasSymbolFont(m_document, look)) code = SymbolCharLow(code);
         m_cells.add({attrIndex, code});
-        m_hasEastAsianText |= IsEastAsian(code);
+        m_hasEastAsianText |= HasEastAsianLineHeight(code);
     }
     if (!m_largestLook || look.size > m_largestLook->size) m_largestLook = look;
 }

@@ -82,9 +82,11 @@ OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::strin
                                const dml::DmlColorScheme* colors)
     : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_colors(colors) {}
 
+std::string OpcChartSource::chartPart() const { return m_package.findPart(m_part, {{"chart", m_id}}); }
+
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
     return loadThroughCache(target, useCache, [&] {
-        PackageChart chart{m_package, m_package.findPart(m_part, {{"chart", m_id}}), m_colors};
+        PackageChart chart{m_package, chartPart(), m_colors};
         return !chart.part.empty() && RenderPackageChart(target, chart, {options.width, options.height});
     });
 }

@@ -44,6 +44,8 @@ public:
     OpcChartSource(OpcPackage& package, std::string part, std::string id, const dml::DmlColorScheme* colors);
 
     bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
+    // Empty when the relationship leads nowhere.
+    std::string chartPart() const;
 
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
     SharedBytes getData() override { return {}; }

@@ -1,5 +1,8 @@
 #include "engine/ooxml/writer/opc_writer.h"
 
+#include <vector>
+
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 
 namespace kx {
@@ -51,6 +54,32 @@ std::string OpcWriter::add(const std::string& source, OpcRelationship relationsh
     return m_relationships.try_emplace(source, source)
         .first->second.addRelationship(std::move(relationship))
         .id;
+}
+
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem) {
+    std::vector<std::pair<std::string, std::string>> waiting;
+    int number = 0;
+    auto nameOf = [&](const std::string& original) {
+        std::string& name = m_copies[{&from, PartKey(original)}];
+        if (!name.empty()) return name;
+        do {
+            name = stem + std::to_string(++number) + '.' + std::string(PartExtension(original));
+        } while (hasPart(name));
+        return waiting.emplace_back(original, name).second;
+    };
+    const std::string copy = nameOf(part);
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        const auto [original, name] = waiting[i];
+        const std::string type = from.contentTypes().getContentType(original);
+        const std::unique_ptr<CStream> bytes = from.openItem(original);
+        openPart(name, type.empty() ? "application/octet-stream" : type).copyFrom(*bytes, bytes->getSize());
+        for (OpcRelationship link : from.relationshipsOf(original).all()) {
+            if (!link.isExternal && !from.hasItem(link.target)) continue;
+            if (!link.isExternal) link.target = nameOf(link.target);
+            add(name, std::move(link));
+        }
+    }
+    return copy;
 }
 
 void OpcWriter::commit(const Utf8Text& target) {

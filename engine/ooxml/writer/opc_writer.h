@@ -19,6 +19,8 @@
 
 namespace kx {
 
+class OpcPackage;
+
 // "application/vnd.openxmlformats-officedocument." and the rest.
 std::string OfficeContentType(std::string_view rest);
 
@@ -35,6 +37,10 @@ public:
     std::string relate(const std::string& source, std::string type, std::string_view targetPart);
     std::string relateExternal(const std::string& source, std::string type, std::string address);
 
+    // Takes a part of another package over as it is, with all that it leads to, and answers its name here:
+    // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
+    std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
+
     // Throws EngineError, and the old file stays as it was.
     void commit(const Utf8Text& target);
 
@@ -45,6 +51,7 @@ private:
     CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item
     OpcContentTypes m_contentTypes;
     std::map<std::string, OpcRelationshipList> m_relationships;
+    std::map<std::pair<const OpcPackage*, std::string>, std::string> m_copies;  // by their PartKey there
 };
 
 }  // namespace kx

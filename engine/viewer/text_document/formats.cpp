@@ -7,6 +7,7 @@
 #include "engine/html/filter.h"
 #include "engine/office/doc/filter.h"
 #include "engine/ooxml/docx_reader/filter.h"
+#include "engine/ooxml/writer/docx/docx_writer.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/plain_text.h"
@@ -29,7 +30,7 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, nullptr},
     {DocumentType::doc, DocFileOpen, nullptr},
-    {DocumentType::docx, DocxFileOpen, nullptr},
+    {DocumentType::docx, DocxFileOpen, DocxFileSave},
 };
 
 struct Extension {

@@ -1,0 +1,90 @@
+#include "engine/ooxml/writer/docx/docx_writer.h"
+
+#include "engine/common/file.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/office/storage/file_copy.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/document_properties.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/theme_writer.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/settings.h"
+
+namespace kx::docx_writer {
+namespace {
+
+std::string ExtensionOf(std::string_view path) { return PartKey(PartExtension(path)); }
+
+// After "save as" in another format, the document's name is that of a file which holds less of it.
+bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
+    const std::string own = Utf16ToUtf8(document.m_Name);
+    if (document.m_bModified || document.m_nTypeCode != DocumentType::docx || !document.m_pPackage ||
+        ExtensionOf(own) != ExtensionOf(path) || !FileExists(own))
+        return false;
+    CopyFileForSave(own, path);
+    return true;
+}
+
+void WriteMainPart(SaveState& save, bool isTemplate) {
+    save.package.relate("", OfficeRelationshipType("officeDocument"), kMainPart);
+    PartWriter part(save, kMainPart, isTemplate ? "template.main" : "document.main", "w:document");
+    WriteBackground(part);
+    XmlElementNode& body = part.root().addChildElement("w:body");
+    StoryWriter story(part, body);
+    SectionWriter sections(save);
+    for (const ExportSection& section : save.text.sections) {
+        std::unique_ptr<XmlElementNode> properties = sections.write(section.format);
+        if (&section != &save.text.sections.back()) {
+            story.writeSection(section.paragraphs, std::move(properties));
+            continue;
+        }
+        story.writeSection(section.paragraphs, nullptr);
+        body.appendChild(std::move(properties));
+    }
+    part.finish();
+}
+
+// Charts name their colours by the theme that they came with.
+void WriteThemePart(SaveState& save) {
+    const std::string own = save.chartSource ? save.chartSource->findPart({{"theme"}}) : "";
+    if (save.chartSource && save.chartSource->hasItem(own))
+        save.package.relate(kMainPart, OfficeRelationshipType("theme"),
+                            save.package.copyPart(*save.chartSource, own, "word/theme/theme"));
+    else if (!save.pictureParts.empty() || !save.comments.empty())
+        WriteTheme(save.package, kMainPart, "word/theme/theme1.xml");
+}
+
+void WriteProperties(SaveState& save) {
+    WriteCoreProperties(save.package);
+    WriteAppProperties(save.package, [&](XmlElementNode& properties) {
+        properties.addChildElement("Pages").addText(std::to_string(save.document.m_Pages.getCount()));
+    });
+}
+
+}  // namespace
+}  // namespace kx::docx_writer
+
+namespace kx {
+
+void DocxFileSave(CWpDocument& document, const std::string& path) {
+    using namespace docx_writer;
+    if (CopyUnchangedFile(document, path)) return;
+    const ScopedValue current(g_pCurrentDocument, &document);
+    SaveState save(document);
+    WriteMainPart(save, ExtensionOf(path) == "dotx");
+    // In this order: each may use what a later one lists.
+    for (auto write : {WriteNotes, WriteComments, WriteNumbering, WriteStyles, WriteFontTable, WriteSettings,
+                       WriteWebSettings, WriteThemePart, WriteProperties}) {
+        write(save);
+        ProgressTick();
+        YieldToNextTask();
+    }
+    save.package.commit(path);
+}
+
+}  // namespace kx

@@ -1,0 +1,145 @@
+// Pictures, charts and shapes in the text (ECMA-376 17.3.3.9, 17.3.3.19, 20.4).
+#include "engine/common/utf8.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/drawingml/shape_tree.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/drawing_outline.h"
+
+namespace kx::docx_writer {
+namespace {
+
+using namespace drawingml;
+
+constexpr int64_t kFirstZOrder = 251624960;
+
+bool NeedsDrawingMl(const CFrame& frame) {
+    const ImageAttributes& look = frame.getPictureAttr();
+    const ImageAttributes plain{.crop = look.crop, .contrast = look.contrast, .brightness = look.brightness};
+    const CDrawObject& object = *frame.getDrawObject();
+    return look != plain || frame.m_pShapeAttr || object.m_Stroke.isVisible() ||
+           object.m_Fill.opacity != 255 || object.m_nRotation != 0;
+}
+
+VxRect BoxOf(const CFrame& frame) {
+    VxRect box = GetUprightBox(frame);
+    box.moveTo({0, 0});
+    return box;
+}
+
+void AddDistances(XmlElementNode& element, const FrameInsets& distance) {
+    for (auto [name, twips] : {std::pair("distT", distance.top),
+                               {"distB", distance.bottom},
+                               {"distL", distance.left},
+                               {"distR", distance.right}})
+        element.addIntAttribute(name, ToEmu(std::clamp<int32_t>(twips, 0, INT16_MAX)));
+}
+
+void AddPosition(XmlElementNode& anchor, std::string_view axis, const char* base, int32_t offset) {
+    constexpr int32_t kFarthest = INT32_MAX / ToEmu(1);
+    anchor.addChildElement(axis)
+        .addAttribute("relativeFrom", base)
+        .addChildElement("wp:posOffset")
+        .addText(std::to_string(ToEmu(std::clamp(offset, -kFarthest, kFarthest))));
+}
+
+XmlElementNode& WriteAnchor(XmlElementNode& drawing, const CFrame& frame) {
+    // By HorzRelative and VertRelative.
+    constexpr const char* kHorizontal[] = {"page", "margin", "column", "character", "column"};
+    constexpr const char* kVertical[] = {"page", "margin", "paragraph", "line", "margin"};
+    XmlElementNode& anchor = drawing.addChildElement("wp:anchor");
+    AddDistances(anchor, frame.m_rcWrapDist);
+    anchor.addAttribute("simplePos", "0")
+        .addIntAttribute("relativeHeight", kFirstZOrder + frame.getZOrderIndex());
+    anchor.addIntAttribute("behindDoc", frame.m_bBehindText).addAttribute("locked", "0");
+    anchor.addAttribute("layoutInCell", "1").addAttribute("allowOverlap", "1");
+    anchor.addChildElement("wp:simplePos").addAttribute("x", "0").addAttribute("y", "0");
+    const FloatingPlace place = GetFloatingPlace(frame);
+    AddPosition(anchor, "wp:positionH", kHorizontal[static_cast<size_t>(place.horizontal)], place.offset.x);
+    AddPosition(anchor, "wp:positionV", kVertical[static_cast<size_t>(place.vertical)], place.offset.y);
+    return anchor;
+}
+
+NonVisualProperties Identify(PartWriter& part, const CFrame& frame, std::string_view kind) {
+    const uint32_t id = ++part.save.lastDrawingId;
+    NonVisualProperties identity{id, Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id))};
+    if (const CHyperlink* link = FindFrameLink(part.save.document, frame))
+        identity.hyperlinkId = part.relateAddress(part.addressOf(*link));
+    return identity;
+}
+
+// Answers the "a:graphicData".
+XmlElementNode& WriteDrawing(XmlElementNode& run, const CFrame& frame, const NonVisualProperties& identity,
+                             GraphicKind kind) {
+    XmlElementNode& drawing = run.addChildElement("w:drawing");
+    XmlElementNode& place =
+        frame.isInline() ? drawing.addChildElement("wp:inline") : WriteAnchor(drawing, frame);
+    if (frame.isInline()) AddDistances(place, {});
+    const VxRect box = BoxOf(frame);
+    place.addChildElement("wp:extent")
+        .addIntAttribute("cx", ToEmu(std::max(box.right, 0)))
+        .addIntAttribute("cy", ToEmu(std::max(box.bottom, 0)));
+    if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
+        place.addChildElement("wp:wrapSquare")
+            .addAttribute("wrapText", frame.m_bOneSidedWrap ? "largest" : "bothSides");
+    else if (!frame.isInline())
+        place.addChildElement(frame.m_nWrapMode == WrapMode::none ? "wp:wrapNone" : "wp:wrapTopAndBottom");
+    WriteDrawingProps(place, "wp:docPr", identity);
+    place.addChildElement("wp:cNvGraphicFramePr")
+        .addChildElement("a:graphicFrameLocks")
+        .addNamespace("xmlns:a")
+        .addAttribute("noChangeAspect", "1");
+    return WriteGraphic(place, kind);
+}
+
+void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame,
+                  const ExportedPicture& stored) {
+    const CDrawObject& object = *frame.getDrawObject();
+    const VxRect box = BoxOf(frame);
+    Picture picture{Identify(part, frame, "Picture"),
+                    {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
+    picture.properties.transform =
+        Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
+    picture.properties.line = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_Stroke : object.m_Stroke;
+    if (frame.m_pShapeAttr) picture.properties.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
+    if (object.hasShadow())
+        picture.properties.shadow = {{object.m_Shadow->color, object.m_Shadow->opacity},
+                                     object.m_Shadow->offset};
+    DrawingMLWriter(Vocabulary::wordprocessing)
+        .writePicture(WriteDrawing(run, frame, picture.identity, GraphicKind::picture), picture);
+}
+
+// The document only shows a chart, so its parts go along as they are, with the workbook that holds its
+// numbers.
+bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& frame) {
+    const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
+    const std::string name = chart ? chart->chartPart() : "";
+    if (!chart || !chart->getPackage()->hasItem(name)) return false;
+    part.save.chartSource = chart->getPackage();
+    const std::string copy = part.save.package.copyPart(*chart->getPackage(), name, "word/charts/chart");
+    WriteChartReference(WriteDrawing(run, frame, Identify(part, frame, "Chart"), GraphicKind::chart),
+                        part.relate("chart", copy));
+    return true;
+}
+
+}  // namespace
+
+void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame) {
+    XmlElementNode& run = parent.addChildElement("w:r");
+    run.addChildElement("w:rPr").addChildElement("w:noProof");
+    if (CPictureFrame* picture = frame.m_nType == FrameType::rectangle && frame.getDrawObject()
+                                     ? AsPictureFrame(&frame)
+                                     : nullptr) {
+        if (WriteChart(part, run, *picture)) return;
+        if (const auto stored =
+                NeedsDrawingMl(frame) ? LoadPictureObject(*picture, PictureStore::package) : std::nullopt)
+            return WritePicture(part, run, *picture, *stored);
+    }
+    part.writeVml(run.addChildElement("w:pict"), frame);
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,187 @@
+#include "engine/ooxml/writer/docx/numbering.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::docx_writer {
+namespace {
+
+// How far back a list may have been interrupted.
+constexpr size_t kInstancesTried = 64;
+constexpr char16_t kSymbolOffset = 0xF000;
+
+bool HasNumber(NumberFormat format) { return format < NumberFormat::none; }
+
+std::u16string Placeholder(size_t level) { return {u'%', static_cast<char16_t>(u'1' + level)}; }
+
+std::u16string NumberText(int32_t number, NumberFormat format) {
+    return std::u16string(FormatNumber(number, format).view());
+}
+
+// A reader takes no underline from the mark.
+bool LooksLike(CCharAttr label, CCharAttr mark) {
+    label.kind = mark.kind;
+    label.subKind = mark.subKind;
+    mark.effects &= ~kUnderline;
+    return label == mark;
+}
+
+// For a level that no paragraph has.
+std::u16string PatternOf(const CNumberingDef& definition, size_t level) {
+    const CNumberingLevel& own = *definition.getLevel(static_cast<int32_t>(level));
+    if (own.format == NumberFormat::bullet) return own.bulletChar ? std::u16string(1, own.bulletChar) : u"";
+    std::u16string pattern;
+    for (int32_t i = definition.getChainStart(static_cast<int32_t>(level)); i <= static_cast<int32_t>(level);
+         ++i) {
+        const CNumberingLevel& part = *definition.getLevel(i);
+        pattern.append(part.prefix.view())
+            .append(HasNumber(part.format) ? Placeholder(i) : u"")
+            .append(part.suffix.view());
+    }
+    return pattern;
+}
+
+}  // namespace
+
+std::optional<NumberingList::Reference> NumberingList::registerNumbering(const CLine& line,
+                                                                         std::span<const CTextChar> chars,
+                                                                         const CTextChar& mark) {
+    const CNumberingDef* definition =
+        m_document.m_Numbering ? m_document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
+    if (!definition || definition->levels.empty()) return std::nullopt;
+    Label label{std::min<size_t>(line.m_nLevel, kLevelCount - 1), line.m_nOutlineOrder};
+    for (const CTextChar& cell : chars) label.text += static_cast<char16_t>(cell.code);
+    if (label.text.ends_with(u'\t') || label.text.ends_with(u' ')) {
+        label.separator = label.text.back();
+        label.text.pop_back();
+    }
+    const bool isNumbered = HasNumber(definition->getLevel(line.m_nLevel)->format);
+    if (!isNumbered || !LooksLike(chars.front().getAttr(), mark.getAttr()))
+        label.look = chars.front().attrIndex;
+
+    size_t numId = m_instances.size();
+    const size_t oldest = numId - std::min(numId, kInstancesTried);
+    while (numId > oldest && !(m_instances[numId - 1].definition->levels == definition->levels &&
+                               continueWith(m_instances[numId - 1], label)))
+        --numId;
+    if (numId == oldest) {
+        Instance& instance = m_instances.emplace_back(definition);
+        for (size_t i = 0; i < kLevelCount; ++i)
+            instance.levels[i].format = definition->getLevel(static_cast<int32_t>(i))->format;
+        if (!defineLevel(instance, label)) instance.levels[label.level] = {NumberFormat::none, 1, label};
+        numId = m_instances.size();
+    }
+    if (isNumbered) {
+        m_lastNumbers[label.level] = label.number;
+        std::fill(m_lastNumbers.begin() + label.level + 1, m_lastNumbers.end(), std::nullopt);
+    }
+    Counters& counters = m_instances[numId - 1].counters;
+    counters[label.level] = label.number;
+    std::fill(counters.begin() + label.level + 1, counters.end(), std::nullopt);
+    return Reference{numId, label.level};
+}
+
+// Whether the next label of the instance is this one. If so, it knows the numbers of the levels above.
+bool NumberingList::continueWith(Instance& instance, const Label& label) const {
+    const Level& level = instance.levels[label.level];
+    const std::optional<int32_t> counter = instance.counters[label.level];
+    const bool isNext = label.number == (counter ? WrapAdd(*counter, 1) : level.start);
+    if (!level.pattern) return (!counter || isNext) && defineLevel(instance, label);
+    if (level.pattern->separator != label.separator || level.pattern->look != label.look) return false;
+    if (!HasNumber(level.format)) return level.pattern->text == label.text;
+
+    Counters counters = instance.counters;
+    counters[label.level] = label.number;
+    std::u16string text = level.pattern->text;
+    for (size_t i = 0; i <= label.level; ++i) {
+        const size_t place = text.find(Placeholder(i));
+        if (place == text.npos) continue;
+        counters[i] = counters[i].value_or(instance.levels[i].start);
+        text.replace(place, 2, NumberText(*counters[i], instance.levels[i].format));
+    }
+    if (!isNext || text != label.text) return false;
+    instance.counters = counters;
+    return true;
+}
+
+// Finds the numbers in the label, from its own at the end to that of the highest level. False, and the
+// instance stays as it was, when one is not there.
+bool NumberingList::defineLevel(Instance& instance, const Label& label) const {
+    Instance defined = instance;
+    Label& pattern = defined.levels[label.level].pattern.emplace(label);
+    if (HasNumber(defined.levels[label.level].format)) {
+        const auto own = static_cast<int32_t>(label.level);
+        const std::u16string_view suffix = instance.definition->getLevel(own)->suffix.view();
+        size_t end = label.text.size() - (label.text.ends_with(suffix) ? suffix.size() : 0);
+        for (int32_t i = own; i >= instance.definition->getChainStart(own); --i) {
+            Level& level = defined.levels[i];
+            std::optional<int32_t>& counter = defined.counters[i];
+            if (!counter && (i == own || !level.pattern))
+                level.start = i == own ? label.number : m_lastNumbers[i].value_or(1);
+            counter = i == own ? label.number : counter.value_or(level.start);
+            const std::u16string number = NumberText(*counter, level.format);
+            const size_t place = std::u16string_view(label.text).substr(0, end).rfind(number);
+            if (place == label.text.npos && i == own) return false;
+            if (place == label.text.npos || number.empty()) continue;
+            pattern.text.replace(end = place, number.size(), Placeholder(i));
+        }
+    }
+    instance = std::move(defined);
+    return true;
+}
+
+void NumberingList::writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const {
+    const Level& level = instance.levels[index];
+    const CNumberingDef& definition = *instance.definition;
+    const bool isBullet = level.format == NumberFormat::bullet;
+    // An unused level of bullets has the font of a used one.
+    Label label = level.pattern.value_or(Label{.text = PatternOf(definition, index), .separator = u'\t'});
+    for (const Level& other : instance.levels)
+        if (isBullet && !label.look && other.pattern && other.format == level.format)
+            label.look = other.pattern->look;
+    const CCharAttr* look = label.look ? &m_document.m_CharAttrPool.get(*label.look) : nullptr;
+    if (isBullet && look && HasSymbolFont(m_document, *look))
+        for (char16_t& code : label.text) code |= code <= 0xFF ? kSymbolOffset : 0;
+
+    XmlElementNode& element =
+        parent.addChildElement("w:lvl").addIntAttribute("w:ilvl", static_cast<int64_t>(index));
+    AddNumber(element, "w:start", HasNumber(level.format) ? level.start : 1);
+    AddValue(element, "w:numFmt", NumberFormatName(level.format));
+    if (label.separator != u'\t') AddValue(element, "w:suff", label.separator ? "space" : "nothing");
+    AddValue(element, "w:lvlText", std::u16string_view(label.text));
+    AddValue(element, "w:lvlJc", "left");
+    const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
+    Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
+        element.addChildElement("w:pPr"));
+    if (look) WriteCharacterFormat(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
+}
+
+void NumberingList::write(XmlElementNode& numbering) const {
+    for (int32_t id = 0; const Instance& instance : m_instances) {
+        XmlElementNode& element =
+            numbering.addChildElement("w:abstractNum").addIntAttribute("w:abstractNumId", id++);
+        AddValue(element, "w:nsid", IntToString(0x10000000 + id, 16));
+        AddValue(element, "w:multiLevelType", "multilevel");
+        for (size_t level = 0; level < kLevelCount; ++level) writeLevel(element, instance, level);
+    }
+    for (int32_t id = 0; id < std::ssize(m_instances); ++id)
+        AddNumber(numbering.addChildElement("w:num").addIntAttribute("w:numId", id + 1), "w:abstractNumId",
+                  id);
+}
+
+void WriteNumbering(SaveState& save) {
+    if (save.numbering.isEmpty()) return;
+    XmlWriter xml(save.openPart("numbering"), "w:numbering");
+    save.numbering.write(xml.root().addNamespace("xmlns:w"));
+    xml.write();
+}
+
+}  // namespace kx::docx_writer

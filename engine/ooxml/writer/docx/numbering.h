@@ -1,0 +1,76 @@
+// The lists of a DOCX file (ECMA-376 17.9).
+//
+// The model has each paragraph's label as text, a file only the rule that makes it. So the list counts as a
+// reader of the file will, and starts a new instance wherever that would give another label than the one
+// shown.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "engine/xwp/model/text_char.h"
+#include "engine/xwp/text/number_format.h"
+
+namespace kx {
+class CLine;
+class CWpDocument;
+class XmlElementNode;
+struct CNumberingDef;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+class NumberingList {
+public:
+    static constexpr size_t kLevelCount = 9;
+
+    struct Reference {
+        size_t numId = 0;
+        size_t level = 0;
+    };
+
+    explicit NumberingList(const CWpDocument& document) : m_document(document) {}
+
+    // For each paragraph with a label, in the order of the file. Nothing for one that belongs to no list.
+    std::optional<Reference> registerNumbering(const CLine& line, std::span<const CTextChar> label,
+                                               const CTextChar& mark);
+
+    bool isEmpty() const { return m_instances.empty(); }
+    void write(XmlElementNode& numbering) const;
+
+private:
+    using Counters = std::array<std::optional<int32_t>, kLevelCount>;
+
+    struct Label {
+        size_t level = 0;
+        int32_t number = 1;
+        std::u16string text;
+        char16_t separator = 0;
+        std::optional<int32_t> look;  // its attribute, unless it looks like the paragraph's mark
+    };
+    struct Level {
+        NumberFormat format = NumberFormat::decimal;
+        int32_t start = 1;
+        std::optional<Label>
+            pattern;  // once it is used: its first label, with "%1" and so on for the numbers
+    };
+    struct Instance {
+        const CNumberingDef* definition = nullptr;
+        std::array<Level, kLevelCount> levels;
+        Counters counters;
+    };
+
+    bool continueWith(Instance& instance, const Label& label) const;
+    bool defineLevel(Instance& instance, const Label& label) const;
+    void writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const;
+
+    const CWpDocument& m_document;
+    std::deque<Instance> m_instances;
+    Counters m_lastNumbers;  // in whichever list
+};
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,70 @@
+// What a DOCX file has besides paragraphs.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+
+namespace kx {
+class CFrame;
+class XmlElementNode;
+struct CParaAttr;
+struct CSectionBreak;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+class PartWriter;
+struct SaveState;
+
+// ---- tables.cpp
+
+// An inline table is aligned and indented as its paragraph. False, and nothing is written, for one without
+// cells.
+bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph);
+
+// ---- drawings.cpp
+
+// As a run. Pictures with effects that VML lacks, and charts, are DrawingML; all else is VML.
+void WriteDrawingRun(PartWriter& part, XmlElementNode& parent, CFrame& frame);
+
+// ---- sections.cpp
+
+// The colour or picture of the pages.
+void WriteBackground(PartWriter& part);
+bool HasBackground(const SaveState& save);
+bool HasEvenPageFurniture(const SaveState& save);
+
+// For the sections in their order: one without a header of its own has that of the one before.
+class SectionWriter {
+public:
+    explicit SectionWriter(SaveState& save) : m_save(save) {}
+    // Writes the parts of its headers and footers, and answers its "w:sectPr".
+    std::unique_ptr<XmlElementNode> write(const CSectionBreak& section);
+
+private:
+    struct Furniture {
+        const char* kind;
+        const char* root;
+        int32_t partCount = 0;
+        std::array<CFrame*, 3> inherited{};  // default, first, even
+    };
+
+    void writeHeaderFooter(XmlElementNode& properties, Furniture& furniture, size_t page, CFrame* frame);
+
+    SaveState& m_save;
+    Furniture m_headers{"header", "w:hdr"};
+    Furniture m_footers{"footer", "w:ftr"};
+};
+
+// ---- Whole parts, each only where the text has used it
+
+void WriteNotes(SaveState& save);
+void WriteComments(SaveState& save);
+void WriteNumbering(SaveState& save);
+void WriteStyles(SaveState& save);
+void WriteFontTable(SaveState& save);
+void WriteSettings(SaveState& save);
+void WriteWebSettings(SaveState& save);
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,335 @@
+#include "engine/ooxml/writer/docx/story.h"
+
+#include <algorithm>
+
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/office/common/line_heights.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::docx_writer {
+namespace {
+
+struct LineSpacing {
+    int32_t value = kSingleLineSpacing;
+    const char* rule = "auto";
+};
+
+// A proportional height counts in the lines of the largest font.
+LineSpacing ProportionalSpacing(const CWpDocument& document, const CParaAttr& attr,
+                                std::span<const CTextChar> chars, CTextChar largest) {
+    bool hasText = false;
+    FontScript script = FontScript::latin;
+    for (const CTextChar& cell : chars) {
+        const CFrame* frame = cell.getAnchoredFrame(&document);
+        if (frame && frame->isInline()) return {};
+        if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+        if (!std::exchange(hasText, true) || cell.getAttr().size > largest.getAttr().size) largest = cell;
+        if (HasEastAsianLineHeight(static_cast<char16_t>(cell.code))) script = FontScript::eastAsian;
+    }
+    const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
+    return value > 0 ? LineSpacing{value} : LineSpacing();
+}
+
+// The reader shows small capitals as capitals in a smaller size.
+char16_t AsTyped(char16_t code, const CCharAttr& attr) {
+    const bool wasSmall = attr.smallCaps && attr.size2 < attr.size && code >= u'A' && code <= u'Z';
+    return wasSmall ? code + (u'a' - u'A') : code;
+}
+
+void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
+    XmlElementNode& node = run.addChildElement(element).addText(text);
+    if (text.find(u' ') != text.npos) node.addAttribute("xml:space", "preserve");
+}
+
+}  // namespace
+
+StoryWriter::StoryWriter(PartWriter& part, XmlElementNode& container)
+    : m_part(part), m_save(part.save), m_container(container) {}
+
+void StoryWriter::writeText(std::span<const Paragraph> paragraphs) {
+    for (const Paragraph& next : paragraphs) writeParagraph(next, &next == &paragraphs.back());
+    if (m_lastBlock != Block::paragraph) addLowParagraph();
+}
+
+void StoryWriter::writeSection(std::span<const Paragraph> paragraphs,
+                               std::unique_ptr<XmlElementNode> properties) {
+    for (const Paragraph& next : paragraphs) {
+        const bool isLast = &next == &paragraphs.back();
+        // Readers take an empty paragraph that ends a section for nothing but its break.
+        if (isLast && (paragraphs.size() == 1 || next.getChars().size() > 1))
+            m_section = std::move(properties);
+        writeParagraph(next, isLast);
+        m_part.flush(m_container);
+        ProgressTick();
+        YieldToNextTask();
+    }
+    if (m_section) properties = std::move(m_section);
+    if (!properties && m_lastBlock == Block::paragraph) return;
+    XmlElementNode& last = addLowParagraph();
+    if (properties) last.appendChild(std::move(properties));
+}
+
+// ---- Paragraphs
+
+void StoryWriter::writeParagraph(const Paragraph& source, bool isLast) {
+    m_line = source.firstLine;
+    m_chars = source.getChars();
+    m_mark = {m_chars.back().attrIndex, kParagraphMark};
+    const bool hasMark = IsLineBreakChar(m_chars.back());
+    if (hasMark) m_chars.pop_back();
+    const bool endsInBreak = hasMark && !isLast && (IsPageBreakChar(m_mark) || IsColumnBreakChar(m_mark));
+
+    std::span<const CTextChar> rest = m_chars;
+    const auto label = rest.first(std::ranges::find_if_not(rest, IsListLabelChar) - rest.begin());
+    m_list = label.empty() ? std::nullopt : m_save.numbering.registerNumbering(*m_line, label, m_mark);
+    if (m_list) rest = rest.subspan(label.size());
+
+    // A floating table stands before the paragraph that it hangs in.
+    std::vector<CFrame*> loose;
+    for (auto [at, end] = m_save.text.looseFrames.equal_range(m_line); at != end; ++at)
+        loose.push_back(at->second);
+    bool hasInlineTable = false;
+    for (const CTextChar& cell : rest) {
+        CFrame* frame = cell.getAnchoredFrame(&m_save.document);
+        if (!frame || !frame->getTable()) continue;
+        frame->isInline() ? void(hasInlineTable = true) : writeTable(*frame);
+    }
+    for (CFrame* frame : loose)
+        if (frame->getTable()) writeTable(*frame);
+
+    if (m_list || !hasInlineTable) paragraph();
+    for (CFrame* frame : loose) writeFrame(*frame);
+    for (const CTextChar& cell : rest) writeChar(cell);
+    endText();
+    if (endsInBreak)
+        newRun(m_mark.attrIndex)
+            .addChildElement("w:br")
+            .addAttribute("w:type", IsPageBreakChar(m_mark) ? "page" : "column");
+    if (isLast)
+        for (const auto& [field, number] : std::exchange(m_openComments, {})) endComment(number);
+
+    if (m_paragraph) {
+        XmlElementNode& properties = *m_paragraph->children().front();
+        endParagraph();
+        if (m_section) properties.appendChild(std::move(m_section));
+    }
+    writeDeferredTexts();
+}
+
+void StoryWriter::writeDeferredTexts() {
+    for (const CFrame* frame : std::exchange(m_part.deferredTexts, {}))
+        for (const Paragraph& next : CollectParagraphs(frame->getFirstLine())) writeParagraph(next, false);
+}
+
+XmlElementNode& StoryWriter::paragraph() {
+    if (m_paragraph) return *m_paragraph;
+    m_paragraph = &m_container.addChildElement("w:p");
+    m_lastBlock = Block::paragraph;
+    const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
+    XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
+    AddValue(properties, "w:pStyle", m_save.paragraphStyle(m_line->m_nParaAttr));
+    if (const std::optional<NumberingList::Reference> list = std::exchange(m_list, std::nullopt)) {
+        XmlElementNode& numbering = properties.addChildElement("w:numPr");
+        AddNumber(numbering, "w:ilvl", static_cast<int64_t>(list->level));
+        AddNumber(numbering, "w:numId", static_cast<int64_t>(list->numId));
+    }
+    WriteTabs(properties, attr);
+    if (attr.rightToLeft) properties.addChildElement("w:bidi");
+    writeSpacing(properties, attr);
+    Indents::of(attr).write(properties);
+    WriteCharacterFormat(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
+    return *m_paragraph;
+}
+
+void StoryWriter::endParagraph() {
+    endText();
+    m_paragraph = m_linkElement = nullptr;
+}
+
+void StoryWriter::writeSpacing(XmlElementNode& properties, const CParaAttr& attr) const {
+    constexpr const char* kImportedRules[] = {"auto", "atLeast", "exact"};
+    const ImportedSpacing& imported = attr.importedSpacing;
+    LineSpacing line{ToInt(attr.lineValue), attr.lineRule == LineRule::exact ? "exact" : "atLeast"};
+    if (imported.present && imported.lineRule == attr.lineRule && imported.lineValue == attr.lineValue)
+        line = {imported.value,
+                kImportedRules[imported.rule < std::size(kImportedRules) ? imported.rule : 0]};
+    else if (attr.lineRule == LineRule::percent)
+        line = ProportionalSpacing(m_save.document, attr, m_chars, m_mark);
+    else if (attr.lineRule == LineRule::add)
+        line.value = ToInt(m_mark.getAttr().size + attr.lineValue);
+
+    XmlElementNode& spacing = properties.addChildElement("w:spacing");
+    if (attr.spaceBefore > 0) spacing.addIntAttribute("w:before", attr.spaceBefore);
+    if (attr.spaceAfter > 0) spacing.addIntAttribute("w:after", attr.spaceAfter);
+    spacing.addIntAttribute("w:line", line.value).addAttribute("w:lineRule", line.rule);
+}
+
+// One that only the file needs, and that takes no room. Answers its properties.
+XmlElementNode& StoryWriter::addLowParagraph() {
+    constexpr int32_t kOnePoint = 20;
+    m_lastBlock = Block::paragraph;
+    XmlElementNode& properties = m_container.addChildElement("w:p").addChildElement("w:pPr");
+    properties.addChildElement("w:spacing")
+        .addIntAttribute("w:line", kOnePoint)
+        .addAttribute("w:lineRule", "exact");
+    return properties;
+}
+
+// Without a paragraph between them, two tables would be one.
+void StoryWriter::writeTable(CFrame& table) {
+    endParagraph();
+    if (m_lastBlock == Block::table) addLowParagraph();
+    if (WriteTable(m_part, m_container, table, m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr)))
+        m_lastBlock = Block::table;
+}
+
+// ---- Runs
+
+XmlElementNode& StoryWriter::runParent() {
+    if (!m_link) return paragraph();
+    if (m_linkElement) return *m_linkElement;
+    m_linkElement = &paragraph().addChildElement("w:hyperlink");
+    const std::string address = m_part.addressOf(*m_link);
+    return address.starts_with('#') ? m_linkElement->addAttribute("w:anchor", address.substr(1))
+                                    : m_linkElement->addAttribute("r:id", m_part.relateAddress(address));
+}
+
+XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
+    const CCharAttr& attr = m_save.document.m_CharAttrPool.get(attrIndex);
+    XmlElementNode& run = runParent().addChildElement("w:r");
+    XmlElementNode& properties = run.addChildElement("w:rPr");
+    AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
+    if (attr.kind == CharKind::note) AddValue(properties, "w:vertAlign", "superscript");
+    if (attr.rightToLeft) properties.addChildElement("w:rtl");
+    return run;
+}
+
+void StoryWriter::writeChar(const CTextChar& cell) {
+    const CCharAttr& attr = m_save.document.m_CharAttrPool.get(cell.attrIndex);
+    const bool isText = IsPlainTextCharacter(cell);
+    if (isText && cell.code >= u' ' && !IsFieldResultChar(cell))
+        return appendText(cell.attrIndex, AsTyped(static_cast<char16_t>(cell.code), attr));
+    endText();
+    if (IsFieldResultChar(cell) && (attr.subKind & kPageNumberText)) {
+        writePageNumber(cell);
+    } else if (IsFieldResultChar(cell)) {
+        AddText(newRun(cell.attrIndex), "w:t", getGeneratedText(m_save.document, nullptr, cell));
+    } else if (isText) {
+        if (cell.code == u'\t') newRun(cell.attrIndex).addChildElement("w:tab");
+        if (IsLineEndChar(cell)) newRun(cell.attrIndex).addChildElement("w:br");
+    } else if (attr.kind == CharKind::note) {
+        writeNoteMark(cell);
+    } else if (attr.kind == CharKind::bookmark) {
+        writeBookmark(cell);
+    } else if (attr.kind == CharKind::field) {
+        writeFieldMark(cell);
+    } else if (CFrame* frame = cell.getAnchoredFrame(&m_save.document)) {
+        frame->getTable() && frame->isInline() ? writeTable(*frame) : writeFrame(*frame);
+    }
+}
+
+void StoryWriter::appendText(int32_t attrIndex, char16_t code) {
+    if (attrIndex != m_textAttr && !IsLowSurrogate(code)) endText();
+    if (m_text.empty()) m_textAttr = attrIndex;
+    m_text += code;
+}
+
+void StoryWriter::endText() {
+    if (!m_text.empty()) AddText(newRun(m_textAttr), "w:t", m_text);
+    m_text.clear();
+}
+
+// ECMA-376 17.16.18
+void StoryWriter::writePageNumber(const CTextChar& cell) {
+    auto addMark = [&](const char* type) {
+        newRun(cell.attrIndex).addChildElement("w:fldChar").addAttribute("w:fldCharType", type);
+    };
+    addMark("begin");
+    AddText(newRun(cell.attrIndex), "w:instrText",
+            cell.code == kPageCount        ? u" NUMPAGES "
+            : cell.code == kPageLowerRoman ? u" PAGE \\* roman "
+            : cell.code == kPageUpperRoman ? u" PAGE \\* ROMAN "
+                                           : u" PAGE ");
+    addMark("separate");
+    AddText(newRun(cell.attrIndex), "w:t", u"1");
+    addMark("end");
+}
+
+void StoryWriter::writeFrame(CFrame& frame) {
+    if (frame.getTable() || frame.m_nType == FrameType::embedded) return;
+    if (m_part.isInTextBox() && !frame.m_bPictureFrame && !frame.isPlainTextEmpty() &&
+        IsTextFrame(frame.m_nType))
+        return m_part.deferredTexts.push_back(&frame);
+    WriteDrawingRun(m_part, runParent(), frame);
+    if (m_part.isInTextBox()) return;
+    for (const CTextChar& reference : std::exchange(m_part.deferredNotes, {})) writeNoteMark(reference);
+}
+
+void StoryWriter::writeNoteMark(const CTextChar& cell) {
+    const uint8_t subKind = cell.getSubKind();
+    if (subKind & (kFootnoteNumber | kEndnoteNumber)) {
+        newRun(cell.attrIndex).addChildElement(subKind & kFootnoteNumber ? "w:footnoteRef" : "w:endnoteRef");
+        return;
+    }
+    if (m_part.isInTextBox()) return m_part.deferredNotes.push_back(cell);
+    const bool isFootnote = subKind & kFootnoteRef;
+    if (!(isFootnote ? m_save.text.footnotes : m_save.text.endnotes).contains(cell.code)) return;
+    std::vector<int32_t>& notes = isFootnote ? m_save.footnotes : m_save.endnotes;
+    notes.push_back(cell.code);
+    newRun(cell.attrIndex)
+        .addChildElement(isFootnote ? "w:footnoteReference" : "w:endnoteReference")
+        .addIntAttribute("w:id", std::ssize(notes));
+}
+
+// Beside a table its marks stand between the blocks. The copies of a header share theirs, which is written
+// once.
+void StoryWriter::writeBookmark(const CTextChar& cell) {
+    const CBookmark* bookmark = m_save.document.m_BookmarkList->findById(cell.code);
+    const bool isStart = cell.getSubKind() & kBookmarkStart;
+    if (!bookmark || !(isStart ? m_save.startedBookmarks.insert(cell.code).second
+                               : m_save.openBookmarks.erase(cell.code) > 0))
+        return;
+    XmlElementNode& parent = m_linkElement ? *m_linkElement : m_paragraph ? *m_paragraph : m_container;
+    XmlElementNode& mark = parent.addChildElement(isStart ? "w:bookmarkStart" : "w:bookmarkEnd")
+                               .addIntAttribute("w:id", int64_t{cell.code} + 1);
+    if (!isStart) return;
+    mark.addAttribute("w:name", bookmark->m_strName);
+    m_save.openBookmarks.insert(cell.code);
+}
+
+// Of any other field the text is written, as plain text.
+void StoryWriter::writeFieldMark(const CTextChar& cell) {
+    const auto* link = dynamic_cast<const CHyperlink*>(m_save.document.m_FieldList->findById(cell.code));
+    if (!link) return;
+    const bool isStart = cell.getSubKind() & kFieldStart;
+    if (link->m_nLinkType != LinkType::memo) {
+        m_link = isStart ? link : nullptr;
+        m_linkElement = nullptr;
+    } else if (isStart && m_openComments.try_emplace(link->m_nId, m_save.comments.size()).second) {
+        runParent()
+            .addChildElement("w:commentRangeStart")
+            .addIntAttribute("w:id", std::ssize(m_save.comments));
+        m_save.comments.push_back(link->m_strTarget);
+    } else if (const auto open = m_openComments.extract(link->m_nId)) {
+        endComment(open.mapped());
+    }
+}
+
+void StoryWriter::endComment(size_t number) {
+    runParent().addChildElement("w:commentRangeEnd").addIntAttribute("w:id", static_cast<int64_t>(number));
+    XmlElementNode& run = runParent().addChildElement("w:r");
+    AddValue(run.addChildElement("w:rPr"), "w:rStyle", "a4");
+    run.addChildElement("w:commentReference").addIntAttribute("w:id", static_cast<int64_t>(number));
+}
+
+}  // namespace kx::docx_writer

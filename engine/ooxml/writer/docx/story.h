@@ -1,0 +1,84 @@
+// Writes a text into its container, paragraph by paragraph and run by run (ECMA-376 17.3): the body, a cell,
+// a header, a note or a text box.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/writer/docx/numbering.h"
+#include "engine/xwp/export/paragraphs.h"
+
+namespace kx {
+class CHyperlink;
+struct CParaAttr;
+class XmlElementNode;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+class PartWriter;
+struct SaveState;
+
+class StoryWriter {
+public:
+    StoryWriter(PartWriter& part, XmlElementNode& container);
+
+    // The container ends with a paragraph afterwards, as each must.
+    void writeText(std::span<const Paragraph> paragraphs);
+    // The same for a section of the body, whose last paragraph takes its "w:sectPr": null for the last
+    // section. What is written leaves the container for the file.
+    void writeSection(std::span<const Paragraph> paragraphs, std::unique_ptr<XmlElementNode> properties);
+
+private:
+    enum class Block : uint8_t { none, paragraph, table };
+
+    // ---- Paragraphs
+    void writeParagraph(const Paragraph& paragraph, bool isLast);
+    void writeDeferredTexts();
+    XmlElementNode& paragraph();
+    void endParagraph();
+    void writeSpacing(XmlElementNode& properties, const CParaAttr& attr) const;
+    XmlElementNode& addLowParagraph();
+    void writeTable(CFrame& table);
+
+    // ---- Runs
+    XmlElementNode& runParent();
+    XmlElementNode& newRun(int32_t attrIndex);
+    void writeChar(const CTextChar& cell);
+    void appendText(int32_t attrIndex, char16_t code);
+    void endText();
+    void writePageNumber(const CTextChar& cell);
+    void writeFrame(CFrame& frame);
+    void writeNoteMark(const CTextChar& cell);
+    void writeBookmark(const CTextChar& cell);
+    void writeFieldMark(const CTextChar& cell);
+    void endComment(size_t number);
+
+    PartWriter& m_part;
+    SaveState& m_save;
+    XmlElementNode& m_container;
+    Block m_lastBlock = Block::none;
+    std::unique_ptr<XmlElementNode> m_section;  // for the paragraph that is being written
+
+    // ---- Of the model's paragraph. A table in it divides it into several of the file.
+    const CLine* m_line = nullptr;
+    std::vector<CTextChar> m_chars;
+    CTextChar m_mark;
+    std::optional<NumberingList::Reference> m_list;
+    XmlElementNode* m_paragraph = nullptr;  // null until something stands in it
+
+    // ---- Text that has no run yet
+    std::u16string m_text;
+    int32_t m_textAttr = 0;
+
+    // ---- Fields, which may reach over paragraphs
+    const CHyperlink* m_link = nullptr;
+    XmlElementNode* m_linkElement = nullptr;
+    std::map<int32_t, size_t> m_openComments;  // their numbers by the id of the field
+};
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,181 @@
+// Tables (ECMA-376 17.4). Every cell states its own borders, so the table's style decides nothing.
+#include <algorithm>
+
+#include "engine/common/task.h"
+#include "engine/ooxml/writer/docx/parts.h"
+#include "engine/ooxml/writer/docx/save_state.h"
+#include "engine/ooxml/writer/docx/story.h"
+#include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr CBorderLine kNoLine{.dashStyle = 0};
+
+// A place that only completes its row.
+bool IsBlank(const TableGridCell& place) {
+    if (!place.cell) return true;
+    const CLine* line = getCellFirstLine(*place.cell);
+    return place.cell->m_bFiller && place.rowSpan == 1 &&
+           (!line || (line->getCharCount() <= 1 && !line->getNextLine()));
+}
+
+int32_t CountColumns(std::span<const TableGridCell> places) {
+    int32_t count = 0;
+    for (const TableGridCell& place : places) count += place.columnSpan;
+    return count;
+}
+
+void WriteMargins(XmlElementNode& parent, std::string_view name, const FrameInsets& margins) {
+    XmlElementNode& element = parent.addChildElement(name);
+    for (auto [side, twips] : {std::pair("w:top", margins.top),
+                               {"w:left", margins.left},
+                               {"w:bottom", margins.bottom},
+                               {"w:right", margins.right}})
+        AddWidth(element, side, std::max(twips, 0));
+}
+
+void WriteFramePosition(XmlElementNode& properties, const CFrame& frame) {
+    const FloatingPlace place = GetFloatingPlace(frame);
+    const FrameInsets& distance = frame.m_rcWrapDist;
+    XmlElementNode& position = properties.addChildElement("w:tblpPr");
+    for (auto [name, twips] : {std::pair("w:leftFromText", distance.left),
+                               {"w:rightFromText", distance.right},
+                               {"w:topFromText", distance.top},
+                               {"w:bottomFromText", distance.bottom}})
+        if (twips > 0) position.addIntAttribute(name, twips);
+    const bool followsText =
+        place.vertical == VertRelative::paragraph || place.vertical == VertRelative::line;
+    position.addAttribute("w:vertAnchor", followsText                            ? "text"
+                                          : place.vertical == VertRelative::page ? "page"
+                                                                                 : "margin");
+    position.addAttribute("w:horzAnchor", place.horizontal == HorzRelative::page     ? "page"
+                                          : place.horizontal == HorzRelative::margin ? "margin"
+                                                                                     : "text");
+    position.addIntAttribute("w:tblpX", place.offset.x).addIntAttribute("w:tblpY", place.offset.y);
+    AddValue(properties, "w:tblOverlap", "never");
+}
+
+class TableWriter {
+public:
+    TableWriter(PartWriter& part, CTable& table)
+        : m_part(part), m_table(table), m_grid(BuildTableCellGrid(table)) {}
+
+    bool write(XmlElementNode& container, const CParaAttr& paragraph) {
+        if (m_grid.rows.empty()) return false;
+        if (const CTableCell* first = m_grid.rows.front().findOwnCell())
+            m_margins = first->getFrame()->m_rcTextInset;
+        XmlElementNode& table = container.addChildElement("w:tbl");
+        writeTableProperties(table.addChildElement("w:tblPr"), paragraph);
+        XmlElementNode& columns = table.addChildElement("w:tblGrid");
+        for (int32_t column = 0; column < m_grid.getColumnCount(); ++column)
+            columns.addChildElement("w:gridCol").addIntAttribute("w:w", m_grid.getWidth({.column = column}));
+        for (int32_t index = 0; const TableGridRow& row : m_grid.rows) {
+            writeRow(table.addChildElement("w:tr"), row, index++ < m_table.m_nHeaderRows);
+            YieldToNextTask();
+        }
+        return true;
+    }
+
+private:
+    void writeTableProperties(XmlElementNode& properties, const CParaAttr& paragraph) const {
+        const CFrame& frame = m_table.getFrame();
+        AddValue(properties, "w:tblStyle", "a1");
+        if (!frame.isInline()) WriteFramePosition(properties, frame);
+        if (m_table.m_bRightToLeft) properties.addChildElement("w:bidiVisual");
+        AddWidth(properties, "w:tblW", m_grid.columnBounds.back() - m_grid.columnBounds.front());
+        if (frame.isInline()) {
+            if (paragraph.align <= ParaAlign::center)
+                DocxWriteJustification(properties, paragraph.align, m_table.m_bRightToLeft);
+            AddWidth(properties, "w:tblInd",
+                     m_table.m_bRightToLeft ? paragraph.rightIndent : paragraph.leftIndent);
+        }
+        properties.addChildElement("w:tblLayout").addAttribute("w:type", "fixed");
+        WriteMargins(properties, "w:tblCellMar", m_margins);
+        AddValue(properties, "w:tblLook", frame.isInline() ? "0000" : "04A0");
+    }
+
+    void writeRow(XmlElementNode& element, const TableGridRow& row, bool isHeading) {
+        const std::span<const TableGridCell> all = row.cells;
+        size_t first = 0, end = all.size();
+        while (first + 1 < end && IsBlank(all[first])) ++first;
+        while (first + 1 < end && IsBlank(all[end - 1])) --end;
+
+        XmlElementNode& properties = element.addChildElement("w:trPr");
+        if (first > 0) AddNumber(properties, "w:gridBefore", CountColumns(all.first(first)));
+        if (end < all.size()) AddNumber(properties, "w:gridAfter", CountColumns(all.subspan(end)));
+        const CTableCell* own = row.findOwnCell();
+        if (own && own->m_bKeepWhole) properties.addChildElement("w:cantSplit");
+        if (const int32_t height = m_table.m_bFixedHeights ? row.height
+                                   : own                   ? own->m_nMinHeight
+                                                           : 0;
+            height > 0)
+            AddNumber(properties, "w:trHeight", height)
+                .addAttribute("w:hRule", own && own->m_bExactHeight ? "exact" : "atLeast");
+        if (isHeading) properties.addChildElement("w:tblHeader");
+
+        for (const TableGridCell& place : all.subspan(first, end - first)) {
+            XmlElementNode& cell = element.addChildElement("w:tc");
+            writeCellProperties(cell.addChildElement("w:tcPr"), place);
+            CLine* text = place.cell && !place.isContinuation ? getCellFirstLine(*place.cell) : nullptr;
+            StoryWriter(m_part, cell).writeText(CollectParagraphs(text));
+        }
+    }
+
+    void writeCellProperties(XmlElementNode& properties, const TableGridCell& place) const {
+        AddWidth(properties, "w:tcW", m_grid.getWidth(place));
+        if (place.columnSpan > 1) AddNumber(properties, "w:gridSpan", place.columnSpan);
+        if (place.rowSpan > 1)
+            AddValue(properties, "w:vMerge", place.isContinuation ? "continue" : "restart");
+        writeBorders(properties.addChildElement("w:tcBorders"), place.cell);
+        if (!place.cell) return;
+
+        // By CFrame::m_nTextDirection.
+        constexpr const char* kDirections[] = {"tbRl", "tbRl", "tbRlV", "tbRl", "btLr"};
+        const CFrame& frame = *place.cell->getFrame();
+        const CDrawObject* background = frame.getDrawObject();
+        if (const CFillAttr fill = background ? background->m_Fill : CFillAttr();
+            fill.isVisible() && fill.kind != FillKind::picture)
+            DocxWriteShading(properties, fill.color,
+                             fill.kind == FillKind::pattern ? std::optional(fill.pattern) : std::nullopt,
+                             fill.backColor);
+        if (frame.m_rcTextInset != m_margins) WriteMargins(properties, "w:tcMar", frame.m_rcTextInset);
+        if (frame.m_bVerticalText)
+            AddValue(
+                properties, "w:textDirection",
+                kDirections[frame.m_nTextDirection < std::size(kDirections) ? frame.m_nTextDirection : 0]);
+        if (frame.m_nTextAnchor != TextAnchor::top)
+            AddValue(properties, "w:vAlign", frame.m_nTextAnchor == TextAnchor::middle ? "center" : "bottom");
+    }
+
+    // In a right-to-left table "left" is the side at which a row begins.
+    void writeBorders(XmlElementNode& element, const CTableCell* cell) const {
+        CCellBorders borders = cell ? cell->m_Borders : CCellBorders{kNoLine, kNoLine, kNoLine, kNoLine};
+        if (m_table.m_bRightToLeft) std::swap(borders.left, borders.right);
+        for (auto [side, line] : {std::pair("w:top", borders.top),
+                                  {"w:left", borders.left},
+                                  {"w:bottom", borders.bottom},
+                                  {"w:right", borders.right}})
+            DocxWriteBorder(element, side, line);
+        if (cell && cell->m_Diagonals.down) DocxWriteBorder(element, "w:tl2br", *cell->m_Diagonals.down);
+        if (cell && cell->m_Diagonals.up) DocxWriteBorder(element, "w:tr2bl", *cell->m_Diagonals.up);
+    }
+
+    PartWriter& m_part;
+    CTable& m_table;
+    TableCellGrid m_grid;
+    FrameInsets m_margins;
+};
+
+}  // namespace
+
+bool WriteTable(PartWriter& part, XmlElementNode& container, CFrame& table, const CParaAttr& paragraph) {
+    return TableWriter(part, *table.getTable()).write(container, paragraph);
+}
+
+}  // namespace kx::docx_writer

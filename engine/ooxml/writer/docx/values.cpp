@@ -1,0 +1,203 @@
+#include "engine/ooxml/writer/docx/values.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/common/xml_values.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx::docx_writer {
+namespace {
+
+constexpr int32_t kMiddleDotLeader = 0xA1A6;  // as the model has it: a code of code page 949
+constexpr int32_t kLongestLength = 31680;
+
+// clang-format off
+constexpr Named<int32_t> kDashStyles[] = {
+    {"dotted", 2}, {"dotted", 3}, {"dashed", 4}, {"dotDash", 5}, {"dashed", 6}, {"dotDash", 7}, {"dotDotDash", 8},
+    {"dotDotDash", 9}};
+constexpr Named<int32_t> kCompoundKinds[] = {
+    {"double", 2}, {"thinThickSmallGap", 3}, {"thickThinSmallGap", 4}, {"thinThickThinSmallGap", 5}};
+constexpr Named<int32_t> kPatterns[] = {
+    {"solid", 0}, {"pct5", 1}, {"pct10", 2}, {"pct20", 3}, {"pct25", 4}, {"pct30", 5}, {"pct40", 6}, {"pct50", 7},
+    {"pct70", 8}, {"horzStripe", 10}, {"vertStripe", 11}, {"horzCross", 14}, {"diagCross", 15},
+    {"thinHorzStripe", 16}, {"thinVertStripe", 17}, {"thinReverseDiagStripe", 18}, {"thinDiagStripe", 19},
+    {"thinHorzCross", 20}, {"thinDiagCross", 21}, {"pct60", 26}, {"pct75", 27}, {"pct80", 28}, {"pct90", 29},
+    {"reverseDiagStripe", 39}, {"diagStripe", 40}};
+constexpr Named<NumberFormat> kNumberFormats[] = {
+    {"upperRoman", NumberFormat::upperRoman}, {"lowerRoman", NumberFormat::lowerRoman},
+    {"upperLetter", NumberFormat::upperLetter}, {"lowerLetter", NumberFormat::lowerLetter},
+    {"ganada", NumberFormat::hangulSyllable}, {"decimalEnclosedCircle", NumberFormat::circled},
+    {"chosung", NumberFormat::hangulConsonant}, {"bullet", NumberFormat::bullet}, {"none", NumberFormat::none}};
+constexpr Named<TabKind> kTabKinds[] = {
+    {"right", TabKind::right}, {"center", TabKind::center}, {"decimal", TabKind::decimal}};
+constexpr Named<int32_t> kLeaders[] = {
+    {"dot", '.'}, {"underscore", '_'}, {"hyphen", '-'}, {"middleDot", kMiddleDotLeader}};
+constexpr Named<VertAlign> kTextAlignments[] = {
+    {"bottom", VertAlign::bottom}, {"center", VertAlign::center}, {"top", VertAlign::top}};
+// clang-format on
+
+template <typename T, size_t count>
+std::string_view NameOf(const Named<T> (&names)[count], std::type_identity_t<T> wanted,
+                        std::string_view otherwise) {
+    for (const auto& [name, value] : names)
+        if (value == wanted) return name;
+    return otherwise;
+}
+
+void WriteParaBorders(XmlElementNode& properties, const ParaBorder& border) {
+    if (!(border.borderSides & (kBorderTop | kBorderLeft | kBorderBottom | kBorderRight))) return;
+    const CBorderLine line{border.borderColor, border.borderStyle, border.borderStyle2, border.borderWidth};
+    const std::tuple<const char*, ParaBorderSide, int32_t> sides[] = {
+        {"w:top", kBorderTop, border.borderSpaceTop},
+        {"w:left", kBorderLeft, border.borderSpaceLeft},
+        {"w:bottom", kBorderBottom, border.borderSpaceBottom},
+        {"w:right", kBorderRight, border.borderSpaceRight}};
+    XmlElementNode& borders = properties.addChildElement("w:pBdr");
+    for (const auto& [name, side, space] : sides)
+        if (border.borderSides & side) DocxWriteBorder(borders, name, line, space);
+}
+
+void WriteFonts(XmlElementNode& properties, const CFontTable& fonts, const CCharAttr& attr) {
+    XmlElementNode& element = properties.addChildElement("w:rFonts");
+    for (auto [slot, index] : {std::pair("w:ascii", attr.fontIdLatin),
+                               {"w:eastAsia", attr.fontIdFar},
+                               {"w:hAnsi", attr.fontIdLatin},
+                               {"w:cs", attr.fontIdLatin}})
+        if (const FontRecord* font = fonts.getFont(index)) element.addAttribute(slot, font->faceName);
+}
+
+void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles toggles) {
+    auto has = [&](CharEffect effect) { return (attr.effects & effect) != 0; };
+    const std::pair<const char*, bool> all[] = {{"w:b", has(kBold)},
+                                                {"w:bCs", has(kBold)},
+                                                {"w:i", has(kItalic)},
+                                                {"w:iCs", has(kItalic)},
+                                                {"w:caps", attr.allCaps},
+                                                {"w:smallCaps", attr.smallCaps},
+                                                {"w:strike", has(kStrikeThrough)},
+                                                {"w:outline", has(kOutline)},
+                                                {"w:shadow", has(kShadow)},
+                                                {"w:emboss", has(kEmboss)},
+                                                {"w:imprint", has(kImprint)}};
+    for (const auto& [name, isOn] : all) {
+        if (isOn) properties.addChildElement(name);
+        if (!isOn && toggles == Toggles::all) AddValue(properties, name, "0");
+    }
+}
+
+}  // namespace
+
+XmlElementNode& AddWidth(XmlElementNode& parent, std::string_view name, int32_t twips) {
+    return parent.addChildElement(name).addIntAttribute("w:w", twips).addAttribute("w:type", "dxa");
+}
+
+XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, uint32_t color) {
+    return color == kNoColor ? element.addAttribute(attribute, "auto")
+                             : element.addColorAttribute(attribute, SwapRedBlue(color & 0xFFFFFF));
+}
+
+std::string_view DocxBorderStyleName(const CBorderLine& line) {
+    if (line.dashStyle == 0 || line.compoundKind == 0 || line.color == kNoColor) return "nil";
+    return NameOf(kCompoundKinds, line.compoundKind, NameOf(kDashStyles, line.dashStyle, "single"));
+}
+
+void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line, int32_t space) {
+    constexpr int32_t kThinnest = 2, kWidest = 96;  // eighths of a point
+    constexpr int32_t kFarthest = 31;               // points
+    const std::string_view style = DocxBorderStyleName(line);
+    XmlElementNode& border = AddValue(parent, side, style);
+    if (style == "nil") return;
+    border.addIntAttribute("w:sz", std::clamp(MulDivRound(line.width, 8, 20), kThinnest, kWidest));
+    AddColor(border.addIntAttribute("w:space", std::clamp(space / 20, 0, kFarthest)), "w:color", line.color);
+}
+
+void DocxWriteShading(XmlElementNode& parent, uint32_t color, std::optional<int32_t> pattern,
+                      uint32_t backColor) {
+    XmlElementNode& shading =
+        AddValue(parent, "w:shd", pattern ? NameOf(kPatterns, *pattern, "pct12") : "clear");
+    AddColor(AddColor(shading, "w:color", pattern ? color : kNoColor), "w:fill", pattern ? backColor : color);
+}
+
+void DocxWriteJustification(XmlElementNode& parent, ParaAlign align, bool rightToLeft) {
+    constexpr const char* kNames[] = {"left", "right", "center",     "both",
+                                      "both", "both",  "distribute", "distribute"};
+    const auto code = static_cast<size_t>(align);
+    AddValue(parent, "w:jc",
+             code >= std::size(kNames) ? "left"
+                                       : kNames[rightToLeft && align <= ParaAlign::right ? 1 - code : code]);
+}
+
+std::string_view NumberFormatName(NumberFormat format) { return NameOf(kNumberFormats, format, "decimal"); }
+
+Indents Indents::of(const CParaAttr& attr) {
+    auto bounded = [](int32_t length) { return std::clamp(length, -kLongestLength, kLongestLength); };
+    const int32_t first = bounded(attr.firstIndent);
+    return {bounded(attr.rightToLeft ? attr.rightIndent : attr.leftIndent) - std::min(first, 0),
+            bounded(attr.rightToLeft ? attr.leftIndent : attr.rightIndent), first};
+}
+
+void Indents::write(XmlElementNode& properties) const {
+    XmlElementNode& element = properties.addChildElement("w:ind").addIntAttribute("w:left", start);
+    if (end != 0) element.addIntAttribute("w:right", end);
+    element.addIntAttribute(firstLine < 0 ? "w:hanging" : "w:firstLine", std::abs(int64_t{firstLine}));
+}
+
+void WriteTabs(XmlElementNode& properties, const CParaAttr& attr) {
+    if (attr.getTabCount() == 0) return;
+    XmlElementNode& tabs = properties.addChildElement("w:tabs");
+    for (const TabStop& stop : std::span(attr.tabs).first(attr.getTabCount())) {
+        XmlElementNode& tab = AddValue(tabs, "w:tab", NameOf(kTabKinds, stop.tabKind, "left"));
+        if (stop.tabLeader != 0) tab.addAttribute("w:leader", NameOf(kLeaders, stop.tabLeader, "dot"));
+        tab.addIntAttribute("w:pos", stop.tabPos);
+    }
+}
+
+void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
+    constexpr uint8_t kNoPattern = 255;
+    if (attr.keepWithNext) properties.addChildElement("w:keepNext");
+    if (attr.keepLinesTogether) properties.addChildElement("w:keepLines");
+    if (attr.pageBreakBefore) properties.addChildElement("w:pageBreakBefore");
+    AddNumber(properties, "w:widowControl", attr.widowControl);
+    WriteParaBorders(properties, attr);
+    if (attr.shadeColor != ParaShading::kNone)
+        DocxWriteShading(
+            properties, attr.shadeColor,
+            attr.shadePattern == kNoPattern ? std::nullopt : std::optional<int32_t>(attr.shadePattern),
+            attr.shadeBackColor);
+    WriteTabs(properties, attr);
+    if (!attr.farWordWrap) AddValue(properties, "w:wordWrap", "0");
+    if (attr.rightToLeft) properties.addChildElement("w:bidi");
+    if (!attr.snapToGrid) AddValue(properties, "w:snapToGrid", "0");
+    properties.addChildElement("w:spacing")
+        .addIntAttribute("w:before", std::max(attr.spaceBefore, 0))
+        .addIntAttribute("w:after", std::max(attr.spaceAfter, 0));
+    Indents::of(attr).write(properties);
+    DocxWriteJustification(properties, attr.align, attr.rightToLeft);
+    if (attr.vertAlign != VertAlign::automatic)
+        AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
+}
+
+void WriteCharacterFormat(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                          Toggles toggles) {
+    constexpr int32_t kWidestScale = 600;
+    const bool isInverse = attr.effects & kInverse;
+    WriteFonts(properties, *document.m_FontTable, attr);
+    WriteToggles(properties, attr, toggles);
+    AddColor(properties.addChildElement("w:color"), "w:val", isInverse ? attr.backColor : attr.textColor);
+    if (attr.letterSpacing != 0)
+        AddNumber(properties, "w:spacing",
+                  attr.spacingInTwips ? attr.letterSpacing : attr.size * attr.letterSpacing / 100);
+    if (attr.widthScale != 0 && attr.widthScale != 100)
+        AddNumber(properties, "w:w", std::min<int32_t>(attr.widthScale, kWidestScale));
+    for (const char* name : {"w:sz", "w:szCs"})
+        AddNumber(properties, name, std::max((attr.size + 5) / 10, 2));
+    if (attr.effects & kUnderline) AddValue(properties, "w:u", "single");
+    if (attr.shaded || isInverse) DocxWriteShading(properties, isInverse ? attr.textColor : attr.backColor);
+    if (attr.effects & kScript)
+        AddValue(properties, "w:vertAlign", attr.effects & kSuperscript ? "superscript" : "subscript");
+}
+
+}  // namespace kx::docx_writer

@@ -1,0 +1,62 @@
+// The model's codes and attributes as the values and properties of WordprocessingML. Lengths are twips,
+// colours 0x00BBGGRR.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "engine/common/xml_writer.h"
+#include "engine/xwp/model/para_attr.h"
+#include "engine/xwp/table/borders.h"
+#include "engine/xwp/text/number_format.h"
+
+namespace kx {
+class CWpDocument;
+struct CCharAttr;
+}  // namespace kx
+
+namespace kx::docx_writer {
+
+// A child with this "w:val".
+inline XmlElementNode& AddValue(XmlElementNode& parent, std::string_view name, Utf8Text value) {
+    return parent.addChildElement(name).addAttribute("w:val", std::move(value));
+}
+inline XmlElementNode& AddNumber(XmlElementNode& parent, std::string_view name, int64_t value) {
+    return parent.addChildElement(name).addIntAttribute("w:val", value);
+}
+XmlElementNode& AddWidth(XmlElementNode& parent, std::string_view name, int32_t twips);
+XmlElementNode& AddColor(XmlElementNode& element, std::string_view attribute, uint32_t color);
+
+std::string_view DocxBorderStyleName(const CBorderLine& line);
+void DocxWriteBorder(XmlElementNode& parent, std::string_view side, const CBorderLine& line,
+                     int32_t space = 0);
+// Without a pattern, `color` covers all.
+void DocxWriteShading(XmlElementNode& parent, uint32_t color, std::optional<int32_t> pattern = {},
+                      uint32_t backColor = 0);
+void DocxWriteJustification(XmlElementNode& parent, ParaAlign align, bool rightToLeft);
+std::string_view NumberFormatName(NumberFormat format);
+
+// ---- Children of "w:pPr"
+
+// The indents of a paragraph as they count from where its lines begin and end.
+struct Indents {
+    int32_t start = 0;  // of the lines after the first
+    int32_t end = 0;
+    int32_t firstLine = 0;
+
+    static Indents of(const CParaAttr& attr);
+    void write(XmlElementNode& properties) const;
+};
+void WriteTabs(XmlElementNode& properties, const CParaAttr& attr);
+// All but the line spacing, which depends on the text.
+void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
+
+// ---- Children of "w:rPr"
+
+// The look of a list's label lies over that of its paragraph's mark, so it must say what is off as well.
+enum class Toggles : uint8_t { whereOn, all };
+void WriteCharacterFormat(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                          Toggles toggles = Toggles::whereOn);
+
+}  // namespace kx::docx_writer
