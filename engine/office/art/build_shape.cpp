@@ -1,6 +1,6 @@
 #include "engine/office/art/build_shape.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "engine/office/art/apply_shape.h"
 #include "engine/office/art/build_geometry.h"
@@ -11,6 +11,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -36,49 +37,13 @@ void WriteInsets(CShapePropTable& table, Property left, const FrameInsets& inset
 
 // ---- Outlines
 
-OutlinePath PathOf(const CPolygonObject& polygon, const VxRect& box) {
-    OutlinePath path{};
-    const std::vector<VxPoint> points = polygon.scaleToRect(box);
-    const auto at = [&](size_t index) { return ShapePoint{1.0 * points[index].x, 1.0 * points[index].y}; };
-    for (size_t index = 0; index < points.size(); ++index) {
-        if (polygon.m_bCurve && index > 0 && index + 2 < points.size()) {
-            path.curveTo(at(index), at(index + 1), at(index + 2));
-            index += 2;
-        } else {
-            path.lineTo(at(index));
-        }
-    }
-    if (polygon.m_bClosed) path.close();
-    return path;
-}
-
-// The angles are counter-clockwise.
-OutlinePath PathOfArc(const VxRect& ellipse, double start, double sweep) {
-    const double radiusX = (1.0 * ellipse.right - ellipse.left) / 2,
-                 radiusY = (1.0 * ellipse.bottom - ellipse.top) / 2;
-    OutlinePath path{};
-    path.arcTo({ellipse.left + radiusX, ellipse.top + radiusY}, radiusX, radiusY, -start, -sweep);
-    return path;
-}
-
 // Each answers the type of the shape.
-int32_t WriteFreeformGeometry(CShapePropTable& table, OutlinePath path, const VxRect& box) {
-    WriteCustomGeometry(table, {.paths = {std::move(path)}}, box.right, box.bottom);
-    return msosptNotPrimitive;
-}
-
 int32_t WritePlainGeometry(CShapePropTable& table, const CDrawObject& object, const VxRect& box) {
-    if (const auto* polygon = dynamic_cast<const CPolygonObject*>(&object))
-        return WriteFreeformGeometry(table, PathOf(*polygon, box), box);
-    if (const auto* arc = dynamic_cast<const CQuarterArcObject*>(&object))
-        return WriteFreeformGeometry(
-            table, PathOfArc(CStrokeAttr::quadrantRect(box, arc->m_nQuadrant), 90 * arc->m_nQuadrant, 90),
-            box);
-    if (const auto* arc = dynamic_cast<const CAngleArcObject*>(&object))
-        return WriteFreeformGeometry(
-            table,
-            PathOfArc(box, arc->m_fStartAngle, std::fmod(arc->m_fEndAngle - arc->m_fStartAngle + 360, 360)),
-            box);
+    if (const ShapeOutline outline = GetFigureOutline(object, {box.right, box.bottom});
+        !outline.paths.empty()) {
+        WriteCustomGeometry(table, outline, box.right, box.bottom);
+        return msosptNotPrimitive;
+    }
     if (dynamic_cast<const CLineObject*>(&object)) return CPresetShape::kLine;
     if (dynamic_cast<const CEllipseObject*>(&object)) return CPresetShape::kEllipse;
     const auto* rectangle = dynamic_cast<const CRectObject*>(&object);
@@ -152,8 +117,6 @@ void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreW
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));
         fill.kind = FillKind::none;
-    } else if (blip != 0) {
-        fill.kind = FillKind::picture;
     } else if (fill.kind == FillKind::pattern && fill.isVisible()) {
         blip = blips.addPattern(fill.pattern);
     }
@@ -213,20 +176,17 @@ Shape BuildShapeProperties(const CWpDocument& document, CFrame& frame, BlipStore
     }
     shape.flags |= Shape::kHaveSpt;
 
-    // A frame without a drawing is a box that cannot be seen.
-    CPresetShape unseen;
-    unseen.m_Stroke.color = kNoColor;
-    const CDrawObject* own = frame.getDrawObject();
+    const CDrawObject* object = frame.getDrawObject();
     const CPresetShape* preset = frame.m_pShapeAttr.get();
-    const CDrawObject& object =
-        !own || (own == preset && preset->m_nKind == CPresetShape::kPlainBox) ? unseen : *own;
     const VxRect box(0, 0, frame.getWidth(), frame.getHeight());
-    shape.shapeType =
-        preset ? WritePresetGeometry(table, *preset, box) : WritePlainGeometry(table, object, box);
-    WriteRotation(shape, object);
-    WritePictureAndFill(shape, frame, object.m_Fill, blips);
-    WriteLineProperties(table, object.m_Stroke);
-    if (object.hasShadow()) WriteShadowProperties(table, *object.m_Shadow);
+    shape.shapeType = preset   ? WritePresetGeometry(table, *preset, box)
+                      : object ? WritePlainGeometry(table, *object, box)
+                               : CPresetShape::kRectangle;
+    if (object) WriteRotation(shape, *object);
+    const CDrawAttr look = GetVisibleLook(frame);
+    WritePictureAndFill(shape, frame, look.m_Fill, blips);
+    WriteLineProperties(table, look.m_Stroke);
+    if (look.hasShadow()) WriteShadowProperties(table, *look.m_Shadow);
     if (preset) Write3DProperties(table, *preset);
     if (preset && preset->m_TextPath) WriteTextEffect(table, *preset->m_TextPath);
     if (HasShapeText(frame)) WriteTextBoxProperties(shape, frame);

@@ -6,6 +6,7 @@
 #include "engine/common/utf8.h"
 #include "engine/html/filter.h"
 #include "engine/office/doc/filter.h"
+#include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
 #include "engine/viewer/open/classify.h"
@@ -29,7 +30,7 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, nullptr},
-    {DocumentType::doc, DocFileOpen, nullptr},
+    {DocumentType::doc, DocFileOpen, DocFileSave},
     {DocumentType::docx, DocxFileOpen, DocxFileSave},
 };
 

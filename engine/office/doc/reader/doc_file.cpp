@@ -59,27 +59,21 @@ std::u16string_view DocFile::textOf(CpRange range) const {
     return std::u16string_view(m_pieces.text()).substr(range.start, range.end - range.start);
 }
 
-// Modifiers that are too many for a page lie in the stream "Data". Those there lead no further.
-template <typename SetStyle, typename Apply>
-void DocFile::visitPapx(Cp mark, SetStyle setStyle, Apply apply) const {
+// Modifiers in the stream "Data" lead no further.
+DocFile::Papx DocFile::findPapx(Cp mark) const {
     const Piece& piece = m_pieces.pieceAt(mark);
-    ByteReader papx(m_papxPages.find(piece.offsetOf(mark)).properties);
-    uint16_t istd = papx.left() < sizeof istd ? 0 : papx.u16();
-    ForEachSprm(piece.modifiers, [&](Sprm sprm) {
-        if (sprm.code == sprmPIstd) istd = sprm.operand.u16();
-    });
-    setStyle(istd);
-
-    const Grpprl own = papx.bytes(papx.left());
-    apply(own);
-    std::optional<uint32_t> huge, ofTable;
-    ForEachSprm(own, [&](Sprm sprm) {
-        if (sprm.code == sprmPHugePapx) huge = sprm.operand.u32();
-        if (sprm.code == sprmPTableProps) ofTable = sprm.operand.u32();
-    });
-    for (const std::optional<uint32_t>& offset : {huge, ofTable})
-        if (offset) apply(ReadSizedBlock(*data, *offset).span());
-    apply(piece.modifiers);
+    ByteReader bytes(m_papxPages.find(piece.offsetOf(mark)).properties);
+    Papx papx{.istd = bytes.left() < sizeof(uint16_t) ? uint16_t{0} : bytes.u16(),
+              .own = bytes.bytes(bytes.left()),
+              .ofPiece = piece.modifiers};
+    const auto follow = [&](Sprm sprm) {
+        if (sprm.code == sprmPIstd) papx.istd = sprm.operand.u16();
+        if (sprm.code == sprmPHugePapx) papx.huge = ReadSizedBlock(*data, sprm.operand.u32());
+        if (sprm.code == sprmPTableProps) papx.tableProps = ReadSizedBlock(*data, sprm.operand.u32());
+    };
+    ForEachSprm(papx.own, follow);
+    ForEachSprm(papx.ofPiece, follow);
+    return papx;
 }
 
 ParagraphRun DocFile::findParagraph(CpRange range) const {
@@ -88,21 +82,25 @@ ParagraphRun DocFile::findParagraph(CpRange range) const {
     ParagraphRun paragraph{range, 0};
     if (mark != text.end())
         paragraph = {{range.start, range.start + static_cast<Cp>(mark - text.begin()) + 1}, *mark};
-    visitPapx(
-        paragraph.range.end - 1,
-        [&](uint16_t istd) {
-            paragraph.pap = styles.get(istd).pap;
-            paragraph.pap.istd = istd;
-        },
-        [&](Grpprl grpprl) { lists.applyListLevelPapx(paragraph.pap, grpprl); });
+    const Papx papx = findPapx(paragraph.range.end - 1);
+    paragraph.pap = styles.get(papx.istd).pap;
+    paragraph.pap.istd = papx.istd;
+    for (Grpprl grpprl : {papx.own, Grpprl(papx.huge.span()), Grpprl(papx.tableProps.span()), papx.ofPiece})
+        lists.applyListLevelPapx(paragraph.pap, grpprl);
     return paragraph;
 }
 
+// A row may be there twice: complete for the readers of 1997, and for later ones without what its style says.
 Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
     Tap tap;
-    visitPapx(
-        rowEnd.range.end - 1, [](uint16_t) {},
-        [&](Grpprl grpprl) { ForEachSprm(grpprl, [&](const Sprm& sprm) { decodeTableSprm(tap, sprm); }); });
+    const auto apply = [&](Grpprl grpprl) {
+        ForEachSprm(grpprl, [&](const Sprm& sprm) { decodeTableSprm(tap, sprm); });
+    };
+    const Papx papx = findPapx(rowEnd.range.end - 1);
+    apply(papx.own);
+    apply(papx.huge.span());
+    if (tap.cells.empty()) apply(papx.tableProps.span());
+    apply(papx.ofPiece);
     return tap;
 }
 

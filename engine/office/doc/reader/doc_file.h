@@ -61,11 +61,17 @@ public:
     CompoundStreamPictures pictures;
 
 private:
+    // The style of a paragraph, and its modifiers in the order in which they hold.
+    struct Papx {
+        uint16_t istd = 0;
+        Grpprl own;
+        HeapBlock huge;        // those that fit no page
+        HeapBlock tableProps;  // those for the versions after 1997
+        Grpprl ofPiece;
+    };
+
     void readSections();
-    // Calls `setStyle` with the index of the paragraph's style, and then `apply` with each of its lists of
-    // modifiers.
-    template <typename SetStyle, typename Apply>
-    void visitPapx(Cp mark, SetStyle setStyle, Apply apply) const;
+    Papx findPapx(Cp mark) const;
 
     PieceTable m_pieces;
     PropertyPages m_chpxPages;

@@ -48,7 +48,7 @@ void applySectionGrpprl(Sep& sep, Grpprl grpprl) {
 }
 
 void encodeSectionProps(const Sep& sep, PropertyBuffer& out) {
-    constexpr uint8_t dmOrientLandscape = 2;
+    constexpr uint8_t dmOrientLandscape = 2, pgbFromEdge = 0x20;
     const Sep standard;
     for (const auto& [code, member, isAlwaysWritten] : kNumbers)
         if (isAlwaysWritten || sep.*member != standard.*member) out.add(code, sep.*member);
@@ -58,6 +58,7 @@ void encodeSectionProps(const Sep& sep, PropertyBuffer& out) {
         if (index < sep.ccolM1) out.add(sprmSDxaColSpacing, index | column.spacing << 8);
         ++index;
     }
+    if (sep.pageBorders != standard.pageBorders) out.add(sprmSPgbProp, pgbFromEdge);
     for (uint16_t side = 0; side < kSideCount; ++side) {
         const BorderRecord& border = sep.pageBorders[side];
         if (border.type == 0) continue;

@@ -26,11 +26,9 @@ enum SprmCode : uint16_t {
     sprmCDxaSpace = 0x8840,
     sprmCIco = 0x2A42,
     sprmCHps = 0x4A43,
-    sprmCHpsPos = 0x4845,
     sprmCIss = 0x2A48,
     sprmCHpsNew50 = 0xCA49,
     sprmCHpsInc1 = 0xCA4A,
-    sprmCHpsKern = 0x484B,
     sprmCRgFtc0 = 0x4A4F,
     sprmCRgFtc1 = 0x4A50,
     sprmCRgFtc2 = 0x4A51,
@@ -175,14 +173,13 @@ enum SprmCode : uint16_t {
     sprmSBrcLeft80 = 0x702C,
     sprmSBrcBottom80 = 0x702D,
     sprmSBrcRight80 = 0x702E,
+    sprmSPgbProp = 0x522F,
     sprmSDyaLinePitch = 0x9031,
     sprmSClm = 0x5032,
     sprmSBrcTop = 0xD234,
     sprmSBrcLeft = 0xD235,
     sprmSBrcBottom = 0xD236,
     sprmSBrcRight = 0xD237,
-    sprmSNfcFtnRef = 0x5040,
-    sprmSNfcEdnRef = 0x5042,
 };
 
 }  // namespace kx::doc

@@ -1,0 +1,269 @@
+#include "engine/office/doc/writer/drawings.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/common/task.h"
+#include "engine/office/art/build_shape.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+namespace {
+
+using art::Property;
+using Shape = art::COfficeArtShape;
+
+constexpr int kTextNumberShift = 16;  // in lTxid; below it stands the place in a chain of boxes
+
+void WriteNumberRecord(CStream& out, art::RecordType type, uint32_t value) {
+    art::WriteRecord(out, type, 0, 0, [&] { out << value; });
+}
+
+// What an FSPA cannot say.
+art::CShapePropTable PositionPropertiesOf(const CFrame& frame) {
+    constexpr uint32_t kOfCharacter = 3, msophLeft = 1, msophRight = 3;
+    art::CShapePropTable table;
+    const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
+    const bool hangs = frame.m_pAnchorLine != nullptr;
+    const bool followsCharacter = frame.isInline() || (hangs && frame.m_nHorzRelative >= HorzRelative::text);
+    const bool followsLine = frame.isInline() || (hangs && frame.m_nVertRelative == VertRelative::line);
+    table.addProperty(Property::posrelh, followsCharacter ? kOfCharacter : anchor.bx);
+    table.addProperty(Property::posrelv, followsLine ? kOfCharacter : anchor.by);
+    if (frame.isInline())
+        table.set(art::fPseudoInline, true);
+    else if (frame.m_nInlineAlign != InlineAlign::none)
+        table.addProperty(Property::posh, frame.m_nInlineAlign == InlineAlign::left ? msophLeft : msophRight);
+    return table;
+}
+
+}  // namespace
+
+Fspa AnchorOf(const CFrame& frame, const VxRect& box) {
+    Fspa anchor{
+        .box = box, .fBelowText = frame.m_bBehindText && !frame.isInline(), .fAnchorLock = frame.isInline()};
+    if (frame.isInline()) {
+        anchor.box.moveTo({0, 0});
+        return anchor;
+    }
+    anchor.wr = frame.m_nWrapMode == WrapMode::none     ? Fspa::none
+                : frame.m_nWrapMode == WrapMode::square ? Fspa::square
+                                                        : Fspa::topAndBottom;
+    anchor.bx = anchor.by = Fspa::page;
+    if (!frame.m_pAnchorLine) return anchor;
+
+    anchor.box.offset(WrapSub(frame.m_nPosX, frame.m_rcFrame.left),
+                      WrapSub(frame.m_nPosY, frame.m_rcFrame.top));
+    if (frame.m_nHorzRelative != HorzRelative::page)
+        anchor.bx = frame.m_nHorzRelative == HorzRelative::margin ? Fspa::margin : Fspa::text;
+    if (frame.m_nVertRelative != VertRelative::page)
+        anchor.by =
+            frame.m_nVertRelative == VertRelative::margin || frame.m_nVertRelative == VertRelative::column
+                ? Fspa::margin
+                : Fspa::text;
+    return anchor;
+}
+
+// ---- In the line
+
+uint32_t DrawingWriter::writeInline(const CFrame& frame, Shape shape, const art::CBlipEntry* blip) {
+    shape.spid = kIdsInCluster + ++m_inlineCount;
+    CMemStream container;
+    art::WriteContainer(container, art::kSpContainer, 0, [&] {
+        art::WriteShapeRecords(container, shape);
+        WriteNumberRecord(container, art::kClientAnchor, 0);
+    });
+    const size_t start = m_data.tell();
+    m_data.write(std::array<uint8_t, Picf::kSize>().data(), Picf::kSize);
+    m_data.write(container.bytes().data(), container.bytes().size());
+    if (blip) blip->write(m_data);
+
+    const size_t end = m_data.tell();
+    ByteWriter head;
+    writePicf({.lcb = static_cast<uint32_t>(end - start), .size = {frame.getWidth(), frame.getHeight()}},
+              head);
+    m_data.seek(start);
+    m_data.write(head.data().data(), head.size());
+    m_data.seek(end);
+    return static_cast<uint32_t>(start);
+}
+
+uint32_t DrawingWriter::addInlinePicture(CFrame& picture) {
+    CMemStream bytes;
+    art::BlipStoreWriter blips(bytes);
+    Shape shape = art::BuildShapeProperties(m_document, picture, blips);
+    shape.properties.remove(Property::pihlShape);
+    if (blips.entries().empty()) return writeInline(picture, shape, nullptr);
+    // In the line a picture cannot be cut to a form.
+    shape.shapeType = CPresetShape::kPictureFrame;
+    shape.properties.addBlipId(Property::pib, 1);
+    for (Property id : {Property::fillType, Property::fillBlip}) shape.properties.remove(id);
+    shape.properties.set(art::fFilled, false);
+    art::CBlipEntry entry = blips.entries().front();
+    entry.embedded = bytes.bytes();
+    return writeInline(picture, shape, &entry);
+}
+
+uint32_t DrawingWriter::addPlaceholder(const CFrame& frame) {
+    Shape shape{.flags = Shape::kHaveAnchor | Shape::kHaveSpt, .shapeType = CPresetShape::kPictureFrame};
+    shape.properties.set(art::fPseudoInline, true);
+    return writeInline(frame, shape, nullptr);
+}
+
+// ---- Collecting
+
+uint32_t DrawingWriter::newShapeId(TextPart part) {
+    Drawing& drawing = drawingOf(part);
+    if (drawing.idCount == 0) {
+        drawing.firstId =
+            (m_main.firstId + m_main.idCount + kIdsInCluster - 1) / kIdsInCluster * kIdsInCluster;
+        drawing.idCount = 1;
+    }
+    return drawing.firstId + drawing.idCount++;
+}
+
+void DrawingWriter::addAnchor(TextPart part, Cp cp, PlacedShape shape) {
+    drawingOf(part).anchors.emplace_back(cp, std::move(shape));
+}
+
+uint32_t DrawingWriter::addTextBox(TextPart part, Cp start, uint32_t spid) {
+    std::vector<TextBox>& boxes = drawingOf(part).textBoxes;
+    boxes.push_back({start, spid});
+    return static_cast<uint32_t>(boxes.size());
+}
+
+// ---- Plexes
+
+void DrawingWriter::writeAnchors(TextPart part, Cp end, ByteWriter& out) const {
+    PlexBuilder plex;
+    for (const auto& [cp, shape] : drawingOf(part).anchors) {
+        Fspa anchor = AnchorOf(*shape.frame, art::GetFileBox(*shape.frame));
+        anchor.spid = shape.spid;
+        writeFspa(anchor, plex.add(cp));
+    }
+    plex.write(out, end);
+}
+
+// Both end with an entry that is not in use.
+void DrawingWriter::writeTextBoxPlc(TextPart part, Cp length, ByteWriter& out) const {
+    if (length == 0) return;
+    PlexBuilder plex;
+    for (const TextBox& box : drawingOf(part).textBoxes) writeTextBoxEntry(box.spid, plex.add(box.start));
+    writeTextBoxEntry(0, plex.add(length - 1));
+    plex.write(out, length);
+}
+
+void DrawingWriter::writeTextBoxBreakPlc(TextPart part, Cp length, ByteWriter& out) const {
+    constexpr uint16_t fTextOverflow = 0x800;
+    if (length == 0) return;
+    PlexBuilder plex;
+    for (size_t index = 0; const TextBox& box : drawingOf(part).textBoxes)
+        plex.add(box.start).u16(index++).u16(0).u16(fTextOverflow);
+    plex.add(length - 1).u16(UINT16_MAX).u32(0);
+    plex.write(out, length);
+}
+
+// ---- Drawings
+
+void DrawingWriter::writeShape(CStream& out, const PlacedShape& placed, bool isMember,
+                               art::BlipStoreWriter& blips) const {
+    CFrame& frame = *placed.frame;
+    const VxRect box = art::GetFileBox(frame);
+    Shape shape = art::BuildShapeProperties(m_document, frame, blips);
+    shape.spid = placed.spid;
+    if (isMember) shape.flags |= Shape::kChild, shape.childAnchor = box;
+    if (shape.has(Shape::kGroup)) shape.groupRect = box;
+    const uint32_t textId = placed.textNumber << kTextNumberShift;
+    if (textId != 0) shape.properties.addProperty(Property::lTxid, textId);
+
+    const auto writeContainer = [&] {
+        art::WriteShapeRecords(out, shape);
+        if (!isMember) {
+            PositionPropertiesOf(frame).serialize(out, art::kTertiaryFOPT);
+            WriteNumberRecord(out, art::kClientAnchor, 0);
+        }
+        WriteNumberRecord(out, art::kClientData, 1);
+        if (textId != 0) WriteNumberRecord(out, art::kClientTextbox, textId);
+    };
+    YieldToNextTask();
+    if (!shape.has(Shape::kGroup)) return art::WriteContainer(out, art::kSpContainer, 0, writeContainer);
+    art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
+        art::WriteContainer(out, art::kSpContainer, 0, writeContainer);
+        for (const PlacedShape& member : placed.members) writeShape(out, member, true, blips);
+    });
+}
+
+void DrawingWriter::writeBackground(CStream& out) const {
+    Shape shape{m_main.firstId + 1, Shape::kBackground | Shape::kHaveAnchor | Shape::kHaveSpt,
+                CPresetShape::kRectangle};
+    const bool isFilled = m_document.m_nBackgroundColor >= 0;
+    if (isFilled) shape.properties.addProperty(Property::fillColor, m_document.m_nBackgroundColor);
+    shape.properties.set(art::fFilled, isFilled);
+    shape.properties.set(art::fLine, false);
+    shape.properties.set(art::fBackground, true);
+    art::WriteContainer(out, art::kSpContainer, 0, [&] {
+        art::WriteShapeRecords(out, shape);
+        WriteNumberRecord(out, art::kClientData, 1);
+    });
+}
+
+// Shapes are listed from the back to the front.
+void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const {
+    std::unordered_map<const CFrame*, size_t> heights;
+    for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size());
+    std::vector<const PlacedShape*> shapes;
+    for (const auto& [cp, shape] : drawing.anchors) shapes.push_back(&shape);
+    std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) { return heights[shape->frame]; });
+
+    const bool isMain = &drawing == &m_main;
+    out << static_cast<uint8_t>(!isMain);
+    art::WriteContainer(out, art::kDgContainer, 0, [&] {
+        art::WriteRecord(out, art::kFDG, 0, isMain ? 1 : 2,
+                         [&] { out << drawing.idCount << drawing.firstId + drawing.idCount - 1; });
+        art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
+            const Shape patriarch{.spid = drawing.firstId,
+                                  .flags = Shape::kGroup | Shape::kPatriarch,
+                                  .groupRect = VxRect(0, 0, 0, 0)};
+            art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, patriarch); });
+            for (const PlacedShape* shape : shapes) writeShape(out, *shape, false, blips);
+        });
+        if (isMain) writeBackground(out);
+    });
+}
+
+void DrawingWriter::writeFileIds(CStream& out) const {
+    std::vector<art::COfficeArtReader::IdCluster> clusters;
+    for (uint32_t number = 1; const Drawing* drawing : {&m_main, &m_header}) {
+        for (uint32_t used = 0; used < drawing->idCount; used += kIdsInCluster)
+            clusters.push_back({number, std::min(drawing->idCount - used, kIdsInCluster)});
+        ++number;
+    }
+    const Drawing& last = m_header.idCount != 0 ? m_header : m_main;
+    art::WriteRecord(out, art::kFDGG, 0, 0, [&] {
+        out << last.firstId + last.idCount << static_cast<uint32_t>(clusters.size() + 1);
+        out << m_main.idCount + m_header.idCount << uint32_t{&last == &m_main ? 1u : 2u};
+        for (const auto& cluster : clusters) out << cluster.drawing << cluster.shapeCount;
+    });
+}
+
+// The list of pictures stands before the drawings, and is known after them.
+void DrawingWriter::writeDrawingGroup(CStream& out, CStream& wordDocument) const {
+    constexpr uint32_t kMenuColors[] = {0x0000FFFF, 0x00FF0000, 0x00808080, 0x100000F7};
+    if (m_main.anchors.empty() && m_header.anchors.empty() && m_document.m_nBackgroundColor < 0) return;
+    art::BlipStoreWriter blips(wordDocument);
+    CMemStream drawings;
+    writeDrawing(drawings, m_main, blips);
+    if (m_header.idCount != 0) writeDrawing(drawings, m_header, blips);
+
+    art::WriteContainer(out, art::kDggContainer, 0, [&] {
+        writeFileIds(out);
+        blips.writeStore(out);
+        art::WriteRecord(out, art::kSplitMenuColors, 0, std::size(kMenuColors), [&] {
+            for (uint32_t color : kMenuColors) out << color;
+        });
+    });
+    out.write(drawings.bytes().data(), drawings.bytes().size());
+}
+
+}  // namespace kx::doc

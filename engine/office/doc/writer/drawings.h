@@ -1,0 +1,82 @@
+// The pictures and shapes of a file that is written. Those in the line go to the stream "Data" at once. The
+// others are collected, for the main text and for the headers, each of which has one drawing.
+#pragma once
+
+#include <vector>
+
+#include "engine/office/art/art_reader.h"
+#include "engine/office/art/blip_store_writer.h"
+#include "engine/office/doc/records/plex.h"
+#include "engine/office/doc/records/shape_records.h"
+
+namespace kx {
+class CFrame;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::doc {
+
+struct PlacedShape {
+    CFrame* frame;
+    uint32_t spid;
+    uint32_t textNumber = 0;  // among the text boxes of its drawing, from 1; 0 without text
+    std::vector<PlacedShape> members;
+};
+
+// Where a frame floats and how text flows around it. `box` is the frame's, as the file has it.
+Fspa AnchorOf(const CFrame& frame, const VxRect& box);
+
+// `part` is the main text or the headers. The headers come when the main text is done.
+class DrawingWriter {
+public:
+    DrawingWriter(const CWpDocument& document, CStream& data) : m_document(document), m_data(data) {}
+
+    // Both answer the operand of sprmCPicLocation. A placeholder is an empty picture of the frame's size.
+    uint32_t addInlinePicture(CFrame& picture);
+    uint32_t addPlaceholder(const CFrame& frame);
+    bool hasPictures() const { return m_inlineCount != 0; }
+
+    uint32_t newShapeId(TextPart part);
+    void addAnchor(TextPart part, Cp cp, PlacedShape shape);
+    // Answers its number.
+    uint32_t addTextBox(TextPart part, Cp start, uint32_t spid);
+
+    // ---- Each writes nothing when there is nothing to write
+    void writeAnchors(TextPart part, Cp end, ByteWriter& out) const;
+    // `length` is that of the part that holds their texts, with its last mark.
+    void writeTextBoxPlc(TextPart part, Cp length, ByteWriter& out) const;
+    void writeTextBoxBreakPlc(TextPart part, Cp length, ByteWriter& out) const;
+    // The pictures go to the end of the stream "WordDocument". May yield.
+    void writeDrawingGroup(CStream& out, CStream& wordDocument) const;
+
+private:
+    struct TextBox {
+        Cp start;
+        uint32_t spid;
+    };
+    struct Drawing {
+        uint32_t firstId = 0;
+        uint32_t idCount = 0;  // with that of the patriarch
+        std::vector<std::pair<Cp, PlacedShape>> anchors;
+        std::vector<TextBox> textBoxes;
+    };
+
+    Drawing& drawingOf(TextPart part) { return part == TextPart::main ? m_main : m_header; }
+    const Drawing& drawingOf(TextPart part) const { return part == TextPart::main ? m_main : m_header; }
+    uint32_t writeInline(const CFrame& frame, art::COfficeArtShape shape, const art::CBlipEntry* blip);
+    void writeFileIds(CStream& out) const;
+    void writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const;
+    void writeShape(CStream& out, const PlacedShape& placed, bool isMember,
+                    art::BlipStoreWriter& blips) const;
+    void writeBackground(CStream& out) const;
+
+    static constexpr uint32_t kIdsInCluster = 1024;
+
+    const CWpDocument& m_document;
+    CStream& m_data;
+    uint32_t m_inlineCount = 0;
+    Drawing m_main{kIdsInCluster, 2};  // its second shape is the background
+    Drawing m_header;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,183 @@
+#include "engine/office/doc/writer/encode_props.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/office/common/line_heights.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/office/doc/records/model_codes.h"
+#include "engine/office/word/line_spacing.h"
+#include "engine/office/word/links.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+namespace {
+
+constexpr uint32_t kRgb = 0xFFFFFF;
+
+// A look in the terms of the format.
+Chp ChpOf(const CCharAttr& attr) {
+    constexpr int kSmallestSize = 2, kLargestSize = 3276;
+    Chp chp;
+    for (const EffectCode& code : kEffectCodes) chp.*code.flag = (attr.effects & code.effect) != 0;
+    chp.fSmallCaps = attr.smallCaps;
+    chp.fCaps = attr.allCaps;
+    chp.fBiDi = attr.rightToLeft;
+    chp.kul = (attr.effects & kUnderline) != 0;
+    const bool isRaised = (attr.effects & kSuperscript) || attr.kind == CharKind::note;
+    chp.iss = isRaised ? issSuperscript : attr.effects & kSubscript ? issSubscript : issNormal;
+    chp.ftcAscii = static_cast<uint16_t>(attr.fontIdLatin);
+    chp.ftcFE = static_cast<uint16_t>(attr.fontIdFar);
+    chp.hps = static_cast<uint16_t>(std::clamp((attr.size + 5) / 10, kSmallestSize, kLargestSize));
+    if (attr.widthScale != 0) chp.wCharScale = attr.widthScale;
+    // An average letter is half as wide as its font is high.
+    chp.dxaSpace =
+        attr.spacingInTwips ? attr.letterSpacing : ShortLength(attr.letterSpacing * attr.size / 200);
+
+    uint32_t ink = attr.textColor == word::kQuietLinkColor ? 0 : attr.textColor & kRgb;
+    uint32_t paper = attr.shaded ? attr.backColor & kRgb : kRgb;
+    const bool isInverse = (attr.effects & kInverse) != 0;
+    if (isInverse) std::swap(ink, paper);
+    if (attr.shaded || isInverse) chp.shading.background = paper;
+    if (ink != 0 || attr.shaded) chp.colour = ink;
+    return chp;
+}
+
+void encodeCharPropsBiDi(const Chp& chp, PropertyBuffer& out) {
+    out.add(sprmCHpsBi, chp.hps)
+        .add(sprmCFBoldBi, chp.fBold)
+        .add(sprmCFItalicBi, chp.fItalic)
+        .add(sprmCFtcBi, chp.ftcAscii);
+}
+
+void encodeTabs(const CParaAttr& attr, PropertyBuffer& out) {
+    const auto tabs = std::span(attr.tabs).first(static_cast<size_t>(attr.getTabCount()));
+    if (tabs.empty()) return;
+    ByteWriter operand;
+    operand.u8(0).u8(tabs.size());
+    for (const TabStop& tab : tabs) operand.u16(ShortLength(tab.tabPos));
+    for (const TabStop& tab : tabs)
+        operand.u8(CodeOfValue(kTabKinds, tab.tabKind) | CodeOfValue(kTabLeaders, tab.tabLeader) << 3);
+    out.add(sprmPChgTabsPapx, operand);
+}
+
+void encodeParaBorders(const ParaBorder& attr, PropertyBuffer& out) {
+    constexpr int32_t kWidestSpace = 31;
+    // In the order of Side.
+    const std::pair<ParaBorderSide, int32_t> sides[] = {{kBorderTop, attr.borderSpaceTop},
+                                                        {kBorderLeft, attr.borderSpaceLeft},
+                                                        {kBorderBottom, attr.borderSpaceBottom},
+                                                        {kBorderRight, attr.borderSpaceRight}};
+    BorderRecord border =
+        EncodeBorder({attr.borderColor, attr.borderStyle, attr.borderStyle2, attr.borderWidth});
+    border.shadow = (attr.borderSides & kBorderShadow) != 0;
+    for (size_t side = 0; side < kSideCount; ++side) {
+        if (!(attr.borderSides & sides[side].first) || border.type == 0) continue;
+        border.spacing = static_cast<uint8_t>(std::clamp(sides[side].second / 20, 0, kWidestSpace));
+        ByteWriter operand;
+        out.add(static_cast<SprmCode>(sprmPBrcTop80 + side), encodeBrc80(border));
+        out.add(static_cast<SprmCode>(sprmPBrcTop + side), encodeBrc(operand, border));
+    }
+}
+
+// The old modifier has the side that is seen, the new one counts from the start of the text.
+void EncodeAlignment(const CParaAttr& attr, PropertyBuffer& out) {
+    const uint8_t seen = CodeOfValue(kAlignments, attr.align);
+    const bool isMirrored = attr.rightToLeft && (seen == jcLeft || seen == jcRight);
+    out.add(sprmPJc80, seen);
+    if (attr.rightToLeft) out.add(sprmPFBiDi, 1).add(sprmPJc, isMirrored ? jcRight - seen : seen);
+}
+
+}  // namespace
+
+int16_t ShortLength(int64_t twips) {
+    constexpr int64_t kLongest = 31680;
+    return static_cast<int16_t>(std::clamp(twips, -kLongest, kLongest));
+}
+
+void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr& base) {
+    const Chp chp = ChpOf(attr), below = ChpOf(base);
+    const auto add = [&](SprmCode code, auto member) {
+        if (chp.*member != below.*member) out.add(code, chp.*member);
+    };
+    for (const EffectCode& effect : kEffectCodes) add(effect.code, effect.flag);
+    add(sprmCFSmallCaps, &Chp::fSmallCaps);
+    add(sprmCFCaps, &Chp::fCaps);
+    add(sprmCKul, &Chp::kul);
+    add(sprmCIss, &Chp::iss);
+    add(sprmCDxaSpace, &Chp::dxaSpace);
+    add(sprmCCharScale, &Chp::wCharScale);
+    add(sprmCCv, &Chp::colour);
+    add(sprmCRgFtc0, &Chp::ftcAscii);
+    add(sprmCRgFtc1, &Chp::ftcFE);
+    add(sprmCRgFtc2, &Chp::ftcAscii);
+    add(sprmCHps, &Chp::hps);
+    add(sprmCFBiDi, &Chp::fBiDi);
+    if (chp.fBiDi) encodeCharPropsBiDi(chp, out);
+    if (ByteWriter operand; chp.shading != below.shading) out.add(sprmCShd, encodeShd(operand, chp.shading));
+}
+
+void EncodeIndents(int32_t start, int32_t firstLine, PropertyBuffer& out) {
+    out.add(sprmPDxaLeft80, ShortLength(start)).add(sprmPDxaLeft180, ShortLength(firstLine));
+    out.add(sprmPDxaLeft, ShortLength(start)).add(sprmPDxaLeft1, ShortLength(firstLine));
+}
+
+void encodeParaProps(const CParaAttr& attr, PropertyBuffer& out) {
+    EncodeAlignment(attr, out);
+    encodeTabs(attr, out);
+    const int32_t start = attr.rightToLeft ? attr.rightIndent : attr.leftIndent;
+    EncodeIndents(ShortLength(int64_t{start} - std::min(attr.firstIndent, 0)), attr.firstIndent, out);
+    if (const int16_t end = ShortLength(attr.rightToLeft ? attr.leftIndent : attr.rightIndent))
+        out.add(sprmPDxaRight80, end).add(sprmPDxaRight, end);
+    if (attr.spaceBefore > 0) out.add(sprmPDyaBefore, ShortLength(attr.spaceBefore));
+    if (attr.spaceAfter > 0) out.add(sprmPDyaAfter, ShortLength(attr.spaceAfter));
+    if (attr.keepLinesTogether) out.add(sprmPFKeep, 1);
+    if (attr.keepWithNext) out.add(sprmPFKeepFollow, 1);
+    if (attr.pageBreakBefore) out.add(sprmPFPageBreakBefore, 1);
+    if (!attr.snapToGrid) out.add(sprmPFUsePgsuSettings, 0);
+    if (attr.vertAlign != VertAlign::automatic)
+        out.add(sprmPWAlignFont, CodeOfValue(kFontAlignments, attr.vertAlign));
+    out.add(sprmPFWidowControl, attr.widowControl).add(sprmPFWordWrap, attr.farWordWrap);
+    encodeParaBorders(attr, out);
+    if (attr.shadeColor == ParaShading::kNone) return;
+    ByteWriter operand;
+    const int32_t pattern = attr.shadePattern == ParaShading().shadePattern ? -1 : attr.shadePattern;
+    out.add(sprmPShd, encodeShd(operand, EncodeShading(attr.shadeColor, attr.shadeBackColor, pattern)));
+}
+
+void encodeLineSpacing(const CWpDocument& document, const CParaAttr& attr, int32_t largest,
+                       PropertyBuffer& out) {
+    using Rule = word::LineSpacing::Rule;
+    const ImportedSpacing& imported = attr.importedSpacing;
+    Rule rule = attr.lineRule == LineRule::exact ? Rule::exact : Rule::atLeast;
+    int32_t line = ToInt(attr.lineValue);
+    if (imported.present && imported.lineRule == attr.lineRule && imported.lineValue == attr.lineValue) {
+        rule = static_cast<Rule>(imported.rule);
+        line = imported.value;
+    } else if (attr.lineRule == LineRule::percent) {
+        rule = Rule::automatic;
+        line = LineSpacingIn240ths(document, attr, largest, FontScript::latin);
+    } else if (attr.lineRule == LineRule::add) {
+        line = ToInt(attr.lineValue + document.m_CharAttrPool.get(largest).size);
+    }
+    if (line <= 0 || (rule == Rule::automatic && line == kSingleLineSpacing)) return;
+    const auto dyaLine = static_cast<uint16_t>(ShortLength(rule == Rule::exact ? -line : line));
+    out.add(sprmPDyaLine, dyaLine | (rule == Rule::automatic) << 16);
+}
+
+BorderRecord EncodeBorder(const CBorderLine& line) {
+    constexpr int32_t kThinnest = 2, kWidest = 96, kSingle = 1;
+    if (line.color == kNoColor || line.dashStyle == 0 || line.compoundKind == 0) return {};
+    return {static_cast<uint8_t>(std::clamp(MulDivRound(line.width, 8, 20), kThinnest, kWidest)),
+            static_cast<uint8_t>(std::max(LineStyleToBorderType(line.compoundKind, line.dashStyle), kSingle)),
+            line.color & kRgb};
+}
+
+ShadingRecord EncodeShading(uint32_t color, uint32_t backColor, int32_t pattern) {
+    if (pattern <= 0) return {.background = color & kRgb};
+    return {color & kRgb, backColor & kRgb, static_cast<uint16_t>(ShadePatternToWord(pattern))};
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,128 @@
+#include "engine/office/doc/writer/lists.h"
+
+#include <algorithm>
+
+#include "engine/office/common/word_codes.h"
+#include "engine/office/doc/writer/encode_props.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::doc {
+
+namespace {
+
+constexpr size_t kMostLists = 2046;
+constexpr uint32_t kFirstListId = 0x5C946295;
+constexpr char16_t kSymbolOffset = 0xF000;
+
+std::vector<uint8_t> BytesOf(const PropertyBuffer& buffer) {
+    return {buffer.data().begin(), buffer.data().end()};
+}
+
+ListLevel::Follower FollowerOf(std::u16string_view label) {
+    return label.ends_with(u'\t')  ? ListLevel::tab
+           : label.ends_with(u' ') ? ListLevel::space
+                                   : ListLevel::nothing;
+}
+
+std::u16string_view Trimmed(std::u16string_view label) {
+    return label.substr(0, label.find_last_not_of(u"\t ") + 1);
+}
+
+ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
+    const CNumberingLevel& own = *definition.getLevel(index);
+    ListLevel level{.nfc = NfcOf(own.format)};
+    for (int32_t shown = definition.getChainStart(index); shown <= index; ++shown) {
+        const CNumberingLevel& part = *definition.getLevel(shown);
+        level.text += part.prefix.view();
+        if (part.format != NumberFormat::none)
+            level.text +=
+                part.format == NumberFormat::bullet ? part.bulletChar : static_cast<char16_t>(shown);
+        level.text += part.suffix.view();
+    }
+    PropertyBuffer indents;
+    EncodeIndents(WrapSub(own.leftIndent, std::min(own.firstLineIndent, 0)), own.firstLineIndent, indents);
+    level.grpprlPapx = BytesOf(indents);
+    return level;
+}
+
+// A level looks like the first label that it gives.
+void TakeLook(const CWpDocument& document, const ListItem& item, ListLevel& level) {
+    PropertyBuffer look;
+    encodeCharProps(item.look, look, item.mark);
+    level.ixchFollow = FollowerOf(item.label);
+    if (level.nfc == NfcOf(NumberFormat::bullet)) {
+        level.text = Trimmed(item.label);
+        look.add(sprmCRgFtc0, item.look.fontIdLatin).add(sprmCRgFtc2, item.look.fontIdLatin);
+        for (char16_t& code : level.text)
+            if (code <= UINT8_MAX && HasSymbolFont(document, item.look)) code |= kSymbolOffset;
+    }
+    level.grpprlChpx = BytesOf(look);
+}
+
+}  // namespace
+
+ListWriter::Family& ListWriter::familyOf(const CNumberingDef& definition) {
+    const auto [known, isNew] = m_familyIndexes.try_emplace(&definition);
+    if (isNew) {
+        const auto same = [&](const Family& family) {
+            return family.definition->levels == definition.levels;
+        };
+        known->second = static_cast<size_t>(std::ranges::find_if(m_families, same) - m_families.begin());
+        if (known->second == m_families.size()) m_families.emplace_back(Family{&definition}).numbers.fill(1);
+    }
+    return m_families[known->second];
+}
+
+// The number with which the definition gives the item's label.
+std::optional<int32_t> ListWriter::findNumber(const Family& family, size_t level,
+                                              const ListItem& item) const {
+    const int32_t next = family.next[level].value_or(1);
+    if (family.definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet) return next;
+    Numbers numbers = family.numbers;
+    for (int32_t number : {item.line.m_nOutlineOrder, next, 1}) {
+        numbers[level] = number;
+        const RefString label = family.definition->buildLabel(static_cast<int32_t>(level), numbers);
+        if (number >= 0 && number <= INT16_MAX && Trimmed(label.view()) == Trimmed(item.label)) return number;
+    }
+    return {};
+}
+
+void ListWriter::beginList(Family& family, size_t level) {
+    ListDefinition& list = m_tables.definitions.emplace_back();
+    list.lsid = kFirstListId + static_cast<uint32_t>(m_tables.definitions.size());
+    for (size_t index = 0; index < ListLevel::kCount; ++index) {
+        list.levels.push_back(EncodeLevel(*family.definition, static_cast<int32_t>(index)));
+        if (index <= level) list.levels.back().iStartAt = family.numbers[index];
+    }
+    m_tables.overrides.push_back({m_tables.definitions.size() - 1});
+    family.ilfo = static_cast<uint16_t>(m_tables.overrides.size());
+    family.next = {};
+    family.hasLook = {};
+}
+
+bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx) {
+    const CNumberingDef* definition =
+        m_document.m_Numbering ? m_document.m_Numbering->getAt(item.line.m_nBulletId - 1) : nullptr;
+    if (!definition || definition->levels.empty() || Trimmed(item.label).empty()) return false;
+    const size_t level = std::min<size_t>(item.line.m_nLevel, ListLevel::kCount - 1);
+    Family& family = familyOf(*definition);
+    const std::optional<int32_t> number = findNumber(family, level, item);
+    if (!number) return false;
+
+    family.numbers[level] = *number;
+    const bool isBullet = definition->getLevel(static_cast<int32_t>(level))->format == NumberFormat::bullet;
+    if (family.ilfo == 0 || (!isBullet && family.next[level] != number)) {
+        if (m_tables.overrides.size() == kMostLists) return false;
+        beginList(family, level);
+    }
+    std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
+    if (!std::exchange(family.hasLook[level], true)) TakeLook(m_document, item, levels[level]);
+    family.next[level] = *number + 1;
+    for (size_t below = level + 1; below < ListLevel::kCount; ++below)
+        family.numbers[below] = *(family.next[below] = levels[below].iStartAt);
+    papx.add(sprmPIlvl, static_cast<int64_t>(level)).add(sprmPIlfo, family.ilfo);
+    return true;
+}
+
+}  // namespace kx::doc

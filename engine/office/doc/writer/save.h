@@ -1,0 +1,27 @@
+// Saves a word-processor document as a DOC file.
+//
+//   writer_state.h   what one save collects: the parts of the text with their properties, and what they refer
+//   to stories.h        walks the model and fills that; tables, lists, sections and drawings have a file each
+//   streams.h        lays it all into the three streams
+//
+// The file has the style "Normal" alone, and no protection.
+#pragma once
+
+#include <string>
+
+namespace kx {
+
+class CStream;
+class CWpDocument;
+
+// A WriteDocument. A DOC file that has not changed is copied.
+void DocFileSave(CWpDocument& document, const std::string& path);
+
+namespace doc {
+
+// The whole compound file. Throws EngineError. May yield.
+void WriteDocFile(CWpDocument& document, CStream& out);
+
+}  // namespace doc
+
+}  // namespace kx

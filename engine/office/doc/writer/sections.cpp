@@ -1,0 +1,112 @@
+#include "engine/office/doc/writer/sections.h"
+
+#include <algorithm>
+
+#include "engine/office/doc/records/model_codes.h"
+#include "engine/office/doc/writer/encode_props.h"
+#include "engine/office/doc/writer/stories.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+namespace {
+
+using HeaderFrames = std::array<CFrame*, kHeaderStoryCount>;
+
+// As printers number them, by the model's codes from 1 on.
+int32_t PrinterPaperOf(uint8_t paperCode) {
+    constexpr int32_t kPapers[] = {1, 13, 12, 9, 8, 5, 70, 11};
+    return paperCode >= 1 && paperCode <= std::size(kPapers) ? kPapers[paperCode - 1] : 0;
+}
+
+void SetColumns(const CSectionBreak& format, Sep& sep) {
+    const auto count = static_cast<size_t>(std::max(format.columnCount, 1));
+    sep.ccolM1 = static_cast<int32_t>(count - 1);
+    sep.dxaColumns = ShortLength(format.columnGap);
+    if (format.equalWidth || format.columnWidths.size() < count || format.columnGaps.size() < count) return;
+    sep.fEvenlySpaced = false;
+    for (size_t index = 0; index < count; ++index)
+        sep.columns.push_back(
+            {ShortLength(format.columnWidths[index]), ShortLength(format.columnGaps[index])});
+}
+
+// The model has the borders of a page as lines on its master.
+void SetPageBorders(const CWpDocument& document, const CSectionBreak& format, Sep& sep) {
+    constexpr uint8_t kPointsFromEdge = 24;
+    const CPage* master = document.m_MasterPages.getPage(format.masterPage);
+    for (const CFrame& frame : document.m_MasterFrames) {
+        if (!master || frame.m_pPage != master || frame.m_nType != FrameType::line) continue;
+        const VxRect& box = frame.m_rcFrame;
+        const Side side = frame.getWidth() < frame.getHeight()
+                              ? (box.left < sep.xaPage / 2 ? kLeftSide : kRightSide)
+                              : (box.top < sep.yaPage / 2 ? kTopSide : kBottomSide);
+        const CStrokeAttr& line = frame.getDrawObject()->m_Stroke;
+        sep.pageBorders[side] = EncodeBorder({line.color, line.style, line.kind, line.width});
+        sep.pageBorders[side].spacing = kPointsFromEdge;
+    }
+}
+
+// Even pages differ in all sections of a file, or in none.
+HeaderFrames FramesOf(const SectionFurniture& furniture, bool fFacingPages) {
+    const auto even = [&](const HeaderFooterSet& set) {
+        return !fFacingPages ? nullptr : furniture.evenAndOdd ? set.even.get() : set.normal.get();
+    };
+    const auto first = [&](const HeaderFooterSet& set) {
+        return furniture.titlePage ? set.first.get() : nullptr;
+    };
+    const HeaderFooterSet &headers = furniture.headers, &footers = furniture.footers;
+    return {even(headers),        headers.normal.get(), even(footers),
+            footers.normal.get(), first(headers),       first(footers)};
+}
+
+}  // namespace
+
+Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format) {
+    constexpr int32_t kUsualPitch = 360;
+    Sep sep{.bkc = CodeOfValue(kBreakKinds, format.kind),
+            .xaPage = ShortLength(format.pageSize.width),
+            .yaPage = ShortLength(format.pageSize.height),
+            .dmPaperReq = PrinterPaperOf(format.pageSize.paperCode),
+            .dxaLeft = ShortLength(format.marginLeft),
+            .dxaRight = ShortLength(format.marginRight),
+            .dyaTop = ShortLength(format.marginTop),
+            .dyaBottom = ShortLength(format.marginBottom),
+            .dyaHdrTop = ShortLength(std::max(format.headerDistance, 0)),
+            .dyaHdrBottom = ShortLength(std::max(format.footerDistance, 0)),
+            .fTitlePage = format.furniture->titlePage,
+            .fBiDi = document.m_bRightToLeft,
+            .clm = CodeOfValue(kGridTypes, format.gridType),
+            .dyaLinePitch = format.linePitch > 0 ? ShortLength(format.linePitch) : kUsualPitch,
+            .nfcPgn = NfcOf(format.pageNumberFormat),
+            .fPgnRestart = format.firstPageNumber.has_value(),
+            .pgnStart = ShortLength(format.firstPageNumber.value_or(1))};
+    SetColumns(format, sep);
+    SetPageBorders(document, format, sep);
+    return sep;
+}
+
+// A story without text goes on with that of the section before, so one that ends that has an empty paragraph.
+void writeHeaderStories(DocWriterState& state) {
+    const std::vector<ExportSection>& sections = state.text.sections;
+    state.dop.fFacingPages = std::ranges::any_of(
+        sections, [](const auto& section) { return section.format.furniture->evenAndOdd; });
+    PartText& text = state[TextPart::headers];
+    for (size_t separator = 0; separator < kSeparatorStoryCount; ++separator) state.headerTexts.add(0);
+
+    HeaderFrames before{};
+    for (const ExportSection& section : sections) {
+        const HeaderFrames frames = FramesOf(*section.format.furniture, state.dop.fFacingPages);
+        for (size_t story = 0; story < kHeaderStoryCount; ++story) {
+            state.headerTexts.add(text.end());
+            CFrame* frame = frames[story];
+            const bool isShown = story < kFirstHeader || section.format.furniture->titlePage;
+            if (!isShown || std::exchange(before[story], frame) == frame) continue;
+            StoryWriter(state, TextPart::headers)
+                .write(CollectParagraphs(frame ? frame->getFirstLine() : nullptr));
+            text.appendGuard();
+        }
+    }
+}
+
+}  // namespace kx::doc

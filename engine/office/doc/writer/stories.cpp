@@ -1,0 +1,367 @@
+#include "engine/office/doc/writer/stories.h"
+
+#include <algorithm>
+
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/office/art/build_shape.h"
+#include "engine/office/common/word_codes.h"
+#include "engine/office/doc/writer/encode_props.h"
+#include "engine/office/doc/writer/sections.h"
+#include "engine/office/doc/writer/tables.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::doc {
+
+namespace {
+
+bool IsText(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsFieldResultChar(cell); }
+
+// Small capitals were made of small letters, and symbol fonts have their signs from U+F000 on.
+char16_t CodeInFile(char16_t code, const CCharAttr& attr, bool hasSymbolFont) {
+    constexpr char16_t kSymbolOffset = 0xF000;
+    if (hasSymbolFont && code > u' ' && code <= UINT8_MAX) return code | kSymbolOffset;
+    if (attr.smallCaps && attr.size2 < attr.size && code >= u'A' && code <= u'Z') return code + (u'a' - u'A');
+    return code;
+}
+
+std::u16string Quoted(std::u16string_view argument) {
+    std::u16string text = u"\"";
+    for (char16_t code : argument) {
+        if (code == u'"')
+            text += u"%22";
+        else if (code >= u' ')
+            text.append(code == u'\\' ? 2 : 1, code);
+    }
+    return text + u'"';
+}
+
+// Readers keep the address of a file in the same way as the name of a bookmark.
+std::u16string InstructionOf(const CWpDocument& document, const CHyperlink& link) {
+    if (link.m_nLinkType == LinkType::documentTop) return u" HYPERLINK \\l \"_top\" ";
+    std::u16string_view target = link.m_strTarget.view();
+    const bool isPlace = link.m_nLinkType == LinkType::bookmark &&
+                         (target.starts_with(u'#') || document.m_BookmarkList->findByName(link.m_strTarget));
+    if (isPlace && target.starts_with(u'#')) target.remove_prefix(1);
+    return (isPlace ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(target) + u' ';
+}
+
+const std::vector<Paragraph>* FindNote(const DocumentText& text, const CTextChar& cell) {
+    if (cell.getKind() != CharKind::note || !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef)))
+        return nullptr;
+    const NotesByNumber& notes = cell.getSubKind() & kFootnoteRef ? text.footnotes : text.endnotes;
+    const auto found = notes.find(cell.code);
+    return found == notes.end() ? nullptr : &found->second;
+}
+
+// Takes the label out of the cells when a list gives it.
+void ApplyList(DocWriterState& state, const CLine& line, std::vector<CTextChar>& cells, const CCharAttr& mark,
+               PropertyBuffer& papx) {
+    const auto first = std::ranges::find_if(cells, IsListLabelChar);
+    const auto end = std::find_if_not(first, cells.end(), IsListLabelChar);
+    std::u16string label;
+    for (auto cell = first; cell != end; ++cell) label += static_cast<char16_t>(cell->code);
+    if (!label.empty() && state.lists.applyListToParagraph({line, label, first->getAttr(), mark}, papx))
+        cells.erase(first, end);
+}
+
+void writeAnnotationStory(DocWriterState& state) {
+    PartText& text = state[TextPart::comments];
+    for (const MarkedRange& comment : state.comments) {
+        state.commentTexts.add(text.end());
+        text.appendSpecial(chComment, {});
+        for (char16_t code : comment.text) {
+            if (code == u'\n')
+                text.appendGuard();
+            else if (code >= u' ' || code == chTab)
+                text.append({&code, 1}, {});
+        }
+        text.appendGuard();
+    }
+}
+
+Dop::NoteNumbers NumbersOf(const CNoteSettings& settings) {
+    constexpr int32_t kHighestStart = 0x3FFF;
+    return {NfcOf(static_cast<NumberFormat>(settings.numberFormat)),
+            static_cast<uint16_t>(std::clamp(settings.startNumber, 1, kHighestStart))};
+}
+
+}  // namespace
+
+void collectStories(DocWriterState& state) {
+    const CWpDocument& document = state.document;
+    state.dop.footnotes = NumbersOf(document.m_FootnoteSettings);
+    state.dop.endnotes = NumbersOf(document.m_EndnoteSettings);
+    if (const int16_t tab = ShortLength(document.m_ParaAttrPool.m_Default.defaultTab); tab > 0)
+        state.dop.dxaTab = tab;
+    for (const ExportSection& section : state.text.sections) {
+        state.sections.push_back({state[TextPart::main].end(), buildSectionSep(document, section.format)});
+        const bool isLast = &section == &state.text.sections.back();
+        StoryWriter(state, TextPart::main)
+            .write(section.paragraphs,
+                   isLast ? StoryWriter::Ending::paragraph : StoryWriter::Ending::section);
+    }
+    writeHeaderStories(state);
+    writeAnnotationStory(state);
+}
+
+void EncodeTableDepth(int32_t depth, PropertyBuffer& papx) {
+    if (depth > 0) papx.add(sprmPFInTable, 1).add(sprmPItap, depth);
+}
+
+// ---- Paragraphs
+
+void StoryWriter::write(std::span<const Paragraph> paragraphs, Ending ending) {
+    m_paragraphStart = m_text.end();
+    if (paragraphs.empty()) endParagraph({}, {}, 0, ending);
+    for (const Paragraph& paragraph : paragraphs) {
+        writeParagraph(paragraph, &paragraph == &paragraphs.back() ? std::optional(ending) : std::nullopt);
+        ProgressTick();
+        YieldToNextTask();
+    }
+}
+
+// `ending` is given for the last paragraph of the story.
+void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending) {
+    CWpDocument& document = m_state.document;
+    const CLine& line = *paragraph.firstLine;
+    const CParaAttr& attr = document.m_ParaAttrPool.get(line.m_nParaAttr);
+    std::vector<CTextChar> cells = paragraph.getChars();
+    CTextChar mark{cells.empty() ? 0 : cells.back().attrIndex};
+    if (!cells.empty() && cells.back().code == kParagraphMark && IsText(cells.back())) {
+        mark = cells.back();
+        cells.pop_back();
+    }
+
+    const auto [firstLoose, endLoose] = m_state.text.looseFrames.equal_range(&line);
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
+    for (const CTextChar& cell : cells) {
+        if (CFrame* frame = cell.getAnchoredFrame(&document)) writeBlocksOf(*frame);
+        if (const auto* note = m_part == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
+            for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
+    }
+    for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
+
+    PropertyBuffer list;
+    ApplyList(m_state, line, cells, mark.getAttr(), list);
+    bool hasTable = false;
+    for (std::span<const CTextChar> rest = cells; !rest.empty();) {
+        const auto table = std::ranges::find_if(rest, [&](const CTextChar& cell) {
+            const CFrame* frame = cell.getAnchoredFrame(&document);
+            return frame && frame->getTable() && frame->isInline();
+        });
+        writeCells({rest.begin(), table});
+        if (table == rest.end()) break;
+        writeTable(*table->getAnchoredFrame(&document), attr);
+        hasTable = true;
+        rest = {table + 1, rest.end()};
+    }
+
+    // A break belongs to the paragraph that follows it.
+    const bool isBreak = m_part == TextPart::main && m_tableDepth == 0 && !ending &&
+                         (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
+    const bool isEmpty = m_text.end() == m_paragraphStart;
+    if (ending || !isEmpty || !(hasTable || isBreak))
+        endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
+                     ending.value_or(Ending::paragraph));
+    if (const char16_t code = IsPageBreakChar(mark) ? chPageBreak : chColumnBreak; isBreak)
+        m_text.append({&code, 1}, m_state.chpxOf(mark.attrIndex));
+}
+
+// Links and comments end with their paragraph at the latest.
+void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
+    closeHyperlink();
+    closeComment();
+    encodeParaProps(attr, papx);
+    encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
+    EncodeTableDepth(m_tableDepth, papx);
+    char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
+    if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
+    if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
+    m_state.endParagraph(m_part, mark, m_state.chpxOf(markAttr), papx);
+    m_paragraphStart = m_text.end();
+    m_largestAttr = -1;
+}
+
+// What of a frame stands before the paragraph that it hangs in: tables that float, and text that cannot.
+void StoryWriter::writeBlocksOf(CFrame& frame) {
+    if (frame.getTable()) {
+        if (!frame.isInline() || (frame.getOwnerList() && frame.getOwnerList()->getGroup()))
+            writeTable(frame, {});
+    } else if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) writeBlocksOf(member);
+    } else if (!mayFloat() && art::HasShapeText(frame)) {
+        for (const Paragraph& paragraph : CollectParagraphs(frame.getFirstLine()))
+            writeParagraph(paragraph, {});
+    }
+}
+
+void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
+    if (m_text.end() != m_paragraphStart) endParagraph(place, {}, 0, Ending::paragraph);
+    doc::writeTable(m_state, m_part, frame, place, m_tableDepth + 1);
+    m_paragraphStart = m_text.end();
+}
+
+// ---- Characters
+
+void StoryWriter::writeCells(std::span<const CTextChar> cells) {
+    while (!cells.empty()) {
+        const CTextChar& first = cells.front();
+        auto end = cells.begin() + 1;
+        if (IsText(first)) {
+            end = std::ranges::find_if(
+                cells, [&](const CTextChar& cell) { return cell.attrIndex != first.attrIndex; });
+            writeText({cells.begin(), end});
+        } else {
+            writeMark(first);
+        }
+        cells = {end, cells.end()};
+    }
+}
+
+void StoryWriter::writeText(std::span<const CTextChar> run) {
+    const CCharAttrPool& pool = m_state.document.m_CharAttrPool;
+    const int32_t attrIndex = run.front().attrIndex;
+    const CCharAttr& attr = pool.get(attrIndex);
+    if (m_largestAttr < 0 || attr.size > pool.get(m_largestAttr).size) m_largestAttr = attrIndex;
+    const bool hasSymbolFont = HasSymbolFont(m_state.document, attr);
+    std::u16string text;
+    for (const CTextChar& cell : run) {
+        if (cell.code >= u' ') text += CodeInFile(static_cast<char16_t>(cell.code), attr, hasSymbolFont);
+        if (cell.code == u'\t') text += chTab;
+        if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
+    }
+    m_text.append(text, m_state.chpxOf(attrIndex));
+}
+
+void StoryWriter::writeMark(const CTextChar& cell) {
+    const CWpDocument& document = m_state.document;
+    const Grpprl chpx = m_state.chpxOf(cell.attrIndex);
+    switch (cell.getKind()) {
+        case CharKind::bookmark:
+            return writeBookmarkMark(cell);
+        case CharKind::note:
+            return writeNoteReference(cell);
+        case CharKind::field:
+            return writeFieldMark(cell);
+        case CharKind::anchor:
+            if (CFrame* frame = cell.getAnchoredFrame(&document)) writeFrameAnchor(*frame, chpx);
+            return;
+        case CharKind::text:
+            break;
+    }
+    const bool isField = (cell.getSubKind() & kPageNumberText) != 0;
+    if (isField && cell.code == kPageCount)
+        m_text.writeFieldBegin(fltNumPages, u" NUMPAGES ", chpx);
+    else if (isField)
+        m_text.writeFieldBegin(fltPage, u" PAGE ", chpx);
+    m_text.append(getGeneratedText(document, document.m_Pages.getPage(1), cell), chpx);
+    if (isField) m_text.writeFieldEnd(chpx);
+}
+
+// ---- Notes, bookmarks, links and comments
+
+void StoryWriter::writeNoteReference(const CTextChar& cell) {
+    constexpr uint16_t kAutomaticNumber = 1;
+    const Grpprl chpx = m_state.chpxOf(cell.attrIndex);
+    const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
+    if (isOwnMark && (m_part == TextPart::footnotes || m_part == TextPart::endnotes))
+        return m_text.appendSpecial(chNoteNumber, chpx);
+    const std::vector<Paragraph>* note = FindNote(m_state.text, cell);
+    if (!note || m_part != TextPart::main)
+        return m_text.append(getGeneratedText(m_state.document, nullptr, cell), chpx);
+
+    const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
+    const TextPart part = isFootnote ? TextPart::footnotes : TextPart::endnotes;
+    NotePlexes& plexes = isFootnote ? m_state.footnotes : m_state.endnotes;
+    plexes.references.add(m_text.end()).u16(kAutomaticNumber);
+    plexes.texts.add(m_state[part].end());
+    m_text.appendSpecial(chNoteNumber, chpx);
+    StoryWriter(m_state, part).write(*note);
+}
+
+void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
+    const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
+    if (m_part != TextPart::main || !bookmark || bookmark->m_strName.isEmpty()) return;
+    const MarkedRange here{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view())};
+    m_state.bookmarks.try_emplace(cell.code, here).first->second.range.end = m_text.end();
+}
+
+void StoryWriter::writeFieldMark(const CTextChar& cell) {
+    const auto* link = dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findById(cell.code));
+    if (!link) return;
+    const bool isStart = (cell.getSubKind() & kFieldStart) != 0;
+    if (link->m_nLinkType != LinkType::memo) {
+        closeHyperlink();
+        if (isStart) beginHyperlink(*link, {});
+    } else if (isStart || (m_comment && m_comment->id == cell.code)) {
+        closeComment();
+        if (isStart && m_part == TextPart::main)
+            m_comment = {cell.code, {{m_text.end()}, std::u16string(link->m_strTarget.view())}};
+    }
+}
+
+void StoryWriter::beginHyperlink(const CHyperlink& link, Grpprl chpx) {
+    m_text.writeFieldBegin(fltHyperlink, InstructionOf(m_state.document, link), chpx);
+    m_isLinkOpen = true;
+}
+
+void StoryWriter::closeHyperlink() {
+    if (std::exchange(m_isLinkOpen, false)) m_text.writeFieldEnd({});
+}
+
+void StoryWriter::closeComment() {
+    if (!m_comment) return;
+    m_comment->comment.range.end = m_text.end();
+    m_state.comments.push_back(std::exchange(m_comment, {})->comment);
+    m_text.appendSpecial(chComment, {});
+}
+
+// ---- Frames
+
+void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
+    if (frame.getTable()) return;
+    const auto appendPicture = [&](uint32_t fcPic) {
+        m_text.appendSpecial(chPicture, PropertyBuffer().append(chpx).add(sprmCPicLocation, fcPic).data());
+    };
+    const bool isPicture = AsPictureFrame(&frame) && frame.m_nType == FrameType::rectangle;
+    if (isPicture && (frame.isInline() || !mayFloat())) {
+        const auto* link =
+            dynamic_cast<const CHyperlink*>(m_state.document.m_FieldList->findFrameHyperlink(frame.getId()));
+        const bool opensLink = link && !m_isLinkOpen;
+        if (opensLink) beginHyperlink(*link, chpx);
+        appendPicture(m_state.drawings.addInlinePicture(frame));
+        if (opensLink) closeHyperlink();
+    } else if (mayFloat()) {
+        // In the line an empty picture keeps the room of the shape.
+        if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
+        m_state.drawings.addAnchor(m_part, m_text.end(), placeShape(frame));
+        m_text.appendSpecial(chShape, chpx);
+        if (!frame.isInline()) return;
+        appendPicture(m_state.drawings.addPlaceholder(frame));
+        m_text.writeFieldEnd(chpx);
+    } else if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) writeFrameAnchor(member, chpx);
+    }
+}
+
+PlacedShape StoryWriter::placeShape(CFrame& frame) {
+    PlacedShape shape{&frame, m_state.drawings.newShapeId(m_part)};
+    if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members)
+            if (!member.getTable()) shape.members.push_back(placeShape(member));
+    } else if (art::HasShapeText(frame)) {
+        const TextPart part = m_part == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
+        shape.textNumber = m_state.drawings.addTextBox(m_part, m_state[part].end(), shape.spid);
+        StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));
+        m_state[part].appendGuard();
+    }
+    return shape;
+}
+
+}  // namespace kx::doc

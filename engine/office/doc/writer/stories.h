@@ -1,0 +1,72 @@
+// Walks the texts of the model, and writes them into the parts of the file's text.
+//
+// The format lets drawings float only in the main text and in headers, and refers to notes only from the main
+// text. What hangs elsewhere gives its text and its pictures to the story that it hangs in.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engine/office/doc/writer/writer_state.h"
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx {
+class CHyperlink;
+}
+
+namespace kx::doc {
+
+// Fills the state with the whole document. May yield.
+void collectStories(DocWriterState& state);
+
+// One text: the body, a cell, a header, a note, a text box.
+class StoryWriter {
+public:
+    // What the mark of its last paragraph does.
+    enum class Ending : uint8_t { paragraph, cell, section };
+
+    // `tableDepth` counts the tables around it.
+    StoryWriter(DocWriterState& state, TextPart part, int32_t tableDepth = 0)
+        : m_state(state), m_part(part), m_text(state[part]), m_tableDepth(tableDepth) {}
+
+    // There is one paragraph at least, and one after each table. May yield.
+    void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
+
+private:
+    struct OpenComment {
+        int32_t id;
+        MarkedRange comment;
+    };
+
+    void writeParagraph(const Paragraph& paragraph, std::optional<Ending> ending);
+    void writeBlocksOf(CFrame& frame);
+    void writeTable(CFrame& frame, const CParaAttr& place);
+    void writeCells(std::span<const CTextChar> cells);
+    void writeText(std::span<const CTextChar> run);
+    void writeMark(const CTextChar& cell);
+    void writeNoteReference(const CTextChar& cell);
+    void writeBookmarkMark(const CTextChar& cell);
+    void writeFieldMark(const CTextChar& cell);
+    void beginHyperlink(const CHyperlink& link, Grpprl chpx);
+    void closeHyperlink();
+    void closeComment();
+    void writeFrameAnchor(CFrame& frame, Grpprl chpx);
+    PlacedShape placeShape(CFrame& frame);
+    void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
+
+    bool mayFloat() const { return m_part == TextPart::main || m_part == TextPart::headers; }
+
+    DocWriterState& m_state;
+    TextPart m_part;
+    PartText& m_text;
+    int32_t m_tableDepth;
+    Cp m_paragraphStart = 0;
+    int32_t m_largestAttr = -1;  // of the paragraph's text
+    bool m_isLinkOpen = false;
+    std::optional<OpenComment> m_comment;
+};
+
+// The modifiers that put a paragraph so deep into tables.
+void EncodeTableDepth(int32_t depth, PropertyBuffer& papx);
+
+}  // namespace kx::doc

@@ -1,0 +1,228 @@
+#include "engine/office/doc/writer/streams.h"
+
+#include <algorithm>
+#include <numeric>
+#include <set>
+
+#include "engine/office/doc/records/fonts.h"
+#include "engine/office/doc/records/pieces.h"
+#include "engine/office/doc/records/style_sheet.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::doc {
+
+namespace {
+
+// Programs refuse streams that are short enough for the small sectors of a compound file.
+constexpr size_t kShortestStream = 4096;
+constexpr uint32_t kFirstCommentTag = 0x12089592;
+
+void Write(CStream& out, const ByteWriter& bytes) {
+    if (bytes.size() != 0) out.write(bytes.data().data(), bytes.size());
+}
+
+void PadTo(CStream& out, size_t size) { Write(out, ByteWriter().zeros(size - std::min(size, out.tell()))); }
+
+class StreamWriter {
+public:
+    StreamWriter(DocWriterState& state, CStream& wordDocument, CStream& table)
+        : m_state(state), m_main(wordDocument), m_table(table) {}
+
+    void write() {
+        lay(Structure::Stshf, WriteStyleSheet);
+        m_fib[Structure::StshfOrig] = m_fib[Structure::Stshf];
+        writeText();
+        writeSections();
+        writeNotes(m_state.footnotes, TextPart::footnotes, Structure::PlcffndRef, Structure::PlcffndTxt);
+        writeNotes(m_state.endnotes, TextPart::endnotes, Structure::PlcfendRef, Structure::PlcfendTxt);
+        writeStoryPlex(Structure::PlcfHdd, m_state.headerTexts, TextPart::headers);
+        writeComments();
+        writeBookmarks();
+        for (const auto& [part, plex] : kFieldPlexes)
+            lay(plex, [&, part = part](ByteWriter& out) {
+                m_state[part].fields().write(out, m_state[part].end());
+            });
+        writeDrawings();
+        writeListTables();
+        writeSettings();
+        finish();
+    }
+
+private:
+    template <typename Fill>
+    void lay(Structure structure, Fill fill) {
+        ByteWriter bytes;
+        fill(bytes);
+        m_fib[structure] = {static_cast<uint32_t>(m_table.tell()), static_cast<uint32_t>(bytes.size())};
+        Write(m_table, bytes);
+    }
+
+    Cp lengthOf(TextPart part) const { return m_fib.ccp[static_cast<size_t>(part)]; }
+
+    // Every part but the main text ends with one more mark, and so does the whole where there is such a part.
+    void writeText() {
+        FkpWriter characters(PropertyKind::character, Fib::kTextStart),
+            paragraphs(PropertyKind::paragraph, Fib::kTextStart);
+        const auto add = [&](const PartText& text) {
+            text.addRunsTo(characters, paragraphs, static_cast<uint32_t>(m_main.tell()));
+            Write(m_main, ByteWriter().utf16(text.text()));
+            m_length += text.end();
+        };
+        PadTo(m_main, Fib::kTextStart);
+        for (size_t index = 0; index < kTextPartCount; ++index) {
+            PartText& text = m_state[static_cast<TextPart>(index)];
+            if (index != 0 && text.end() != 0) text.appendGuard();
+            m_fib.ccp[index] = text.end();
+            add(text);
+        }
+        if (PartText guard; m_length != lengthOf(TextPart::main)) guard.appendGuard(), add(guard);
+        m_fib.fcMac = static_cast<uint32_t>(m_main.tell());
+        PadTo(m_main, (m_fib.fcMac / kFkpSize + 1) * kFkpSize);
+        lay(Structure::PlcfBteChpx, [&](ByteWriter& out) { characters.write(m_main, out); });
+        lay(Structure::PlcfBtePapx, [&](ByteWriter& out) { paragraphs.write(m_main, out); });
+        lay(Structure::Clx, [&](ByteWriter& out) { WritePieceTable(m_length, out); });
+    }
+
+    void writeSections() {
+        PlexBuilder plex;
+        for (const SectionRecord& section : m_state.sections) {
+            plex.add(section.start).u16(0).u32(m_main.tell()).u16(0).u32(UINT32_MAX);
+            PropertyBuffer sepx;
+            encodeSectionProps(section.sep, sepx);
+            Write(m_main, ByteWriter().u16(sepx.size()).bytes(sepx.data()));
+        }
+        lay(Structure::PlcfSed, [&](ByteWriter& out) { plex.write(out, m_length); });
+    }
+
+    // The starts of the stories, the end of the last, and a position that means nothing.
+    void writeStoryPlex(Structure structure, PlexBuilder starts, TextPart part) {
+        if (lengthOf(part) == 0) return;
+        starts.add(lengthOf(part) - 1);
+        lay(structure, [&](ByteWriter& out) { starts.write(out, lengthOf(part) + 2); });
+    }
+
+    void writeNotes(const NotePlexes& notes, TextPart part, Structure references, Structure texts) {
+        lay(references, [&](ByteWriter& out) { notes.references.write(out, m_length); });
+        writeStoryPlex(texts, notes.texts, part);
+    }
+
+    // The ranges are in the order of their starts. Each start has the index of its end.
+    void writeRanges(const std::vector<MarkedRange>& ranges, Structure starts, Structure ends) {
+        std::vector<size_t> byEnd(ranges.size()), endIndexes(ranges.size());
+        std::iota(byEnd.begin(), byEnd.end(), 0);
+        std::ranges::stable_sort(byEnd, {}, [&](size_t index) { return ranges[index].range.end; });
+        PlexBuilder startPlex, endPlex;
+        for (size_t index : byEnd) {
+            endIndexes[index] = endPlex.count();
+            endPlex.add(ranges[index].range.end);
+        }
+        for (size_t index = 0; index < ranges.size(); ++index)
+            startPlex.add(ranges[index].range.start).u16(endIndexes[index]).u16(0);
+        lay(starts, [&](ByteWriter& out) { startPlex.write(out, m_length + 2); });
+        lay(ends, [&](ByteWriter& out) { endPlex.write(out, m_length + 2); });
+    }
+
+    // Comments do not overlap, so they are in the order of their starts as well.
+    void writeComments() {
+        constexpr size_t kInitialsAndAuthorSize = 26, kAtnbeSize = 10;
+        constexpr uint16_t kCommentBookmark = 0x100;
+        const std::vector<MarkedRange>& comments = m_state.comments;
+        if (comments.empty()) return;
+        PlexBuilder references;
+        ByteWriter tags;
+        WriteStringTableHeader(tags, comments.size(), kAtnbeSize);
+        for (uint32_t tag = kFirstCommentTag; const MarkedRange& comment : comments) {
+            references.add(comment.range.end).zeros(kInitialsAndAuthorSize).u32(tag);
+            WriteXst(tags, u"").u16(kCommentBookmark).u32(tag++).u32(UINT32_MAX);
+        }
+        lay(Structure::PlcfandRef, [&](ByteWriter& out) { references.write(out, m_length); });
+        writeStoryPlex(Structure::PlcfandTxt, m_state.commentTexts, TextPart::comments);
+        lay(Structure::GrpXstAtnOwners, [](ByteWriter& out) { WriteXst(out, u" "); });
+        lay(Structure::SttbfAtnBkmk, [&](ByteWriter& out) { out = tags; });
+        writeRanges(comments, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
+    }
+
+    void writeBookmarks() {
+        constexpr size_t kMostBookmarks = 0x3FFB, kLongestName = 40;
+        std::vector<MarkedRange> bookmarks;
+        std::set<std::u16string> names;
+        for (const auto& [id, bookmark] : m_state.bookmarks) {
+            const std::u16string name = bookmark.text.substr(0, kLongestName);
+            if (bookmarks.size() < kMostBookmarks && names.insert(name).second)
+                bookmarks.push_back({bookmark.range, name});
+        }
+        if (bookmarks.empty()) return;
+        std::ranges::stable_sort(bookmarks, {},
+                                 [](const MarkedRange& bookmark) { return bookmark.range.start; });
+        lay(Structure::SttbfBkmk, [&](ByteWriter& out) {
+            WriteStringTableHeader(out, bookmarks.size(), 0);
+            for (const MarkedRange& bookmark : bookmarks) WriteXst(out, bookmark.text);
+        });
+        writeRanges(bookmarks, Structure::PlcfBkf, Structure::PlcfBkl);
+    }
+
+    void writeAnchors(TextPart part, TextPart boxes, Structure anchors, Structure texts, Structure breaks) {
+        const DrawingWriter& drawings = m_state.drawings;
+        lay(anchors, [&](ByteWriter& out) { drawings.writeAnchors(part, m_length, out); });
+        lay(texts, [&](ByteWriter& out) { drawings.writeTextBoxPlc(part, lengthOf(boxes), out); });
+        lay(breaks, [&](ByteWriter& out) { drawings.writeTextBoxBreakPlc(part, lengthOf(boxes), out); });
+    }
+
+    void writeDrawings() {
+        writeAnchors(TextPart::main, TextPart::textBoxes, Structure::PlcSpaMom, Structure::PlcftxbxTxt,
+                     Structure::PlcfTxbxBkd);
+        writeAnchors(TextPart::headers, TextPart::headerTextBoxes, Structure::PlcSpaHdr,
+                     Structure::PlcfHdrtxbxTxt, Structure::PlcfTxbxHdrBkd);
+        const auto start = static_cast<uint32_t>(m_table.tell());
+        m_state.drawings.writeDrawingGroup(m_table, m_main);
+        m_fib[Structure::DggInfo] = {start, static_cast<uint32_t>(m_table.tell() - start)};
+        if (m_state.drawings.hasPictures()) m_fib.flags |= Fib::fHasPic;
+    }
+
+    void writeListTables() {
+        const ListTables& lists = m_state.lists.tables();
+        if (lists.definitions.empty()) return;
+        size_t withoutLevels = 0;
+        lay(Structure::PlfLst, [&](ByteWriter& out) { withoutLevels = lists.writeDefinitions(out); });
+        m_fib[Structure::PlfLst].lcb = static_cast<uint32_t>(withoutLevels);
+        lay(Structure::PlfLfo, [&](ByteWriter& out) { lists.writeOverrides(out); });
+    }
+
+    void writeSettings() {
+        constexpr size_t kAssociatedStrings = 18;
+        std::vector<FontRecord> fonts;
+        const CFontTable& table = *m_state.document.m_FontTable;
+        for (int32_t index = 0; index < table.getCount(); ++index) fonts.push_back(*table.getFont(index));
+        lay(Structure::SttbfFfn, [&](ByteWriter& out) { WriteFontTable(fonts, out); });
+        lay(Structure::Dop, [&](ByteWriter& out) { writeDop(m_state.dop, out); });
+        lay(Structure::SttbfAssoc, [](ByteWriter& out) {
+            WriteStringTableHeader(out, kAssociatedStrings, 0);
+            out.zeros(kAssociatedStrings * sizeof(uint16_t));
+        });
+    }
+
+    void finish() {
+        PadTo(m_table, kShortestStream);
+        PadTo(m_main, kShortestStream);
+        if (m_state.data.getSize() != 0) PadTo(m_state.data, kShortestStream);
+        m_fib.cbMac = static_cast<uint32_t>(m_main.tell());
+        ByteWriter head;
+        m_fib.write(head);
+        m_main.seek(0);
+        Write(m_main, head);
+    }
+
+    DocWriterState& m_state;
+    CStream& m_main;
+    CStream& m_table;
+    Fib m_fib;
+    Cp m_length = 0;  // of all text
+};
+
+}  // namespace
+
+void writeStreams(DocWriterState& state, CStream& wordDocument, CStream& table) {
+    StreamWriter(state, wordDocument, table).write();
+}
+
+}  // namespace kx::doc

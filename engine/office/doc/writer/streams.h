@@ -1,0 +1,12 @@
+// Lays what a save has collected into the streams of the file.
+#pragma once
+
+#include "engine/office/doc/writer/writer_state.h"
+
+namespace kx::doc {
+
+// Both are empty, and `wordDocument` can seek. That gets the FIB, the text, the pages of its properties,
+// those of the sections, and the pictures that float; `table` gets every other structure. May yield.
+void writeStreams(DocWriterState& state, CStream& wordDocument, CStream& table);
+
+}  // namespace kx::doc

@@ -1,0 +1,144 @@
+#include "engine/office/doc/writer/tables.h"
+
+#include <algorithm>
+
+#include "engine/office/doc/records/model_codes.h"
+#include "engine/office/doc/writer/encode_props.h"
+#include "engine/office/doc/writer/stories.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx::doc {
+
+namespace {
+
+bool IsGap(const TableGridCell& place) {
+    if (!place.cell) return true;
+    const CLine* first = getCellFirstLine(*place.cell);
+    return place.cell->m_bFiller && (!first || (first->getCharCount() <= 1 && !first->getNextLine()));
+}
+
+// Rows begin and end where they like.
+std::span<const TableGridCell> WithoutGapsAtEnds(std::span<const TableGridCell> cells) {
+    while (cells.size() > 1 && IsGap(cells.front())) cells = cells.subspan(1);
+    while (cells.size() > 1 && IsGap(cells.back())) cells = cells.first(cells.size() - 1);
+    return cells;
+}
+
+TableCellProps EncodeCell(const TableGridCell& place, bool isRightToLeft) {
+    TableCellProps props;
+    if (!place.cell) return props;
+    const CFrame& frame = *place.cell->getFrame();
+    const CCellBorders& borders = place.cell->m_Borders;
+    const FrameInsets& margins = frame.m_rcTextInset;
+    props.vertMerge = place.isContinuation ? props.fvmMerge
+                      : place.rowSpan > 1  ? props.fvmRestart
+                                           : props.fvmClear;
+    props.vertAlign = CodeOfValue(kCellAlignments, frame.m_nTextAnchor);
+    props.textFlow = CodeOfValue(kTextFlows, static_cast<word::TextDirection>(frame.m_nTextDirection));
+    props.borders = {EncodeBorder(borders.top), EncodeBorder(borders.left), EncodeBorder(borders.bottom),
+                     EncodeBorder(borders.right)};
+    if (isRightToLeft) std::swap(props.borders[kLeftSide], props.borders[kRightSide]);
+    if (const auto& line = place.cell->m_Diagonals.down) props.tl2br = EncodeBorder(*line);
+    if (const auto& line = place.cell->m_Diagonals.up) props.tr2bl = EncodeBorder(*line);
+    props.padding = {ShortLength(margins.top), ShortLength(margins.left), ShortLength(margins.bottom),
+                     ShortLength(margins.right)};
+    if (const CDrawObject* box = frame.getDrawObject(); box && box->m_Fill.isVisible()) {
+        const CFillAttr& fill = box->m_Fill;
+        props.shading =
+            EncodeShading(fill.color, fill.backColor, fill.kind == FillKind::pattern ? fill.pattern : -1);
+    }
+    return props;
+}
+
+// Small multiples of -4 would read as alignments, and so would a vertical 0.
+int16_t AbsoluteOffset(int32_t twips) {
+    return ShortLength(twips <= 0 && twips % 4 == 0 ? twips + 1 : twips);
+}
+
+void SetPosition(const CFrame& frame, Tap& tap) {
+    const Fspa anchor = AnchorOf(frame, frame.m_rcFrame);
+    AbsolutePosition& position = tap.position;
+    position.pcHorz = anchor.bx == Fspa::margin ? position.ofSideMargin
+                      : anchor.bx == Fspa::page ? position.ofPageSide
+                                                : position.ofColumn;
+    position.pcVert = anchor.by == Fspa::margin ? position.ofTopMargin
+                      : anchor.by == Fspa::page ? position.ofPageTop
+                                                : position.ofParagraph;
+    position.dxaAbs = AbsoluteOffset(anchor.box.left);
+    position.dyaAbs = AbsoluteOffset(anchor.box.top);
+    const FrameInsets& distances = frame.m_rcWrapDist;
+    tap.distances = {ShortLength(distances.top), ShortLength(distances.left), ShortLength(distances.bottom),
+                     ShortLength(distances.right)};
+}
+
+// What all rows have in common.
+Tap TapOfTable(const CFrame& frame, const CParaAttr& place) {
+    Tap tap{.fBiDi = frame.getTable()->m_bRightToLeft};
+    if (!frame.isInline()) {
+        SetPosition(frame, tap);
+    } else if (place.align == ParaAlign::center) {
+        tap.jc = jcCenter;
+    } else if ((place.align == ParaAlign::right) != place.rightToLeft) {
+        tap.jc = jcRight;
+    } else {
+        tap.left = ShortLength(place.rightToLeft ? place.rightIndent : place.leftIndent);
+    }
+    return tap;
+}
+
+Tap buildTableRow(Tap tap, const CTable& table, const TableCellGrid& grid, const TableGridRow& row,
+                  std::span<const TableGridCell> cells) {
+    tap.left += grid.columnBounds[cells.front().column];
+    tap.fTableHeader = &row - grid.rows.data() < table.m_nHeaderRows;
+    if (table.m_bFixedHeights) {
+        tap.dyaRowHeight = ShortLength(-int64_t{row.height});
+    } else if (const CTableCell* own = row.findOwnCell()) {
+        tap.dyaRowHeight = ShortLength(own->m_bExactHeight ? -int64_t{own->m_nMinHeight} : own->m_nMinHeight);
+        tap.fCantSplit = own->m_bKeepWhole;
+    }
+    for (const TableGridCell& place : cells) {
+        if (tap.cells.size() < Tap::kMostCells) tap.cells.push_back(EncodeCell(place, tap.fBiDi));
+        tap.cells.back().width += grid.getWidth(place);
+    }
+    tap.dxaGapHalf = tap.cells.front().padding[kLeftSide].value_or(0);
+    return tap;
+}
+
+void WriteCellTexts(DocWriterState& state, TextPart part, std::span<const TableGridCell> cells,
+                    int32_t depth) {
+    std::vector<Paragraph> text;
+    for (size_t index = 0; index < cells.size(); ++index) {
+        const TableGridCell& place = cells[index];
+        if (place.cell && !place.isContinuation)
+            std::ranges::copy(CollectParagraphs(getCellFirstLine(*place.cell)), std::back_inserter(text));
+        if (index + 1 < Tap::kMostCells || index + 1 == cells.size())
+            StoryWriter(state, part, depth).write(std::exchange(text, {}), StoryWriter::Ending::cell);
+    }
+}
+
+}  // namespace
+
+void writeTable(DocWriterState& state, TextPart part, CFrame& frame, const CParaAttr& place, int32_t depth) {
+    const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
+    const Tap common = TapOfTable(frame, place);
+    for (const TableGridRow& row : grid.rows) {
+        const std::span<const TableGridCell> cells = WithoutGapsAtEnds(row.cells);
+        if (cells.empty()) continue;
+        WriteCellTexts(state, part, cells, depth);
+
+        PropertyBuffer papx;
+        EncodeTableDepth(depth, papx);
+        if (depth == 1)
+            papx.add(sprmPFTtp, 1);
+        else
+            papx.add(sprmPFInnerTableCell, 1).add(sprmPFInnerTtp, 1);
+        encodeTableProps(buildTableRow(common, *frame.getTable(), grid, row, cells), papx);
+        state.endParagraph(part, depth == 1 ? chCell : chParagraph, {}, papx);
+    }
+}
+
+}  // namespace kx::doc

@@ -1,0 +1,64 @@
+// What one save collects from the model before the streams are laid.
+#pragma once
+
+#include <array>
+#include <map>
+#include <unordered_map>
+
+#include "engine/common/file.h"
+#include "engine/office/doc/records/document_props.h"
+#include "engine/office/doc/records/section_props.h"
+#include "engine/office/doc/writer/drawings.h"
+#include "engine/office/doc/writer/lists.h"
+#include "engine/office/doc/writer/part_text.h"
+#include "engine/xwp/export/sections.h"
+
+namespace kx::doc {
+
+struct SectionRecord {
+    Cp start;
+    Sep sep;
+};
+
+// Of footnotes, or of endnotes.
+struct NotePlexes {
+    PlexBuilder references;
+    PlexBuilder texts;
+};
+
+struct MarkedRange {
+    CpRange range;        // in the main text
+    std::u16string text;  // the name of a bookmark, or what a comment says
+};
+
+class DocWriterState {
+public:
+    explicit DocWriterState(CWpDocument& source);
+
+    PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
+    // The modifiers of an attribute of the document's pool.
+    Grpprl chpxOf(int32_t attrIndex);
+    // Modifiers that fit no page go to the stream "Data".
+    void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx);
+
+    CWpDocument& document;
+    const DocumentText text;
+    CFile data = CFile::temporary();
+    Dop dop;
+    ListWriter lists;
+    DrawingWriter drawings;
+    std::vector<SectionRecord> sections;
+    PlexBuilder headerTexts;
+    NotePlexes footnotes;
+    NotePlexes endnotes;
+    std::map<int32_t, MarkedRange> bookmarks;  // by their ids
+    // In the order of their references, which stand at the ends of their ranges.
+    std::vector<MarkedRange> comments;
+    PlexBuilder commentTexts;
+
+private:
+    std::array<PartText, kTextPartCount> m_parts;
+    std::unordered_map<int32_t, PropertyBuffer> m_chpxByAttr;
+};
+
+}  // namespace kx::doc

@@ -1,0 +1,246 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/common/file.h"
+#include "engine/office/crypto/decryption_context.h"
+#include "engine/office/doc/reader/fields.h"
+#include "engine/office/storage/compound_writer.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/style_list.h"
+#include "tests/doc/doc_document.h"
+#include "tests/docx/outline.h"
+#include "tests/function_task.h"
+#include "tests/support/independent.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx::doc {
+namespace {
+
+// Made by another office program.
+constexpr char kLetter[] = KX_TEST_DATA "/doc/letter.doc";
+
+TEST(DocReader, ALetterHasItsListTableNotePicturesAndHeader) {
+    const auto document = ReadDoc(std::make_shared<CFile>(kLetter, FileMode::read));
+    EXPECT_EQ(Outline(*document),
+              "{}Offer|(Only 5 €)^1 at <our shop><>|1.One|2.Two|2.a)Deep|"
+              "{[Tall|{[x|y|]}|z|][Low|]}|{Boxed|}한글{}|End|");
+    const CCharAttr &subject = Paragraph(*document, 0).getChar(1)->getAttr(),
+                    &price = Paragraph(*document, 1).getChar(6)->getAttr();
+    EXPECT_EQ(std::tuple(subject.size, subject.effects, FormatOf(*document, 0).align),
+              std::tuple(360, kBold, ParaAlign::center));
+    EXPECT_EQ(std::tuple(price.size, price.effects, price.textColor), std::tuple(240, kItalic, 0x0000A4u));
+    EXPECT_EQ(document->m_FontTable->getFont(price.fontIdLatin)->faceName, "Arial");
+    EXPECT_EQ(document->m_StyleList->findById(Paragraph(*document, 0).m_nStyleId)->name, "Subject");
+    std::vector<RefString> targets;
+    for (const auto& field : *document->m_FieldList)
+        targets.push_back(static_cast<CHyperlink&>(*field).m_strTarget);
+    EXPECT_EQ(targets, (std::vector<RefString>{"https://example.org/shop", "Is that so?"}));
+
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    const CTableCell& tall = *frames[1]->getTable()->getFirstCell();
+    EXPECT_EQ(tall.getBottom(), frames[1]->m_rcFrame.bottom);
+    EXPECT_EQ(tall.m_Borders.left, (CBorderLine{0xFF0000, 1, 1, 20}));
+    EXPECT_EQ(tall.getFrame()->m_rcTextInset, (FrameInsets{100, 100, 100, 100}));
+
+    finishLoading(*document);
+    ASSERT_EQ(document->m_Pages.getCount(), 2);
+    EXPECT_EQ(Outline(*document->m_Pages.getPage(2)->getHeaderFrame()), "Page #|");
+    EXPECT_EQ(Outline(*document->m_Pages.getPage(1)->getNoteAreaFrame()), "^1Net.|");
+    EXPECT_EQ(frames[0]->m_rcFrame, VxRect(8640, 1440, 10079, 2159));
+    EXPECT_TRUE(AsPictureFrame(frames[0])->renderDisplayBitmap({8, 8}));
+    EXPECT_TRUE(frames[3]->isInline() && AsPictureFrame(frames[3])->renderDisplayBitmap({8, 8}));
+}
+
+// A file from its pieces, which lie in the stream in the opposite order. It has no properties but theirs.
+class PieceFile {
+public:
+    struct Piece {
+        std::u16string text;
+        bool isNarrow = false;
+        uint16_t prm = 0;
+    };
+    Fib fib;
+    ByteWriter table;
+
+    void lay(Structure structure, const ByteWriter& bytes) {
+        fib[structure] = {static_cast<uint32_t>(table.size()), static_cast<uint32_t>(bytes.size())};
+        table.bytes(bytes.data());
+    }
+
+    std::shared_ptr<CStream> build(const std::vector<Piece>& pieces, Grpprl firstPrc = {}) {
+        std::vector<uint8_t> main(8192);
+        PlexBuilder plex;
+        for (size_t fc = main.size(); const Piece& piece : pieces) {
+            ByteWriter bytes;
+            for (char16_t code : piece.text) piece.isNarrow ? bytes.u8(code) : bytes.u16(code);
+            std::ranges::copy(bytes.data(), &main[fc -= bytes.size()]);
+            plex.add(fib.ccp[0]).u16(0).u32(piece.isNarrow ? fc * 2 | 1 << 30 : fc).u16(piece.prm);
+            fib.ccp[0] += static_cast<Cp>(piece.text.size());
+        }
+        ByteWriter clx, head;
+        plex.write(clx.u8(1).u16(firstPrc.size()).bytes(firstPrc).u8(2).u32(4 + 12 * pieces.size()),
+                   fib.ccp[0]);
+        lay(Structure::Clx, clx);
+        for (Structure bins : {Structure::PlcfBteChpx, Structure::PlcfBtePapx})
+            lay(bins, ByteWriter().u32(0));
+        fib.write(head);
+        std::ranges::copy(head.data(), main.begin());
+
+        CompoundFileWriter writer;
+        writer.addStream(u"WordDocument", std::make_shared<CMemStream>(std::span<const uint8_t>(main)));
+        writer.addStream(u"1Table", std::make_shared<CMemStream>(table.data()));
+        auto file = std::make_shared<CMemStream>();
+        writer.write(*file);
+        return file;
+    }
+};
+
+TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
+    constexpr uint16_t kFirstPrc = 1, kBoldPrm = 0x55 << 1 | 1 << 8, kHiddenPrm = 0x5C << 1 | 1 << 8,
+                       kDeletedPrm = 0x41 << 1 | 1 << 8;
+    PropertyBuffer prc;
+    prc.add(sprmCFItalic, 1).add(sprmPJc80, jcRight);
+    const auto document = ReadDoc(PieceFile().build({{u"\x80\x99\x95", true, kBoldPrm},
+                                                     {},
+                                                     {u"한"},
+                                                     {u"un\rseen", true, kHiddenPrm},
+                                                     {u"x", false, kDeletedPrm},
+                                                     {u"y\r", true, kFirstPrc},
+                                                     {u"z\r"}},
+                                                    prc.data()));
+    EXPECT_EQ(Outline(*document), "€™•한xy|z|");
+    std::vector<uint16_t> effects;
+    for (int index : {0, 3, 4, 5})
+        effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
+    EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
+    EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);
+    EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
+}
+
+// In the texts a field is "{instruction|result}", and a letter before it its type.
+std::string OutlineOfFields(std::u16string_view notation) {
+    const std::map<char16_t, FieldCode> types{
+        {u'H', fltHyperlink}, {u'P', fltPage}, {u'T', fltToc}, {u'M', fltMacroButton}, {u'Q', fltEq}};
+    std::u16string text;
+    FieldPlc plex;
+    for (size_t at = 0; at < notation.size(); ++at) {
+        const auto cp = static_cast<Cp>(text.size());
+        if (notation.substr(at + 1).starts_with(u'{') && types.contains(notation[at]))
+            plex.addBegin(cp, types.at(notation[at++]));
+        if (notation[at] == u'|') plex.addSeparator(cp);
+        if (notation[at] == u'}') plex.addEnd(cp);
+        const size_t mark = std::u16string_view(u"{|}").find(notation[at]);
+        text += mark == text.npos ? notation[at] : static_cast<char16_t>(chFieldBegin + mark);
+    }
+    PieceFile file;
+    ByteWriter bytes;
+    plex.write(bytes, static_cast<Cp>(text.size()));
+    file.lay(Structure::PlcfFldMom, bytes);
+    return Outline(*ReadDoc(file.build({{text + u'\r'}})));
+}
+
+TEST(DocReader, FieldsShowTheirResults) {
+    const std::pair<std::u16string_view, const char*> cases[] = {
+        {u"a H{LINK \"x\"|b} P{PAGE|7} c", "a <b> # c|"},
+        {u"T{TOC|H{LINK \\l \"_Toc1\"|one}\rH{LINK \\l \"_Toc2\"|two}}", "one|two|"},
+        {u"H{LINK \"x\"|over\rtwo}", "<over>|<two>|"},
+        {u"T{IF P{PAGE|1}\rmore|shown}", "shown|"},
+        {u"M{BUTTON DoFieldClick here}M{BUTTON Other there}", "here|"},
+        {u"Q{EQ \\o\\ac(a,b)}", "(a,b)|"},
+        {u"{not listed, T{never ended\rrest", "not listed, never ended|rest|"}};
+    for (const auto& [text, outline] : cases) EXPECT_EQ(OutlineOfFields(text), outline);
+
+    const std::tuple<std::u16string_view, LinkType, std::u16string_view> links[] = {
+        {uR"( HYPERLINK \o "tip" "http://a/b c" \l "d")", LinkType::web, u"http://a/b c#d"},
+        {uR"(HYPERLINK mailto:a@b \n)", LinkType::mail, u"mailto:a@b"},
+        {uR"(HYPERLINK "C:\\x.doc")", LinkType::bookmark, u"C:\\x.doc"},
+        {uR"(HYPERLINK \l "_top")", LinkType::documentTop, u"_top"}};
+    for (const auto& [instruction, type, address] : links) {
+        EXPECT_EQ(ParseLinkTarget(instruction).value().type, type);
+        EXPECT_EQ(ParseLinkTarget(instruction).value().address, address);
+    }
+}
+
+std::shared_ptr<CStream> LongFile() {
+    std::string body, notes;
+    for (int i = 1; i <= 400; ++i) {
+        const std::string number = std::to_string(i);
+        body +=
+            P(R(std::string(300, 'x') + number) + "<w:r><w:footnoteReference w:id='" + number + "'/></w:r>");
+        notes += "<w:footnote w:id='" + number + "'>" + P("note" + number) + "</w:footnote>";
+        if (i % 10 == 0) body += "<w:tbl><w:tr><w:tc>" + P("cell" + number) + "</w:tc></w:tr></w:tbl>";
+        if (i % 150 == 0) body += P("end", "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>");
+    }
+    return WriteDoc(OpenDocx(BuildDocx({{"document", body}, {"footnotes", notes}, {"header1", P("head")}})));
+}
+
+TEST(DocReader, ReadingInStepsGivesTheSamePagesAndCanEndAtAnyYieldPoint) {
+    const std::shared_ptr<CStream> file = LongFile();
+    std::string atOnce;
+    for (int32_t step : {1000, 3, 1}) {
+        const auto document = OpenDoc(file);
+        loadMorePages(*document, step);
+        EXPECT_EQ(document->m_bFullyRead, step == 1000);
+        for (int32_t page = step; !isLayoutFinished(*document); page += step) loadMorePages(*document, page);
+        if (atOnce.empty()) atOnce = DumpOf(*document);
+        EXPECT_EQ(DumpOf(*document), atOnce);
+    }
+    EXPECT_NE(atOnce.find("note400"), std::string::npos);
+
+    for (int yields = 1; yields < 400; yields += 37) {
+        auto document = OpenDoc(file);
+        StartFunction(TaskSlot::pageTask,
+                      [&] { document->m_pDocFilter->read(*document, DocumentFilter::kAllPages); });
+        RunAsTask([&] {
+            for (int i = 0; i < yields; ++i) YieldToNextTask();
+            EXPECT_TRUE(AbortTaskSlot(TaskSlot::pageTask, TaskEnd::kReset));
+        });
+    }
+}
+
+TEST(DocReader, ProtectedFilesAskForTheirPasswordOrAreRefused) {
+    const auto errorWith = [](const char* name, const char* password) {
+        try {
+            const auto document =
+                DocumentOpenByType(KX_TEST_DATA "/office/" + std::string(name), DocumentType::doc, password);
+            finishLoading(*document);
+            EXPECT_NE(TextOf(*document).find("The secret text."), std::string::npos);
+            return 0;
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+    };
+    EXPECT_EQ(errorWith("protected.doc", ""), kErrorPasswordNeeded);
+    EXPECT_EQ(errorWith("protected.doc", "wrong"), kErrorWrongPassword);
+    EXPECT_EQ(errorWith("protected.doc", "Sésame\u04161"), 0);
+    EXPECT_EQ(errorWith("protected.docx", "Sésame\u04161"), 0);
+    GetDecryptionContext().setPassword("");
+
+    PieceFile obfuscated, reserved;
+    obfuscated.fib.flags |= Fib::fEncrypted | Fib::fObfuscated;
+    EXPECT_THROW(OpenDoc(obfuscated.build({{u"a\r"}})), UnknownProtection);
+    reserved.fib.flags |= Fib::fWriteReservation;
+    EXPECT_TRUE(ReadDoc(reserved.build({{u"a\r"}}))->m_bReadOnly);
+    EXPECT_THROW(Fib::read(ByteReader(ByteWriter().u16(0xA5DC).u16(104).zeros(1000).data())),
+                 UnsupportedFile);
+}
+
+TEST(DocReader, DamageCostsNoMoreThanTheFile) {
+    const std::string letter = ReadTestFile(kLetter);
+    std::mt19937 random(7);
+    for (int round = 0; round < 300; ++round) {
+        std::string damaged = letter;
+        for (int change = 0; change < 12; ++change) {
+            size_t at = random() % damaged.size();
+            while (damaged[at] == 0) at = random() % damaged.size();
+            damaged[at] = static_cast<char>(random());
+        }
+        ShowAndSaveDoc(BytesOf(damaged));
+    }
+}
+
+}  // namespace
+}  // namespace kx::doc

@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/file.h"
+#include "engine/office/storage/compound_file.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/field_list.h"
+#include "tests/doc/doc_document.h"
+#include "tests/doc/strict_walker.h"
+#include "tests/docx/outline.h"
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+constexpr char kLetter[] = KX_TEST_DATA "/doc/letter.doc";
+
+std::unique_ptr<CWpDocument> SavedAndRead(std::unique_ptr<CWpDocument> document) {
+    const std::shared_ptr<CStream> file = WriteDoc(std::move(document));
+    ExpectSoundDocFile(file);
+    return ReadDoc(file);
+}
+
+std::unique_ptr<CWpDocument> SavedAndRead(const DocxParts& parts) {
+    return SavedAndRead(OpenDocx(BuildDocx(parts)));
+}
+
+std::string Cell(const std::string& content, const std::string& props = "") {
+    return "<w:tc><w:tcPr>" + props + "</w:tcPr>" + content + "</w:tc>";
+}
+std::string Table(const std::string& cells) { return "<w:tbl><w:tr>" + cells + "</w:tr></w:tbl>"; }
+std::string Box(const std::string& content, const std::string& style = "position:absolute;") {
+    return "<w:r><w:pict><v:rect style='" + style + "width:90pt;height:60pt'><v:textbox>" + content +
+           "</v:textbox></v:rect></w:pict></w:r>";
+}
+std::string Repeated(const std::string& text, int count) {
+    return count == 0 ? "" : text + Repeated(text, count - 1);
+}
+
+TEST(DocWriter, ALetterStaysTheSameFromSaveToSave) {
+    auto document = ReadDoc(std::make_shared<CFile>(kLetter, FileMode::read));
+    const std::string outline = Outline(*document);
+    const CParaAttr item = FormatOf(*document, 4);
+    const CCharAttr price = Paragraph(*document, 1).getChar(6)->getAttr();
+    const size_t pictureSize = AsPictureFrame(BodyFrames(*document)[0])->getEncodedData().size();
+    document.reset();
+    document = OpenDoc(std::make_shared<CFile>(kLetter, FileMode::read));
+    for (int save = 0; save < 2; ++save) {
+        const std::shared_ptr<CStream> file = WriteDoc(std::move(document));
+        ExpectSoundDocFile(file);
+        EXPECT_TRUE(CompoundFile(file).openStream(u"\5SummaryInformation"));
+        document = ReadDoc(file);
+        EXPECT_EQ(Outline(*document), outline);
+        EXPECT_EQ(FormatOf(*document, 4), item);
+        EXPECT_EQ(Paragraph(*document, 1).getChar(6)->getAttr(), price);
+        const std::vector<CFrame*> frames = BodyFrames(*document);
+        EXPECT_EQ(std::tuple(frames[0]->m_nPosX, frames[0]->m_nPosY, frames[0]->m_nWrapMode),
+                  std::tuple(8640, 1440, WrapMode::square));
+        for (CFrame* frame : {frames[0], frames[3]})
+            EXPECT_EQ(AsPictureFrame(frame)->getEncodedData().size(), pictureSize);
+        document.reset();
+        document = OpenDoc(file);
+    }
+}
+
+TEST(DocWriter, WhatTheFormatHasNoPlaceForKeepsItsText) {
+    const std::string pageBreak = "<w:r><w:br w:type='page'/></w:r>";
+    const std::pair<std::string, std::string> cases[] = {
+        {"", "|"},
+        {Table(Cell(P("last"))), "{[last|]}||"},
+        {P(pageBreak) + Table(Cell(Table(Cell(P("in"))))) + P("a"), "|||{[{[in|]}||]}|a|"},
+        {Table(Repeated(Cell(P("c"), "<w:shd w:fill='123456'/>"), 70)) + P("a"),
+         "{[" + Repeated("c|", 70) + "]}|a|"},
+        {P(Box(P(R("outer") + Box(P("inner"))) + Table(Cell(P("cell")))) + R("a")),
+         "{inner|outer|{[cell|]}||}a|"},
+        {P(R("a") + Box(P("in line"), "") + R("b")), "a{in line|}b|"},
+        {P(R("Small", "<w:smallCaps/>") + R("\xC2\x85")), "SMALL\xC2\x85|"}};
+    for (const auto& [body, outline] : cases)
+        EXPECT_EQ(Outline(*SavedAndRead({{"document", body}})), outline);
+}
+
+TEST(DocWriter, ListsCountAsTheyDid) {
+    const auto level = [](int ilvl, const std::string& format, const std::string& text) {
+        return "<w:lvl w:ilvl='" + std::to_string(ilvl) + "'>" + Val("start", "1") + Val("numFmt", format) +
+               Val("lvlText", text) + "</w:lvl>";
+    };
+    const auto item = [](const char* list, const char* ilvl) {
+        return P("x", "<w:numPr>" + Val("ilvl", ilvl) + Val("numId", list) + "</w:numPr>");
+    };
+    const std::string numbering = "<w:abstractNum w:abstractNumId='0'>" + level(0, "upperRoman", "Art. %1") +
+                                  level(1, "decimal", "(%2)") + level(2, "lowerLetter", "%1-%3") +
+                                  level(3, "bullet", "•") + "</w:abstractNum><w:num w:numId='1'>" +
+                                  Val("abstractNumId", "0") + "</w:num><w:num w:numId='2'>" +
+                                  Val("abstractNumId", "0") + "<w:lvlOverride w:ilvl='0'>" +
+                                  Val("startOverride", "9") + "</w:lvlOverride></w:num>";
+    const auto document = SavedAndRead(
+        {{"numbering", numbering},
+         {"document", item("1", "0") + item("1", "1") + item("1", "1") + item("1", "3") + item("1", "0") +
+                          item("1", "1") + item("1", "2") + item("2", "0") + item("2", "0")}});
+    EXPECT_EQ(Outline(*document),
+              "Art. I\tx|(1)\tx|(2)\tx|•\tx|Art. II\tx|(1)\tx|II-a\tx|Art. IX\tx|Art. X\tx|");
+    for (int index : {0, 2, 3, 5, 7, 8}) EXPECT_NE(Paragraph(*document, index).m_nBulletId, 0) << index;
+}
+
+TEST(DocWriter, SectionsKeepTheirPagesHeadersAndNotes) {
+    const auto section = [](const std::string& props) { return "<w:sectPr>" + props + "</w:sectPr>"; };
+    const std::string notes =
+        "<w:r><w:endnoteReference w:id='1'/></w:r><w:r><w:endnoteReference w:id='2'/></w:r>";
+    const auto document = SavedAndRead(
+        {{"document",
+          P(R("one") + notes, section("<w:headerReference w:type='first' r:id='header1'/><w:titlePg/>")) +
+              P("two", section("<w:footerReference r:id='footer1'/><w:pgSz w:w='16000' w:h='9000'/><w:cols "
+                               "w:num='2'/>")) +
+              P("<w:hyperlink r:id='hyperlink1'>" + R("three") + "</w:hyperlink>") +
+              section("<w:footerReference r:id='footer2'/>")},
+         {"endnotes", "<w:endnote w:id='1'>" + P(Repeated("long ", 60)) + P("more") +
+                          "</w:endnote><w:endnote w:id='2'>" + P("second") + "</w:endnote>"},
+         {"header1", P(Box(P("logo")) + R("title"))},
+         {"footer1", P("wide")},
+         {"footer2", P("narrow")},
+         {"hyperlink1", "http://a/&quot; \\t b"}});
+    EXPECT_EQ(Outline(*document), "one^1^2|two|<three>|^1" + Repeated("long ", 60) + "|more|^2second|");
+    const auto sectionOf = [&](int paragraph) -> const CSectionBreak& {
+        return *Paragraph(*document, paragraph).m_pSection;
+    };
+    EXPECT_EQ(Outline(*sectionOf(0).furniture->headers.first), "{logo|}title|");
+    EXPECT_FALSE(sectionOf(0).furniture->footers.normal);
+    EXPECT_EQ(std::tuple(sectionOf(1).pageSize.width, sectionOf(1).columnCount), std::tuple(16000, 2));
+    EXPECT_EQ(Outline(*sectionOf(1).furniture->footers.normal), "wide|");
+    EXPECT_EQ(Outline(*sectionOf(2).furniture->footers.normal), "narrow|");
+    EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "http://a/%22 \\t b");
+}
+
+TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {
+    const auto document =
+        SavedAndRead({{"document", Repeated(P(Box(P("b"))), 1100) +
+                                       "<w:sectPr><w:headerReference r:id='header1'/></w:sectPr>"},
+                      {"header1", P("<w:r><w:pict><v:group style='width:9pt;height:9pt'><v:oval "
+                                    "style='width:9;height:9'/></v:group></w:pict></w:r>")}});
+    EXPECT_EQ(Outline(*document), Repeated("{b|}|", 1100));
+    EXPECT_EQ(Outline(*Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
+}
+
+TEST(DocWriter, AnUnchangedFileIsCopiedAndAChangedOneReplaced) {
+    const TestFolder folder;
+    const std::string letter = ReadTestFile(kLetter), path = folder / "letter.doc";
+    WriteTestFile(path, letter);
+    const auto document = DocumentOpenByType(path, DocumentType::doc, "");
+    SaveDocumentAs(*document, folder / "copy.doc");
+    EXPECT_EQ(ReadTestFile(folder / "copy.doc"), letter);
+
+    SetDocModified(*document, true);
+    EXPECT_THROW(SaveDocumentAs(*document, folder / "missing/letter.doc"), EngineError);
+    // The second save still finds the pictures of the file that the first has replaced.
+    SaveDocumentAs(*document, path);
+    const std::string first = ReadTestFile(path);
+    SaveDocumentAs(*document, path);
+    EXPECT_NE(first, letter);
+    EXPECT_EQ(ReadTestFile(path), first);
+    ExpectSoundDocFile(std::make_shared<CFile>(path, FileMode::read));
+}
+
+}  // namespace
+}  // namespace kx

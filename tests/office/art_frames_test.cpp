@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "engine/office/art/apply_geometry.h"
+#include "engine/office/art/apply_looks.h"
+#include "engine/office/art/apply_shape.h"
+#include "engine/office/art/build_shape.h"
+#include "engine/office/storage/compound_stream_picture.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::art {
+namespace {
+
+const VxRect kBox(0, 0, 2000, 1000);
+
+class ArtFrames : public testing::Test {
+protected:
+    std::unique_ptr<CFrame> shapeOf(int32_t kind) {
+        std::unique_ptr<CFrame> frame = createBareFrame(document, FrameType::textBox, kBox);
+        frame->m_pShapeAttr = CPresetShape::create(kind, kBox);
+        return frame;
+    }
+
+    // Built, written, read and applied.
+    std::unique_ptr<CFrame> through(CFrame& frame) {
+        CMemStream records;
+        WriteShapeRecords(records, BuildShapeProperties(document, frame, blips));
+        const COfficeArtShape shape = COfficeArtReader::readShape(ByteReader(records.bytes())).value();
+        std::unique_ptr<CFrame> read = CreateFrameForShape(document, shape, kBox);
+        ApplyShapeProperties(document, *read, shape, [&](uint32_t index) {
+            return index == 0 ? nullptr : &pictures.obtain(delay, blips.entries().at(index - 1).foDelay, {});
+        });
+        return read;
+    }
+
+    std::shared_ptr<CStream> delay = std::make_shared<CMemStream>();
+    BlipStoreWriter blips{*delay};
+    CompoundStreamPictures pictures;
+    CWpDocument document;
+};
+
+TEST_F(ArtFrames, EveryFillAndLineComesBack) {
+    std::vector<CFillAttr> fills{{}, {.kind = FillKind::solid, .color = 0x102030, .opacity = 77}};
+    // The styles 20 to 23 look like the four before them.
+    for (int32_t style = 0; style < 26; style += style == 19 ? 5 : 1)
+        fills.push_back({FillKind::gradient, -1, style, 1, 2});
+    for (int32_t pattern : {1, 14, 48}) fills.push_back({FillKind::pattern, pattern, -1, 3, 4});
+
+    const auto frame = shapeOf(CPresetShape::kEllipse);
+    CPresetShape& shape = *frame->m_pShapeAttr;
+    for (uint8_t turn = 0; const CFillAttr& fill : fills) {
+        shape.m_Fill = fill;
+        shape.m_Stroke.style = 1 + turn % 9;
+        shape.m_Stroke.kind = 1 + turn % 5;
+        shape.m_Stroke.width = 3 * turn;
+        shape.m_Stroke.end = {static_cast<ArrowheadType>(1 + turn % 5), static_cast<uint8_t>(1 + turn % 9)};
+        const auto read = through(*frame);
+        EXPECT_TRUE(read->m_pShapeAttr->m_Fill.equals(fill)) << int{turn};
+        EXPECT_EQ(read->m_pShapeAttr->m_Fill.opacity, fill.opacity);
+        EXPECT_TRUE(read->m_pShapeAttr->m_Stroke.equals(shape.m_Stroke)) << int{turn};
+        ++turn;
+    }
+}
+
+TEST_F(ArtFrames, EffectsTurnsAndLinksComeBack) {
+    const auto frame = shapeOf(136);
+    CPresetShape& shape = *frame->m_pShapeAttr;
+    shape.m_nRotation = 200;
+    shape.m_bFlipV = true;
+    shape.m_AdjustValues[1] = -5;
+    shape.getShapeAttr().offset = {-60, 80};
+    shape.m_Perspective = {.offsetX = -2.5, .projection = {.scaleYToX = -0.25}, .isOn = true};
+    shape.m_Scene3D = {.rotationY = -30, .skewAmount = 0};
+    shape.m_TextPath = {
+        .text = "Art", .fontName = "Arial", .alignment = 1, .isBold = true, .color = shape.m_Fill.color};
+    frame->m_rcWrapDist = {0, 10, 20, 30};
+    document.m_FieldList->addFrameHyperlink(
+        std::make_unique<CHyperlink>(LinkType::web, RefString(), "http://a/"), *frame);
+
+    const auto read = through(*frame);
+    const CPresetShape& other = *read->m_pShapeAttr;
+    EXPECT_EQ(std::tie(other.m_nKind, other.m_nRotation, other.m_bFlipV, other.m_AdjustValues),
+              std::tie(shape.m_nKind, shape.m_nRotation, shape.m_bFlipV, shape.m_AdjustValues));
+    EXPECT_EQ(other.m_Shadow.value().toShapeShadow().offset, VxPoint(-60, 80));
+    EXPECT_EQ(other.m_Perspective, shape.m_Perspective);
+    EXPECT_EQ(other.m_Scene3D, shape.m_Scene3D);
+    EXPECT_EQ(other.m_TextPath, shape.m_TextPath);
+    EXPECT_EQ(read->m_rcWrapDist, frame->m_rcWrapDist);
+    EXPECT_EQ(static_cast<CHyperlink*>(document.m_FieldList->findFrameHyperlink(read->getId()))->m_strTarget,
+              "http://a/");
+}
+
+TEST_F(ArtFrames, APictureKeepsHowItIsShown) {
+    const auto frame =
+        createPictureFrame(document, document.m_ImagePool->addImage(CFillAttr::makePatternPicture(3)));
+    const ImageAttributes look{.crop = {0.25, -0.5, 0, 0.125},
+                               .transparentColor = 0xFF,
+                               .contrast = 40,
+                               .brightness = -30,
+                               .greyscale = true};
+    frame->setPictureAttr(look);
+    const auto read = through(*frame);
+    EXPECT_EQ(read->getPictureAttr(), look);
+    EXPECT_FALSE(read->getDrawObject()->m_Stroke.isVisible());
+    EXPECT_EQ(AsPictureFrame(read.get())->getPictureData()->getFormat(), kFormatPng);
+}
+
+TEST_F(ArtFrames, WhatHasNoTypeComesBackAsItsOutline) {
+    const auto outlineOf = [](const CFrame& frame) {
+        std::vector<VxPoint> points;
+        const ShapeItem item = frame.m_pShapeAttr->toShapeItem(kBox);
+        for (const OutlinePath& path : item.geometry.outline().paths)
+            for (ShapePoint point : path.points)
+                points.emplace_back(ToInt(point.x + 0.3), ToInt(point.y + 0.3));
+        return points;
+    };
+    const auto drawn = createBareFrame(document, FrameType::polygon, kBox);
+    auto& curve = static_cast<CPolygonObject&>(*drawn->getDrawObject());
+    curve.m_Points = {{0, 0}, {500, 1000}, {1500, 0}, {2000, 1000}};
+    curve.m_bCurve = true;
+    EXPECT_EQ(outlineOf(*through(*drawn)), curve.m_Points);
+
+    const auto arrow = shapeOf(13);
+    arrow->m_pShapeAttr->m_bOoxmlAdjusts = true;
+    arrow->m_pShapeAttr->m_AdjustValues[0] = 20000;
+    EXPECT_EQ(outlineOf(*through(*arrow)), outlineOf(*arrow));
+}
+
+TEST(ArtProperties, SegmentsAndColoursOfOtherPrograms) {
+    const std::tuple<uint16_t, int, int> segments[] = {{0x0000, PathSegment::lineTo, 1},
+                                                       {0x2002, PathSegment::curveTo, 2},
+                                                       {0x6001, PathSegment::close, 0},
+                                                       {0xA308, PathSegment::arcByPointsToo, 2},
+                                                       {0xAA00, PathSegment::noFill, 0},
+                                                       {0xAC00, 0, 0},
+                                                       {0xB300, 0, 0}};
+    for (const auto& [word, command, count] : segments)
+        EXPECT_EQ(std::pair(int{DecodeSegment(word).command}, int{DecodeSegment(word).count}),
+                  std::pair(command, count));
+
+    CShapePropTable table;
+    table.addProperty(Property::fillColor, 0x00FF8040);
+    table.addProperty(Property::fillBackColor, 0x108001F0);  // the fill, half as bright
+    EXPECT_EQ(ResolveColor(table, Property::fillBackColor), 0x804020u);
+}
+
+}  // namespace
+}  // namespace kx::art
