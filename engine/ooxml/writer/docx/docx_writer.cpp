@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/docx/docx_writer.h"
 
 #include "engine/common/file.h"
+#include "engine/common/platform.h"
 #include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
