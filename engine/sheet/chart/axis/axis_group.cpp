@@ -1,0 +1,293 @@
+#include "engine/sheet/chart/axis/axis_group.h"
+
+#include "engine/sheet/chart/axis/category_scale.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+// ---- Scales
+
+namespace {
+
+// Series whose secondary axis is deleted go by the primary one.
+bool UsesSecondaryScale(const ViewContext& context) {
+    const auto& axis = context.data.secondaryValueAxis;
+    return axis && !axis->deleted && !context.chart.is3D() && context.chart.type != ChartType::radar &&
+           std::ranges::any_of(context.values.plotted(),
+                               [](const SeriesValues* series) { return series->axisGroup; });
+}
+
+// So that the bubbles at the rim are within the plot.
+DataRange WithRoomForBubbles(const ViewContext& context, DataRange range, const xlsChartAxis& axis) {
+    constexpr double kShare = 0.1;
+    if (!context.chart.isBubble() || range.isEmpty() || axis.valueScale.logarithmic) return range;
+    const double room = (range.max > range.min ? range.max - range.min : std::abs(range.max)) * kShare;
+    range.add(range.min - room);
+    range.add(range.max + room);
+    return range;
+}
+
+DataRange xValueRange(const ViewContext& context) {
+    DataRange range;
+    for (const SeriesValues* series : context.values.plotted()) {
+        for (int32_t point = 0; point < series->count(); ++point) {
+            if (series->has(point)) range.add(series->x[point]);
+        }
+    }
+    return range;
+}
+
+bool HasBands(const ViewContext& context) {
+    if (context.chart.type == ChartType::surface) return false;
+    return context.data.categoryAxis.categoryScale.between ||
+           std::ranges::any_of(context.values.plotted(), [](const SeriesValues* series) {
+               return IsColumnOrBar(series->type) || series->type == ChartType::steppedArea;
+           });
+}
+
+const SeriesValues& FirstSeriesOf(const ViewContext& context, AxisId id) {
+    const auto& all = context.values.plotted();
+    const auto found = std::ranges::find(all, id == AxisId::secondaryValue, &SeriesValues::axisGroup);
+    return found == all.end() ? *all.front() : **found;
+}
+
+}  // namespace
+
+bool HasSeriesRows(const xlsChart& chart) {
+    const bool sharesRow = chart.data.isStacked() || (IsColumnOrBar(chart.type) && chart.data.clustered);
+    return chart.type == ChartType::surface || (chart.is3D() && !sharesRow);
+}
+
+ValueRanges valueRange(const ViewContext& context) {
+    ValueRanges ranges;
+    for (const SeriesValues* series : context.values.plotted()) {
+        DataRange& range = ranges[series->axisGroup];
+        if (series->isStacked()) {
+            for (const auto& [base, top] : series->stack) range.add(base), range.add(top);
+        } else {
+            for (double value : series->y) range.add(value);
+        }
+    }
+    return ranges;
+}
+
+std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id, const DataRange& range) {
+    using Fit = ValueScale::Fit;
+    const ChartValues& values = context.values;
+    const xlsChartAxis& axis = *context.data.getAxis(id);
+    const SeriesValues& first = FirstSeriesOf(context, id);
+    const bool isX = id == AxisId::category;
+    const xlsNumberFormat* format =
+        isX ? values.categoryFormat() : values.formatOf(axis.numFmt, first.sourceFormat);
+
+    if (!isX && first.grouping == Grouping::percentStacked) {
+        const bool isOwnPercent =
+            format && !axis.numFmt.linked && format->getCategory() == sheet::FormatCategory::percent;
+        return std::make_unique<ValueScale>(axis, range, Fit::percent,
+                                            [&values, format, isOwnPercent](double value) {
+                                                return isOwnPercent ? values.format(value / 100, format)
+                                                                    : values.format(value, nullptr) + u"%";
+                                            });
+    }
+    const bool isTight = context.chart.is3D() || context.chart.type == ChartType::radar;
+    return std::make_unique<ValueScale>(
+        axis, WithRoomForBubbles(context, range, axis),
+        isX       ? Fit::xValues
+        : isTight ? Fit::tight
+                  : Fit::values,
+        [&values, format](double value) { return values.format(value, format); });
+}
+
+xlsChartAxisGroupView::xlsChartAxisGroupView(const ViewContext& context, ValueRanges ranges)
+    : m_context(context), m_categoriesAreLevel(context.chart.isNotHorizontalBar()) {
+    const ChartValues& values = context.values;
+    const xlsChartAxis& categoryAxis = context.data.categoryAxis;
+    std::unique_ptr<AxisScale> categories;
+    if (context.chart.isScatterOrBubble()) {
+        auto scale = MakeValueScale(context, AxisId::category, xValueRange(context));
+        m_xScale = scale.get();
+        categories = std::move(scale);
+    } else if (context.chart.type != ChartType::surface && DateScale::appliesTo(categoryAxis, values)) {
+        m_hasDates = true;
+        categories = std::make_unique<DateScale>(categoryAxis, values, HasBands(context));
+    } else {
+        categories =
+            std::make_unique<CategoryScale>(categoryAxis, values.pointCount(), HasBands(context),
+                                            [&values](int32_t point) { return values.categoryText(point); });
+    }
+    m_category.emplace(context, AxisId::category, std::move(categories));
+
+    const bool hasSecondary = UsesSecondaryScale(context);
+    if (!hasSecondary || ranges[0].isEmpty()) {
+        for (double value : {ranges[1].min, ranges[1].leastPositive, ranges[1].max}) ranges[0].add(value);
+    }
+    auto scale = MakeValueScale(context, AxisId::value, ranges[0]);
+    m_valueScales.fill(scale.get());
+    m_value.emplace(context, AxisId::value, std::move(scale));
+    if (hasSecondary) {
+        scale = MakeValueScale(context, AxisId::secondaryValue, ranges[1]);
+        m_valueScales[1] = scale.get();
+        m_secondaryValue.emplace(context, AxisId::secondaryValue, std::move(scale));
+    }
+    if (HasSeriesRows(context.chart) && context.data.seriesAxis) {
+        const auto nameOf = [&values](int32_t row) {
+            return std::u16string(values.plotted()[row]->name.view());
+        };
+        m_series.emplace(
+            context, AxisId::series,
+            std::make_unique<CategoryScale>(*context.data.seriesAxis, std::ssize(values.plotted()),
+                                            context.chart.type != ChartType::surface, nameOf));
+    }
+}
+
+// ---- Positions
+
+double xlsChartAxisGroupView::abscissaOf(const SeriesValues& series, int32_t point) const {
+    if (!series.x.empty()) return series.x[point];
+    if (!m_hasDates) return point + 1;
+    const sheet::xlsOperand& date = m_context.values.getCategory(point);
+    return date.isNumber() ? date.getValue() : NAN;
+}
+
+bool xlsChartAxisGroupView::canShow(const SeriesValues& series, int32_t point) const {
+    // In a stack of lines or areas a missing value is 0, or those above it would have holes.
+    if (!series.has(point) && !(series.isStacked() && !IsColumnOrBar(series.type))) return false;
+    const double abscissa = abscissaOf(series, point);
+    return !std::isnan(abscissa) && (!m_xScale || m_xScale->canShow(abscissa)) &&
+           valueScale(series.axisGroup).canShow(series.plotted(point));
+}
+
+double xlsChartAxisGroupView::valuePosition(const SeriesValues& series, int32_t point) const {
+    return valueScale(series.axisGroup).position(series.plotted(point));
+}
+
+double xlsChartAxisGroupView::basePosition(const SeriesValues& series, int32_t point) const {
+    const ValueScale& scale = valueScale(series.axisGroup);
+    if (series.isStacked()) return scale.position(series.stack[point].base);
+    // The secondary axis crosses a category axis of its own, which is not drawn; where that lies at its far
+    // end, its columns would hang from the top.
+    if (&scale != m_valueScales[0]) return std::clamp(scale.position(0), 0.0, 1.0);
+    return scale.crossing();
+}
+
+Point xlsChartAxisGroupView::toDevice(double category, double value) const {
+    const auto [across, up] = m_categoriesAreLevel ? std::pair(category, value) : std::pair(value, category);
+    return {m_inner.x + across * m_inner.width, m_inner.bottom() - up * m_inner.height};
+}
+
+// ---- Layout
+
+namespace {
+
+// The side of an axis that faces this end of the other.
+Side SideAt(double end, bool isHorizontal) {
+    return isHorizontal ? (end < 0.5 ? Side::bottom : Side::top) : (end < 0.5 ? Side::left : Side::right);
+}
+
+// `trackAt` gives the axis as it would lie at a position of the `other`.
+AxisPlace PlaceAcross(const xlsChartAxisView& axis, const AxisScale& other, bool isHorizontal,
+                      const std::function<Track(double)>& trackAt) {
+    const double low = other.start(), high = 1 - low;
+    const Side outside = SideAt(other.crossesAtEnd() ? high : low, isHorizontal);
+    const Track line = trackAt(other.crossing());
+    switch (axis.model().labelPosition) {
+        case TickLabelPosition::low:
+            return {line, outside, trackAt(low), SideAt(low, isHorizontal)};
+        case TickLabelPosition::high:
+            return {line, outside, trackAt(high), SideAt(high, isHorizontal)};
+        default:
+            return {line, outside, line, outside};
+    }
+}
+
+}  // namespace
+
+void xlsChartAxisGroupView::placeAxisLines(const SheetRect& inner) {
+    const bool level = m_categoriesAreLevel;
+    m_category->fitScale(level ? inner.width : inner.height, level);
+    m_value->fitScale(level ? inner.height : inner.width, !level);
+    const auto categoriesAt = [this](double value) -> Track {
+        return [this, value](double category) { return toDevice(category, value); };
+    };
+    const auto valuesAt = [this](double category) -> Track {
+        return [this, category](double value) { return toDevice(category, value); };
+    };
+    const AxisScale& categories = m_category->scale();
+    m_category->layout(PlaceAcross(*m_category, m_value->scale(), level, categoriesAt));
+    m_value->layout(PlaceAcross(*m_value, categories, !level, valuesAt));
+    if (!m_secondaryValue) return;
+    const double end = categories.crossesAtEnd() ? categories.start() : 1 - categories.start();
+    m_secondaryValue->fitScale(level ? inner.height : inner.width, !level);
+    m_secondaryValue->layout({valuesAt(end), SideAt(end, !level), valuesAt(end), SideAt(end, !level)});
+}
+
+std::vector<const xlsChartAxisView*> xlsChartAxisGroupView::views() const {
+    std::vector<const xlsChartAxisView*> all;
+    for (const auto* view : {&m_category, &m_value, &m_secondaryValue, &m_series}) {
+        if (*view) all.push_back(&**view);
+    }
+    return all;
+}
+
+SheetRect xlsChartAxisGroupView::labelledBounds() const {
+    SheetRect bounds = m_inner;
+    for (const xlsChartAxisView* view : views()) view->unionBounds(bounds);
+    return bounds;
+}
+
+// Labels take room from the area, and a smaller area changes scales and labels. So the area only ever
+// shrinks, by what still sticks out, and that ends soon.
+void xlsChartAxisGroupView::layout(const PlotPlace& place,
+                                   const std::function<void(const SheetRect&)>& placeAxes) {
+    constexpr int32_t kMostRounds = 5;
+    constexpr int32_t kLeastShare = 4;  // the area keeps a quarter of the room
+
+    placeAxes(m_inner = place.rect);
+    if (place.isInner) return;
+    SheetRect room = place.rect;
+    for (const xlsChartAxisView* view : views()) {
+        if (place.isAutomatic) view->cutTitles(room);
+    }
+    const Size least{room.width / kLeastShare, room.height / kLeastShare};
+    for (int32_t round = 0; round < kMostRounds; ++round) {
+        const SheetRect bounds = labelledBounds(), before = m_inner;
+        const auto cut = [&](Side side, int32_t excess) {
+            const int32_t spare =
+                IsLeftOrRight(side) ? m_inner.width - least.width : m_inner.height - least.height;
+            CutSide(m_inner, side, std::min(excess, spare));
+        };
+        cut(Side::left, room.x - bounds.x);
+        cut(Side::right, bounds.right() - room.right());
+        cut(Side::bottom, bounds.bottom() - room.bottom());
+        cut(Side::top, room.y - bounds.y);
+        if (m_inner == before) return;
+        placeAxes(m_inner);
+    }
+}
+
+void xlsChartAxisGroupView::layout(const PlotPlace& place) {
+    layout(place, [this](const SheetRect& inner) { placeAxisLines(inner); });
+}
+
+// ---- Drawing
+
+void xlsChartAxisGroupView::drawBackground() const {
+    m_context.scene.addRect({ItemKind::plot}, m_context.data.plotArea, m_inner);
+    const auto atValue = [this](double value) { return Polygon{toDevice(0, value), toDevice(1, value)}; };
+    m_category->drawGridlines([this](double category) {
+        return Polygon{toDevice(category, 0), toDevice(category, 1)};
+    });
+    m_value->drawGridlines(atValue);
+    if (m_secondaryValue) m_secondaryValue->drawGridlines(atValue);
+}
+
+void xlsChartAxisGroupView::drawForeground() const {
+    for (const xlsChartAxisView* view : views()) view->drawLine();
+    const SheetRect labelled = labelledBounds();
+    for (const xlsChartAxisView* view : views()) {
+        view->drawLabels();
+        view->drawTitles(labelled, m_inner);
+    }
+}
+
+}  // namespace kx::chart

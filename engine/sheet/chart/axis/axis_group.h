@@ -1,0 +1,75 @@
+// All axes of a chart with the scales that its values give them, and the area that they frame.
+#pragma once
+
+#include "engine/sheet/chart/axis/axis_view.h"
+#include "engine/sheet/chart/axis/value_scale.h"
+
+namespace kx::chart {
+
+// What a value axis has to cover: by axis group.
+using ValueRanges = std::array<DataRange, kMaxValueAxes>;
+ValueRanges valueRange(const ViewContext& context);
+std::unique_ptr<ValueScale> MakeValueScale(const ViewContext& context, AxisId id, const DataRange& range);
+
+class xlsChartAxisGroupView {
+public:
+    xlsChartAxisGroupView(const ViewContext& context, ValueRanges ranges);
+
+    xlsChartAxisView& category() { return *m_category; }
+    xlsChartAxisView& value() { return *m_value; }
+    const xlsChartAxisView& category() const { return *m_category; }
+    const xlsChartAxisView& value() const { return *m_value; }
+    // Null unless series stand one behind the other in a 3-D chart.
+    xlsChartAxisView* series() { return m_series ? &*m_series : nullptr; }
+    bool isCategoryAxisHorizontal() const { return m_categoriesAreLevel; }
+
+    // ---- From values to positions along the axes
+
+    ValueScale& valueScale(int32_t axisGroup) const { return *m_valueScales[axisGroup]; }
+    // The X value, date or number of the category; NaN where a date is missing.
+    double abscissaOf(const SeriesValues& series, int32_t point) const;
+    // Whether the point has a place on both axes.
+    bool canShow(const SeriesValues& series, int32_t point) const;
+    double categoryPosition(const SeriesValues& series, int32_t point) const {
+        return category().scale().position(abscissaOf(series, point));
+    }
+    double valuePosition(const SeriesValues& series, int32_t point) const;
+    // Where its column or area starts.
+    double basePosition(const SeriesValues& series, int32_t point) const;
+
+    // ---- Layout
+
+    // Finds the largest area with which all labels stay in the place. `placeAxes` lays the axes out for an
+    // area.
+    void layout(const PlotPlace& place, const std::function<void(const SheetRect&)>& placeAxes);
+    // The same for a flat chart.
+    void layout(const PlotPlace& place);
+    const SheetRect& inner() const { return m_inner; }
+    // Of a flat chart.
+    Point toDevice(double categoryPosition, double valuePosition) const;
+
+    // ---- Drawing
+
+    // Of a flat chart: its area and gridlines.
+    void drawBackground() const;
+    // Lines, labels and titles.
+    void drawForeground() const;
+
+private:
+    void placeAxisLines(const SheetRect& inner);
+    std::vector<const xlsChartAxisView*> views() const;
+    SheetRect labelledBounds() const;
+
+    const ViewContext& m_context;
+    const bool m_categoriesAreLevel;
+    bool m_hasDates = false;
+    const ValueScale* m_xScale = nullptr;
+    std::array<ValueScale*, kMaxValueAxes> m_valueScales{};
+    std::optional<xlsChartAxisView> m_category, m_value, m_secondaryValue, m_series;
+    SheetRect m_inner;
+};
+
+// Whether each series of a 3-D chart has a row of its own.
+bool HasSeriesRows(const xlsChart& chart);
+
+}  // namespace kx::chart

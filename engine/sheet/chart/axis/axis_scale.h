@@ -1,0 +1,70 @@
+// How an axis is divided. A position along it runs from 0 at its left, lower or front end to 1 at the other,
+// whichever way the values run.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/sheet/chart/model/axis.h"
+
+namespace kx::chart {
+
+// What an axis has for its labels, in pixels.
+struct AxisRoom {
+    double length = 0;
+    int32_t lineHeight = 1;
+    bool isHorizontal = false;
+    std::function<int32_t(const std::u16string&)> widthOf;
+};
+
+class AxisScale {
+public:
+    // No axis has more, whatever its units say.
+    static constexpr int32_t kMostTicks = 1000;
+
+    explicit AxisScale(const xlsChartScale& settings) : m_settings(settings) {}
+    virtual ~AxisScale() = default;
+
+    // Chooses what is automatic.
+    virtual void fitToAxis(const AxisRoom&) {}
+
+    // Of a value, a date, or a category counted from 1. It may lie beyond the axis, but never absurdly far.
+    double position(double value) const { return orient(fractionOf(value)); }
+    // Of one category; negative where they run backwards.
+    double bandWidth() const { return m_settings.reverse ? -bandFraction() : bandFraction(); }
+    // Where the lowest value is.
+    double start() const { return orient(0); }
+    // Where the other axis crosses this one.
+    double crossing() const { return orient(m_settings.crossAtMax ? 1 : crossingFraction()); }
+    bool crossesAtEnd() const { return m_settings.crossAtMax; }
+
+    // Positions.
+    virtual std::vector<double> majorTicks() const = 0;
+    virtual std::vector<double> minorTicks() const = 0;
+
+    virtual int32_t getLabelCount() const = 0;
+    virtual double labelPosition(int32_t index) const = 0;
+    virtual std::u16string getTickLabel(int32_t index) const = 0;
+    // The least that is asked for; labels without room are thinned out further.
+    virtual int32_t labelSkip() const { return 1; }
+    // Numbers are not wrapped, and not turned unless that is asked for.
+    virtual bool hasNumbers() const { return false; }
+
+protected:
+    double orient(double fraction) const;
+    virtual double fractionOf(double value) const = 0;
+    virtual double bandFraction() const { return 0; }
+    virtual double crossingFraction() const = 0;
+
+private:
+    xlsChartScale m_settings;
+};
+
+inline double AxisScale::orient(double fraction) const {
+    constexpr double kFarthest = 100;
+    fraction = fraction > kFarthest ? kFarthest : fraction > -kFarthest ? fraction : -kFarthest;
+    return m_settings.reverse ? 1 - fraction : fraction;
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,59 @@
+// One axis on the screen, flat or in a 3-D box: its line, tick marks, gridlines, labels and titles.
+#pragma once
+
+#include <memory>
+
+#include "engine/sheet/chart/axis/tick_labels.h"
+#include "engine/sheet/chart/view/title_view.h"
+
+namespace kx::chart {
+
+struct AxisPlace {
+    Track line;
+    Side outside = Side::bottom;  // for its tick marks
+    Track labels;
+    Side labelSide = Side::bottom;
+};
+
+class xlsChartAxisView {
+public:
+    xlsChartAxisView(const ViewContext& context, AxisId id, std::unique_ptr<AxisScale> scale);
+
+    const xlsChartAxis& model() const { return m_model; }
+    const AxisScale& scale() const { return *m_scale; }
+
+    // First for all axes, since each lies where the scale of another says.
+    void fitScale(double length, bool isHorizontal);
+    void layout(AxisPlace place);
+    // Takes in its labels and tick marks.
+    void unionBounds(SheetRect& bounds) const;
+    // Takes off what its titles need.
+    void cutTitles(SheetRect& room) const;
+
+    // `across` gives the line through the plot at a position.
+    void drawGridlines(const std::function<Polygon(double)>& across) const;
+    // With the tick marks.
+    void drawLine() const;
+    void drawLabels() const;
+    // Beyond `labelled`, the bounds of the plot with all its labels, and along the middle of `plot`.
+    void drawTitles(const SheetRect& labelled, const SheetRect& plot) const;
+
+private:
+    double length() const { return (m_place.line(1) - m_place.line(0)).length(); }
+    // Of the major tick marks, outside the axis.
+    int32_t getOuterExtent() const;
+    // Those that can be told apart.
+    std::vector<double> spaced(std::vector<double> positions) const;
+    void drawTicks(const xlsChartTickMark& mark, const std::vector<double>& positions) const;
+    int32_t titleGap() const { return m_context.inset / 2; }
+
+    const ViewContext& m_context;
+    AxisId m_id;
+    const xlsChartAxis& m_model;
+    std::unique_ptr<AxisScale> m_scale;
+    std::optional<xlsChartTitleView> m_title, m_unitsLabel;
+    AxisPlace m_place;
+    std::vector<TickLabel> m_labels;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,166 @@
+#include "engine/sheet/chart/axis/tick_labels.h"
+
+namespace kx::chart {
+
+namespace {
+
+constexpr int32_t kMostLines = 4;
+
+class LabelFitter {
+public:
+    LabelFitter(const ViewContext& context, const xlsChartAxis& axis, const AxisScale& scale,
+                const TickLabelPlace& place)
+        : m_context(context),
+          m_format(axis.tickLabels),
+          m_scale(scale),
+          m_place(place),
+          m_style(context.styleOf(m_format)),
+          m_lineHeight(context.lineHeight(m_style)),
+          m_count(scale.getLabelCount()),
+          m_step(scale.labelSkip()),
+          m_spacing(closestSpacing()) {
+        m_style.alignment = sheet::TextAlignX::centre;
+    }
+
+    std::vector<TickLabel> fit() {
+        IsLeftOrRight(m_place.side) ? fitBeside() : fitBelow();
+        std::vector<TickLabel> labels;
+        for (int64_t i = 0; i < m_count; i += m_step) {
+            TextBlock text = blockOf(static_cast<int32_t>(i));
+            if (text.isEmpty()) continue;
+            const SheetRect box = boxOf(text, m_place.track(m_scale.labelPosition(static_cast<int32_t>(i))));
+            labels.push_back({std::move(text), box});
+        }
+        return labels;
+    }
+
+private:
+    // Between two labels, in the direction in which they could collide. Perspective makes one end tighter.
+    double closestSpacing() const {
+        const auto between = [&](double from, double to) {
+            const Point step = m_place.track(to) - m_place.track(from);
+            return std::abs(IsLeftOrRight(m_place.side) ? step.y : step.x);
+        };
+        const auto after = [&](int32_t i) {
+            return between(m_scale.labelPosition(i), m_scale.labelPosition(i + 1));
+        };
+        constexpr double kLeast = 1e-3;
+        return std::max(m_count < 2 ? between(0, 1) : std::min(after(0), after(m_count - 2)), kLeast);
+    }
+
+    double room() const { return m_spacing * m_step; }
+    // Thins them out until each has so many pixels.
+    void require(double pixels) {
+        m_step = std::max(m_step, ToInt(std::min<double>(std::ceil(pixels / m_spacing - 1e-6), m_count)));
+    }
+
+    template <typename Measure>
+    int32_t largest(Measure measure) const {
+        int32_t most = 0;
+        for (int64_t i = 0; i < m_count; i += m_step) {
+            most = std::max(most, measure(m_scale.getTickLabel(static_cast<int32_t>(i))));
+        }
+        return most;
+    }
+    int32_t widestWord() const {
+        return largest(
+            [&](const std::u16string& text) { return WidestWord(m_context.painter, m_style, text); });
+    }
+    int32_t widestText() const {
+        return largest([&](std::u16string text) {
+            return TextBlock(m_context.painter, m_style, std::move(text)).size().width;
+        });
+    }
+    int32_t blank() const { return m_lineHeight / 4; }
+
+    void fitBeside() {
+        require(m_lineHeight);
+        m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : m_place.depth;
+        if (m_style.degrees == 0 && !m_style.stacked) {
+            m_lines = std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines);
+            return;
+        }
+        m_lines = 1;
+        require(largest([&](std::u16string text) {
+            return TextBlock(m_context.painter, m_style, std::move(text), m_length, 1).extent().height;
+        }));
+    }
+
+    void fitBelow() {
+        require(m_style.degrees == 0 ? m_lineHeight / 2 : m_lineHeight);
+        const bool mayTurn = m_format.autoRotate && m_format.rotation == 0 && !m_scale.hasNumbers();
+        if (mayTurn && widestWord() + blank() > room()) chooseRotation();
+        if (m_style.stacked) {
+            require(m_lineHeight);
+            m_length = m_place.depth;
+        } else if (m_style.degrees == 0) {
+            fitLevel();
+        } else {
+            fitTurned();
+        }
+    }
+
+    // Short labels read better level, with some left out.
+    void chooseRotation() {
+        constexpr double kLinesForSlant = 1.5;
+        if (widestText() <= 2 * m_lineHeight && room() < kLinesForSlant * m_lineHeight) return;
+        require(m_lineHeight);
+        m_style.degrees = room() >= kLinesForSlant * m_lineHeight ? 45 : 90;
+    }
+
+    void fitLevel() {
+        // Those that are left may be wider than those that were measured.
+        for (int32_t before = 0; before != m_step;) {
+            before = m_step;
+            require((m_scale.hasNumbers() ? widestText() : widestWord()) + blank());
+        }
+        m_length = m_scale.hasNumbers() ? TextBlock::kAnyLength : std::max(ToInt(room()) - blank(), 1);
+        if (m_step >= m_count) m_length = std::max(m_length, m_context.area.width);
+        m_lines = std::clamp(m_place.depth / m_lineHeight, 1, kMostLines);
+    }
+
+    void fitTurned() {
+        const double sine = std::abs(std::sin(Radians(m_style.degrees)));
+        const double cosine = std::cos(Radians(m_style.degrees));
+        require(std::min(m_lineHeight / sine, (widestText() + blank()) / std::max(cosine, 0.01)));
+        m_lines =
+            std::abs(m_style.degrees) == 90 ? std::clamp(ToInt(room() / m_lineHeight), 1, kMostLines) : 1;
+        m_length = m_scale.hasNumbers()
+                       ? TextBlock::kAnyLength
+                       : std::max(ToInt((m_place.depth - m_lineHeight * cosine) / sine), m_lineHeight);
+    }
+
+    TextBlock blockOf(int32_t index) const {
+        return {m_context.painter, m_style, m_scale.getTickLabel(index), m_length, m_lines};
+    }
+
+    // A slanted label points at its place with the end that is nearer to the axis.
+    SheetRect boxOf(const TextBlock& text, Point at) const {
+        if (!IsLeftOrRight(m_place.side) && text.degrees() % 90 != 0) {
+            const bool endsAtAxis = (text.degrees() > 0) == (m_place.side == Side::bottom);
+            at.x += (endsAtAxis ? -0.5 : 0.5) * text.size().width * std::cos(Radians(text.degrees()));
+        }
+        return RectBeside(at, m_place.side, m_place.distance, m_context.framedExtent(m_format, text));
+    }
+
+    const ViewContext& m_context;
+    const xlsChartText& m_format;
+    const AxisScale& m_scale;
+    const TickLabelPlace& m_place;
+    TextStyle m_style;
+    const int32_t m_lineHeight;
+    const int32_t m_count;
+    int32_t m_step;
+    const double m_spacing;
+    int32_t m_length = TextBlock::kAnyLength;
+    int32_t m_lines = 1;
+};
+
+}  // namespace
+
+std::vector<TickLabel> fitLabels(const ViewContext& context, const xlsChartAxis& axis, const AxisScale& scale,
+                                 const TickLabelPlace& place) {
+    return LabelFitter(context, axis, scale, place).fit();
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,77 @@
+// The scale of an axis of values: round bounds and units for what is automatic, linear or logarithmic.
+#pragma once
+
+#include <cmath>
+
+#include "engine/sheet/chart/axis/axis_scale.h"
+
+namespace kx::chart {
+
+struct DataRange {
+    double min = INFINITY;
+    double max = -INFINITY;
+    double leastPositive = INFINITY;
+
+    // NaN and what is beyond all charts are passed over.
+    void add(double value);
+    bool isEmpty() const { return min > max; }
+};
+
+class ValueScale : public AxisScale {
+public:
+    static constexpr int32_t kMostIntervals = 10;  // of an automatic unit
+
+    // How much room is left beyond the data.
+    enum class Fit : uint8_t {
+        tight,    // 3-D charts and radars
+        values,   // a unit more where the data comes near a bound
+        xValues,  // the same, sooner
+        percent,  // never beyond 100
+    };
+    using Formatter = std::function<std::u16string(double)>;
+
+    ValueScale(const xlsChartAxis& axis, const DataRange& range, Fit fit, Formatter formatter = {});
+
+    // With at most so many intervals, unless the unit is set.
+    void autoScale(int32_t count);
+    void fitToAxis(const AxisRoom& room) override;
+    // fitToAxis changes nothing from now on.
+    void freeze() { m_isFrozen = true; }
+
+    double min() const { return fromScale(m_min); }
+    double max() const { return fromScale(m_max); }
+    // On a logarithmic scale, in powers of its base.
+    double majorUnit() const { return m_unit; }
+    int32_t getMajorCount() const;
+    double getTickValue(int32_t index) const;
+    // A logarithmic scale has no place for 0 and below.
+    bool canShow(double value) const { return !m_isLog || value > 0; }
+
+    std::vector<double> majorTicks() const override;
+    std::vector<double> minorTicks() const override;
+    int32_t getLabelCount() const override { return getMajorCount() + 1; }
+    double labelPosition(int32_t index) const override { return position(getTickValue(index)); }
+    std::u16string getTickLabel(int32_t index) const override;
+    bool hasNumbers() const override { return true; }
+
+private:
+    double fractionOf(double value) const override;
+    double crossingFraction() const override;
+    double toScale(double value) const;
+    double fromScale(double scaled) const;
+    void findSpan(const DataRange& range);
+    void findLogSpan(const DataRange& range);
+    void fitRange(double unit);
+    void autoLogScale(int32_t count);
+
+    xlsChartValueScale m_settings;  // without what cannot be
+    Fit m_fit;
+    Formatter m_formatter;
+    bool m_isLog;
+    bool m_isFrozen = false;
+    // What has to be covered, and what is; all in scale units.
+    double m_dataMin = 0, m_dataMax = 1;
+    double m_min = 0, m_max = 1, m_unit = 1;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,177 @@
+#include "engine/sheet/chart/model/chart_values.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/sheet/chart/model/chart_host.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+using sheet::xlsOperand;
+
+namespace {
+
+constexpr double kMissing = NAN;
+
+double NumberOf(const xlsOperand& value) {
+    constexpr double kLargest = 1e300, kSmallest = 1e-290;
+    if (value.isEmpty() || value.isError()) return kMissing;
+    const double number = std::clamp(value.getValue(), -kLargest, kLargest);
+    return std::abs(number) < kSmallest ? 0 : number;
+}
+
+bool IsBrokenName(const RefString& name) { return name.isEmpty() || name == "#REF!"; }
+
+}  // namespace
+
+double SeriesValues::sumValues() const {
+    double sum = 0;
+    for (double value : y) sum += std::isnan(value) ? 0 : std::abs(value);
+    return sum;
+}
+
+ChartValues::ChartValues(const xlsChart& chart) : m_chart(chart) {
+    xlsChartHost* host = chart.getDataSource();
+    if (!host) return;
+    host->refreshData();
+    const int32_t seriesCount = host->getSeriesCount();
+    const int32_t pointCount = seriesCount <= kMaxSeries ? chart.getMaxPointCount() : 0;
+    if (pointCount < 1 || pointCount > kMaxPoints) return;
+
+    for (int32_t index : chart.data.plotOrder()) {
+        const xlsChartSeries& model = *chart.data.findItem(index);
+        const xlsChartSeries* parent =
+            model.trendline ? chart.data.findItem(model.trendline->parent) : &model;
+        const int32_t source = model.trendline ? model.trendline->parent : index;
+        if (parent && !parent->trendline && source < seriesCount) loadSeries(index, model);
+    }
+    for (int32_t index = chart.data.getSeriesCount(); index < seriesCount; ++index) {
+        loadSeries(index, m_defaults.emplace_back(xlsChartSeries{.formatIndex = index}));
+    }
+
+    std::map<std::tuple<int32_t, ChartType, Grouping>, std::vector<SeriesValues*>> stacks;
+    for (SeriesValues& series : m_series) {
+        if (series.isTrendline()) {
+            nameTrendline(series);
+            continue;
+        }
+        m_plotted.push_back(&series);
+        if (series.isStacked()) stacks[{series.axisGroup, series.type, series.grouping}].push_back(&series);
+    }
+    if (isEmpty()) return;
+    loadCategories(pointCount);
+    for (const auto& [key, members] : stacks) stackUp(members);
+}
+
+void ChartValues::loadSeries(int32_t index, const xlsChartSeries& model) {
+    SeriesValues& series = m_series.emplace_back(SeriesValues{
+        index, model, m_chart.typeOf(model), m_chart.groupingOf(model), m_chart.data.axisGroupOf(model)});
+    const xlsChartHost& host = *m_chart.getDataSource();
+    if (index < host.getSeriesCount() && !series.isTrendline()) series.name = host.getSeriesNameText(index);
+    if (IsBrokenName(series.name)) series.name = model.name;
+    if (series.isTrendline()) return;
+    if (IsBrokenName(series.name)) series.name = DefaultSeriesName(index);
+    series.sourceFormat = host.getSourceFormat(index, ValueKind::values);
+    loadPoints(series);
+}
+
+void ChartValues::loadPoints(SeriesValues& series) const {
+    const xlsChartHost& host = *m_chart.getDataSource();
+    const BlanksAs blanksAs = m_chart.data.blanksAs;
+    const int32_t count = std::max(host.getPointCount(series.index), 0);
+    bool hasTextForX = false, hasX = false;
+    series.y.reserve(count);
+    for (int32_t point = 0; point < count; ++point) {
+        const xlsChartPointValues values = host.fillPoint(series.index, point);
+        series.y.push_back(values.value.isEmpty() && blanksAs == BlanksAs::zero ? 0 : NumberOf(values.value));
+        series.isBridged.push_back(values.value.isError() || blanksAs == BlanksAs::interpolated);
+        if (IsScatterOrBubble(series.type)) series.x.push_back(NumberOf(values.x));
+        if (series.type == ChartType::bubble) series.sizes.push_back(NumberOf(values.size));
+        hasTextForX |= values.x.isText();
+        hasX |= values.x.isNumber();
+    }
+    // As soon as one X value is a text, the points are only counted.
+    for (size_t point = 0; point < series.x.size(); ++point) {
+        if (hasTextForX || !hasX) series.x[point] = static_cast<double>(point + 1);
+        if (std::isnan(series.x[point])) series.y[point] = kMissing;
+    }
+    if (std::ranges::all_of(series.sizes, [](double size) { return std::isnan(size); })) {
+        std::ranges::fill(series.sizes, 1);
+    }
+}
+
+void ChartValues::loadCategories(int32_t count) {
+    const xlsChartHost& host = *m_chart.getDataSource();
+    for (int32_t point = 0; point < count; ++point) m_categories.push_back(host.getCategoryValue(point));
+    m_hasOwnCategories = !std::ranges::all_of(m_categories, &xlsOperand::isEmpty);
+    for (int32_t point = 0; point < count && !m_hasOwnCategories; ++point) m_categories[point] = point + 1;
+    m_categorySourceFormat = host.getSourceFormat(m_plotted.front()->index, ValueKind::categories);
+    m_categoryFormat = formatOf(m_chart.data.categoryAxis.numFmt, m_categorySourceFormat);
+}
+
+void ChartValues::nameTrendline(SeriesValues& trend) const {
+    constexpr const char* kPrefixes[] = {"Poly.(", "Expon.(",        "Log.(",
+                                         "Power(", " per.Mov.Avg.(", "Linear ("};
+
+    const xlsChartTrendline& line = *trend.model.trendline;
+    const SeriesValues& parent = *find(line.parent);
+    trend.axisGroup = parent.axisGroup;
+    if (!IsBrokenName(trend.name)) return;
+    const TrendType type =
+        line.type == TrendType::polynomial && line.order <= 1 ? TrendType::linear : line.type;
+    trend.name = type == TrendType::movingAverage ? RefString::number(line.order) : RefString();
+    if (static_cast<size_t>(type) < std::size(kPrefixes)) trend.name += kPrefixes[static_cast<size_t>(type)];
+    trend.name += parent.name + ")";
+}
+
+// Columns pile their negative values up below the axis; lines and areas add them.
+void ChartValues::stackUp(const std::vector<SeriesValues*>& members) const {
+    const bool splitSigns = IsColumnOrBar(members.front()->type);
+    const bool inPercent = members.front()->grouping == Grouping::percentStacked;
+    for (SeriesValues* series : members) series->stack.resize(pointCount());
+    for (int32_t point = 0; point < pointCount(); ++point) {
+        const auto valueOf = [&](const SeriesValues* series) {
+            return series->has(point) ? series->y[point] : 0;
+        };
+        double total = 0, above = 0, below = 0;
+        for (const SeriesValues* series : members) total += std::abs(valueOf(series));
+        for (SeriesValues* series : members) {
+            const double value = inPercent && total > 0 ? valueOf(series) / total * 100 : valueOf(series);
+            double& pile = splitSigns && value < 0 ? below : above;
+            series->stack[point] = {pile, pile + value};
+            pile += value;
+        }
+    }
+}
+
+const SeriesValues* ChartValues::find(int32_t index) const {
+    const auto found = std::ranges::find(m_series, index, &SeriesValues::index);
+    return found == m_series.end() ? nullptr : &*found;
+}
+
+std::u16string ChartValues::categoryText(int32_t point) const {
+    return point < pointCount() ? format(m_categories[point], m_categoryFormat) : std::u16string();
+}
+
+const xlsNumberFormat* ChartValues::formatOf(const LabelNumberFormat& own,
+                                             const xlsNumberFormat* source) const {
+    if (own.linked && source) return source;
+    return own.index > 0 ? &workbook().getNumFormat(own.index) : nullptr;
+}
+
+std::u16string ChartValues::format(const xlsOperand& value, const xlsNumberFormat* format) const {
+    if (value.isText() || value.isEmpty()) return std::u16string(value.getText().view());
+    sheet::xlsFormattedText shown;
+    if (!format || format->isBadCode() || !format->formatValue(value, shown, workbook().dateSystem)) {
+        xlsNumberFormat::builtIn(0).formatValue(value, shown);
+    }
+    // The blanks that align a column of cells would push a label off its middle.
+    sheet::trimSpaces(shown.text);
+    return std::move(shown.text);
+}
+
+sheet::xlsWorkbook& ChartValues::workbook() const { return m_chart.getDataSource()->getFormatContext(); }
+
+}  // namespace kx::chart

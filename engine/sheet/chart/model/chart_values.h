@@ -1,0 +1,91 @@
+// The values of a chart as they are plotted: read from the host once for each layout, with empty cells
+// treated as the chart says, and stacked. It points into the chart and the host, and is stale when either
+// changes.
+#pragma once
+
+#include <cmath>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "engine/sheet/chart/model/chart.h"
+#include "engine/sheet/formula/operand.h"
+
+namespace kx::chart {
+
+// Every number is finite, and far enough from overflowing to be summed; one that is missing is NaN.
+struct SeriesValues {
+    int32_t index = 0;
+    const xlsChartSeries& model;
+    ChartType type = ChartType::column;
+    Grouping grouping = Grouping::standard;
+    int32_t axisGroup = 0;
+    RefString name;
+    const xlsNumberFormat* sourceFormat = nullptr;
+
+    std::vector<double> y;      // none for a trendline
+    std::vector<double> x;      // of scatter and bubble series
+    std::vector<double> sizes;  // of bubble series
+    // A line passes over the missing point, and does not end before it.
+    std::vector<bool> isBridged;
+    // Of stacked series: from where to where each point reaches.
+    struct StackRange {
+        double base = 0;
+        double top = 0;
+    };
+    std::vector<StackRange> stack;
+
+    int32_t count() const { return static_cast<int32_t>(y.size()); }
+    bool has(int32_t point) const { return point < count() && !std::isnan(y[point]); }
+    bool isStacked() const { return grouping != Grouping::standard; }
+    bool isTrendline() const { return model.trendline.has_value(); }
+    // Where the point stands on the value axis.
+    double plotted(int32_t point) const { return isStacked() ? stack[point].top : y[point]; }
+    // Of their magnitudes.
+    double sumValues() const;
+};
+
+class ChartValues {
+public:
+    // Empty for a chart without a host or values, or with more than a chart can hold.
+    explicit ChartValues(const xlsChart& chart);
+    ChartValues(const ChartValues&) = delete;
+
+    // In plot order, with the trendlines whose series exist.
+    const std::vector<SeriesValues>& series() const { return m_series; }
+    // The same without trendlines.
+    const std::vector<const SeriesValues*>& plotted() const { return m_plotted; }
+    const SeriesValues* find(int32_t index) const;
+    bool isEmpty() const { return m_plotted.empty(); }
+
+    int32_t pointCount() const { return static_cast<int32_t>(m_categories.size()); }
+    const sheet::xlsOperand& getCategory(int32_t point) const { return m_categories[point]; }
+    bool hasOwnCategories() const { return m_hasOwnCategories; }
+    // Of the category axis' labels; null for General.
+    const xlsNumberFormat* categoryFormat() const { return m_categoryFormat; }
+    const xlsNumberFormat* categorySourceFormat() const { return m_categorySourceFormat; }
+    std::u16string categoryText(int32_t point) const;
+
+    // The format that labels have whose cells have `source`.
+    const xlsNumberFormat* formatOf(const LabelNumberFormat& own, const xlsNumberFormat* source) const;
+    std::u16string format(const sheet::xlsOperand& value, const xlsNumberFormat* format) const;
+    sheet::xlsWorkbook& workbook() const;
+
+private:
+    void loadSeries(int32_t index, const xlsChartSeries& model);
+    void loadPoints(SeriesValues& series) const;
+    void loadCategories(int32_t count);
+    void nameTrendline(SeriesValues& trend) const;
+    void stackUp(const std::vector<SeriesValues*>& members) const;
+
+    const xlsChart& m_chart;
+    std::deque<xlsChartSeries> m_defaults;  // for the host's series that the model lacks
+    std::vector<SeriesValues> m_series;
+    std::vector<const SeriesValues*> m_plotted;
+    std::vector<sheet::xlsOperand> m_categories;
+    bool m_hasOwnCategories = false;
+    const xlsNumberFormat* m_categorySourceFormat = nullptr;
+    const xlsNumberFormat* m_categoryFormat = nullptr;
+};
+
+}  // namespace kx::chart

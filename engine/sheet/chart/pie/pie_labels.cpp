@@ -1,0 +1,77 @@
+// Where the labels of slices go.
+#include "engine/sheet/chart/pie/pie_plot.h"
+
+namespace kx::chart {
+
+namespace {
+
+// Outside the rim, which it touches with the side or corner that faces it.
+SheetRect BeyondRim(const Slice& slice, Size size, double gap, double thickness) {
+    const Point direction = Bearing(slice.middle());
+    Point rim = slice.at(slice.middle()) + direction * gap;
+    if (direction.y > 0) rim.y += thickness;
+    return RectAround(rim + Point{std::clamp(direction.x * 2.5, -1.0, 1.0) * size.width / 2,
+                                  std::clamp(direction.y * 1.5, -1.0, 1.0) * size.height / 2},
+                      size);
+}
+
+// Within the rim, as far out as it goes.
+SheetRect WithinRim(const Slice& slice, Size size, double gap) {
+    const Point direction = Bearing(slice.middle());
+    const double reach =
+        std::abs(direction.x) * size.width / 2 + std::abs(direction.y) * size.height / 2 / slice.squash;
+    return RectAround(
+        slice.at(slice.middle(), std::max(1 - (reach + gap) / std::max(slice.radius, 1.0), 0.0)), size);
+}
+
+bool labelFitsSlice(const Slice& slice, const SheetRect& box) {
+    const double left = box.x, top = box.y, right = box.right(), bottom = box.bottom();
+    return std::ranges::all_of(
+        std::array<Point, 4>{{{left, top}, {right, top}, {right, bottom}, {left, bottom}}},
+        [&](Point corner) { return slice.contains(corner); });
+}
+
+}  // namespace
+
+xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureLabel(int32_t point) {
+    if (m_percentages.empty() || !m_labels.isWanted(m_series, point)) return {};
+    LabelFacts facts = FactsOf(m_context.values, m_series, point);
+    facts.share = std::abs(facts.value) / m_total;
+    facts.percent = m_percentages[point];
+    return m_labels.measure(m_series, point, facts);
+}
+
+xlsChartPieSeriesView::Label xlsChartPieSeriesView::measureOtherLabel(const std::vector<int32_t>& points) {
+    if (m_percentages.empty()) return {};
+    LabelFacts facts{.category = u"Other"};
+    for (int32_t point : points) {
+        facts.value += std::abs(m_series.y[point]);
+        facts.percent += m_percentages[point];
+    }
+    facts.share = facts.value / m_total;
+    return m_labels.measure(m_series, m_series.count(), facts);
+}
+
+SheetRect xlsChartPieSeriesView::labelBox(const Slice& slice, const xlsChartDataLabelView& label,
+                                          double thickness) const {
+    const double gap = m_context.inset / 2.0;
+    if (label.position == LabelPosition::centre) {
+        const bool isDisc = slice.isWhole() && slice.hole == 0;
+        return RectAround(slice.at(slice.middle(), isDisc ? 0 : (1 + slice.hole) / 2), label.size);
+    }
+    const SheetRect inside = WithinRim(slice, label.size, gap + slice.radius / 12);
+    if (label.position == LabelPosition::insideEnd) return inside;
+    // The offset of one that has been moved counts from outside.
+    const bool mayBeInside = label.position == LabelPosition::bestFit && label.model->layout.isAutoPosition();
+    return mayBeInside && labelFitsSlice(slice, inside) ? inside
+                                                        : BeyondRim(slice, label.size, gap, thickness);
+}
+
+void xlsChartPieSeriesView::placeLabel(const Slice& slice, Label label, double thickness) {
+    if (!label) return;
+    const SheetRect box = labelBox(slice, *label, thickness);
+    const bool isOnSlice = slice.contains(CentreOf(box));
+    m_labels.place(std::move(*label), box, isOnSlice ? CentreOf(box) : slice.at(slice.middle()));
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,57 @@
+// Pies, flat or 3-D, pies with a second pie or a bar, and doughnuts. A pie shows the first series only.
+#pragma once
+
+#include "engine/sheet/chart/pie/slice.h"
+#include "engine/sheet/chart/view/plot.h"
+
+namespace kx::chart {
+
+class xlsChartPiePlot : public xlsChartPlot {
+public:
+    using xlsChartPlot::xlsChartPlot;
+
+private:
+    SheetRect draw(const PlotPlace& place) override;
+};
+
+class xlsChartPieSeriesView {
+public:
+    xlsChartPieSeriesView(const ViewContext& context, DataLabels& labels, const SeriesValues& series);
+
+    // Each adds its slices to the scene and hands their labels in.
+    void layoutPie(const PlotPlace& place);
+    void layoutOfPie(const SheetRect& rect);
+    // Ring `index` of `count`, from the inside. `radius` is that of the outermost.
+    void layoutRing(int32_t index, int32_t count, Point hub, double radius);
+
+private:
+    using Label = std::optional<xlsChartDataLabelView>;
+
+    xlsChartFrameFormat frameOf(int32_t point) const;
+    // Those that are too thin to see join their neighbours.
+    static std::vector<Slice> merged(const std::vector<Slice>& slices);
+    void drawTops(const std::vector<Slice>& slices) const;
+
+    // ---- pie_sides.cpp
+    void drawSides(const std::vector<Slice>& slices, double thickness) const;
+    void drawRim(const Slice& slice, double from, double to, double thickness) const;
+
+    // ---- of_pie.cpp
+    bool isInMainPlot(int32_t point, int32_t fromEnd, int32_t count) const;
+    void drawBar(const std::vector<Slice>& parts, const SheetRect& bar);
+
+    // ---- pie_labels.cpp
+    Label measureLabel(int32_t point);
+    // Of the slice that stands for these points.
+    Label measureOtherLabel(const std::vector<int32_t>& points);
+    SheetRect labelBox(const Slice& slice, const xlsChartDataLabelView& label, double thickness) const;
+    void placeLabel(const Slice& slice, Label label, double thickness = 0);
+
+    const ViewContext& m_context;
+    DataLabels& m_labels;
+    const SeriesValues& m_series;
+    const double m_total;
+    const std::vector<int32_t> m_percentages;
+};
+
+}  // namespace kx::chart

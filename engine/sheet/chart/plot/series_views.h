@@ -1,0 +1,98 @@
+// How each type of series is drawn in a flat chart. A view lives for one draw: it adds the figures of its
+// series to the scene, and hands its labels in.
+#pragma once
+
+#include "engine/sheet/chart/axis/axis_group.h"
+#include "engine/sheet/chart/view/plot.h"
+
+namespace kx::chart {
+
+class xlsChartSeriesView {
+public:
+    xlsChartSeriesView(const ViewContext& context, DataLabels& labels, const SeriesValues& series)
+        : m_context(context), m_labels(labels), m_series(series), m_hasLabels(DataLabels::hasAny(series)) {}
+
+protected:
+    xlsChartFrameFormat frameOf(int32_t point) const {
+        return m_context.formats.frameOf(m_series.model, point, m_series.count());
+    }
+
+    const ViewContext& m_context;
+    DataLabels& m_labels;
+    const SeriesValues& m_series;
+    const bool m_hasLabels;
+};
+
+// The place of one series' bar in its category, in widths of the category from its middle.
+struct BarSlot {
+    double offset = 0;
+    double width = 1;
+
+    // Of `count` side by side. Both spaces are in percent of a bar's width.
+    static BarSlot of(int32_t index, int32_t count, int32_t gapWidth, int32_t spacing);
+};
+// The look of a bar, which may be inverted for a negative value.
+xlsChartFrameFormat BarFrame(const ViewContext& context, const SeriesValues& series, int32_t point);
+
+// Columns and bars.
+class xlsChartColumnSeriesView : xlsChartSeriesView {
+public:
+    using xlsChartSeriesView::xlsChartSeriesView;
+    void draw(const xlsChartAxisGroupView& axes);
+
+private:
+    struct Bar {
+        int32_t point;
+        SheetRect rect;
+        Side growth;
+    };
+    BarSlot clusterSlot() const;
+    std::vector<Bar> layout(const xlsChartAxisGroupView& axes) const;
+    void drawSeriesLines(const std::vector<Bar>& bars, bool areUpright) const;
+};
+
+// Lines with markers: of line, scatter and radar charts.
+class xlsChartLineSeriesView : xlsChartSeriesView {
+public:
+    using xlsChartSeriesView::xlsChartSeriesView;
+    void draw(const xlsChartAxisGroupView& axes);
+    // With a place for each point that can be shown. Markers and labels beyond `bounds` are left out.
+    void draw(const std::vector<std::optional<Point>>& places, const SheetRect& bounds, bool closed);
+
+private:
+    // Points that are joined, and their indexes.
+    struct Run {
+        Polygon places;
+        std::vector<int32_t> points;
+    };
+    std::vector<Run> runsOf(const std::vector<std::optional<Point>>& places) const;
+    void drawRun(Run run, bool closed) const;
+    void drawSegments(const Run& run) const;
+    void drawMarkers(const std::vector<std::optional<Point>>& places, const SheetRect& bounds);
+};
+
+// Areas, also those in steps.
+class xlsChartAreaSeriesView : xlsChartSeriesView {
+public:
+    using xlsChartSeriesView::xlsChartSeriesView;
+    void draw(const xlsChartAxisGroupView& axes);
+};
+
+class xlsChartBubbleSeriesView : xlsChartSeriesView {
+public:
+    using xlsChartSeriesView::xlsChartSeriesView;
+    // `largest` is the size that the largest bubble of the chart has.
+    void draw(const xlsChartAxisGroupView& axes, double largest);
+    static double getLargestBubbleSize(const ViewContext& context);
+};
+
+// Of the points that follow each other within one column of pixels, only the highest and lowest stay.
+Polygon Thinned(Polygon line);
+// A little larger, so that a line along its edge shows whole.
+SheetRect ClipOfPlot(const ViewContext& context, SheetRect plot);
+// Whether a point lies within it, or on its edge.
+bool IsWithin(const SheetRect& rect, Point point);
+// The place of an area's top or base: a missing value is 0.
+double AreaTop(const xlsChartAxisGroupView& axes, const SeriesValues& series, int32_t point);
+
+}  // namespace kx::chart

@@ -1,0 +1,105 @@
+#include "engine/sheet/chart/plot/trend.h"
+
+#include "engine/sheet/functions/linear_algebra.h"
+
+namespace kx::chart {
+
+namespace {
+
+bool TakesLogOfX(TrendType type) { return type == TrendType::logarithmic || type == TrendType::power; }
+bool TakesLogOfY(TrendType type) { return type == TrendType::exponential || type == TrendType::power; }
+
+// Cut to three decimals. The nudge keeps a fitted 2 from showing as 1.999.
+double Shown(double coefficient) {
+    constexpr double kNudge = 1e-6;
+    return std::trunc(coefficient * 1000 + std::copysign(kNudge, coefficient)) / 1000 + 0.0;
+}
+
+}  // namespace
+
+std::optional<Trend> Trend::computeTrendCoefficients(const xlsChartTrendline& line,
+                                                     std::span<const Point> samples) {
+    if (line.type == TrendType::movingAverage) return {};
+    Trend trend;
+    trend.m_type = line.type;
+    Polygon points;
+    for (Point sample : samples) {
+        if ((TakesLogOfX(line.type) && sample.x <= 0) || (TakesLogOfY(line.type) && sample.y <= 0)) continue;
+        trend.m_minX = points.empty() ? sample.x : std::min(trend.m_minX, sample.x);
+        trend.m_maxX = points.empty() ? sample.x : std::max(trend.m_maxX, sample.x);
+        points.push_back({TakesLogOfX(line.type) ? std::log(sample.x) : sample.x,
+                          TakesLogOfY(line.type) ? std::log(sample.y) : sample.y});
+    }
+    if (trend.m_minX == trend.m_maxX) return {};
+    const auto [first, last] = std::ranges::minmax(points, {}, &Point::x);
+    trend.m_centre = (first.x + last.x) / 2;
+    trend.m_spread = (last.x - first.x) / 2;
+
+    const auto count = static_cast<int32_t>(points.size());
+    const int32_t order = line.type == TrendType::polynomial
+                              ? std::clamp(line.order, 1, std::min(xlsChartTrendline::kMaxOrder, count - 1))
+                              : 1;
+    sheet::NumberMatrix design(count, order + 1);
+    std::vector<double> observed;
+    for (int32_t row = 0; row < count; ++row) {
+        const double x = (points[row].x - trend.m_centre) / trend.m_spread;
+        for (int32_t power = 0; power <= order; ++power)
+            design(row, power) = power ? design(row, power - 1) * x : 1;
+        observed.push_back(points[row].y);
+    }
+    trend.m_coefficients = sheet::LeastSquares(std::move(design), std::move(observed)).coefficients;
+    if (!std::ranges::all_of(trend.m_coefficients, [](double each) { return std::isfinite(each); }))
+        return {};
+    return trend;
+}
+
+double Trend::trendValue(double x) const {
+    x = ((TakesLogOfX(m_type) ? std::log(x) : x) - m_centre) / m_spread;
+    double y = 0;
+    for (auto each = m_coefficients.rbegin(); each != m_coefficients.rend(); ++each) y = y * x + *each;
+    return TakesLogOfY(m_type) ? std::exp(y) : y;
+}
+
+// Horner's rule, on polynomials.
+std::vector<double> Trend::expanded() const {
+    std::vector<double> plain(m_coefficients.size());
+    for (auto each = m_coefficients.rbegin(); each != m_coefficients.rend(); ++each) {
+        for (size_t power = plain.size(); power-- > 0;) {
+            plain[power] = ((power ? plain[power - 1] : 0) - plain[power] * m_centre) / m_spread;
+        }
+        plain[0] += *each;
+    }
+    return plain;
+}
+
+std::u16string Trend::buildTrendEquation(const std::function<std::u16string(double)>& format) const {
+    const std::vector<double> plain = expanded();
+    const auto number = [&](double value) { return format(Shown(value)); };
+    if (m_type == TrendType::exponential)
+        return u"y=" + number(std::exp(plain[0])) + u"*e^(" + number(plain[1]) + u"x)";
+    if (m_type == TrendType::power) return u"y=" + number(std::exp(plain[0])) + u"*x^" + number(plain[1]);
+
+    constexpr double kNothing = 1e-9;
+    std::u16string terms;
+    for (size_t power = plain.size(); power-- > 0;) {
+        if (std::abs(plain[power]) <= kNothing) continue;
+        if (!terms.empty() && Shown(plain[power]) >= 0) terms += u'+';
+        terms += number(plain[power]);
+        if (power > 0) terms += m_type == TrendType::logarithmic ? u"*ln(x)" : u"*x";
+        if (power > 1) terms += {u'^', static_cast<char16_t>(u'0' + power)};
+    }
+    return u"y=" + (terms.empty() ? u"0" : terms);
+}
+
+Polygon MovingAverage(std::span<const Point> samples, int32_t period) {
+    const auto length = static_cast<size_t>(std::max(period, 1));
+    Polygon averages;
+    double sum = 0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        sum += samples[i].y - (i >= length ? samples[i - length].y : 0);
+        if (i + 1 >= length) averages.push_back({samples[i].x, sum / static_cast<double>(length)});
+    }
+    return averages;
+}
+
+}  // namespace kx::chart

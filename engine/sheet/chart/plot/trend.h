@@ -1,0 +1,40 @@
+// The curve that fits some points best, by least squares, and its equation.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "engine/sheet/chart/model/chart_values.h"
+#include "engine/sheet/chart/view/geometry.h"
+
+namespace kx::chart {
+
+class Trend {
+public:
+    // Points that its type cannot take, as those without a logarithm, are passed over. Nothing for fewer than
+    // two that differ in x, and for a moving average.
+    static std::optional<Trend> computeTrendCoefficients(const xlsChartTrendline& line,
+                                                         std::span<const Point> samples);
+
+    double trendValue(double x) const;
+    double minX() const { return m_minX; }
+    double maxX() const { return m_maxX; }
+    // "y=2*x+1". `format` writes a number.
+    std::u16string buildTrendEquation(const std::function<std::u16string(double)>& format) const;
+
+private:
+    // By rising powers of x itself.
+    std::vector<double> expanded() const;
+
+    TrendType m_type = TrendType::linear;
+    // Of a polynomial in (x - m_centre) / m_spread, which keeps the powers of dates apart. For some types x
+    // or y are their logarithms.
+    std::vector<double> m_coefficients;
+    double m_centre = 0, m_spread = 1;
+    double m_minX = 0, m_maxX = 0;
+};
+
+// Each at the x of the last point that it takes in.
+Polygon MovingAverage(std::span<const Point> samples, int32_t period);
+
+}  // namespace kx::chart

@@ -1,0 +1,27 @@
+// A trendline in a flat chart, with its equation.
+#pragma once
+
+#include "engine/sheet/chart/axis/axis_group.h"
+#include "engine/sheet/chart/plot/trend.h"
+
+namespace kx::chart {
+
+class TrendlineView {
+public:
+    // `axes` only has to know the abscissas.
+    TrendlineView(const ViewContext& context, const xlsChartAxisGroupView& axes, const SeriesValues& line);
+
+    // A curve that may leave the values far behind widens their axis.
+    void widen(ValueRanges& ranges) const;
+    void drawTrendline(const xlsChartAxisGroupView& axes) const;
+
+private:
+    void drawEquation(Point end, const SheetRect& plot) const;
+
+    const ViewContext& m_context;
+    const SeriesValues& m_line;
+    std::optional<Trend> m_trend;
+    Polygon m_curve;  // in values
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,144 @@
+#include "engine/sheet/chart/view/data_labels.h"
+
+namespace kx::chart {
+
+namespace {
+
+constexpr int64_t kMostLabels = 2000;
+constexpr double kWidestShare = 0.2;  // of the chart
+constexpr int32_t kMostLines = 6;
+
+double DisplayUnitOf(const ViewContext& context, const SeriesValues& series) {
+    const double unit = context.data.getAxis(series.axisGroup ? AxisId::secondaryValue : AxisId::value)
+                            ->valueScale.displayUnit;
+    return context.chart.isNotPie() && unit >= 1 ? unit : 1;
+}
+
+}  // namespace
+
+bool DataLabels::hasAny(const SeriesValues& series) {
+    return series.model.label.hasContent() || std::ranges::any_of(series.model.points, [](const auto& entry) {
+               return entry.second.label && entry.second.label->hasContent();
+           });
+}
+
+int32_t DataLabels::gap() const {
+    constexpr int32_t kGap = 50;  // twips
+    return m_context.toPixels(kGap);
+}
+
+// Of very many, an even choice; one that a point has for itself always counts.
+bool DataLabels::isWanted(const SeriesValues& series, int32_t point) const {
+    const xlsChartDataLabel& label = series.model.labelOf(point);
+    if (!label.hasContent() || std::ssize(m_labels) >= 2 * kMostLabels) return false;
+    const int64_t stride = series.count() * std::ssize(m_context.values.plotted()) / kMostLabels + 1;
+    return point % stride == 0 || &label != &series.model.label;
+}
+
+std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& series, int32_t point,
+                                                         const LabelFacts& facts) {
+    if (!isWanted(series, point)) return {};
+    const xlsChartDataLabel& label = series.model.labelOf(point);
+    std::u16string text =
+        buildLabelText(m_context.values, series, label, facts, DisplayUnitOf(m_context, series));
+    if (text.empty()) return {};
+    const TextStyle style = m_context.styleOf(label);
+    const int32_t width =
+        std::max(ToInt(m_context.area.width * kWidestShare), WidestWord(m_context.painter, style, text));
+    TextBlock block(m_context.painter, style, std::move(text), width, kMostLines);
+    const Size size = m_context.framedExtent(label, block);
+    return xlsChartDataLabelView{{ItemKind::dataLabel, series.index, point},
+                                 &label,
+                                 m_context.chart.positionOf(label, series.model),
+                                 std::move(block),
+                                 size};
+}
+
+std::optional<xlsChartDataLabelView> DataLabels::measure(const SeriesValues& series, int32_t point) {
+    if (!series.has(point) || !isWanted(series, point)) return {};
+    return measure(series, point, FactsOf(m_context.values, series, point));
+}
+
+void DataLabels::place(xlsChartDataLabelView label, const SheetRect& box, Point anchor) {
+    label.box = box;
+    label.anchor = anchor;
+    m_labels.push_back(std::move(label));
+}
+
+void DataLabels::placeAtBar(const SeriesValues& series, int32_t point, const SheetRect& bar, Side growth) {
+    std::optional<xlsChartDataLabelView> label = measure(series, point);
+    if (!label) return;
+    const Size size = label->size;
+    const Point end = EdgeOf(bar, growth), base = EdgeOf(bar, Opposite(growth));
+    const bool isTooShort = IsLeftOrRight(growth) ? bar.width < size.width : bar.height < size.height;
+    LabelPosition position = label->position;
+    if (isTooShort && position != LabelPosition::insideBase) {
+        position = series.isStacked() ? LabelPosition::centre : LabelPosition::outsideEnd;
+    }
+    const SheetRect box = position == LabelPosition::outsideEnd ? RectBeside(end, growth, gap(), size)
+                          : position == LabelPosition::insideEnd
+                              ? RectBeside(end, Opposite(growth), gap(), size)
+                          : position == LabelPosition::insideBase ? RectBeside(base, growth, gap(), size)
+                                                                  : RectAround(CentreOf(bar), size);
+    place(std::move(*label), box, end);
+}
+
+void DataLabels::placeAtPoint(const SeriesValues& series, int32_t point, Point at, double radius) {
+    std::optional<xlsChartDataLabelView> label = measure(series, point);
+    if (!label) return;
+    const LabelPosition position = label->position;
+    const Side side = position == LabelPosition::above   ? Side::top
+                      : position == LabelPosition::below ? Side::bottom
+                      : position == LabelPosition::left  ? Side::left
+                                                         : Side::right;
+    const bool isBeside = position >= LabelPosition::above && position <= LabelPosition::right;
+    const SheetRect box =
+        isBeside ? RectBeside(at, side, gap() + radius, label->size) : RectAround(at, label->size);
+    place(std::move(*label), box, at);
+}
+
+// Up and down by turns, in steps of a third of its height.
+bool DataLabels::findRoom(SheetRect& box) const {
+    const int32_t steps = m_context.chart.isNotPie() ? 4 : 12;
+    for (int32_t turn = 0; turn <= 2 * steps; ++turn) {
+        SheetRect tried = box;
+        tried.y += (turn % 2 ? -1 : 1) * ((turn + 1) / 2) * (box.height + 2) / 3;
+        tried = MovedInto(tried, m_context.area);
+        if (OverlapsAny(tried, m_taken)) continue;
+        box = tried;
+        return true;
+    }
+    return false;
+}
+
+void DataLabels::drawLeaderLine(const xlsChartDataLabelView& label) const {
+    const SheetRect& box = label.box;
+    const Point nearest{std::clamp<double>(label.anchor.x, box.x, box.right()),
+                        std::clamp<double>(label.anchor.y, box.y, box.bottom())};
+    if ((nearest - label.anchor).length() <= 2 * gap()) return;
+    m_context.scene.addLine({ItemKind::leaderLines},
+                            m_context.formats.lineOf(m_context.data.leaderLines.line), label.anchor, nearest);
+}
+
+void DataLabels::draw(const SheetRect& plot) {
+    const auto isMoved = [](const xlsChartDataLabelView& label) {
+        return !label.model->layout.isAutoPosition();
+    };
+    std::ranges::stable_partition(m_labels, isMoved);
+    m_taken = m_context.scene.textBoxes();
+    for (xlsChartDataLabelView& label : m_labels) {
+        const SheetRect automatic = label.box = MovedInto(label.box, m_context.area);
+        if (isMoved(label)) {
+            label.box = m_context.applyManualOffset(label.model->layout, automatic, plot,
+                                                    xlsChartManualLayout::kPlotUnits);
+        } else if (!findRoom(label.box)) {
+            continue;
+        }
+        m_taken.push_back(label.box);
+        if (label.box != automatic) drawLeaderLine(label);
+        m_context.drawText(label.item, *label.model, std::move(label.text), label.box);
+    }
+    m_labels.clear();
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,53 @@
+// The data labels of a plot. Series hand theirs in as they are laid out; they are drawn last, above all else.
+// None lies over another: an automatic one steps aside, and is left out where that does not help.
+#pragma once
+
+#include "engine/sheet/chart/view/label_text.h"
+#include "engine/sheet/chart/view/view_context.h"
+
+namespace kx::chart {
+
+struct xlsChartDataLabelView {
+    xlsChartItem item;
+    const xlsChartDataLabel* model;
+    LabelPosition position;
+    TextBlock text;
+    Size size;
+    SheetRect box;
+    Point anchor;  // what its leader line points at
+};
+
+class DataLabels {
+public:
+    explicit DataLabels(const ViewContext& context) : m_context(context) {}
+
+    // Whether any point of the series has one.
+    static bool hasAny(const SeriesValues& series);
+
+    // Not for a point without a label, and not for all where there are far more than could be read.
+    bool isWanted(const SeriesValues& series, int32_t point) const;
+    // Nothing for one that is not wanted, or has no text.
+    std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point,
+                                                 const LabelFacts& facts);
+    // `box` is its automatic place.
+    void place(xlsChartDataLabelView label, const SheetRect& box, Point anchor);
+
+    // `growth` is the side of the bar at which its value is.
+    void placeAtBar(const SeriesValues& series, int32_t point, const SheetRect& bar, Side growth);
+    void placeAtPoint(const SeriesValues& series, int32_t point, Point at, double radius = 0);
+
+    // `plot` is the area within the axes.
+    void draw(const SheetRect& plot);
+
+private:
+    std::optional<xlsChartDataLabelView> measure(const SeriesValues& series, int32_t point);
+    bool findRoom(SheetRect& box) const;
+    void drawLeaderLine(const xlsChartDataLabelView& label) const;
+    int32_t gap() const;
+
+    const ViewContext& m_context;
+    std::vector<xlsChartDataLabelView> m_labels;
+    std::vector<SheetRect> m_taken;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,80 @@
+#include "engine/sheet/chart/view/label_text.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+namespace {
+
+bool IsPercentFormat(const xlsNumberFormat* format) {
+    return format && format->getCategory() == sheet::FormatCategory::percent;
+}
+
+// A label that asks only for what its point does not have shows the value.
+uint16_t normalizeLabelContent(uint16_t show, const LabelFacts& facts) {
+    if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
+    if (!facts.share) show &= ~kShowPercent;
+    if (!facts.size) show &= ~kShowBubbleSize;
+    show &= kLabelContent & ~kShowCategoryAndPercent;
+    return show != 0 ? show : uint16_t{kShowValue};
+}
+
+}  // namespace
+
+LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point) {
+    LabelFacts facts{series.y[point]};
+    facts.category = series.x.empty() ? values.categoryText(point)
+                                      : values.format(series.x[point], values.categorySourceFormat());
+    if (!series.sizes.empty()) facts.size = series.sizes[point];
+    return facts;
+}
+
+std::u16string buildLabelText(const ChartValues& values, const SeriesValues& series,
+                              const xlsChartDataLabel& label, const LabelFacts& facts, double displayUnit) {
+    if (!label.text.isEmpty() || !label.hasContent()) return std::u16string(label.text.view());
+    const uint16_t show = normalizeLabelContent(label.show, facts);
+    const LabelNumberFormat& own =
+        label.numFmt == LabelNumberFormat() ? series.model.label.numFmt : label.numFmt;
+    const xlsNumberFormat* format = values.formatOf(own, series.sourceFormat);
+    // Beside a percentage, a format of percentages is for that alone.
+    const bool formatsShare = (show & kShowPercent) && !own.linked && IsPercentFormat(format);
+
+    std::u16string text;
+    const auto add = [&](std::u16string_view part) {
+        if (!text.empty() && !part.empty()) text += label.separator.view();
+        text += part;
+    };
+    if (show & kShowSeriesName) add(series.name.view());
+    if (show & kShowCategory) add(facts.category);
+    if (show & kShowValue)
+        add(values.format(facts.value / displayUnit, formatsShare ? series.sourceFormat : format));
+    if (show & kShowPercent) {
+        const bool hasDecimals = formatsShare && *format != xlsNumberFormat::builtIn(9);
+        add(hasDecimals ? values.format(*facts.share, format) : values.format(facts.percent, nullptr) + u"%");
+    }
+    if (show & kShowBubbleSize) add(values.format(*facts.size, own.linked ? nullptr : format));
+    return text;
+}
+
+std::vector<int32_t> WholePercentages(const SeriesValues& series) {
+    std::vector<int32_t> percentages(series.count());
+    const double total = series.sumValues();
+    if (total <= 0) return percentages;
+
+    std::vector<std::pair<double, int32_t>> losses;
+    for (int32_t point = 0; point < series.count(); ++point) {
+        if (!series.has(point)) continue;
+        const double exact = std::abs(series.y[point]) / total * 100;
+        percentages[point] = static_cast<int32_t>(exact);
+        losses.emplace_back(percentages[point] - exact, point);
+    }
+    std::ranges::sort(losses);
+    const int32_t left = 100 - std::reduce(percentages.begin(), percentages.end());
+    for (int32_t i = 0; i < std::min<int32_t>(left, std::ssize(losses)); ++i) ++percentages[losses[i].second];
+    return percentages;
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,28 @@
+// The text of a data label.
+#pragma once
+
+#include "engine/sheet/chart/model/chart_values.h"
+
+namespace kx::chart {
+
+// What a label can tell of its point.
+struct LabelFacts {
+    double value = 0;
+    std::u16string category;
+    std::optional<double> share;  // of its pie, 0 to 1
+    int32_t percent = 0;          // the same, rounded so that the pie has 100
+    std::optional<double> size;   // of a bubble
+};
+
+// Of a point that has a value, without its share.
+LabelFacts FactsOf(const ChartValues& values, const SeriesValues& series, int32_t point);
+
+// Empty for a label that shows nothing. `displayUnit` is that of the series' axis.
+std::u16string buildLabelText(const ChartValues& values, const SeriesValues& series,
+                              const xlsChartDataLabel& label, const LabelFacts& facts,
+                              double displayUnit = 1);
+
+// Of their magnitudes, and 100 in all: what rounding down has left goes to those that lost most by it.
+std::vector<int32_t> WholePercentages(const SeriesValues& series);
+
+}  // namespace kx::chart

@@ -1,0 +1,88 @@
+#include "engine/sheet/chart/view/legend_entries.h"
+
+namespace kx::chart {
+
+namespace {
+
+// More than any legend has room for.
+constexpr int32_t kMostEntries = 512;
+
+LegendEntry EntryOf(const ViewContext& context, const SeriesValues& series, std::u16string text,
+                    xlsChartFrameFormat look, const xlsChartMarker& marker) {
+    LegendEntry entry{.text = std::move(text), .look = std::move(look)};
+    entry.look.shadow.reset();
+    if (context.chart.isLineSeries(series.model) || series.type == ChartType::scatter) {
+        entry.key = LegendEntry::Key::line;
+        if (!HasConnectingLine(context, series)) entry.look.line = NoLine();
+        if (!series.isTrendline() && marker.type != MarkerType::none) entry.marker = marker;
+    } else if (series.type == ChartType::bubble) {
+        entry.key =
+            series.model.lineMode == LineMode::bubble3D ? LegendEntry::Key::ball : LegendEntry::Key::bubble;
+    }
+    return entry;
+}
+
+void AddPoints(std::vector<LegendEntry>& entries, const ViewContext& context, const SeriesValues& series) {
+    const int32_t count = series.type == ChartType::doughnut ? context.values.pointCount() : series.count();
+    for (int32_t point = 0; point < std::min(count, kMostEntries); ++point) {
+        std::u16string text = series.x.empty()
+                                  ? context.values.categoryText(point)
+                                  : context.values.format(series.x[point], context.values.categoryFormat());
+        AddLegendEntry(
+            entries,
+            EntryOf(context, series, std::move(text), context.formats.frameOf(series.model, point, count),
+                    context.formats.markerOf(series.model, point, count)),
+            series.model.findLegendEntry(point));
+    }
+}
+
+void AddSeries(std::vector<LegendEntry>& entries, const ViewContext& context, const SeriesValues& series) {
+    AddLegendEntry(entries,
+                   EntryOf(context, series, std::u16string(series.name.view()),
+                           context.formats.frameOf(series.model), context.formats.markerOf(series.model)),
+                   series.model.findLegendEntry(xlsChartLegendEntry::kWholeSeries));
+}
+
+// A legend at the side follows what the eye sees: the top of a stack, or of a cluster of bars, comes first.
+bool IsReversed(const xlsChart& chart) {
+    if (!chart.isNotHorizontalBar()) return !chart.data.isStacked() && !chart.data.categoryAxis.scale.reverse;
+    return chart.isStackedChart() && chart.legend.position != LegendPosition::top &&
+           chart.legend.position != LegendPosition::bottom;
+}
+
+}  // namespace
+
+bool HasConnectingLine(const ViewContext& context, const SeriesValues& series) {
+    if (series.isTrendline()) return true;
+    if (series.type != ChartType::line) return series.model.lineMode != LineMode::none;
+    return !series.model.frame.line.automatic || !context.data.hasHighLowLines();
+}
+
+bool showsSeries(const ViewContext& context) {
+    return context.chart.isNotPie() && !context.chart.variesColorsByPoint();
+}
+
+void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
+                    const xlsChartLegendEntry* exception) {
+    if (exception && exception->deleted) return;
+    if (exception && exception->format) entry.format = &*exception->format;
+    entries.push_back(std::move(entry));
+}
+
+std::vector<LegendEntry> ListLegendEntries(const ViewContext& context) {
+    std::vector<LegendEntry> entries;
+    if (showsSeries(context)) {
+        for (const SeriesValues* series : context.values.plotted()) AddSeries(entries, context, *series);
+        if (IsReversed(context.chart)) std::ranges::reverse(entries);
+    } else {
+        AddPoints(entries, context, *context.values.plotted().front());
+    }
+    for (const SeriesValues& series : context.values.series()) {
+        if (series.isTrendline() && context.chart.isLineSeries(series.model) && context.chart.isNotPie()) {
+            AddSeries(entries, context, series);
+        }
+    }
+    return entries;
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,28 @@
+// What a legend lists: the series of the chart, or the points of its first.
+#pragma once
+
+#include "engine/sheet/chart/view/view_context.h"
+
+namespace kx::chart {
+
+struct LegendEntry {
+    enum class Key : uint8_t { box, bubble, ball, line };
+
+    std::u16string text;
+    Key key = Key::box;
+    xlsChartFrameFormat look;
+    std::optional<xlsChartMarker> marker;  // on a line
+    const xlsChartText* format = nullptr;  // in place of the legend's
+};
+
+bool showsSeries(const ViewContext& context);
+// In the order in which they are shown, without those that are deleted.
+std::vector<LegendEntry> ListLegendEntries(const ViewContext& context);
+// Adds it, with the format that the series has for it, unless it is deleted.
+void AddLegendEntry(std::vector<LegendEntry>& entries, LegendEntry entry,
+                    const xlsChartLegendEntry* exception);
+
+// A stock chart's prices have markers and no lines, unless they are given some.
+bool HasConnectingLine(const ViewContext& context, const SeriesValues& series);
+
+}  // namespace kx::chart

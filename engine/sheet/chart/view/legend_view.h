@@ -1,0 +1,44 @@
+// The legend: its entries in a row, a column or a grid. Those that find no room are left out.
+#pragma once
+
+#include "engine/sheet/chart/view/legend_entries.h"
+
+namespace kx::chart {
+
+class xlsChartLegendView {
+public:
+    xlsChartLegendView(const ViewContext& context, std::vector<LegendEntry> entries);
+
+    // Places it at its side of the room, which is cut to what is left for the plot.
+    void layout(SheetRect& room);
+    void draw() const;
+
+private:
+    struct Cell {
+        TextBlock text;
+        SheetRect box;  // from the corner of the entries' area
+    };
+
+    Side side() const;
+    TextStyle styleOf(const LegendEntry& entry) const;
+    // Answers the size that they take.
+    Size arrange(Size room, bool inRows);
+    bool arrangeInOneRow(int32_t width);
+    void arrangeInGrid(Size room, int32_t columns);
+    // Over all of a size that was set by hand.
+    void spread(Size taken, Size room);
+    Size manualSize() const;
+    void drawKey(const LegendEntry& entry, Point centre) const;
+
+    const ViewContext& m_context;
+    const xlsChartLegend& m_model;
+    std::vector<LegendEntry> m_entries;
+    int32_t m_lineHeight;
+    int32_t m_keySize;
+    int32_t m_keyColumn;  // with the gap before the text
+    int32_t m_padding;
+    std::vector<Cell> m_cells;  // of the first entries
+    SheetRect m_rect;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,69 @@
+#include "engine/sheet/chart/view/title_view.h"
+
+namespace kx::chart {
+
+namespace {
+
+// Within these shares of the chart: along its lines, and across them.
+TextBlock Fitted(const ViewContext& context, const TextStyle& style, const RefString& text, double along,
+                 double across) {
+    const bool isUpright = style.stacked || std::abs(style.degrees) > 45;
+    const SheetRect& area = context.area;
+    return {context.painter, style, std::u16string(text.view()),
+            ToInt(along * (isUpright ? area.height : area.width)),
+            ToInt(across * (isUpright ? area.width : area.height)) / context.lineHeight(style)};
+}
+
+TextBlock AlongAxis(const ViewContext& context, AxisId id, const xlsChartText& model, const RefString& text) {
+    TextStyle style = context.styleOf(model);
+    if (model.autoRotate && model.rotation == 0 && context.chart.isVertical(id)) style.degrees = 90;
+    const bool liesAcross = context.chart.isVertical(id) && style.degrees == 0 && !style.stacked;
+    return liesAcross ? Fitted(context, style, text, 0.18, 0.75) : Fitted(context, style, text, 0.75, 0.18);
+}
+
+}  // namespace
+
+std::optional<xlsChartTitleView> xlsChartTitleView::ofChart(const ViewContext& context) {
+    constexpr int32_t kDefaultHeight = 360;
+
+    const xlsChart& chart = context.chart;
+    if (!chart.title.hasText()) return {};
+    const bool namesSeries =
+        chart.type == ChartType::pie && !chart.autoTitleDeleted && chart.title.isDefaultText();
+    TextStyle style = context.styleOf(chart.title);
+    if (chart.getFontIndex(chart.title) < 1) {
+        style.font = {
+            .name = style.font.name, .height = kDefaultHeight, .color = style.font.color, .bold = true};
+    }
+    const RefString& text = namesSeries ? context.values.plotted().front()->name : chart.title.text;
+    return xlsChartTitleView(context, {ItemKind::title}, chart.title, Fitted(context, style, text, 0.8, 0.4));
+}
+
+std::optional<xlsChartTitleView> xlsChartTitleView::ofAxis(const ViewContext& context, AxisId id) {
+    const std::optional<xlsChartAxisTitle>& title = context.data.getAxis(id)->title;
+    if (!title) return {};
+    return xlsChartTitleView(context, xlsChartItem::ofAxis(ItemKind::title, id), *title,
+                             AlongAxis(context, id, *title, title->getDrawText()));
+}
+
+std::optional<xlsChartTitleView> xlsChartTitleView::ofDisplayUnits(const ViewContext& context, AxisId id) {
+    const xlsChartAxis& axis = *context.data.getAxis(id);
+    const std::optional<xlsChartTitle>& label = axis.valueScale.displayUnitsLabel;
+    if (!label || !context.chart.isValueAxis(id) || !axis.hasTickLabels()) return {};
+    const RefString text =
+        label->hasText() ? label->text
+                         : RefString(u"x " + context.values.format(axis.valueScale.displayUnit, nullptr));
+    return xlsChartTitleView(context, {.kind = ItemKind::title, .axis = id, .isUnitsLabel = true}, *label,
+                             AlongAxis(context, id, *label, text));
+}
+
+void xlsChartTitleView::draw(const SheetRect& automatic, const SheetRect& plot) const {
+    using Layout = xlsChartManualLayout;
+    const SheetRect box =
+        m_item.axis
+            ? m_context.applyManualOffset(m_model.layout, automatic, plot, Layout::kPlotUnits)
+            : m_context.applyManualOffset(m_model.layout, automatic, m_context.area, Layout::kChartUnits);
+    m_context.drawText(m_item, m_model, m_text, box);
+}
+
+}  // namespace kx::chart

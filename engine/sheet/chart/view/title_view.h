@@ -1,0 +1,32 @@
+// The title of the chart or of an axis: measured first, so that the plot can make room, and placed later.
+#pragma once
+
+#include "engine/sheet/chart/view/view_context.h"
+
+namespace kx::chart {
+
+class xlsChartTitleView {
+public:
+    // Nothing where there is no title.
+    static std::optional<xlsChartTitleView> ofChart(const ViewContext& context);
+    static std::optional<xlsChartTitleView> ofAxis(const ViewContext& context, AxisId id);
+    static std::optional<xlsChartTitleView> ofDisplayUnits(const ViewContext& context, AxisId id);
+
+    Size size() const { return m_context.framedExtent(m_model, m_text); }
+    // What it takes of the room on that side.
+    int32_t thickness(Side side) const { return IsLeftOrRight(side) ? size().width : size().height; }
+    // There, unless it has been moved by hand. `plot` is the area within the axes.
+    void draw(const SheetRect& automatic, const SheetRect& plot) const;
+
+private:
+    xlsChartTitleView(const ViewContext& context, const xlsChartItem& item, const xlsChartText& model,
+                      TextBlock text)
+        : m_context(context), m_item(item), m_model(model), m_text(std::move(text)) {}
+
+    const ViewContext& m_context;
+    xlsChartItem m_item;
+    const xlsChartText& m_model;
+    TextBlock m_text;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,52 @@
+// What all views of a chart work with during one layout: the chart and its values, the painter that measures,
+// and the scene that they add their figures to.
+#pragma once
+
+#include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/chart/model/chart_values.h"
+#include "engine/sheet/chart/view/scene.h"
+
+namespace kx::chart {
+
+class ViewContext {
+public:
+    ViewContext(Painter& painter, const xlsChart& chart, const SheetRect& area, Scene& scene);
+
+    Painter& painter;
+    const xlsChart& chart;
+    const xlsChartData& data;
+    const ChartValues values;
+    const AutoFormat formats;
+    Scene& scene;
+    const SheetRect area;  // of the whole chart
+    const int32_t inset;   // between its edge and what is in it, and between title, legend and plot
+
+    int32_t toPixels(int32_t twips) const;
+    TextStyle styleOf(const xlsChartText& text) const;
+    int32_t lineHeight(const TextStyle& style) const { return LineHeight(painter, style); }
+
+    // With the room for its frame.
+    Size framedExtent(const xlsChartText& format, const TextBlock& text) const;
+    void drawText(const xlsChartItem& item, const xlsChartText& format, TextBlock text,
+                  const SheetRect& box) const;
+    // The marker has its colours. `size` is in twips.
+    void drawMarker(const xlsChartItem& item, const xlsChartMarker& marker, Point centre, int32_t size) const;
+
+    // The plot or legend where its layout puts it, within the chart.
+    SheetRect applyManualLayout(const xlsChartManualLayout& layout, SheetRect automatic) const;
+    // A title or label, which keeps its size. The offsets of the layout's rectangle count `units` to `base`.
+    SheetRect applyManualOffset(const xlsChartManualLayout& layout, SheetRect automatic,
+                                const SheetRect& base, int32_t units) const;
+
+private:
+    int32_t frameMargin(const xlsChartText& format) const;
+};
+
+// The room that a plot is given.
+struct PlotPlace {
+    SheetRect rect;
+    bool isAutomatic = true;  // axis titles and the labels of a pie have to be within it too
+    bool isInner = false;     // tick labels lie outside it
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,360 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "engine/sheet/chart/chart_painter.h"
+#include "engine/sheet/chart/pie/slice.h"
+#include "engine/sheet/chart/solid/surface_facets.h"
+#include "tests/chart/gallery.h"
+
+namespace kx::chart {
+namespace {
+
+using testing::ElementsAre;
+
+bool Contains(const SheetRect& outer, SheetRect inner) {
+    return MovedInto(inner, outer) == inner && inner.right() <= outer.right() &&
+           inner.bottom() <= outer.bottom();
+}
+
+std::vector<std::u16string> TextsOf(const xlsChartLayout& layout, const xlsChartItem& item) {
+    std::vector<std::u16string> texts;
+    for (const Scene::Figure& figure : layout.scene().figures()) {
+        if (figure.shape == Scene::Shape::text && figure.item == item)
+            texts.push_back(layout.scene().textOf(figure).text());
+    }
+    return texts;
+}
+
+// Without the room above and below their letters.
+void ExpectNoTextOverAnother(const xlsChartLayout& layout) {
+    std::vector<std::pair<std::u16string, Polygon>> texts;
+    for (const Scene::Figure& figure : layout.scene().figures()) {
+        if (figure.shape != Scene::Shape::text) continue;
+        const TextBlock& text = layout.scene().textOf(figure);
+        const Polygon corners = text.corners(CentreOf(figure.bounds), -2);
+        for (const auto& [other, around] : texts) {
+            const auto reachesInto = [](const Polygon& a, const Polygon& b) {
+                return std::ranges::any_of(a, [&](Point corner) { return PolygonContains(b, corner); }) ||
+                       PolygonContains(b, (a[0] + a[2]) * 0.5);
+            };
+            EXPECT_FALSE(reachesInto(corners, around) || reachesInto(around, corners))
+                << RefString(text.text()).cStr() << " and " << RefString(other).cStr();
+        }
+        texts.emplace_back(text.text(), corners);
+    }
+}
+
+TEST(ChartLayout, EveryVariantShowsItsSeriesWithinItselfAndStaysAsItWas) {
+    for (const Variant& variant : Variants()) {
+        SCOPED_TRACE(variant.name);
+        SalesChart sales(variant.type);
+        variant.change(sales);
+        const xlsChartModel before = sales.chart;
+        const int32_t fonts = sales.host.workbook.fonts.size();
+        const xlsChartLayout layout = sales.layOut();
+        layout.draw(sales.painter, {0, 0});
+        EXPECT_EQ(sales.chart, before);
+        EXPECT_EQ(sales.host.workbook.fonts.size(), fonts);
+
+        EXPECT_TRUE(std::ranges::any_of(layout.scene().figures(),
+                                        [](const auto& figure) { return figure.item.series == 0; }));
+        for (const Scene::Figure& figure : layout.scene().figures())
+            EXPECT_TRUE(Contains(layout.area(), figure.bounds));
+        ExpectNoTextOverAnother(layout);
+    }
+}
+
+TEST(ChartLayout, BarsAndMarkersStandWhereTheAxisPutsTheirValues) {
+    for (ChartType type : {ChartType::column, ChartType::bar, ChartType::line, ChartType::scatter}) {
+        for (bool reverse : {false, true}) {
+            SalesChart sales(type);
+            sales.host.series = {{"a", {30, kGap, -10, 500}, {1, 2, 3, 4}}};
+            sales.data.valueAxis.valueScale = {.min = -20, .max = 80};
+            sales.data.valueAxis.scale.reverse = reverse;
+            sales.data.categoryAxis.labelPosition = TickLabelPosition::low;
+            const xlsChartLayout layout = sales.layOut();
+            const SheetRect plot = layout.plotArea();
+            const auto pixelOf = [&](double value) {
+                const double share = reverse ? (80 - value) / 100 : (value + 20) / 100;
+                return type == ChartType::bar ? plot.x + share * plot.width
+                                              : plot.bottom() - share * plot.height;
+            };
+            const auto boundsOf = [&](int32_t point) {
+                return layout.scene().boundsOf({ItemKind::point, 0, point});
+            };
+            EXPECT_FALSE(boundsOf(1));
+            EXPECT_EQ(boundsOf(3).has_value(), IsColumnOrBar(type));
+            for (const auto& [point, value] : {std::pair(0, 30), {2, -10}, {3, 80}}) {
+                const SheetRect rect = boundsOf(point).value_or(SheetRect());
+                if (!IsColumnOrBar(type)) {
+                    if (point < 3) {
+                        EXPECT_NEAR(rect.centerY(), pixelOf(value), 1);
+                    }
+                    continue;
+                }
+                EXPECT_NEAR(type == ChartType::bar ? rect.x : rect.y, std::min(pixelOf(0), pixelOf(value)),
+                            1);
+                EXPECT_NEAR(type == ChartType::bar ? rect.right() : rect.bottom(),
+                            std::max(pixelOf(0), pixelOf(value)), 1);
+                EXPECT_EQ(layout.scene().hitTest(CentreOf(rect)), (xlsChartItem{ItemKind::point, 0, point}));
+            }
+        }
+    }
+}
+
+TEST(ChartLayout, BarsShareTheirCategoryByGapAndOverlap) {
+    SalesChart sales;
+    sales.host.series = {{"a", {1}}, {"b", {2}}};
+    sales.data.gapWidth = 100;
+    sales.data.seriesSpacing = -50;
+    const xlsChartLayout layout = sales.layOut();
+    const double width = layout.plotArea().width / 2.5;
+    for (int32_t series : {0, 1}) {
+        const SheetRect bar = *layout.scene().boundsOf({ItemKind::point, series, 0});
+        EXPECT_NEAR(bar.x, layout.plotArea().x + width * (0.5 + 0.5 * series), 1);
+        EXPECT_NEAR(bar.width, width, 1);
+    }
+}
+
+TEST(ChartLayout, AMissingValueBreaksALineOrIsBridgedOrIsZero) {
+    for (const auto& [blanks, pieces] : {std::pair(BlanksAs::gaps, std::vector<uint32_t>{2, 2}),
+                                         {BlanksAs::interpolated, {4}},
+                                         {BlanksAs::zero, {5}}}) {
+        SalesChart sales(ChartType::line);
+        sales.host.series = {{"a", {1, 2, kGap, 4, 5}}};
+        sales.data.blanksAs = blanks;
+        const xlsChartLayout layout = sales.layOut();
+        std::vector<uint32_t> found;
+        for (const Scene::Figure& figure : layout.scene().figures()) {
+            if (figure.item.kind == ItemKind::series) found.push_back(figure.count);
+        }
+        EXPECT_EQ(found, pieces);
+    }
+}
+
+TEST(ChartLayout, LabelsFindRoomHoweverManyAndLongTheyAre) {
+    for (ChartType type : {ChartType::column, ChartType::bar, ChartType::pie, ChartType::radar}) {
+        for (int32_t count : {1, 7, 13, 40, 900}) {
+            for (const char* name : {"", "Quarter ", "A name that goes on and on and on and on and on "}) {
+                SCOPED_TRACE(testing::Message() << static_cast<int>(type) << ", " << count << " of " << name);
+                SalesChart sales(type);
+                sales.host.series = {{"a", {}}};
+                sales.host.categories.clear();
+                for (int32_t i = 0; i < count; ++i) {
+                    sales.host.series[0].values.push_back(i % 5 + 1);
+                    sales.host.categories.emplace_back(RefString(name) + RefString::number(i));
+                }
+                sales.showLabels(kShowValue);
+                const xlsChartLayout layout = sales.layOut();
+                ExpectNoTextOverAnother(layout);
+                EXPECT_GT(layout.plotArea().width, SalesChart::kWidth / 5);
+                EXPECT_GT(layout.plotArea().height, SalesChart::kHeight / 5);
+            }
+        }
+    }
+}
+
+TEST(ChartLayout, TheLegendKeepsClearOfThePlotAndListsWhatIsSeen) {
+    const xlsChartItem legend{ItemKind::legend};
+    SalesChart sales;
+    for (int position = 0; position <= 4; ++position) {
+        sales.chart.legend.setPosition(static_cast<LegendPosition>(position));
+        for (int32_t size : {120, 300, 900}) {
+            const xlsChartLayout layout = sales.layOut(size * 3 / 2, size);
+            const SheetRect box = *layout.scene().boundsOf(legend);
+            EXPECT_TRUE(Contains(layout.area(), box));
+            EXPECT_FALSE(box.intersects(layout.plotArea())) << position << " at " << size;
+        }
+    }
+    sales.series(1).legendEntries.push_back({.deleted = true});
+    sales.data.insertSeries({.trendline = xlsChartTrendline{2, TrendType::movingAverage}}, 3);
+    sales.data.grouping = Grouping::stacked;
+    EXPECT_THAT(TextsOf(sales.layOut(900), legend), ElementsAre(u"West", u"North", u"2 per.Mov.Avg.(West)"));
+    sales.chart.type = ChartType::pie;
+    sales.series(0).legendEntries.push_back({.index = 3, .deleted = true});
+    EXPECT_THAT(TextsOf(sales.layOut(), legend), ElementsAre(u"Apples", u"Pears", u"Plums", u"Figs"));
+}
+
+TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
+    SalesChart sales;
+    const auto edge = [](double value) { return xlsChartManualLayout::Fraction{LayoutMode::edge, value}; };
+    sales.data.plotLayout = {edge(0.25), edge(0.2), {LayoutMode::factor, 0.5}, edge(0.8)};
+    sales.data.plotLayout.innerPlotArea = true;
+    sales.chart.title.layout = {edge(0.1), edge(0.05)};
+    sales.chart.legend.layout = {.rect = {3000, 1000, 1000, 2000}, .autoPosition = false, .autoSize = false};
+    const xlsChartLayout layout = sales.layOut(400, 300);
+    EXPECT_EQ(layout.plotArea(), (SheetRect{100, 60, 200, 180}));
+    EXPECT_EQ(layout.scene().boundsOf({ItemKind::legend}), (SheetRect{300, 75, 100, 150}));
+    EXPECT_EQ(layout.scene().boundsOf({ItemKind::title})->x, 40);
+}
+
+TEST(ChartPie, SlicesFillTheCircleAndExplodedOnesStayInThePlot) {
+    SalesChart sales(ChartType::pie);
+    sales.host.series = {{"a", {1, kGap, -2, 0, 1}}};
+    sales.data.firstSliceAngle = 90;
+    const ChartValues values(sales.chart);
+    const std::vector<Slice> slices = CutSlices(*values.find(0), PointsWithValues(*values.find(0)), 90);
+    EXPECT_THAT((std::array{slices[0].end(), slices[1].end(), slices[3].end()}), ElementsAre(180, 360, 450));
+
+    sales.series(0).getPoint(0)->setExplosion(500);
+    const xlsChartLayout layout = sales.layOut();
+    const SheetRect exploded = *layout.scene().boundsOf({ItemKind::point, 0, 0});
+    EXPECT_TRUE(Contains(layout.plotArea(), exploded));
+    EXPECT_GT(exploded.x, layout.plotArea().centerX() + exploded.width);
+    EXPECT_GT(exploded.y, layout.plotArea().centerY() + exploded.height);
+}
+
+TEST(ChartPie, EachWayOfSplittingSendsItsPointsToTheSecondPlot) {
+    for (const auto& [ofPie, second] : {std::pair<xlsChartOfPie, std::vector<int32_t>>{{}, {3, 4}},
+                                        {{.splitPosition = 1}, {4}},
+                                        {{.splitType = SplitType::value, .splitValue = 35}, {1, 4}},
+                                        {{.splitType = SplitType::percent, .splitPercent = 10}, {4}},
+                                        {{.splitType = SplitType::custom, .customSplit = {0, 2}}, {0, 2}}}) {
+        SalesChart sales(ChartType::pie);
+        sales.data.ofPie = ofPie;
+        sales.data.ofPie.kind = OfPieKind::bar;
+        const xlsChartLayout layout = sales.layOut();
+        std::vector<int32_t> inBar;
+        for (const Scene::Figure& figure : layout.scene().figures()) {
+            if (figure.item.kind == ItemKind::point && figure.shape == Scene::Shape::rect)
+                inBar.push_back(figure.item.point);
+        }
+        EXPECT_EQ(inBar, second);
+    }
+}
+
+TEST(Chart3D, FromAnySideTheBoxFitsAndNearColumnsCoverFarOnes) {
+    for (int32_t rotation = 0; rotation < 360; rotation += 45) {
+        for (int32_t elevation : {-40, 0, 15, 90}) {
+            for (bool perspective : {false, true}) {
+                xlsChart3DProjection projection({rotation, elevation, perspective});
+                projection.setupBox({1, 0.7, 0.4}, {10, 20, 300, 200});
+                for (int corner = 0; corner < 8; ++corner) {
+                    const Point seen = projection.toDevice(
+                        Point3{1.0 * (corner & 1), 1.0 * (corner >> 1 & 1), 1.0 * (corner >> 2)});
+                    EXPECT_TRUE(seen.x > 9.9 && seen.x < 310.1 && seen.y > 19.9 && seen.y < 220.1);
+                }
+            }
+        }
+    }
+    for (const auto& [rotation, nearest] : {std::pair(0, 0), {180, 1}}) {
+        SalesChart sales;
+        sales.host.series = {{"front", {5}}, {"back", {5}}};
+        sales.data.is3D = true;
+        sales.data.view3D = {rotation, 0, true};
+        const xlsChartLayout layout = sales.layOut();
+        EXPECT_EQ(layout.scene().hitTest(CentreOf(*layout.scene().boundsOf({ItemKind::point, 0, 0}))).series,
+                  nearest);
+    }
+}
+
+TEST(Chart3D, TheSlabsOfATriangleCoverItExactly) {
+    const auto areaOf = [](const Facet& facet) {
+        double twice = 0;
+        for (size_t i = 0; i < facet.size(); ++i) {
+            const Point3 from = facet[i].place, to = facet[(i + 1) % facet.size()].place;
+            twice += from.x * to.z - from.z * to.x;
+        }
+        return twice / 2;
+    };
+    const Facet triangle{{{0, 0.05, 0}}, {{1, 0.5, 0}}, {{1, 0.93, 1}}};
+    double sum = 0;
+    for (int band = 0; band < 4; ++band) sum += areaOf(SlabOf(triangle, band / 4.0, (band + 1) / 4.0));
+    EXPECT_NEAR(sum, areaOf(triangle), 1e-12);
+}
+
+TEST(ChartPainting, DrawsOnlyInItsRectangleAndFollowsTheValuesOnceInvalidated) {
+    SalesChart sales;
+    xlsChartPainter painter(sales.chart);
+    sales.painter.origin = {7, 9};
+    const auto draw = [&] {
+        painter.draw(sales.painter, {20, 30, 300, 200});
+        return sales.page.pixels();
+    };
+    const auto first = draw();
+    for (int32_t y = 0; y < SalesChart::kHeight; ++y) {
+        for (int32_t x = 0; x < SalesChart::kWidth; ++x) {
+            const bool isInside = SheetRect{27, 39, 300, 200}.containsPoint(x, y);
+            const bool isBorder = isInside && !SheetRect{28, 40, 298, 198}.containsPoint(x, y);
+            if (!isInside || isBorder) {
+                ASSERT_EQ(sales.page.at(x, y) == 0xFFFF, !isInside) << x << ", " << y;
+            }
+        }
+    }
+    EXPECT_EQ(sales.painter.origin, VxPoint(7, 9));
+    sales.host.series[0].values[0] = 5;
+    sales.chart.invalidate();
+    EXPECT_NE(draw(), first);
+}
+
+TEST(ChartPainting, OddValuesSizesAndSettingsDrawSomethingSane) {
+    const std::vector<std::vector<double>> odd = {{},
+                                                  {0},
+                                                  {0, 0, 0},
+                                                  {-3, -3},
+                                                  {kGap, kGap},
+                                                  {1e308, -1e308, 1e-320},
+                                                  {INFINITY, 1},
+                                                  {1e15, 1e15 + 1},
+                                                  {1, kGap, 2}};
+    std::mt19937 random(3);
+    const auto any = [&] { return std::array{INT32_MIN, -1, 0, 1, 90, 255, INT32_MAX}[random() % 7]; };
+    for (const Variant& variant : Variants()) {
+        for (size_t i = 0; i < 2 * odd.size(); ++i) {
+            SCOPED_TRACE(testing::Message() << variant.name << ' ' << i);
+            SalesChart sales(variant.type);
+            variant.change(sales);
+            sales.showLabels(kLabelContent);
+            for (auto& series : sales.host.series)
+                series = {"", odd[i % odd.size()], odd[random() % odd.size()], odd[random() % odd.size()]};
+            if (i % 2) sales.host.series[1].values = odd[random() % odd.size()];
+            if (i >= odd.size()) {
+                xlsChartData& data = sales.data;
+                for (int32_t* setting :
+                     {&data.gapWidth, &data.seriesSpacing, &data.holeSize, &data.firstSliceAngle,
+                      &data.bubbleScale, &data.ofPie.secondPlotSize, &data.view3D.rotation,
+                      &data.view3D.elevation, &data.view3D.perspective, &data.view3D.depthPercent,
+                      &data.categoryAxis.categoryScale.labelSkip, &data.categoryAxis.categoryScale.markSkip,
+                      &data.categoryAxis.categoryScale.crossCategory, &data.categoryAxis.labelOffset,
+                      &sales.series(0).explosion, &sales.series(0).formatIndex, &sales.chart.style}) {
+                    *setting = any();
+                }
+                data.categoryAxis.tickLabels.rotation = static_cast<int16_t>(any());
+                data.categoryAxis.categoryScale.dateMin = any();
+                data.categoryAxis.categoryScale.dateMajor = {any(), DateUnit::years};
+                data.valueAxis.valueScale = {any(), any(), any(), any(), any(), any() > 0};
+                sales.chart.legend.layout = {
+                    .rect = {any(), any(), any(), any()}, .autoPosition = false, .autoSize = false};
+            }
+            for (const auto& [width, height] : {std::pair(1, 1), {9, 200}, {160, 120}}) {
+                const xlsChartLayout layout = sales.layOut(width, height);
+                for (const Scene::Figure& figure : layout.scene().figures()) {
+                    ASSERT_LT(std::max(std::abs(figure.bounds.x), std::abs(figure.bounds.y)), 100000);
+                }
+                layout.draw(sales.painter, {0, 0});
+            }
+        }
+    }
+}
+
+TEST(ChartPainting, TheFiguresOfTheLargestChartsAreBoundedByThePixels) {
+    for (const Variant& variant : Variants()) {
+        for (const auto& [seriesCount, pointCount] : {std::pair(3, kMaxPoints), {kMaxSeries - 1, 300}}) {
+            SalesChart sales(variant.type);
+            variant.change(sales);
+            sales.host.series.resize(seriesCount);
+            for (auto& series : sales.host.series) {
+                series.values.resize(pointCount);
+                std::ranges::generate(series.values,
+                                      std::minstd_rand(&series - sales.host.series.data() + 1));
+                series.xs = series.sizes = series.values;
+            }
+            EXPECT_LT(sales.layOut().scene().figures().size(), 150000u) << variant.name << ' ' << seriesCount;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace kx::chart
