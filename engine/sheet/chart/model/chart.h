@@ -1,0 +1,135 @@
+// A chart: all that a file says of it but its values, which its host has.
+//
+//     xlsChart chart(&host);
+//     chart.type = ChartType::line;
+//     chart.title.text = "Sales";
+//     chart.validate();
+//     DrawChart(painter, chart, rect);
+//
+// The model is a plain value, xlsChartModel: a copy is whole, and == compares every field. Nothing in it
+// points to anything else, and drawing or saving takes it as const. Whoever changes it, or the host's values,
+// calls invalidate(); after a change that the user made, notifyListeners().
+#pragma once
+
+#include <functional>
+
+#include "engine/sheet/chart/model/chart_data.h"
+
+namespace kx::chart {
+
+class xlsChartHost;
+
+struct xlsChartModel {
+    static constexpr int32_t kDefaultStyle = 2;
+    static constexpr int32_t kStyleCount = 48;
+
+    ChartType type = ChartType::column;
+    // The frame of the whole, and the font and colour of all texts that have none.
+    xlsChartText chartArea{.frame = {SolidFill(sheet::kAutomaticBackground), SolidLine(kGrey, 20)}};
+    xlsChartTitle title;  // shown while it has a text
+    // Else a pie whose title is the default text shows the name of its series in its place.
+    bool autoTitleDeleted = false;
+    xlsChartLegend legend;
+    xlsChartData data;
+
+    int32_t style = kDefaultStyle;  // ECMA-376 21.2.2.227
+    // With either, the style gives series their colours even where the workbook has no theme.
+    bool useStyleColors = false;
+    bool styleApplied = false;
+
+    // ---- Only carried
+    SheetRect bounds{0, 0, 4000 << 16, 4000 << 16};  // points, 16.16. [MS-XLS] 2.4.45 Chart
+    int32_t pixelWidth = -1;
+    int32_t pixelHeight = -1;
+    int16_t zoomNumerator = 1;
+    int16_t zoomDenominator = 1;
+    bool roundedCorners = false;
+    RefString language;
+
+    // ---- What the fields come to
+
+    int32_t getFontIndex(const xlsChartText& text) const {
+        return text.fontIndex.value_or(chartArea.fontIndex.value_or(0));
+    }
+    // Nothing where the font's own holds.
+    std::optional<ColorValue> getColor(const xlsChartText& text) const {
+        return text.color ? text.color : chartArea.color;
+    }
+
+    // What a series is drawn as. One that no combination can hold is columns there.
+    ChartType typeOf(const xlsChartSeries& series) const;
+    // In a combination without groupings of its own, only columns and bars are stacked.
+    Grouping groupingOf(const xlsChartSeries& series) const;
+    // Its legend key is a line.
+    bool isLineSeries(const xlsChartSeries& series) const;
+    // Never automatic, and one that its type of series has.
+    LabelPosition positionOf(const xlsChartDataLabel& label, const xlsChartSeries& series) const;
+
+    bool isNotPie() const { return !IsPieOrDoughnut(type); }
+    bool isBubble() const { return type == ChartType::bubble; }
+    // Both also hold for a combination of nothing else.
+    bool isScatterOrBubble() const;
+    bool isNotHorizontalBar() const;
+    bool isValueAxis(AxisId id) const;
+    bool isVertical(AxisId id) const;
+    bool isStackedChart() const { return data.isStacked() && IsCategoryType(type); }
+    // Only some types have a 3-D form, and a surface has no other.
+    bool is3D() const;
+    bool variesColorsByPoint() const;
+    bool allLayoutsAutomatic() const;
+
+    // ---- Every reference to the workbook, for when its lists are renumbered or the chart moves to another
+
+    void rebindFonts(const std::function<int32_t(int32_t)>& newIndexOf);
+    void remapNumberFormats(const std::function<int32_t(int32_t)>& newIndexOf);
+    void rebindColors(const std::function<ColorValue(ColorValue)>& newColorOf);
+    void forEachText(const std::function<void(xlsChartText&)>& visit);
+    void forEachFrame(const std::function<void(xlsChartFrameFormat&)>& visit);
+    // All texts take font and colour of the chart area.
+    void resetTextInheritance();
+
+    friend bool operator==(const xlsChartModel&, const xlsChartModel&) = default;
+};
+
+class xlsChartListener {
+public:
+    virtual ~xlsChartListener();
+    virtual void onChartChanged() = 0;
+};
+
+class xlsChart : public xlsChartModel {
+public:
+    // The host outlives it. Without one it has no values.
+    explicit xlsChart(xlsChartHost* host = nullptr) : m_host(host) {}
+    xlsChart(const xlsChart&) = delete;
+    xlsChart& operator=(const xlsChart&) = delete;
+
+    xlsChartHost* getDataSource() const { return m_host; }
+    void setDataSource(xlsChartHost* host) { m_host = host, invalidate(); }
+
+    // Host and listeners stay.
+    void copyFrom(const xlsChartModel& other);
+    void resetFormat() { copyFrom({}); }
+
+    // Layouts that were made before are stale.
+    void invalidate() { ++m_revision; }
+    int64_t revision() const { return m_revision; }
+    // Gives it one series for each of the host's, and keeps the trendlines of those. Answers whether there is
+    // anything to plot, and no more than a chart can hold.
+    bool validate();
+    // Of the host's longest series.
+    int32_t getMaxPointCount() const;
+
+    // Each leaves before it is destroyed.
+    void addListener(xlsChartListener& listener) { m_listeners.push_back(&listener); }
+    void removeListener(xlsChartListener& listener) { std::erase(m_listeners, &listener); }
+    // Also invalidates.
+    void notifyListeners();
+
+private:
+    xlsChartHost* m_host;
+    int64_t m_revision = 0;
+    std::vector<xlsChartListener*> m_listeners;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,176 @@
+// All of a chart that lies in its plot area: series, axes, and the settings of each type of chart.
+#pragma once
+
+#include <deque>
+
+#include "engine/sheet/chart/model/axis.h"
+#include "engine/sheet/chart/model/series.h"
+
+namespace kx::chart {
+
+// [MS-XLS] 2.4.46 Chart3d, ECMA-376 21.2.2.228 view3D
+struct xlsChartView3D {
+    enum Given : uint16_t { kRotation = 1, kElevation = 2, kPerspective = 4, kHeight = 8, kDepth = 16 };
+
+    int32_t rotation = 20;  // degrees about the upright axis; of a pie, where its first slice starts
+    int32_t elevation = 15;
+    bool perspectiveMode = false;  // else the axes are at right angles
+    int32_t perspective = 30;      // the field of view, in degrees
+    // Of the width; of a pie, its thickness.
+    int32_t heightPercent = 100;
+    bool autoHeight = true;  // the box fills the plot area, whatever the percentage
+    int32_t depthPercent = 100;
+    int32_t gapDepth = 150;
+    bool rotatesPie = false;
+    bool shading = true;
+
+    // ---- Only carried
+    uint16_t given = 0;  // what the file has said
+    uint16_t flagWord = 16;
+    bool notAPie = true;
+    bool walls2D = false;
+
+    friend bool operator==(const xlsChartView3D&, const xlsChartView3D&) = default;
+};
+
+// [MS-XLS] 2.4.23 BopPop, ECMA-376 21.2.2.126 ofPieChart
+struct xlsChartOfPie {
+    OfPieKind kind = OfPieKind::none;
+    SplitType splitType = SplitType::position;
+    std::optional<int32_t> splitPosition;  // how many of the last points go to the second plot
+    double splitValue = 1;                 // those below it do
+    int32_t splitPercent = 0;
+    std::vector<int32_t> customSplit;  // their indexes
+    int32_t secondPlotSize = 75;       // percent of the main pie
+    int32_t gapWidth = 100;
+
+    // A third of the points, where no position is set that leaves the pie one of them.
+    int32_t positionFor(int32_t pointCount) const;
+
+    friend bool operator==(const xlsChartOfPie&, const xlsChartOfPie&) = default;
+};
+
+class xlsChartData {
+public:
+    xlsChartFrameFormat plotArea = xlsChartFrameFormat::invisible();
+    xlsChartManualLayout plotLayout;
+
+    // ---- Bars, lines and areas
+    Grouping grouping = Grouping::standard;
+    // 3-D columns that are not stacked stand side by side, not one series behind the other.
+    bool clustered = false;
+    bool varyColors = false;  // by point: in pies, and where there is one series
+    int32_t gapWidth = 100;   // between clusters, in percent of a bar's width
+    // Between the bars of a cluster, in the same unit. It is c:overlap negated, as XLS stores it.
+    int32_t seriesSpacing = 0;
+    BarShape barShape = BarShape::box;
+    xlsChartLines dropLines, highLowLines, seriesLines, leaderLines;
+    bool upDownBars = false;
+    int32_t upDownGapWidth = 150;
+    xlsChartFrameFormat upBars, downBars;
+
+    // ---- Pies and doughnuts
+    int32_t firstSliceAngle = 0;  // clockwise from the top
+    int32_t holeSize = 50;        // percent of the diameter
+    xlsChartOfPie ofPie;
+
+    // ---- Bubbles, radars and surfaces
+    int32_t bubbleScale = 100;
+    BubbleSizeMode bubbleSizeMode = BubbleSizeMode::area;
+    bool showNegativeBubbles = false;
+    RadarStyle radarStyle = RadarStyle::standard;
+    bool radarAxisLabels = true;
+    bool wireframe = false;
+    bool contour = false;  // a surface that is seen from above
+
+    // ---- 3-D
+    bool is3D = false;
+    xlsChartView3D view3D;
+    // A side wall that is missing is as the back wall.
+    std::optional<xlsChartFrameFormat> backWall, sideWall, floor;
+
+    // ---- The cells
+    BlanksAs blanksAs = BlanksAs::gaps;
+    bool plotVisibleOnly = false;  // for the host to heed
+
+    // ---- Only carried
+    bool blanksGiven = false;
+    bool plotAreaGiven = false;
+    bool hasShadow = false;
+    bool hasFillEffects = false;
+    bool hasDataTable = false;
+
+    // ---- Axes. Pies have them too, and do not show them.
+
+    xlsChartAxis categoryAxis;  // of scatter and bubble charts, the X axis
+    xlsChartAxis valueAxis;
+    std::optional<xlsChartAxis> secondaryValueAxis;
+    std::optional<xlsChartAxis> seriesAxis;  // into the depth of a 3-D chart
+
+    // Null for one that it lacks.
+    xlsChartAxis* getAxis(AxisId id);
+    const xlsChartAxis* getAxis(AxisId id) const { return const_cast<xlsChartData*>(this)->getAxis(id); }
+    // Of value axes: 1 or 2. Series that lose theirs go to the first.
+    int32_t getAxisCount() const { return secondaryValueAxis ? 2 : 1; }
+    void setAxisCount(int32_t count);
+    // Adds the secondary axis when it is asked for.
+    void setAxisGroup(xlsChartSeries& series, int32_t group);
+    // 0 or 1, and only one whose axis exists.
+    int32_t axisGroupOf(const xlsChartSeries& series) const {
+        return series.axisGroup > 0 && secondaryValueAxis ? 1 : 0;
+    }
+
+    // ---- Series. Each has an index, under which the host has its values, and a position in the plot order.
+    // While a chart is read, either list may have holes. Adding series leaves the others at their addresses.
+
+    // With the holes, and the trendlines.
+    int32_t getSeriesCount() const { return static_cast<int32_t>(m_series.size()); }
+    // New ones come last in the plot order. A trendline goes with the series that it follows.
+    void setSeriesCount(int32_t count);
+    // Null for a hole, and beyond the end.
+    xlsChartSeries* findItem(int32_t index);
+    const xlsChartSeries* findItem(int32_t index) const {
+        return const_cast<xlsChartData*>(this)->findItem(index);
+    }
+    // The same, but the list grows to the index, as far as kMaxSeries allows.
+    xlsChartSeries* getItem(int32_t index);
+    // At the index if that is free, else at the end. Answers which; nothing when the chart is full.
+    std::optional<int32_t> insertSeries(xlsChartSeries series, int32_t wantedIndex);
+    // The same for the plot order. A series that is never placed comes after those that are.
+    void placeSeries(int32_t index, int32_t wantedPosition);
+    // Leaves a hole.
+    void removeSeries(int32_t index);
+    // Closes the holes, so that indexes change: the host has to close its own.
+    void compactSeries();
+    // The indexes of all series, as they are plotted.
+    std::vector<int32_t> plotOrder() const;
+
+    // Calls `visit(series)` by index.
+    template <typename Visit>
+    void forEachSeries(Visit visit) {
+        for (auto& series : m_series) {
+            if (series) visit(*series);
+        }
+    }
+    template <typename Visit>
+    void forEachAxis(Visit visit) {
+        for (AxisId id : {AxisId::category, AxisId::value, AxisId::secondaryValue, AxisId::series}) {
+            if (xlsChartAxis* axis = getAxis(id)) visit(*axis);
+        }
+    }
+
+    bool isStacked() const { return grouping != Grouping::standard; }
+    bool isPercentStacked() const { return grouping == Grouping::percentStacked; }
+    bool hasHighLowLines() const { return highLowLines.isVisible(); }
+    bool isFilledRadar() const { return radarStyle == RadarStyle::filled; }
+
+    friend bool operator==(const xlsChartData&, const xlsChartData&) = default;
+
+private:
+    static constexpr int32_t kHole = -1;
+
+    std::deque<std::optional<xlsChartSeries>> m_series;
+    std::vector<int32_t> m_plotOrder;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,26 @@
+// Changes to the look of a whole chart: its style, its type, and what a new one starts with. They change the
+// model only; the caller notifies.
+#pragma once
+
+#include "engine/sheet/chart/model/chart.h"
+
+namespace kx::chart {
+
+// Styles lie in a gallery of six rows and eight columns. The column chooses the colours of the series.
+constexpr int32_t StyleColumn(int32_t style) { return style % 8; }
+constexpr bool IsTintedStyle(int32_t style) { return style >= 33 && style <= 40; }
+constexpr bool IsDarkStyle(int32_t style) { return style >= 41 && style <= 48; }
+
+// Series and points lose the formats of their own. Nothing happens for a number that is no style.
+void setStyle(xlsChartModel& chart, int32_t style);
+// The backgrounds and text colours of its style. For readers: before the formats that the file gives.
+void applyStyleDefaults(xlsChartModel& chart);
+
+// For a chart that is inserted, once it has its type: a legend, gridlines, tick marks.
+void resetForNewChart(xlsChartModel& chart);
+
+// Sets the type, and carries the colours that the user gave the series over to its shapes. Points of a pie or
+// surface lose theirs unless `keepFormats`.
+void changeChartType(xlsChartModel& chart, ChartType type, bool keepFormats = false);
+
+}  // namespace kx::chart

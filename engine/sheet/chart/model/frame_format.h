@@ -1,0 +1,75 @@
+// The lines, fills and markers of a chart's elements. What an automatic one looks like depends on its place
+// in the chart: see auto_format.h.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "engine/sheet/chart/model/chart_types.h"
+
+namespace kx::chart {
+
+xlsLineAttr AutomaticLine();
+xlsLineAttr NoLine();
+// 0 twips are one pixel.
+xlsLineAttr SolidLine(ColorValue color, int32_t twips = 0);
+xlsFillAttr NoFill();
+xlsFillAttr SolidFill(ColorValue color);
+
+// An element that is only a line: gridlines, and drop, high-low, series and leader lines.
+struct xlsChartLines {
+    xlsLineAttr line = NoLine();
+
+    bool isVisible() const { return line.isVisible(); }
+    // Hidden, and with nothing that a file would have to keep.
+    bool isExplicitNone() const { return !isVisible() && line.color == 0 && !line.automatic; }
+    // One that is visible already keeps its style.
+    void setVisible(bool visible);
+    void setNone() { line = NoLine(); }
+
+    friend bool operator==(const xlsChartLines&, const xlsChartLines&) = default;
+};
+
+struct xlsChartShadow {
+    ColorValue color = sheet::kAutomaticForeground;
+    int32_t dx = 60;  // twips; half of each is drawn
+    int32_t dy = 60;
+    friend bool operator==(const xlsChartShadow&, const xlsChartShadow&) = default;
+};
+
+struct xlsChartFrameFormat {
+    xlsFillAttr fill;
+    xlsLineAttr line = AutomaticLine();
+    std::optional<xlsChartShadow> shadow;
+    uint16_t frameFlags = 2;  // [MS-XLS] 2.4.128 Frame; only carried
+
+    static xlsChartFrameFormat invisible() { return {NoFill(), NoLine()}; }
+    bool isAutomatic() const { return fill.automatic && line.automatic; }
+    bool isInvisible() const { return !fill.isVisible() && !line.isVisible(); }
+
+    friend bool operator==(const xlsChartFrameFormat&, const xlsChartFrameFormat&) = default;
+};
+
+struct xlsChartMarker {
+    static constexpr int32_t kDefaultSize = 100;  // twips
+
+    // It has the default type and size of its series, whatever is stored.
+    bool automatic = true;
+    MarkerType type = MarkerType::diamond;
+    int32_t size = kDefaultSize;
+    // Without one, the series' colour.
+    std::optional<ColorValue> borderColor;
+    std::optional<ColorValue> fillColor;
+    bool noFill = false;
+    bool noBorder = false;
+    std::array<uint16_t, 3> extension{};  // [MS-XLS] 2.4.70 CrtMlFrt; only carried
+
+    static xlsChartMarker ofType(MarkerType type) { return {.automatic = false, .type = type}; }
+    static MarkerType defaultType(int32_t seriesIndex);
+    // An X, a star or a plus, which have no inside.
+    bool isLinesOnly() const;
+
+    friend bool operator==(const xlsChartMarker&, const xlsChartMarker&) = default;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,65 @@
+// Where an element of a chart has been put by hand. Files say it in two ways: as fractions of the chart
+// (ECMA-376 21.2.2.95 manualLayout, [MS-XLS] 2.4.66 CrtLayout12), or as a rectangle ([MS-XLS] 2.4.201 Pos).
+// Where both are given, the fractions hold.
+#pragma once
+
+#include <array>
+
+#include "engine/sheet/chart/model/chart_types.h"
+
+namespace kx::chart {
+
+// [MS-XLS] 2.5.42 CrtLayout12Mode
+enum class LayoutMode : uint16_t {
+    automatic,
+    factor,  // x and y are offsets from the automatic place, width and height are sizes
+    edge,    // each is where its edge lies
+};
+
+struct xlsChartManualLayout {
+    static constexpr int32_t kChartUnits = 4000;  // to the chart's width or height
+    static constexpr int32_t kPlotUnits = 1000;   // to the plot's
+    static constexpr SheetRect kNoRect{-1, -1, -1, -1};
+
+    struct Fraction {
+        LayoutMode mode = LayoutMode::automatic;
+        double value = 0;  // of the chart's width or height
+        bool isSet() const { return mode != LayoutMode::automatic; }
+        friend bool operator==(const Fraction&, const Fraction&) = default;
+    };
+    Fraction x, y, width, height;
+
+    // Counts unless it is automatic. The plot's and the legend's is their place in chart units. Of other
+    // elements it is the offset from their automatic place: the chart title's in chart units, that of axis
+    // titles and data labels in plot units.
+    SheetRect rect = kNoRect;
+    bool autoPosition = true;
+    bool autoSize = true;
+
+    // Of the plot: the place is that of the area within the axes, without their labels.
+    bool innerPlotArea = false;
+
+    // ---- Only carried, for the writer of XLS
+    int16_t topLeftMode = 2;
+    int16_t bottomRightMode = 2;
+    int16_t recordFlags = 0;
+    uint16_t layoutFlags = 0;
+    uint32_t checksum = 0;
+    std::array<int16_t, 4> corners{};  // CrtLayout12A
+
+    void reset() { *this = {}; }
+    void clearRect() { rect = kNoRect; }
+    bool hasRect() const { return rect != kNoRect; }
+    void setAutomatic(bool on) { autoPosition = autoSize = on; }
+    void setPositionModes(int16_t topLeft, int16_t bottomRight) {
+        topLeftMode = topLeft, bottomRightMode = bottomRight;
+    }
+
+    bool isAutoPosition() const { return !x.isSet() && !y.isSet() && (autoPosition || !hasRect()); }
+    bool isAutoSize() const { return !width.isSet() && !height.isSet() && (autoSize || !hasRect()); }
+    bool isFullyAutomatic() const { return isAutoPosition() && isAutoSize(); }
+
+    friend bool operator==(const xlsChartManualLayout&, const xlsChartManualLayout&) = default;
+};
+
+}  // namespace kx::chart

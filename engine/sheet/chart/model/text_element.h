@@ -1,0 +1,99 @@
+// The elements of a chart that show text in a frame: the chart area, titles, the legend and data labels. One
+// without a font or colour of its own has the chart area's (xlsChart::getFontIndex, getColor).
+#pragma once
+
+#include "engine/common/ref_string.h"
+#include "engine/sheet/chart/model/frame_format.h"
+#include "engine/sheet/chart/model/manual_layout.h"
+
+namespace kx::chart {
+
+struct xlsChartText {
+    xlsChartFrameFormat frame = xlsChartFrameFormat::invisible();
+    xlsChartManualLayout layout;
+    std::optional<int32_t> fontIndex;  // of the workbook's fonts
+    // In place of the font's own.
+    std::optional<ColorValue> color;
+    HorizontalAlignment hAlign = HorizontalAlignment::centre;
+    VerticalAlignment vAlign = VerticalAlignment::centre;
+    int16_t rotation = 0;  // see DegreesOfRotation
+    // With a rotation of 0 the layout may turn it: tick labels that have no room, the title of an upright
+    // axis.
+    bool autoRotate = true;
+
+    void setRotation(int16_t code, bool automatic) { rotation = code, autoRotate = automatic; }
+    void resetInheritance() { fontIndex.reset(), color.reset(); }
+
+    friend bool operator==(const xlsChartText&, const xlsChartText&) = default;
+};
+
+// Of the chart, of an axis, or of its display units.
+struct xlsChartTitle : xlsChartText {
+    RefString text;
+
+    bool hasText() const { return !text.isEmpty(); }
+    // In the device's language.
+    static RefString getDefaultText();
+    bool isDefaultText() const { return text == getDefaultText(); }
+
+    friend bool operator==(const xlsChartTitle&, const xlsChartTitle&) = default;
+};
+
+struct xlsChartAxisTitle : xlsChartTitle {
+    static RefString getDefaultText();
+    bool isDefaultText() const { return text == getDefaultText(); }
+    RefString getDrawText() const { return hasText() ? text : getDefaultText(); }
+
+    friend bool operator==(const xlsChartAxisTitle&, const xlsChartAxisTitle&) = default;
+};
+
+struct xlsChartLegend : xlsChartText {
+    bool shown = false;
+    LegendPosition position = LegendPosition::right;
+    // Its entries stand in one column. At the top or bottom they stand in rows all the same.
+    bool vertical = true;
+    // Its size when the layout has a rectangle, is not of automatic size and has `bottomRightMode` 1.
+    int32_t widthInPoints = 72;
+    int32_t heightInPoints = 72;
+
+    // ---- Only carried. [MS-XLS] 2.4.152 Legend
+    uint16_t recordFlags = 2;
+    uint8_t spacing = 1;
+    bool autoPosition = true;
+    bool autoX = true;
+    bool autoY = true;
+    bool wasDataTable = false;
+
+    xlsChartLegend() { layout.topLeftMode = 5; }
+    // One that appears does so at the right.
+    void setShown(bool show);
+    // Also forgets where it was put by hand.
+    void setPosition(LegendPosition side);
+
+    friend bool operator==(const xlsChartLegend&, const xlsChartLegend&) = default;
+};
+
+// The number format of labels.
+struct LabelNumberFormat {
+    int32_t index = 0;   // of the workbook's number formats
+    bool linked = true;  // to the cells: theirs holds, where they have one
+    friend bool operator==(const LabelNumberFormat&, const LabelNumberFormat&) = default;
+};
+
+struct xlsChartDataLabel : xlsChartText {
+    uint16_t show = 0;  // LabelBits
+    LabelPosition position = LabelPosition::automatic;
+    LabelNumberFormat numFmt;
+    RefString text;  // in place of all that `show` asks for
+    RefString separator = "\n";
+
+    bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || !text.isEmpty(); }
+    bool isDefault() const { return *this == xlsChartDataLabel(); }
+
+    friend bool operator==(const xlsChartDataLabel&, const xlsChartDataLabel&) = default;
+};
+
+// The name of a series that has none: "series3" for index 2.
+RefString DefaultSeriesName(int32_t index);
+
+}  // namespace kx::chart
