@@ -3,6 +3,7 @@
 //   parse/     from bytes to a tree of elements
 //   css/       style sheets, and what they say of each element
 //   convert/   from the tree to paragraphs and frames; table/ has the tables
+//   export/    the way back, from a document to HTML
 //   mht/       MIME messages
 //   text/      the strings and names that all of these share
 //

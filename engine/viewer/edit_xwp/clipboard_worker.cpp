@@ -6,9 +6,11 @@
 #include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/clipboard_folders.h"
+#include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/platform.h"
 #include "engine/common/utf8.h"
+#include "engine/html/clipboard.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -45,26 +47,38 @@ std::string saveClipboardImages(CWpDocument& document) {
     return bitmap->saveToFile(path, isLossless ? kFormatPng : kFormatJpeg) ? path : std::string();
 }
 
+// The path of the clip as HTML. Empty when it cannot be written: the copy is as good without.
+std::string saveToClipboard(const CClipContent& clip) {
+    try {
+        return html::ExportClipboardHtml(clip, NextClipboardDirectory());
+    } catch (const EngineError&) {
+        NoteCaughtError("copying as HTML");
+        return {};
+    }
+}
+
 ClipboardResult DescribeCopy(CWpDocument& document) {
     constexpr uint32_t kShapeNumbers = 1000;
     ClipboardResult result{.documentKind = static_cast<int32_t>(document.m_nDocKind), .kind = kTextClip};
     result.text = Utf16ToUtf8(Globals().clip->toPlainText());
-    if (result.text.empty()) {
+    if (!result.text.empty()) {
+        result.file = saveToClipboard(*Globals().clip);
+    } else {
         result.text = saveClipboardImages(document);
         if (!result.text.empty()) result.kind = kPictureClip;
     }
     // The system's clipboard needs some text, and a new one for each copy.
     if (result.text.empty())
         result.text = Numbered("Shape %03d", static_cast<int32_t>(BGetTickCount() % kShapeNumbers));
-    result.file = result.text;
+    if (result.file.empty()) result.file = result.text;
     return result;
 }
 
 bool Paste(CWpDocument& document, const ClipboardEvent& event) {
     if (event.text.empty() || event.format > kOwnText) return PasteClipboard(document);
     Globals().clip.reset();
-    const std::u16string text = Utf8ToUtf16(event.text);
-    return event.format == kHtml ? pasteMarkupText(document, text) : pastePlainText(document, text);
+    return event.format == kHtml ? html::pasteMarkupText(document, event.text)
+                                 : pastePlainText(document, Utf8ToUtf16(event.text));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/utf8.h"
 #include "engine/html/filter.h"
+#include "engine/html/mht/mht_save.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
@@ -29,7 +30,7 @@ struct TextFormat {
 constexpr TextFormat kFormats[] = {
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
-    {DocumentType::mht, OpenHtmlDocument, nullptr},
+    {DocumentType::mht, OpenHtmlDocument, html::exportHtml},
     {DocumentType::doc, DocFileOpen, DocFileSave},
     {DocumentType::docx, DocxFileOpen, DocxFileSave},
 };

@@ -30,8 +30,6 @@ bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
 // The kept clip.
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);
-// HTML, through the importer of web pages.
-bool pasteMarkupText(CWpDocument& document, std::u16string_view text);
 
 // The selected text, which stays selected. False for a target within it.
 bool moveSelectionTo(CWpDocument& document, const CLocation& target);

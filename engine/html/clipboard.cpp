@@ -1,0 +1,95 @@
+#include "engine/html/clipboard.h"
+
+#include "engine/common/file.h"
+#include "engine/html/export/page_writer.h"
+#include "engine/html/filter.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/host/document_init.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx::html {
+
+namespace {
+
+// An empty web page, which is the current document in place of the user's while it lives.
+class ScratchPage {
+public:
+    ScratchPage() { initDocument(document, DocumentType::html); }
+
+private:
+    struct UsersDocument {
+        CWpDocument* const current = g_pCurrentDocument;
+        ~UsersDocument() { g_pCurrentDocument = current; }
+    } m_users;
+
+public:
+    CWpDocument document;
+};
+
+void WriteFile(const std::string& path, const void* bytes, size_t size) {
+    FileReplacement target(path);
+    target.file().write(bytes, size);
+    target.commit();
+}
+
+// Null when it is empty.
+std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
+    ScratchPage page;
+    CFrame& column = *findLastFrame(page.document);
+    if (width > 0) column.m_rcFrame.right = WrapAdd(column.m_rcFrame.left, width);
+    // The mark holds against a META that still names the character set of the page that it was copied from.
+    const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)});
+    while (!filter->read(page.document, DocumentFilter::kAllPages)) {
+    }
+    // The last paragraph joins the one at the caret, unless it is a table's.
+    CLine& last = *getLastLine(page.document);
+    const CRange range({getFirstLine(page.document), 0},
+                       {&last, last.getCharCount() - (last.m_Holds.table ? 0 : 1)});
+    return range.countChars(true) > 0 ? std::make_unique<CClipContent>(page.document, range) : nullptr;
+}
+
+}  // namespace
+
+std::string ExportClipboardHtml(const CClipContent& clip, const std::string& folder) {
+    ScratchPage page;
+    CClipContent::Imported copy = clip.importInto(page.document);
+    // Objects that were selected by themselves stand in a row, wherever they lay.
+    if (clip.getKind() != CClipContent::Kind::text) {
+        for (const CTextChar& anchor : copy.text.cells) {
+            for (const auto& held : copy.text.frames) {
+                if (held.frame->getId() == anchor.code) held.frame->m_nInlineMode = CFrame::kInline;
+            }
+        }
+    }
+    dropNotes(copy.text);
+    // Without its mark, the last paragraph has no more to show than the empty one of the page.
+    if (const CTextChar* last = copy.text.cells.getLast(); last && IsLineBreakChar(*last))
+        copy.text.cells.removeAt(copy.text.cells.getCount() - 1);
+    CLine& first = *getFirstLine(page.document);
+    copy.firstHead.applyTo(first);
+    insertFragment(page.document, {&first, 0}, std::move(copy.text));
+
+    const std::string markup =
+        BuildHtmlFragment(page.document, [&](const ExportedPicture& picture, const std::string& name) {
+            WriteFile(folder + '/' + name, picture.bytes.data(), picture.bytes.size());
+            return folder + '/' + name;
+        });
+    const std::string path = folder + "/clip.html";
+    WriteFile(path, markup.data(), markup.size());
+    return path;
+}
+
+bool pasteMarkupText(CWpDocument& document, std::string_view markup) {
+    const CLine* place = document.m_Caret->getLine();
+    const std::unique_ptr<CClipContent> clip = ReadClip(markup, place ? place->getFrame()->getWidth() : 0);
+    return clip && pasteClip(document, *clip);
+}
+
+}  // namespace kx::html

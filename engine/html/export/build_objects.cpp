@@ -1,0 +1,230 @@
+#include "engine/html/export/build_objects.h"
+
+#include "engine/html/export/build_shapes.h"
+#include "engine/html/export/build_table.h"
+#include "engine/html/export/build_text.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::html {
+
+namespace {
+
+// ---- What a frame is
+
+bool IsPicture(const CFrame& frame) { return frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle; }
+
+// No browser of today draws VML, so a text goes there only for the sake of its shape.
+bool IsPlainTextBox(const CFrame& frame) {
+    if (frame.m_nType != FrameType::textBox) return false;
+    const int32_t kind = frame.m_pShapeAttr ? frame.m_pShapeAttr->m_nKind : CPresetShape::kPlainBox;
+    return kind <= CPresetShape::kRectangle || kind == CPresetShape::kTextBox;
+}
+
+bool IsDrawing(const CFrame& frame) {
+    if (IsPicture(frame) || IsPlainTextBox(frame)) return false;
+    return IsDrawingFrame(frame.m_nType) || frame.m_nType == FrameType::group ||
+           frame.m_nType == FrameType::textBox;
+}
+
+// The side to which it floats with the text beside it; empty for other frames.
+std::string_view SideOf(const CFrame& frame) {
+    if (frame.isInline() || frame.m_nWrapMode != WrapMode::square || !frame.m_pAnchorLine) return {};
+    if (frame.m_nInlineAlign != InlineAlign::none)
+        return frame.m_nInlineAlign == InlineAlign::left ? "left" : "right";
+    const VxRect &box = frame.m_rcFrame, &column = frame.m_pAnchorLine->getFrame()->m_rcFrame;
+    return int64_t{box.left} - column.left > int64_t{column.right} - box.right ? "right" : "left";
+}
+
+Placement PlacementOf(const CFrame& frame) {
+    constexpr int32_t kBodyMargin = 7;  // that a browser gives to the text and not to a layer
+    if (frame.isInline() || !frame.m_pAnchorLine) return {};
+    const CLine& first = *frame.m_pAnchorLine->getParaFirstLine();
+    VxPoint corner{frame.m_nPosX, frame.m_nPosY};
+    if (first.isPlaced()) {
+        corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
+        corner.y = WrapSub(corner.y, first.getTop());
+    }
+    return {false, {twipsToPx(corner.x) + kBodyMargin, twipsToPx(corner.y)}};
+}
+
+// Of the line around it; empty without one.
+std::string BorderOf(const CFrame& frame) {
+    const CDrawObject* object = frame.getDrawObject();
+    if (!object || !object->m_Stroke.isVisible()) return {};
+    const CStrokeAttr& line = object->m_Stroke;
+    return PixelText(line.width) + "px " + std::string(borderStyleName(line.style, line.kind)) + ' ' +
+           colorText(line.color);
+}
+
+std::optional<uint32_t> FillColorOf(const CFrame& frame) {
+    const CDrawObject* object = frame.getDrawObject();
+    return object && object->m_Fill.isVisible() ? std::optional(object->m_Fill.color) : std::nullopt;
+}
+
+// ---- Pictures
+
+bool BrowsersShow(ImageFormat format) {
+    return format == kFormatPng || format == kFormatJpeg || format == kFormatGif;
+}
+
+std::string Link(PageWriter& writer, const std::optional<ExportedPicture>& picture) {
+    return picture ? writer.linkPicture(*picture) : std::string();
+}
+
+AttributeText writeImageAttributes(PageWriter& writer, CFrame& frame) {
+    AttributeText attributes;
+    attributes.add("src", LinkFramePicture(writer, frame));
+    if (const std::string_view side = SideOf(frame); !side.empty()) attributes.add("align", side);
+    const std::string border = BorderOf(frame);
+    attributes.add("border", border.empty() ? 0 : twipsToPx(frame.getDrawObject()->m_Stroke.width));
+    attributes.add("height", twipsToPx(frame.getHeight())).add("width", twipsToPx(frame.getWidth()));
+    const FrameInsets& space = frame.m_rcWrapDist;
+    if (const int32_t sides = twipsToPx(space.left / 2 + space.right / 2)) attributes.add("hspace", sides);
+    if (const int32_t ends = twipsToPx(space.top / 2 + space.bottom / 2)) attributes.add("vspace", ends);
+    if (!border.empty()) attributes.add(StyleText().add("border", border));
+    attributes.add("b:anchor", frame.isInline() ? "on" : "off").add("b:ra", WrapKeyword(frame.m_nWrapMode));
+    return attributes.add("b:orgtype", frame.m_nVertRelative == VertRelative::page     ? "page"
+                                       : frame.m_nVertRelative == VertRelative::margin ? "margin"
+                                                                                       : "para");
+}
+
+void exportPicture(PageWriter& writer, CFrame& frame) {
+    const auto writeImage = [&] { writer.out.writeStartTag("img", writeImageAttributes(writer, frame)); };
+    const CField* field = writer.document.m_FieldList->findFrameHyperlink(frame.getId());
+    if (const auto* link = dynamic_cast<const CHyperlink*>(field))
+        return writer.out.writeElement("a", HyperlinkAttributes(*link), writeImage);
+    writeImage();
+}
+
+// ---- Boxes
+
+void exportTextBoxAsTable(PageWriter& writer, CFrame& frame) {
+    AttributeText table, cell;
+    table.add("cellpadding", twipsToPx(frame.m_rcTextInset.left / 2 + frame.m_rcTextInset.right / 2));
+    cell.add("valign", vAlignKeyword(frame.m_nTextAnchor));
+    cell.add("width", twipsToPx(frame.getWidth())).add("height", twipsToPx(frame.getHeight()));
+    AddBackground(writer, frame, cell);
+    if (const std::string border = BorderOf(frame); !border.empty())
+        cell.add(StyleText().add("border", border));
+    Markup& out = writer.out;
+    out.writeElement("table", table, [&] {
+        out.writeElement("tr", {}, [&] {
+            out.writeElement("td", cell, [&] { buildParagraphElements(writer, frame.getFirstLine()); });
+        });
+    });
+}
+
+// An object of a web page, as that had it.
+void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
+    AttributeText attributes;
+    for (const auto& [name, value] : object.parameters) {
+        if (name.find_first_of("\"'<>/= ") == name.npos) attributes.add(name, value);
+    }
+    writer.out.writeElement(object.name, attributes, [&] { writer.out.write(object.source); });
+}
+
+void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) {
+    if (frame.getTable()) return exportTable(writer, frame, side);
+    if (IsPicture(frame)) return exportPicture(writer, frame);
+    if (IsPlainTextBox(frame)) return exportTextBoxAsTable(writer, frame);
+    if (IsDrawing(frame)) return exportShape(writer, frame, {});
+    if (frame.getEmbedded()) exportRawObject(writer, *frame.getEmbedded());
+}
+
+void exportFloatingBox(PageWriter& writer, CFrame& frame) {
+    StyleText style = PlacementStyle(frame, PlacementOf(frame));
+    if (IsPlainTextBox(frame)) {
+        if (const auto color = FillColorOf(frame)) {
+            style.add("background-color", colorText(*color));
+            style.add("layer-background-color", colorText(*color));
+        }
+        if (const std::string border = BorderOf(frame); !border.empty()) style.add("border", border);
+    }
+    const std::string id = "Layer" + std::to_string(++writer.layerCount);
+    writer.out.writeElement("div", AttributeText().add("id", id).add(style), [&] {
+        if (IsPlainTextBox(frame)) return buildParagraphElements(writer, frame.getFirstLine());
+        if (frame.getTable()) return exportFrame(writer, frame);
+        writer.out.writeElement("p", AttributeText().add(StyleText().add("margin", "0")),
+                                [&] { exportFrame(writer, frame); });
+    });
+}
+
+}  // namespace
+
+bool IsBlockFrame(const CFrame& frame) {
+    return frame.getTable() || (!frame.isInline() && !(IsPicture(frame) && !SideOf(frame).empty()));
+}
+
+void exportBlockFrame(PageWriter& writer, CFrame& frame) {
+    if (!writer.claim(frame)) return;
+    const std::string_view side = SideOf(frame);
+    if (frame.isInline() || (frame.getTable() && !side.empty())) return exportFrame(writer, frame, side);
+    if (IsDrawing(frame)) return exportShape(writer, frame, PlacementOf(frame));
+    exportFloatingBox(writer, frame);
+}
+
+void exportInlineFrame(PageWriter& writer, CFrame& frame) {
+    if (writer.claim(frame)) exportFrame(writer, frame);
+}
+
+void exportLooseFrame(PageWriter& writer, CFrame& frame) {
+    if (!writer.claim(frame)) return;
+    if (frame.getTable() || IsPlainTextBox(frame)) return exportFrame(writer, frame);
+    writer.out.writeElement("p", {}, [&] { exportFrame(writer, frame); });
+}
+
+// ---- For tables and drawings
+
+std::string LinkPictureData(PageWriter& writer, CPictureData& picture) {
+    return Link(writer, ConvertPictureForExport(picture.getEncodedData(), PictureStore::package));
+}
+
+std::string LinkFramePicture(PageWriter& writer, CFrame& frame) {
+    CPictureFrame* holder = AsPictureFrame(&frame);
+    CPictureData* picture = holder ? holder->getPictureData() : nullptr;
+    if (!picture) return {};
+    if (BrowsersShow(picture->getFormat()) && frame.getPictureAttr() == ImageAttributes())
+        return LinkPictureData(writer, *picture);
+    // At twice its size, for dense screens.
+    constexpr int32_t kLongestSide = 2048;
+    const auto pixels = [&](int32_t twips) { return std::clamp(twipsToPx(twips) * 2, 1, kLongestSide); };
+    const EngineBitmap* shown =
+        holder->renderDisplayBitmap({pixels(frame.getWidth()), pixels(frame.getHeight())});
+    const std::string address =
+        shown ? Link(writer, PixelsToPngPicture(*shown)) : LinkPictureData(writer, *picture);
+    holder->invalidateCache();
+    return address;
+}
+
+void AddBackground(PageWriter& writer, CFrame& frame, AttributeText& attributes) {
+    if (const std::string picture = LinkFramePicture(writer, frame); !picture.empty()) {
+        attributes.add("background", picture);
+    } else if (const auto color = FillColorOf(frame)) {
+        attributes.add("bgcolor", colorText(*color));
+    }
+}
+
+StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
+    StyleText style;
+    style.add("position", placement.isInline                            ? "static"
+                          : frame.m_nWrapMode == WrapMode::topAndBottom ? "relative"
+                                                                        : "absolute");
+    style.add("left", "0").add("margin-left", std::to_string(placement.corner.x));
+    style.add("margin-top", std::to_string(placement.corner.y));
+    style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
+    style.add("z-index", std::to_string(frame.getZOrderIndex()));
+    if (frame.m_bBehindText) style.add("underbasic", "on");
+    if (frame.m_nTextAnchor != TextAnchor::top)
+        style.add("valign", std::to_string(static_cast<int>(frame.m_nTextAnchor)));
+    return style;
+}
+
+}  // namespace kx::html

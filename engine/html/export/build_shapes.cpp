@@ -1,0 +1,281 @@
+#include "engine/html/export/build_shapes.h"
+
+#include <cmath>
+#include <utility>
+
+#include "engine/html/export/build_text.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/html/text/vml_names.h"
+#include "engine/xwp/drawing/outline_geometry.h"
+#include "engine/xwp/drawing/plain_objects.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr int32_t kShapeSpace = 21600;
+constexpr uint32_t kWhite = 0xFFFFFF;
+
+std::string PairText(VxPoint point) { return std::to_string(point.x) + ',' + std::to_string(point.y); }
+
+template <typename T, size_t N>
+std::string_view NameIn(const Keyword<T> (&table)[N], int value) {
+    const auto found = std::ranges::find(table, value, &Keyword<T>::value);
+    return found == std::end(table) ? std::string_view() : found->name;
+}
+
+// ---- Forms
+
+// What a "v:shapetype" says.
+struct ShapeType {
+    VxPoint space{kShapeSpace, kShapeSpace};
+    std::optional<int32_t> preset;
+    std::string path;
+    std::string textRect;
+};
+
+// The element of a frame, and the type that it refers to if that is "v:shape".
+struct Form {
+    std::string_view element;
+    std::optional<ShapeType> type;
+};
+
+Form PathForm(VxPoint space, std::span<const VxPoint> points, bool isCurve, bool isClosed) {
+    ShapeType type{.space = space};
+    for (size_t i = 0; i < points.size(); ++i)
+        type.path += (i == 0 ? "m" : i > 1 ? "," : isCurve ? "c" : "l") + PairText(points[i]);
+    type.path += isClosed ? "xe" : "e";
+    return {"v:shape", type};
+}
+
+ShapeType TypeOf(const CPresetShape& shape, const VxRect& box) {
+    const ShapeItem item = shape.toShapeItem(box);
+    const ShapeOutline& outline = item.geometry.outline();
+    const auto scaled = [&](double x, double y) {
+        return PairText({ToInt(x * kShapeSpace / std::max(WrapSub(box.right, box.left), 2)),
+                         ToInt(y * kShapeSpace / std::max(WrapSub(box.bottom, box.top), 2))});
+    };
+    ShapeType type;
+    if (item.geometry.isPreset()) type.preset = shape.m_nKind;
+    type.textRect =
+        scaled(outline.text.left, outline.text.top) + ',' + scaled(outline.text.right, outline.text.bottom);
+    for (const OutlinePath& path : outline.paths) {
+        auto point = path.points.begin();
+        for (PathCommand command : path.commands) {
+            constexpr std::pair<char, int> kCommands[] = {{'m', 1}, {'l', 1}, {'c', 3}, {'x', 0}};
+            const auto [letter, count] = kCommands[static_cast<size_t>(command)];
+            type.path += letter;
+            for (int i = 0; i < count; ++i, ++point)
+                type.path += (i > 0 ? "," : "") + scaled(point->x, point->y);
+        }
+        type.path.append(path.fill == PathFill::none ? "nf" : "").append(path.stroked ? "e" : "nse");
+    }
+    return type;
+}
+
+Form FormOf(const CPresetShape& shape, const VxRect& box) {
+    if (shape.m_nKind <= CPresetShape::kRectangle || shape.m_nKind == CPresetShape::kTextBox)
+        return {"v:rect"};
+    if (shape.m_nKind == CPresetShape::kRoundRectangle) return {"v:roundrect"};
+    if (shape.m_nKind == CPresetShape::kEllipse) return {"v:oval"};
+    return {"v:shape", TypeOf(shape, box)};
+}
+
+Form FormOf(const CFrame& frame) {
+    constexpr std::string_view kQuadrants[] = {"m0,0qx21600,21600e", "m21600,0qx0,21600e",
+                                               "m0,0qy21600,21600e", "m21600,0qy0,21600e"};
+    const VxRect box(0, 0, frame.getWidth(), frame.getHeight());
+    const VxPoint size(box.right, box.bottom);
+    const CDrawObject* object = frame.getDrawObject();
+    if (frame.m_bPictureFrame && frame.m_nType == FrameType::rectangle)
+        return {"v:shape", ShapeType{.preset = CPresetShape::kPictureFrame,
+                                     .path = "m0,0l21600,0,21600,21600,0,21600xe"}};
+    if (const auto* preset = dynamic_cast<const CPresetShape*>(object)) return FormOf(*preset, box);
+    if (const auto* polygon = dynamic_cast<const CPolygonObject*>(object))
+        return PathForm(size, polygon->scaleToRect(box), polygon->m_bCurve, polygon->m_bClosed);
+    if (const auto* arc = dynamic_cast<const CQuarterArcObject*>(object))
+        return {"v:shape", ShapeType{.path = std::string(kQuadrants[arc->m_nQuadrant & 3])}};
+    if (const auto* pie = dynamic_cast<const CAngleArcObject*>(object)) {
+        const std::string path = "ar0,0," + PairText(size) + ',' +
+                                 PairText(GetEllipsePointAtAngle(box, pie->m_fStartAngle)) + ',' +
+                                 PairText(GetEllipsePointAtAngle(box, pie->m_fEndAngle)) + 'l' +
+                                 PairText({size.x / 2, size.y / 2}) + "xe";
+        return {"v:shape", ShapeType{.space = size, .path = path}};
+    }
+    if (const auto* rectangle = dynamic_cast<const CRectObject*>(object);
+        rectangle && rectangle->m_nRounding > 0)
+        return {"v:roundrect"};
+    return {frame.m_nType == FrameType::line      ? "v:line"
+            : frame.m_nType == FrameType::ellipse ? "v:oval"
+                                                  : "v:rect"};
+}
+
+void WriteShapeType(Markup& out, const std::string& id, const ShapeType& type) {
+    AttributeText attributes;
+    attributes.add("id", id).add("coordsize", PairText(type.space));
+    if (type.preset) attributes.add("o:spt", *type.preset);
+    if (!type.path.empty()) attributes.add("path", type.path);
+    if (type.preset == CPresetShape::kPictureFrame) attributes.add("filled", "f").add("stroked", "f");
+    out.writeElement("v:shapetype", attributes, [&] {
+        if (!type.textRect.empty())
+            out.writeEmptyTag("v:path", AttributeText().add("textboxrect", type.textRect));
+    });
+}
+
+// What sets this frame apart from others of its form.
+void AddProportions(const CDrawObject& object, VxPoint corner, AttributeText& attributes) {
+    if (const auto* line = dynamic_cast<const CLineObject*>(&object)) {
+        const auto placed = [&](VxPoint end) {
+            return PairText(VxPoint(twipsToPx(end.x), twipsToPx(end.y)) += corner);
+        };
+        attributes.add("from", placed(line->m_ptStart)).add("to", placed(line->m_ptEnd));
+    } else if (const auto* rectangle = dynamic_cast<const CRectObject*>(&object)) {
+        if (rectangle->m_nRounding > 0)
+            attributes.add("arcsize", formatDecimal(rectangle->m_nRounding / 100.0));
+    } else if (const auto* preset = dynamic_cast<const CPresetShape*>(&object);
+               preset && !preset->m_bOoxmlAdjusts) {
+        std::string values;
+        for (const std::optional<int32_t>& value : preset->m_AdjustValues)
+            values += (value ? std::to_string(*value) : "") + ',';
+        values.erase(values.find_last_not_of(',') + 1);
+        if (!values.empty()) attributes.add("adj", values);
+    }
+}
+
+// ---- Looks
+
+void AddColors(const CDrawAttr& look, AttributeText& attributes) {
+    if (!look.m_Fill.isVisible())
+        attributes.add("filled", "f");
+    else if (look.m_Fill.color != kWhite)
+        attributes.add("fillcolor", colorText(look.m_Fill.color));
+    const CStrokeAttr& line = look.m_Stroke;
+    if (line.kind == 0 || line.color == kNoColor) {
+        attributes.add("stroked", "f");
+        return;
+    }
+    if (line.color != 0) attributes.add("strokecolor", colorText(line.color));
+    const int32_t weight = line.pixelWidth ? line.width : twipsToPx(line.width);
+    if (weight > 1) attributes.add("strokeweight", std::to_string(weight) + "px");
+}
+
+void WriteStroke(Markup& out, const CStrokeAttr& line) {
+    constexpr std::string_view kWidths[] = {"narrow", "medium", "wide"},
+                               kLengths[] = {"short", "medium", "long"};
+    AttributeText attributes;
+    for (const auto& [end, head] : {std::pair("startarrow", line.start), std::pair("endarrow", line.end)}) {
+        if (head.type == ArrowheadType::none) continue;
+        const std::string name = end;
+        attributes.add(name, NameIn(kArrowheads, static_cast<int>(head.type)));
+        const int size = std::clamp<int>(head.size, 1, 9) - 1;
+        attributes.add(name + "width", kWidths[size / 3]).add(name + "length", kLengths[size % 3]);
+    }
+    if (const std::string_view dashes = NameIn(kDashStyles, line.style); !dashes.empty())
+        attributes.add("dashstyle", dashes);
+    if (const std::string_view compound = NameIn(kCompoundLines, line.kind); !compound.empty())
+        attributes.add("linestyle", compound);
+    if (!attributes.text().empty()) out.writeEmptyTag("v:stroke", attributes);
+}
+
+void WriteFill(PageWriter& writer, const CFillAttr& fill) {
+    AttributeText attributes;
+    if (fill.kind == FillKind::gradient) {
+        const Gradient gradient = kGradients[static_cast<size_t>(fill.gradientStyle) % std::size(kGradients)];
+        attributes.add("b:gradid", fill.gradientStyle).add("type", "gradient").add("method", "none");
+        if (gradient.angle != 0) attributes.add("angle", gradient.angle);
+        if (gradient.focus != 0) attributes.add("focus", std::to_string(gradient.focus) + '%');
+    } else if (fill.kind == FillKind::pattern && fill.pattern >= 1 &&
+               fill.pattern <= std::ssize(kPatternNames)) {
+        attributes.add("type", "pattern").add("o:title", kPatternNames[fill.pattern - 1]);
+        if (const auto tile = PatternFillPicture(fill)) attributes.add("src", writer.linkPicture(*tile));
+    } else {
+        return;
+    }
+    if (fill.backColor != kWhite) attributes.add("color2", colorText(fill.backColor));
+    writer.out.writeEmptyTag("v:fill", attributes);
+}
+
+void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
+    WriteStroke(writer.out, look.m_Stroke);
+    if (look.hasShadow()) {
+        const VxPoint offset = look.m_Shadow->offset;
+        writer.out.writeEmptyTag("v:shadow",
+                                 AttributeText()
+                                     .add("on", "t")
+                                     .add("color", colorText(look.m_Shadow->color))
+                                     .add("offset", PointText(offset.x) + ',' + PointText(offset.y)));
+    }
+    WriteFill(writer, look.m_Fill);
+}
+
+// ---- Elements
+
+void WriteWrap(Markup& out, const CFrame& frame) {
+    if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
+        out.writeEmptyTag("w:wrap", AttributeText().add("type", "square"));
+}
+
+void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
+    Markup& out = writer.out;
+    const Form form = FormOf(frame);
+    const CDrawObject* object = frame.getDrawObject();
+    AttributeText attributes;
+    if (form.type) {
+        const std::string id = "_vexa" + std::to_string(frame.getId());
+        WriteShapeType(out, id, *form.type);
+        attributes.add("type", '#' + id);
+    }
+    if (object) {
+        AddColors(*object, attributes);
+        AddProportions(*object, placement.corner, attributes);
+    }
+    out.writeElement(form.element, attributes.add(PlacementStyle(frame, placement)), [&] {
+        if (const std::string picture = LinkFramePicture(writer, frame);
+            !picture.empty() && !frame.getLineList())
+            out.writeEmptyTag("v:imagedata", AttributeText().add("src", picture));
+        if (object) WriteLooks(writer, *object);
+        if (frame.getFirstLine() && !frame.isPlainTextEmpty())
+            out.writeElement("v:textbox", {}, [&] { buildParagraphElements(writer, frame.getFirstLine()); });
+        WriteWrap(out, frame);
+    });
+}
+
+void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement);
+
+void exportGroup(PageWriter& writer, CFrame& group, const Placement& placement) {
+    AttributeText attributes;
+    attributes.add(PlacementStyle(group, placement));
+    attributes.add("coordsize", PairText({twipsToPx(group.getWidth()), twipsToPx(group.getHeight())}));
+    writer.out.writeElement("v:group", attributes.add("b:ra", WrapKeyword(group.m_nWrapMode)), [&] {
+        for (CFrame& member : *group.getChildren()) {
+            const VxPoint corner = group.pointToFrame(member.m_rcFrame.topLeft());
+            WriteDrawing(writer, member, {false, {twipsToPx(corner.x), twipsToPx(corner.y)}});
+        }
+        WriteWrap(writer.out, group);
+    });
+}
+
+void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement) {
+    if (frame.getChildren()) return exportGroup(writer, frame, placement);
+    if (!frame.getTable()) return WriteShape(writer, frame, placement);
+    // VML has tables only within the text of a shape.
+    Markup& out = writer.out;
+    out.writeElement(
+        "v:rect",
+        AttributeText().add("filled", "f").add("stroked", "f").add(PlacementStyle(frame, placement)),
+        [&] { out.writeElement("v:textbox", {}, [&] { exportInlineFrame(writer, frame); }); });
+}
+
+}  // namespace
+
+void exportShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
+    const bool isNested = std::exchange(writer.isInDrawing, true);  // comments cannot be
+    if (!isNested) writer.out.write("<!--[if gte vml 1]>");
+    WriteDrawing(writer, frame, placement);
+    if (!isNested) writer.out.write("<![endif]-->");
+    writer.isInDrawing = isNested;
+}
+
+}  // namespace kx::html

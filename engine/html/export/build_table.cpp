@@ -1,0 +1,107 @@
+#include "engine/html/export/build_table.h"
+
+#include "engine/html/export/build_objects.h"
+#include "engine/html/export/build_text.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx::html {
+
+namespace {
+
+std::string FinePointText(int32_t twips) { return twips > 0 ? formatDecimal(twips / 20.0) + "pt" : "0"; }
+
+std::string BorderText(const CBorderLine& line) {
+    const std::string_view style = borderStyleName(line.dashStyle, line.compoundKind);
+    if (style == "none" || line.color == kNoColor) return "none";
+    return std::string(style) + ' ' + colorText(line.color) + ' ' + FinePointText(line.width);
+}
+
+// Neighbours both state the line between them, and the table collapses the two.
+StyleText StyleOf(const CTableCell& cell) {
+    const CCellBorders& borders = cell.getBorders();
+    StyleText style;
+    style.add("border-top", BorderText(borders.top)).add("border-left", BorderText(borders.left));
+    style.add("border-bottom", BorderText(borders.bottom)).add("border-right", BorderText(borders.right));
+    const FrameInsets& inset = cell.getFrame()->m_rcTextInset;
+    if (inset == FrameInsets()) return style;
+    const auto padding = [](int32_t margin, const CBorderLine& line) {
+        return FinePointText(WrapSub(margin, line.width / 2));
+    };
+    return style.add("padding", padding(inset.top, borders.top) + ' ' + padding(inset.right, borders.right) +
+                                    ' ' + padding(inset.bottom, borders.bottom) + ' ' +
+                                    padding(inset.left, borders.left));
+}
+
+void WriteEmptyCell(Markup& out, AttributeText attributes) {
+    out.writeElement("td", attributes.add(StyleText().add("border", "none")), [] {});
+}
+
+void WriteCell(PageWriter& writer, const TableGrid& grid, const TableGridCell& place) {
+    AttributeText attributes;
+    if (place.columnSpan != 1) attributes.add("colspan", place.columnSpan);
+    if (place.rowSpan != 1) attributes.add("rowspan", place.rowSpan);
+    attributes.add("width", twipsToPx(grid.getWidth(place)));
+    if (!place.cell) return WriteEmptyCell(writer.out, attributes);
+
+    CFrame& frame = *place.cell->getFrame();
+    if (frame.m_nTextAnchor != TextAnchor::middle)
+        attributes.add("valign", vAlignKeyword(frame.m_nTextAnchor));
+    AddBackground(writer, frame, attributes);
+    writer.out.writeElement("td", attributes.add(StyleOf(*place.cell)),
+                            [&] { buildParagraphElements(writer, getCellFirstLine(*place.cell)); });
+}
+
+void WriteRow(PageWriter& writer, const TableGrid& grid, const TableGridRow& row) {
+    const int32_t height = std::max(twipsToPx(row.height), 1);
+    writer.out.writeElement("tr", AttributeText().add("height", height), [&] {
+        for (const TableGridCell& place : row.cells) {
+            if (!place.isContinuation) WriteCell(writer, grid, place);
+        }
+        // Without a cell of its own a row would have no height.
+        if (std::ranges::all_of(row.cells, [](const TableGridCell& place) { return place.rowSpan == 1; }))
+            return;
+        writer.out.write("\r\n<![if !supportMisalignedRows]>");
+        WriteEmptyCell(writer.out, AttributeText().add("width", 0).add("height", height));
+        writer.out.write("<![endif]>\r\n");
+    });
+}
+
+// A column that has no cell of its own gets its width from a row without height, which readers drop.
+void WriteColumnWidths(Markup& out, const TableGrid& grid) {
+    const auto hasAllColumns = [&](const TableGridRow& row) {
+        return std::ssize(row.cells) >= grid.getColumnCount();
+    };
+    if (std::ranges::any_of(grid.rows, hasAllColumns)) return;
+    out.writeElement("tr", AttributeText().add("height", 0), [&] {
+        for (int32_t column = 0; column < grid.getColumnCount(); ++column)
+            WriteEmptyCell(out, AttributeText().add("width", twipsToPx(grid.getWidth({.column = column}))));
+    });
+}
+
+}  // namespace
+
+void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
+    CTable& table = *frame.getTable();
+    if (GetPrevTablePart(table)) return;
+    const TableGrid grid = BuildTableCellGrid(table);
+    if (grid.rows.empty()) return;
+
+    AttributeText attributes;
+    if (!side.empty()) attributes.add("align", side);
+    if (table.m_bRightToLeft) attributes.add("dir", "rtl");
+    AddBackground(writer, frame, attributes);
+    attributes.add("cellpadding", 0).add("cellspacing", 0);
+    attributes.add("width", twipsToPx(grid.columnBounds.back() - grid.columnBounds.front())).add("border", 0);
+    attributes.add(StyleText().add("border-collapse", "collapse").add("border", "none").add("margin", "0"));
+    writer.out.writeElement("table", attributes, [&] {
+        for (const TableGridRow& row : grid.rows) WriteRow(writer, grid, row);
+        WriteColumnWidths(writer.out, grid);
+    });
+}
+
+}  // namespace kx::html

@@ -1,0 +1,301 @@
+#include "engine/html/export/build_text.h"
+
+#include <cmath>
+
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/html/export/build_objects.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/html/text/ascii.h"
+#include "engine/image/bitmap/pixel_color.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr std::string_view kNoBreakSpace = "&nbsp;";
+
+template <typename Visit>
+void ForEachLine(const Paragraph& paragraph, Visit visit) {
+    for (CLine* line = paragraph.firstLine; line; line = line->getNextLine()) {
+        visit(*line);
+        if (line == paragraph.lastLine) break;
+    }
+}
+
+// ---- The look of a run
+
+std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
+    for (int32_t id : {isLatin ? look.fontIdLatin : look.fontIdFar, look.fontIdFar, look.fontIdLatin}) {
+        const FontRecord* font = document.m_FontTable->getFont(id);
+        if (!font || font->faceName.isEmpty()) continue;
+        std::string name = Utf16ToUtf8(font->faceName);
+        // A name from a file must not add declarations of its own.
+        std::erase_if(name,
+                      [](char c) { return std::string_view(";:(){}\\'\"").find(c) != std::string::npos; });
+        return name;
+    }
+    return {};
+}
+
+StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
+    StyleText style;
+    if (const std::string family = FamilyOf(document, look, isLatin); !family.empty())
+        style.add("font-family", family);
+    if (look.textColor != 0 && look.textColor != kNoColor) style.add("color", colorText(look.textColor));
+    if (look.shaded && look.backColor != kNoColor) style.add("background", colorText(look.backColor));
+    if (const int32_t size = isLatin ? look.size2 : look.size) style.add("font-size", PointText(size));
+    if (look.effects & kBold) style.add("font-weight", "bold");
+    if (look.effects & kItalic) style.add("font-style", "italic");
+    // One declaration for both, since a second would replace the first.
+    const bool isUnderlined = look.effects & kUnderline, isStruck = look.effects & kStrikeThrough;
+    if (isUnderlined || isStruck) {
+        style.add("text-decoration", !isStruck      ? "underline"
+                                     : isUnderlined ? "underline line-through"
+                                                    : "line-through");
+    }
+    if (look.spacingInTwips && look.letterSpacing != 0)
+        style.add("letter-spacing", formatDecimal(look.letterSpacing / 20.0) + "pt");
+    return style;
+}
+
+// ---- The look of a paragraph
+
+std::string LineHeightOf(const CParaAttr& attr, const Paragraph& paragraph) {
+    if (attr.lineRule == LineRule::percent)
+        return attr.lineValue > 0 ? formatDecimal(attr.lineValue / 100) : "";
+    int32_t tallest = 0;
+    ForEachLine(paragraph, [&](const CLine& line) { tallest = std::max(tallest, line.getHeight()); });
+    const int32_t value = ClampTwips(attr.lineValue);
+    if (attr.lineRule == LineRule::exact) return value > 0 ? PointText(value) : "";
+    if (tallest == 0) return {};
+    return PointText(attr.lineRule == LineRule::atLeast ? std::max(tallest, value)
+                                                        : ClampTwips(tallest) + value);
+}
+
+void AddBorders(StyleText& style, const ParaBorder& border, uint8_t sides) {
+    constexpr Keyword<uint8_t> kSides[] = {{"border-top", kBorderTop},
+                                           {"border-left", kBorderLeft},
+                                           {"border-bottom", kBorderBottom},
+                                           {"border-right", kBorderRight}};
+    constexpr uint8_t kAllSides = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
+    const std::string line = PixelText(border.borderWidth) + "px " +
+                             std::string(borderStyleName(border.borderStyle, border.borderStyle2)) + ' ' +
+                             colorText(border.borderColor);
+    if ((sides & kAllSides) == kAllSides) {
+        style.add("border", line);
+        return;
+    }
+    for (const auto& [property, side] : kSides) {
+        if (sides & side) style.add(property, line);
+    }
+}
+
+// Null at the ends of the text.
+struct Neighbours {
+    const CParaAttr* above;
+    const CParaAttr* below;
+};
+
+AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
+                                  const std::string& lineHeight) {
+    AttributeText attributes;
+    if (attr.align != ParaAlign::left) attributes.add("align", alignKeyword(attr.align));
+    if (attr.rightToLeft) attributes.add("dir", "rtl");
+
+    StyleText style;
+    if (!lineHeight.empty()) style.add("line-height", lineHeight);
+    // Of two margins that meet, a browser takes the larger.
+    style.add("margin-top",
+              PixelText(WrapAdd(attr.spaceBefore, neighbours.above ? neighbours.above->spaceAfter : 0)));
+    style.add("margin-bottom", PixelText(attr.spaceAfter));
+    const int32_t leftMargin = std::max(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)), 0);
+    if (attr.firstIndent != 0) style.add("text-indent", PointText(attr.firstIndent));
+    if (leftMargin != 0) style.add("margin-left", PointText(leftMargin));
+    if (attr.rightIndent != 0) style.add("margin-right", PointText(attr.rightIndent));
+    if (attr.shadeColor != ParaShading::kNone) style.add("background", colorText(attr.shadeColor));
+
+    // Neighbours with borders are one box.
+    uint8_t sides = attr.borderSides;
+    if (neighbours.above && (neighbours.above->borderSides & kBorderBottom)) sides &= ~kBorderTop;
+    if (neighbours.below && (neighbours.below->borderSides & kBorderTop)) sides &= ~kBorderBottom;
+    AddBorders(style, attr.border(), sides);
+    return attributes.add(style);
+}
+
+// ---- The content of paragraphs
+
+// One for each text, because a link may run on into the next paragraph.
+class TextWriter {
+public:
+    explicit TextWriter(PageWriter& page) : m_page(page), m_document(page.document), m_out(page.out) {}
+
+    void writeParagraph(const Paragraph& paragraph, Neighbours neighbours) {
+        bool hasObject = false, hasTable = false, hasText = false;
+        for (const CTextChar& cell : paragraph.getChars()) {
+            CFrame* frame = cell.getAnchoredFrame(&m_document);
+            const bool isBlock = frame && IsBlockFrame(*frame);
+            if (isBlock) exportBlockFrame(m_page, *frame);
+            hasTable |= isBlock && frame->getTable() && frame->isInline();
+            hasObject |= frame && !isBlock;
+            hasText |=
+                (IsPlainTextCharacter(cell) && !IsLineBreakChar(cell)) || cell.getKind() == CharKind::note;
+        }
+        m_isEmpty = !hasText && !hasObject;
+        if (hasTable && m_isEmpty) return;
+
+        const CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
+        const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
+        m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
+            if (m_link) m_out.writeStartTag("a", HyperlinkAttributes(*m_link));
+            ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
+            flushRun();
+            if (m_link) m_out.writeEndTag("a");
+        });
+        if (paragraph.lastLine->endsWithPageBreak()) m_out.writeStartTag("hr");
+    }
+
+private:
+    void buildLineElements(const CLine& line) {
+        for (int32_t index = 0; index < line.getCharCount(); ++index) {
+            const CTextChar& cell = *line.getChar(index);
+            if (cell.attrIndex != m_runLook) flushRun();
+            m_runLook = cell.attrIndex;
+            if (!IsPlainTextCharacter(cell)) {
+                writeMark(cell);
+            } else if (cell.code == u'\t') {
+                m_run.append(countSpacesForTab(line, index), kTabSpace);
+            } else if (cell.code != kParagraphMark) {
+                m_run += static_cast<char16_t>(cell.code);
+            } else if (m_isEmpty) {
+                m_run += u' ';
+            }
+        }
+    }
+
+    size_t countSpacesForTab(const CLine& line, int32_t index) const {
+        constexpr int32_t kWithoutLayout = 4, kMost = 400;
+        if (!line.m_bPositionsValid || index + 1 >= std::ssize(line.m_Positions)) return kWithoutLayout;
+        const double width = std::abs(double{0} + line.m_Positions[index + 1] - line.m_Positions[index]);
+        const int32_t space = CharMetrics(m_document).measureText(line.getChar(index)->getAttr(), u" ");
+        return std::clamp(ToInt(std::round(DivOrZero<double>(width, space))), 1, kMost);
+    }
+
+    void writeMark(const CTextChar& cell) {
+        flushRun();
+        switch (cell.getKind()) {
+            case CharKind::bookmark:
+                return writeBookmark(cell);
+            case CharKind::field:
+                return writeFieldMark(cell);
+            case CharKind::note:
+                m_run = formatNoteNumber(m_document, cell.code, cell.getSubKind()).view();
+                return flushRun(kSuperscript);
+            default:
+                CFrame* frame = cell.getAnchoredFrame(&m_document);
+                if (frame && !IsBlockFrame(*frame)) exportInlineFrame(m_page, *frame);
+        }
+    }
+
+    void writeBookmark(const CTextChar& mark) {
+        const CBookmark* bookmark = m_document.m_BookmarkList->findById(mark.code);
+        if (bookmark && (mark.getSubKind() & kBookmarkStart))
+            m_out.writeElement("a", AttributeText().add("name", Utf16ToUtf8(bookmark->m_strName)), [] {});
+    }
+
+    // Links cannot lie within each other.
+    void writeFieldMark(const CTextChar& mark) {
+        const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(mark.code));
+        if (link && !m_link && (mark.getSubKind() & kFieldStart)) {
+            m_out.writeStartTag("a", HyperlinkAttributes(*(m_link = link)));
+        } else if (link && link == m_link && (mark.getSubKind() & kFieldEnd)) {
+            m_out.writeEndTag("a");
+            m_link = nullptr;
+        }
+    }
+
+    void flushRun(uint16_t moreEffects = 0) {
+        if (m_run.empty()) return;
+        const CCharAttr look = m_document.m_CharAttrPool.get(m_runLook);
+        const bool isLatin =
+            std::ranges::all_of(m_run, [](char16_t unit) { return unit < u'\u1100'; }) ||
+            std::ranges::any_of(m_run, [](char16_t unit) { return unit > u'@' && unit <= u'z'; });
+        const StyleText style = styleAttributeText(m_document, look, isLatin);
+        const uint16_t effects = look.effects | moreEffects;
+        const std::string_view script = effects & kSubscript ? "sub" : effects & kSuperscript ? "sup" : "";
+        if (!style.text().empty()) m_out.writeStartTag("font", AttributeText().add(style));
+        if (!script.empty()) m_out.writeStartTag(script);
+        buildTextRun(m_run);
+        if (!script.empty()) m_out.writeEndTag(script);
+        if (!style.text().empty()) m_out.writeEndTag("font");
+        m_run.clear();
+    }
+
+    // A browser keeps one space of many, and none at the start of a line.
+    void buildTextRun(std::u16string_view text) {
+        const auto isBlankOrControl = [](char16_t unit) { return unit <= u' '; };
+        while (!text.empty()) {
+            const size_t word = std::ranges::find_if(text, isBlankOrControl) - text.begin();
+            m_out.writeText(text.substr(0, word));
+            if (word == text.size()) break;
+            if (text[word] == kLineBreak) m_out.writeStartTag("br");
+            if (text[word] == u' ') m_out.write(word > 0 ? " " : kNoBreakSpace);
+            if (text[word] == kTabSpace) m_out.write(kNoBreakSpace);
+            text.remove_prefix(word + 1);
+        }
+    }
+
+    static constexpr char16_t kTabSpace = u'\t';  // in a run, one of the spaces that a tab has become
+
+    PageWriter& m_page;
+    CWpDocument& m_document;
+    Markup& m_out;
+    const CHyperlink* m_link = nullptr;  // that has begun
+    bool m_isEmpty = false;              // the paragraph
+    std::u16string m_run;
+    int32_t m_runLook = 0;
+};
+
+}  // namespace
+
+void buildParagraphElements(PageWriter& writer, CLine* first) {
+    const std::vector<Paragraph> paragraphs = CollectParagraphs(first);
+    const auto attrAt = [&](size_t index) {
+        return index < paragraphs.size()
+                   ? &writer.document.m_ParaAttrPool.get(paragraphs[index].firstLine->m_nParaAttr)
+                   : nullptr;
+    };
+    TextWriter text(writer);
+    for (size_t index = 0; index < paragraphs.size(); ++index) {
+        text.writeParagraph(paragraphs[index], {index > 0 ? attrAt(index - 1) : nullptr, attrAt(index + 1)});
+        YieldToNextTask();
+    }
+}
+
+AttributeText HyperlinkAttributes(const CHyperlink& link) {
+    const std::string address = Utf16ToUtf8(link.m_strTarget);
+    AttributeText attributes;
+    switch (link.m_nLinkType) {
+        case LinkType::documentTop:
+            return attributes.add("href", "#_top");
+        case LinkType::bookmark:
+            return attributes.add("href", '#' + address);
+        case LinkType::mail:
+            return attributes.add("href", (StartsNoCase(address, "mailto:") ? "" : "mailto:") + address);
+        case LinkType::memo:
+            return attributes.add("href", address).add("target", "_blank");
+        default:
+            return attributes.add("href", (StartsNoCase(address, "www.") ? "http://" : "") + address);
+    }
+}
+
+}  // namespace kx::html

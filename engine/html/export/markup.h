@@ -1,0 +1,86 @@
+// HTML as text: tags, attributes, style declarations and the numbers in them. All of it is UTF-8.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace kx {
+enum class ParaAlign : uint8_t;
+enum class TextAnchor : uint8_t;
+enum class WrapMode : uint8_t;
+}  // namespace kx
+
+namespace kx::html {
+
+// ---- Values
+
+// Whole pixels, and whole points with "pt".
+std::string PixelText(int32_t twips);
+std::string PointText(int32_t twips);
+// Cut to one decimal, or to two below 1: "1.5", ".25".
+std::string formatDecimal(double value);
+// Of a line as the model has it (PenStyle, LineKind): "solid", "dashed" and so on.
+std::string_view borderStyleName(uint8_t dashStyle, uint8_t compoundKind);
+
+std::string_view alignKeyword(ParaAlign align);
+std::string_view vAlignKeyword(TextAnchor anchor);
+// The value of "b:ra", which only this engine reads.
+std::string_view WrapKeyword(WrapMode wrap);
+
+// The value of a "style" attribute.
+class StyleText {
+public:
+    StyleText& add(std::string_view property, std::string_view value);
+    const std::string& text() const { return m_text; }
+
+private:
+    std::string m_text;
+};
+
+// What follows the name in a start tag. Values are quoted and escaped here, and nowhere else.
+class AttributeText {
+public:
+    AttributeText& add(std::string_view name, std::string_view value);
+    AttributeText& add(std::string_view name, int32_t value) { return add(name, std::to_string(value)); }
+    // Nothing for an empty one.
+    AttributeText& add(const StyleText& style);
+    const std::string& text() const { return m_text; }
+
+private:
+    std::string m_text;
+};
+
+// Each tag starts a line of its own, except within a paragraph, where that would show as a space.
+class Markup {
+public:
+    // Markup that is ready as it is.
+    void write(std::string_view markup) { m_text += markup; }
+    // With references for the characters that have a meaning, or a name.
+    void writeText(std::u16string_view text);
+    void writeStartTag(std::string_view name, const AttributeText& attributes = {});
+    void writeEndTag(std::string_view name);
+    // "<name/>", as VML has them.
+    void writeEmptyTag(std::string_view name, const AttributeText& attributes);
+
+    // A start tag, what `writeContent` writes, and the end tag.
+    template <typename WriteContent>
+    void writeElement(std::string_view name, const AttributeText& attributes, WriteContent writeContent) {
+        const bool wasInParagraph = m_isInParagraph;
+        writeStartTag(name, attributes);
+        if (name == "p" || name == "table") m_isInParagraph = name == "p";
+        writeContent();
+        writeEndTag(name);
+        m_isInParagraph = wasInParagraph;
+    }
+
+    std::string take() { return std::move(m_text); }
+
+private:
+    void startLine();
+
+    std::string m_text;
+    bool m_isInParagraph = false;
+};
+
+}  // namespace kx::html

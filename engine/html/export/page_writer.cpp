@@ -1,0 +1,104 @@
+#include "engine/html/export/page_writer.h"
+
+#include "engine/html/export/build_objects.h"
+#include "engine/html/export/build_text.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/lookups.h"
+
+namespace kx::html {
+
+namespace {
+
+constexpr std::string_view kHtmlStart =
+    "<html xmlns:v=\"urn:schemas-microsoft-com:vml\"\r\n"
+    "xmlns:b=\"urn:schemas-vexalune-com:XWordAx\"\r\n"
+    "xmlns:o=\"urn:schemas-microsoft-com:office:office\"\r\n"
+    "xmlns:w=\"urn:schemas-microsoft-com:office:word\">\r\n"
+    "<head>\r\n"
+    "<meta http-equiv=Content-Type content=\"text/html;charset=utf-8\">\r\n"
+    "<meta name=Generator content=\"Vexalune XWordAx Unicode 1.0\">\r\n"
+    "<style>\r\n"
+    "v\\:* {behavior:url(#default#VML);}\r\n"
+    "o\\:* {behavior:url(#default#VML);}\r\n"
+    "w\\:* {behavior:url(#default#VML);}\r\n"
+    "</style>\r\n"
+    "</head>";
+
+// Any other is one that could not be drawn, and that no browser shows.
+const char* ExtensionOf(ImageFormat format) {
+    return format == kFormatPng    ? ".png"
+           : format == kFormatJpeg ? ".jpg"
+           : format == kFormatGif  ? ".gif"
+                                   : ".bin";
+}
+
+AttributeText bodyAttributes(PageWriter& writer) {
+    CWpDocument& document = writer.document;
+    AttributeText attributes;
+    if (document.m_pBackgroundImage)
+        attributes.add("background", LinkPictureData(writer, *document.m_pBackgroundImage->m_pPicture));
+    else if (document.m_nBackgroundColor != -1)
+        attributes.add("bgcolor", colorText(document.m_nBackgroundColor));
+    if (const CLine* first = getFirstLine(document)) {
+        const VxRect& column = first->getFrame()->m_rcFrame;
+        if (column.left > 0) attributes.add("leftmargin", twipsToPx(column.left));
+        if (column.top > 0) attributes.add("topmargin", twipsToPx(column.top));
+    }
+    return attributes;
+}
+
+// Their text runs on from one page's note area to the next.
+void WriteFootnotes(PageWriter& writer) {
+    for (const auto& page : writer.document.getActivePages()) {
+        const CFrame* area = page->getNoteAreaFrame();
+        if (!area || !area->getFirstLine() || area->getFirstLine()->getPrevLine()) continue;
+        writer.out.writeStartTag("hr");
+        buildParagraphElements(writer, area->getFirstLine());
+    }
+}
+
+void WriteBody(PageWriter& writer) {
+    if (writer.document.m_FieldList->hasKindZeroHyperlink()) {
+        writer.out.writeStartTag("a", AttributeText().add("name", "_top"));
+        writer.out.write("</a>");
+    }
+    buildParagraphElements(writer, getFirstLine(writer.document));
+    WriteFootnotes(writer);
+    // Those of a note lie on a page and hang in no text.
+    for (CFrame& frame : writer.document.m_Frames) {
+        if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
+    }
+}
+
+}  // namespace
+
+std::string PageWriter::linkPicture(const ExportedPicture& picture) {
+    const auto [known, isNew] = pictureAddresses.try_emplace(picture.id);
+    if (isNew) {
+        const std::string name = "image_" + std::to_string(pictureAddresses.size());
+        known->second = keepPicture(picture, name + ExtensionOf(picture.format));
+    }
+    return known->second;
+}
+
+std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& linkPicture) {
+    PageWriter writer{document, linkPicture};
+    writer.out.write(kHtmlStart);
+    writer.out.writeElement("body", bodyAttributes(writer), [&] { WriteBody(writer); });
+    writer.out.writeEndTag("html");
+    return writer.out.take();
+}
+
+std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPicture) {
+    PageWriter writer{document, linkPicture};
+    WriteBody(writer);
+    return writer.out.take();
+}
+
+}  // namespace kx::html

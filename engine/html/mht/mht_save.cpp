@@ -1,0 +1,26 @@
+#include "engine/html/mht/mht_save.h"
+
+#include "engine/common/file.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/html/export/page_writer.h"
+#include "engine/html/mht/mime_writer.h"
+#include "engine/xwp/export/picture_export.h"
+
+namespace kx::html {
+
+void exportHtml(CWpDocument& document, const std::string& path) {
+    std::vector<RelatedPart> parts;
+    const std::string page =
+        buildHtmlFromDocument(document, [&](const ExportedPicture& picture, const std::string& name) {
+            return "cid:" + parts.emplace_back(name, MakeContentId(), picture.bytes).contentId;
+        });
+    ProgressTick();
+
+    FileReplacement target(path);
+    writeMimeMessage(target.file(), page, parts);
+    YieldToNextTask();  // a save that was cancelled meanwhile leaves the old file
+    target.commit();
+}
+
+}  // namespace kx::html

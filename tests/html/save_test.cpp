@@ -1,0 +1,163 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/common/base64.h"
+#include "engine/common/errors.h"
+#include "engine/html/clipboard.h"
+#include "engine/html/export/page_writer.h"
+#include "engine/html/mht/mht_save.h"
+#include "engine/html/mht/mime_writer.h"
+#include "engine/xwp/clip/clip_content.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/edit/caret.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/range.h"
+#include "engine/xwp/undo/undo_manager.h"
+#include "tests/html/web_page.h"
+
+namespace kx::html {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr char kDot[] = "R0lGODlhAQABAIAAAP8AAAAAACwAAAAAAQABAAACAkQBADs=";  // a GIF file
+
+std::string ReadFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::string Written(const std::string& page) {
+    return buildHtmlFromDocument(*ReadWebPage(page),
+                                 [](const ExportedPicture&, const std::string& name) { return name; });
+}
+
+std::unique_ptr<CWpDocument> ReadWithPicture(const std::string& body) {
+    return ReadWebPage(
+        OpenMhtMessage("Content-Type: multipart/related; boundary=b\r\n\r\n--b\r\nContent-Type: text/html; "
+                       "charset=utf-8\r\n\r\n" +
+                       body +
+                       "\r\n--b\r\nContent-Type: image/gif\r\nContent-ID: "
+                       "<dot>\r\nContent-Transfer-Encoding: base64\r\n\r\n" +
+                       kDot + "\r\n--b--\r\n"));
+}
+
+class WebPageSave : public testing::Test {
+protected:
+    WebPageSave() { std::filesystem::create_directories(folder); }
+    ~WebPageSave() override { std::filesystem::remove_all(folder); }
+
+    const std::string folder = testing::TempDir() + "web_page_save_" + std::to_string(getpid());
+    const std::string path = folder + "/page.mht";
+};
+
+TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
+    for (const std::string page : {
+             "<meta charset=utf-8>a &lt;b&gt; &amp;amp; \"é\" 한😀 --&gt;<br>b<p>&nbsp; two&nbsp; <b>bold</b> "
+             "text",
+             "<table border=1><tr><td rowspan=2>a<td colspan=2>b<tr><td>c<td><table><td>d</table></table>e",
+             "<table><tr><td colspan=2>a<td>b<tr><td>c<td colspan=2>d</table>e",
+             "<div style='position:absolute;left:9px;top:9px;width:90px'>layer</div>text",
+             "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
+             "a<a href='http://x/?a=1&amp;b=&quot;'>one<p>two</a>b<embed src=x.swf>",
+         }) {
+        const std::string outline = OutlineOf(*ReadWebPage(page));
+        const std::string written = Written(page);
+        EXPECT_EQ(OutlineOf(*ReadWebPage(written)), outline) << written;
+    }
+}
+
+TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"<u><s><font color=red>a", "color:red"},
+        {"<u><s>a", "text-decoration:underline line-through"},
+        {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
+        {"<p align=center style='line-height:150%'>a", "<p align=\"center\" style=\"line-height:1.5;"},
+        {"<a href='http://x/?a&amp;b=\"'>a</a>", "<a href=\"http://x/?a&amp;b=&quot;\">"},
+        {"<a href=#>a</a>", "<a name=\"_top\"></a>"},
+        {"<a name=here></a>a", "<a name=\"here\"></a>"},
+        {"<font face='x;color:red'>a", "font-family:xcolorred;"},
+        {"<table border=1><td bgcolor=#123456>a</table>", "bgcolor=\"#123456\""},
+    };
+    for (const auto& [page, wanted] : cases) EXPECT_THAT(Written(page), HasSubstr(wanted));
+}
+
+TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {
+    const auto document = ReadWebPage(Written(
+        "<v:shapetype id=t o:spt=13></v:shapetype><v:shape type=#t adj=9000 fillcolor=red strokecolor=blue "
+        "style='position:absolute;width:90;height:40'><v:stroke dashstyle=dash /><v:fill type=gradient "
+        "angle=-90 "
+        "focus=-50% color2=lime /></v:shape>a"));
+    ASSERT_EQ(document->m_Frames.getCount(), 1);
+    const CFrame& frame = *document->m_Frames.getFirst();
+    const CPresetShape& shape = *frame.m_pShapeAttr;
+    EXPECT_EQ(std::tuple(shape.m_nKind, shape.m_AdjustValues[0], frame.getWidth(), frame.getHeight()),
+              std::tuple(13, std::optional(9000), 1350, 600));
+    EXPECT_EQ(std::tuple(shape.m_Fill.color, shape.m_Fill.backColor, shape.m_Fill.gradientStyle),
+              std::tuple(0x0000FFu, 0x00FF00u, 4));
+    EXPECT_EQ(std::tuple(shape.m_Stroke.color, int{shape.m_Stroke.style}),
+              std::tuple(0xFF0000u, int{kPenDash}));
+}
+
+TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
+    exportHtml(
+        *ReadWithPicture("<body background=cid:dot>Hello <b>wörld</b><img src=cid:dot><img src=cid:dot>"),
+        path);
+    const std::string message = ReadFile(path);
+    EXPECT_EQ(message.find(kDot), message.rfind(kDot));
+
+    const auto document = ReadWebPage(OpenMhtMessage(message));
+    EXPECT_EQ(OutlineOf(*document), "Hello wörld##|");
+    EXPECT_TRUE(document->m_pBackgroundImage);
+    for (CFrame& frame : document->m_Frames) {
+        const SharedBytes bytes = AsPictureFrame(&frame)->getEncodedData();
+        EXPECT_EQ(Base64Encode({bytes.data(), bytes.size()}), kDot);
+    }
+    const std::string check =
+        "python3 -c \"import email,sys; m=email.message_from_file(open(sys.argv[1])); p=list(m.walk());"
+        "assert [x.get_content_type().split('/')[1] for x in "
+        "p]==['related','alternative','plain','html','gif'];"
+        "assert not any(x.defects for x in p);"
+        "assert p[2].get_payload(decode=True).decode().split()==['Hello','w\\xf6rld']\" ";
+    EXPECT_EQ(std::system((check + path).c_str()), 0);
+    EXPECT_THROW(exportHtml(*document, folder + "/no folder/page.mht"), EngineError);
+}
+
+TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
+    const auto document = ReadWithPicture("one <b>two</b><img src=cid:dot><table><td>cell</table>three");
+    CLine& last = *getLastLine(*document);
+    const CClipContent clip(*document, CRange({getFirstLine(*document), 4}, {&last, 3}));
+    const std::string markup = ReadFile(ExportClipboardHtml(clip, folder));
+    EXPECT_EQ(g_pCurrentDocument, document.get());
+    EXPECT_THAT(markup, Not(HasSubstr("<head")));
+    EXPECT_THAT(markup, HasSubstr("src=\"" + folder + "/image_1.gif\""));
+    EXPECT_TRUE(std::filesystem::exists(folder + "/image_1.gif"));
+    EXPECT_EQ(OutlineOf(*ReadWebPage(markup)), "two#|[cell|]|thr|");
+}
+
+TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"<meta charset=euc-kr><b>é</b>", "aéb|"},
+        {"<b>1</b><p>2<ul><li>3</ul>4", "a1|2|●\t3|4b|"},
+        {"<b>1</b><table><td>2<td>3</table>", "a1|[2|][3|]|b|"},
+    };
+    for (const auto& [markup, outline] : cases) {
+        const auto document = ReadWebPage("ab");
+        finishLoading(*document);
+        editTextAt(*document, {getFirstLine(*document), 1});
+        EXPECT_FALSE(pasteMarkupText(*document, "<script>x</script>"));
+        ASSERT_TRUE(pasteMarkupText(*document, markup));
+        EXPECT_EQ(OutlineOf(*document), outline);
+        EXPECT_TRUE(getFirstLine(*document)->getChar(1)->getAttr().effects & kBold);
+    }
+}
+
+}  // namespace
+}  // namespace kx::html
