@@ -44,7 +44,9 @@ PageSource::PageSource(const std::string& pagePath) : m_folder(WithoutLinks(page
 }
 
 std::optional<Resource> PageSource::load(std::string_view reference, const std::string& base) const {
-    if (!m_message) return m_folder.empty() ? std::nullopt : ReadFile(FindFile(reference, base));
+    const bool isAbsolute = reference.starts_with('/') || StartsNoCase(reference, "file:///");
+    if (!m_message)
+        return m_folder.empty() && !isAbsolute ? std::nullopt : ReadFile(FindFile(reference, base));
     const MimePart* part = m_message->FindMhtPart(reference, base);
     if (!part) return std::nullopt;
     return Resource{part->location.empty() ? std::string(reference) : part->location, part->content,
@@ -53,7 +55,8 @@ std::optional<Resource> PageSource::load(std::string_view reference, const std::
 
 std::optional<Resource> PageSource::loadFramedPage(std::string_view reference,
                                                    const std::string& base) const {
-    if (!m_message && !FindFile(reference, base).starts_with(m_folder)) return std::nullopt;
+    if (!m_message && (m_folder.empty() || !FindFile(reference, base).starts_with(m_folder)))
+        return std::nullopt;
     return load(reference, base);
 }
 

@@ -18,7 +18,7 @@ struct Resource {
 
 class PageSource {
 public:
-    // Of text that was pasted: nothing can be found.
+    // Of text that was pasted: it has no frames, and pictures only by their whole paths.
     PageSource() = default;
     explicit PageSource(const std::string& pagePath);
     explicit PageSource(MhtDocument message) : m_message(std::move(message)) {}

@@ -63,6 +63,8 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
              "<meta charset=utf-8>a &lt;b&gt; &amp;amp; \"é\" 한😀 --&gt;<br>b<p>&nbsp; two&nbsp; <b>bold</b> "
              "text",
              "<table border=1><tr><td rowspan=2>a<td colspan=2>b<tr><td>c<td><table><td>d</table></table>e",
+             "<select><option>a<option selected>b</select><input value=c><textarea rows=2>d\ne</textarea>",
+             "<div style='position:absolute;left:9px;top:9px'><input type=radio></div>text",
              "<table><tr><td colspan=2>a<td>b<tr><td>c<td colspan=2>d</table>e",
              "<div style='position:absolute;left:9px;top:9px;width:90px'>layer</div>text",
              "<v:oval style='position:absolute;width:90;height:40'><v:textbox>round</v:textbox></v:oval>text",
@@ -77,6 +79,10 @@ TEST_F(WebPageSave, WhatIsWrittenReadsBackAsItWas) {
 TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
     const std::pair<std::string, std::string> cases[] = {
         {"<u><s><font color=red>a", "color:red"},
+        {"<input type=checkbox checked>", "<input type=\"checkbox\" checked="},
+        {"<v:shape path='m21600,0qx0,21600e' style='width:9;height:9'/>", "m21600,0qx0,21600e"},
+        {"<v:shape path='m0,21600qx21600,0e' style='width:9;height:9'/>", "m21600,0qy0,21600e"},
+        {"<v:shape path='ar0,0,8,8,8,4,4,0xe' style='width:8;height:8'/>", "ar0,0,120,120,120,60,60,0l"},
         {"<u><s>a", "text-decoration:underline line-through"},
         {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
         {"<p align=center style='line-height:150%'>a", "<p align=\"center\" style=\"line-height:1.5;"},

@@ -21,6 +21,15 @@ bool IsLayer(const CssComputedValues& own, const Format& format) {
                                            : own.borders.sides[kLeft].color && own.borders.firstVisible();
 }
 
+// The picture of a text that holds nothing else, taken from among the document's frames; else null.
+std::unique_ptr<CFrame> TakeLonePicture(CWpDocument& document, const CLineList& text) {
+    const CLine& line = *text.getFirst();
+    CFrame* frame = line.getFirstChar()->getAnchoredFrame(&document);
+    if (line.getNextInList() || line.getCharCount() != 2 || !frame || !frame->m_bPictureFrame) return nullptr;
+    frame->m_pAnchorLine = nullptr;
+    return document.m_Frames.unlink(*frame);
+}
+
 void ConvertLayer(const Node& box, const CssComputedValues& own) {
     constexpr int32_t kNarrowest = 360;
     const Format& format = box.format;
@@ -34,11 +43,15 @@ void ConvertLayer(const Node& box, const CssComputedValues& own) {
 
     const auto inner = std::make_unique<Format>(format);
     inner->enterFrame(size.x - insets.left - insets.right);
-    std::unique_ptr<CFrame> frame = CreateTextBox(
-        box.document(), size, box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept));
-    frame->m_rcTextInset = insets;
-    SetFill(*frame->m_pShapeAttr, box.css.background);
-    if (const CssBorder* border = box.css.borders.firstVisible()) SetOutline(*frame->m_pShapeAttr, *border);
+    std::unique_ptr<CLineList> text = box.converter.writeFrameText(box.element, *inner, Story::Gaps::kept);
+    std::unique_ptr<CFrame> frame = TakeLonePicture(box.document(), *text);
+    if (!frame) {
+        frame = CreateTextBox(box.document(), size, std::move(text));
+        frame->m_rcTextInset = insets;
+        SetFill(*frame->m_pShapeAttr, box.css.background);
+        if (const CssBorder* border = box.css.borders.firstVisible())
+            SetOutline(*frame->m_pShapeAttr, *border);
+    }
     PlaceByStyle(*frame, own, format);
     static_cast<ParaBorder&>(box.format.paragraph) = {};
     box.story.addFrame(std::move(frame), box.pen());
@@ -99,6 +112,7 @@ void FloatAside(CFrame& frame, std::optional<ParaAlign> side) {
 }
 
 void PlaceByStyle(CFrame& frame, const CssComputedValues& css, const Format& format) {
+    if (css.textAnchor) frame.m_nTextAnchor = static_cast<TextAnchor>(std::clamp(*css.textAnchor, 0, 2));
     if (!(css.position > Position::inFlow)) return;
     const bool isOnPage = css.position == Position::absolute && css.top;
     frame.m_nInlineMode = CFrame::kFloating;

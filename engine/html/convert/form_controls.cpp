@@ -5,6 +5,7 @@
 #include "engine/common/utf8.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/pictures.h"
+#include "engine/html/form_control.h"
 #include "engine/html/parse/entities.h"
 #include "engine/html/text/ascii.h"
 #include "engine/html/text/byte_order.h"
@@ -18,7 +19,7 @@ namespace {
 
 // ---- Check boxes and radio buttons
 
-enum class Toggle : uint8_t { checkBox, radioButton };
+using Toggle = FormControl::Kind;
 
 constexpr int32_t kToggleSide = 22;  // pixels
 
@@ -71,7 +72,9 @@ void InsertToggle(const Node& input, Toggle toggle) {
     PooledImage& image = input.converter.importer().pictures[name].image;
     if (!image) image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn));
     const int32_t side = pixelsToTwips(kToggleSide);
-    input.story.addFrame(CreatePicture(input.document(), image, {side, side}), input.pen());
+    std::unique_ptr<CFrame> picture = CreatePicture(input.document(), image, {side, side});
+    picture->m_pFormControl = std::make_shared<FormControl>(FormControl{.kind = toggle, .isChecked = isOn});
+    input.story.addFrame(std::move(picture), input.pen());
 }
 
 // ---- Boxes with a text
@@ -94,7 +97,8 @@ int32_t PixelWidthOf(const Node& control, std::u16string_view text) {
     return twipsToPx(CharMetrics(control.document()).measureText(LookOf(control), text.substr(0, 256)));
 }
 
-void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16string_view text) {
+void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16string_view text,
+               FormControl state) {
     constexpr int32_t kInset = 30;
     CParaAttr paragraph;
     paragraph.lineValue = 100;
@@ -109,6 +113,7 @@ void InsertBox(const Node& control, VxPoint pixels, Colors colors, std::u16strin
     const VxPoint size(std::min(pixelsToTwips(pixels.x), std::max(control.format.width, kTwipsPerPixel)),
                        pixelsToTwips(pixels.y));
     std::unique_ptr<CFrame> box = CreateTextBox(control.document(), size, story.finish(pen));
+    box->m_pFormControl = std::make_shared<FormControl>(std::move(state));
     box->m_nAutofit = Autofit::none;
     box->m_rcTextInset = {kInset, kInset, 0, 0};
     SetFill(*box->m_pShapeAttr, colors.fill);
@@ -136,28 +141,31 @@ void ConvertInput(const Node& input) {
 
     std::u16string value = Utf8ToUtf16(input.attributes()["value"]);
     if (type == "button" || type == "submit" || type == "reset" || type == "image")
-        return InsertBox(input, {ButtonWidth(input, value), kRowPixels}, kButton, value);
+        return InsertBox(input, {ButtonWidth(input, value), kRowPixels}, kButton, value,
+                         {FormControl::Kind::button});
     if (type == "password") value.assign(value.size(), u'•');
     const int32_t size = ParseCount(input.attributes()["size"]).value_or(0);
     const bool isText = type.empty() || type == "text" || type == "password";
     const int32_t width = size > 0 ? size * (isText ? 7 : 5) + 10 : isText ? 101 : ButtonWidth(input, value);
-    InsertBox(input, {width, kRowPixels}, kField, value);
+    InsertBox(input, {width, kRowPixels}, kField, value, {FormControl::Kind::textField});
 }
 
 // As wide as its longest option, and showing the one that is chosen.
 void ConvertSelect(const Node& select) {
     constexpr int32_t kArrowPixels = 23;
     std::u16string longest = u"  ";
-    std::optional<std::u16string> shown;
+    FormControl list{FormControl::Kind::list};
     for (const std::unique_ptr<HtmlElement>& option : select.element.children) {
         if (!option->is(Tag::option)) continue;
         const std::u16string text = TextOf(*option);
-        if (!shown || option->attributes.has("selected")) shown = text;
+        if (option->attributes.has("selected")) list.selected = list.options.size();
+        list.options.push_back(text);
         if (text.size() > longest.size()) longest = text;
     }
     const int32_t rows = std::max(ParseCount(select.attributes()["size"]).value_or(1), 1);
-    InsertBox(select, {PixelWidthOf(select, longest) + kArrowPixels, rows * kRowPixels}, kPlain,
-              shown.value_or(u""));
+    const std::u16string shown = list.options.empty() ? u"" : list.options[list.selected];
+    InsertBox(select, {PixelWidthOf(select, longest) + kArrowPixels, rows * kRowPixels}, kPlain, shown,
+              std::move(list));
 }
 
 void ConvertTextArea(const Node& area) {
@@ -165,7 +173,8 @@ void ConvertTextArea(const Node& area) {
     const int32_t columns = ParseCount(area.attributes()["cols"]).value_or(20);
     const int32_t rows = ParseCount(area.attributes()["rows"]).value_or(1);
     InsertBox(area, {columns * 7 + 21, rows * 15 + 5}, kPlain,
-              Utf8ToUtf16(decodeCharacterReferences(Trimmed(area.element.text))));
+              Utf8ToUtf16(decodeCharacterReferences(Trimmed(area.element.text))),
+              {FormControl::Kind::textArea});
 }
 
 }  // namespace kx::html

@@ -1,5 +1,8 @@
 #include "engine/html/convert/vml_shapes.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "engine/common/numbers.h"
 #include "engine/html/convert/boxes.h"
 #include "engine/html/convert/pictures.h"
@@ -203,8 +206,39 @@ private:
         }
         std::vector<VxPoint> points;
         for (size_t i = 0; i < numbers.size(); i += 2) points.emplace_back(numbers[i], numbers[i + 1]);
-        std::unique_ptr<CFrame> frame = buildPolygon(std::move(points), path);
+        const bool isQuarter = path.find("qx") != path.npos || path.find("qy") != path.npos;
+        std::unique_ptr<CFrame> frame = isQuarter && points.size() == 2 ? buildQuarterArc(path, points)
+                                        : path.starts_with("ar") && points.size() >= 4
+                                            ? buildPie(points)
+                                            : buildPolygon(std::move(points), path);
         return frame ? placed(std::move(frame), box) : nullptr;
+    }
+
+    // "qx" sets out along the x axis, so the arc's corner lies level with its start.
+    std::unique_ptr<CFrame> buildQuarterArc(std::string_view path, std::span<const VxPoint> ends) {
+        const bool startsLevel = path.find("qx") != path.npos;
+        const VxPoint corner = startsLevel ? VxPoint(ends[1].x, ends[0].y) : VxPoint(ends[0].x, ends[1].y);
+        const bool isRight = corner.x == std::max(ends[0].x, ends[1].x);
+        const bool isTop = corner.y == std::min(ends[0].y, ends[1].y);
+        std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::quarterArc, {});
+        static_cast<CQuarterArcObject&>(*frame->getDrawObject()).m_nQuadrant = isTop ? !isRight : 2 + isRight;
+        return frame;
+    }
+
+    // Two corners of the ellipse's box, the start and the end.
+    std::unique_ptr<CFrame> buildPie(std::span<const VxPoint> points) {
+        const auto angleOf = [&](VxPoint point) {
+            const double x =
+                DivOrZero<double>(2.0 * point.x - points[0].x - points[1].x, points[1].x - points[0].x);
+            const double y =
+                DivOrZero<double>(2.0 * point.y - points[0].y - points[1].y, points[1].y - points[0].y);
+            return std::fmod(std::atan2(-y, x) * 180 / std::numbers::pi + 360, 360);
+        };
+        std::unique_ptr<CFrame> frame = CreateFrame(m_document, FrameType::angleArc, {});
+        auto& pie = static_cast<CAngleArcObject&>(*frame->getDrawObject());
+        pie.m_fStartAngle = angleOf(points[2]);
+        pie.m_fEndAngle = angleOf(points[3]);
+        return frame;
     }
 
     std::unique_ptr<CFrame> buildPolygon(std::vector<VxPoint> points, std::string_view commands) {

@@ -130,6 +130,7 @@ constexpr Keyword<Reader> kProperties[] = {
     {"text-indent", Read<&Values::textIndent, makeCssLength>},
     {"top", Read<&Values::top, makeCssLength>},
     {"underbasic", [](Values& values, std::string_view) { values.behindText = true; }},
+    {"valign", Read<&Values::textAnchor, ParseInteger>},
     {"visibility", ReadKeyword<&Values::invisible, kVisibilities>},
     {"width", Read<&Values::width, makeCssLength>},
     {"word-spacing", Read<&Values::wordSpacing, makeCssLength>},
@@ -158,7 +159,8 @@ void CssComputedValues::merge(const CssComputedValues& other) {
     take(&Values::textAlign, &Values::rightToLeft, &Values::textIndent, &Values::lineHeight,
          &Values::wordSpacing);
     take(&Values::display, &Values::invisible, &Values::floatSide, &Values::position, &Values::left,
-         &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText);
+         &Values::top, &Values::width, &Values::height, &Values::zIndex, &Values::behindText,
+         &Values::textAnchor);
     for (Side side : kSides) {
         SetIfGiven(margin[side], other.margin[side]);
         SetIfGiven(padding[side], other.padding[side]);

@@ -47,7 +47,8 @@ struct CssComputedValues {
     Length height;
     std::optional<int32_t> zIndex;
     std::optional<bool> behindText;
-    std::array<Length, 4> margin;  // by Side
+    std::optional<int32_t> textAnchor;  // "valign", as we write it: a TextAnchor
+    std::array<Length, 4> margin;       // by Side
     std::array<Length, 4> padding;
     CssBorderBox borders;
 

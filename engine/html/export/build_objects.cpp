@@ -1,5 +1,6 @@
 #include "engine/html/export/build_objects.h"
 
+#include "engine/html/export/build_form_control.h"
 #include "engine/html/export/build_shapes.h"
 #include "engine/html/export/build_table.h"
 #include "engine/html/export/build_text.h"
@@ -132,6 +133,7 @@ void exportRawObject(PageWriter& writer, const CEmbeddedFrameData& object) {
 }
 
 void exportFrame(PageWriter& writer, CFrame& frame, std::string_view side = {}) {
+    if (frame.m_pFormControl) return buildFormControl(writer.out, frame);
     if (frame.getTable()) return exportTable(writer, frame, side);
     if (IsPicture(frame)) return exportPicture(writer, frame);
     if (IsPlainTextBox(frame)) return exportTextBoxAsTable(writer, frame);

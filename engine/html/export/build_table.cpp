@@ -41,7 +41,7 @@ void WriteEmptyCell(Markup& out, AttributeText attributes) {
     out.writeElement("td", attributes.add(StyleText().add("border", "none")), [] {});
 }
 
-void WriteCell(PageWriter& writer, const TableGrid& grid, const TableGridCell& place) {
+void WriteCell(PageWriter& writer, const TableCellGrid& grid, const TableGridCell& place) {
     AttributeText attributes;
     if (place.columnSpan != 1) attributes.add("colspan", place.columnSpan);
     if (place.rowSpan != 1) attributes.add("rowspan", place.rowSpan);
@@ -56,7 +56,7 @@ void WriteCell(PageWriter& writer, const TableGrid& grid, const TableGridCell& p
                             [&] { buildParagraphElements(writer, getCellFirstLine(*place.cell)); });
 }
 
-void WriteRow(PageWriter& writer, const TableGrid& grid, const TableGridRow& row) {
+void WriteRow(PageWriter& writer, const TableCellGrid& grid, const TableGridRow& row) {
     const int32_t height = std::max(twipsToPx(row.height), 1);
     writer.out.writeElement("tr", AttributeText().add("height", height), [&] {
         for (const TableGridCell& place : row.cells) {
@@ -72,7 +72,7 @@ void WriteRow(PageWriter& writer, const TableGrid& grid, const TableGridRow& row
 }
 
 // A column that has no cell of its own gets its width from a row without height, which readers drop.
-void WriteColumnWidths(Markup& out, const TableGrid& grid) {
+void WriteColumnWidths(Markup& out, const TableCellGrid& grid) {
     const auto hasAllColumns = [&](const TableGridRow& row) {
         return std::ssize(row.cells) >= grid.getColumnCount();
     };
@@ -88,7 +88,7 @@ void WriteColumnWidths(Markup& out, const TableGrid& grid) {
 void exportTable(PageWriter& writer, CFrame& frame, std::string_view side) {
     CTable& table = *frame.getTable();
     if (GetPrevTablePart(table)) return;
-    const TableGrid grid = BuildTableCellGrid(table);
+    const TableCellGrid grid = BuildTableCellGrid(table);
     if (grid.rows.empty()) return;
 
     AttributeText attributes;

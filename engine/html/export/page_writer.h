@@ -1,7 +1,7 @@
 // A word-processor document as HTML, written in one walk over its text.
 //
 //   build_text      paragraphs, runs and links
-//   build_objects   what hangs in the text: pictures, text boxes, embedded objects
+//   build_objects   what hangs in the text: pictures, text boxes, embedded objects, form controls
 //   build_table     tables
 //   build_shapes    drawings and groups, as VML within conditional comments
 //

@@ -74,7 +74,10 @@ std::vector<Row> CollectRows(const Node& table) {
         if (!child->is(Tag::tr) || isGroupHidden || isHidden(*child)) continue;
         Row row{child.get(), {}};
         for (const std::unique_ptr<HtmlElement>& cell : child->children) {
-            const bool onlyAligns = cell->attributes["height"] == "0" && cell->children.empty();
+            // Word processors hold columns and rows in shape with empty cells that have no extent.
+            const bool onlyAligns = cell->children.empty() &&
+                                    (child->attributes["height"] == "0" ||
+                                     cell->attributes["height"] == "0" || cell->attributes["width"] == "0");
             if (cell->isCell() && !onlyAligns && !isHidden(*cell)) row.cells.push_back(cell.get());
         }
         if (!row.cells.empty()) rows.push_back(std::move(row));

@@ -1,0 +1,73 @@
+#include "engine/html/export/build_form_control.h"
+
+#include "engine/common/utf8.h"
+#include "engine/html/form_control.h"
+#include "engine/html/parse/attributes.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::html {
+
+namespace {
+
+using Kind = FormControl::Kind;
+
+// How many characters or rows a side has room for.
+int32_t CountIn(int32_t twips, int32_t borderPixels, int32_t pixelsEach) {
+    return std::max((twipsToPx(twips) - borderPixels) / pixelsEach, 1);
+}
+
+std::u16string TextOf(const CFrame& frame) {
+    std::u16string text = frame.getPlainText();
+    text.erase(text.find_last_not_of(u"\r\n") + 1);
+    return text;
+}
+
+void WriteInput(Markup& out, const CFrame& frame, std::string_view type) {
+    AttributeText attributes;
+    attributes.add("type", type);
+    if (const std::u16string value = TextOf(frame); !value.empty())
+        attributes.add("value", Utf16ToUtf8(value));
+    if (frame.m_pFormControl->isChecked) attributes.add("checked", "1");
+    if (frame.m_pFormControl->kind == Kind::textField)
+        attributes.add("size", CountIn(frame.getWidth(), 10, 7));
+    out.writeStartTag("input", attributes);
+}
+
+void WriteTextArea(Markup& out, const CFrame& frame) {
+    AttributeText attributes;
+    attributes.add("rows", CountIn(frame.getHeight(), 5, 15)).add("cols", CountIn(frame.getWidth(), 21, 7));
+    out.writeElement("textarea", attributes, [&] { out.writeText(TextOf(frame)); });
+}
+
+// The chosen option is what the frame shows, whatever was typed there.
+void WriteList(Markup& out, const CFrame& frame) {
+    const FormControl& list = *frame.m_pFormControl;
+    out.writeElement("select", AttributeText().add("size", CountIn(frame.getHeight(), 0, 20)), [&] {
+        for (size_t index = 0; index < std::max<size_t>(list.options.size(), 1); ++index) {
+            const bool isChosen = index == list.selected;
+            out.writeElement("option", isChosen ? AttributeText().add("selected", "1") : AttributeText(),
+                             [&] { out.writeText(isChosen ? TextOf(frame) : list.options[index]); });
+        }
+    });
+}
+
+}  // namespace
+
+void buildFormControl(Markup& out, const CFrame& frame) {
+    switch (frame.m_pFormControl->kind) {
+        case Kind::checkBox:
+            return WriteInput(out, frame, "checkbox");
+        case Kind::radioButton:
+            return WriteInput(out, frame, "radio");
+        case Kind::button:
+            return WriteInput(out, frame, "button");
+        case Kind::textField:
+            return WriteInput(out, frame, "text");
+        case Kind::textArea:
+            return WriteTextArea(out, frame);
+        case Kind::list:
+            return WriteList(out, frame);
+    }
+}
+
+}  // namespace kx::html

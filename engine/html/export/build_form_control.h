@@ -1,0 +1,10 @@
+// A frame that was read from a form control, as that control again, with the text that it has now.
+#pragma once
+
+#include "engine/html/export/page_writer.h"
+
+namespace kx::html {
+
+void buildFormControl(Markup& out, const CFrame& frame);
+
+}  // namespace kx::html
