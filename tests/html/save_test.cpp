@@ -13,7 +13,7 @@
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/edit/caret.h"
-#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/text/field_list.h"

@@ -149,7 +149,7 @@ struct FrameProperties {
     int32_t m_nOrderId = 0;  // the id it was made with
     int32_t m_nLinkId = 0;  // column and its note area name each other; parts of a divided cell the first one
     RefString m_strTag;
-    std::shared_ptr<const FormControl> m_pFormControl;  // of a web page; null for most frames
+    std::shared_ptr<const FormControl> m_pFormControl;  // of a web page; else null
 
     // ---- Where it is
     CPage* m_pPage = nullptr;  // setPage
