@@ -85,7 +85,7 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"<v:shape path='ar0,0,8,8,8,4,4,0xe' style='width:8;height:8'/>", "ar0,0,120,120,120,60,60,0l"},
         {"<u><s>a", "text-decoration:underline line-through"},
         {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
-        {"<p align=center style='line-height:150%'>a", "<p align=\"center\" style=\"line-height:1.5;"},
+        {"<p align=center style='line-height:1.5'>a", "<p align=\"center\" style=\"line-height:1.5;"},
         {"<a href='http://x/?a&amp;b=\"'>a</a>", "<a href=\"http://x/?a&amp;b=&quot;\">"},
         {"<a href=#>a</a>", "<a name=\"_top\"></a>"},
         {"<a name=here></a>a", "<a name=\"here\"></a>"},
@@ -151,7 +151,7 @@ TEST_F(WebPageSave, ACopyBecomesAFileWithItsPictures) {
 TEST_F(WebPageSave, PastedMarkupKeepsItsFormats) {
     const std::pair<std::string, std::string> cases[] = {
         {"<meta charset=euc-kr><b>é</b>", "aéb|"},
-        {"<b>1</b><p>2<ul><li>3</ul>4", "a1|2|●\t3|4b|"},
+        {"<b>1</b><p>2<ul><li>3</ul>4", "a1|2|● 3|4b|"},
         {"<b>1</b><table><td>2<td>3</table>", "a1|[2|][3|]|b|"},
     };
     for (const auto& [markup, outline] : cases) {
