@@ -1,6 +1,7 @@
 // Documents from the bytes of a DOC file, and back.
 #pragma once
 
+#include "engine/common/errors.h"
 #include "engine/common/stream.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/doc/filter.h"
