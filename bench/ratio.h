@@ -6,14 +6,16 @@
 
 #include <algorithm>
 #include <ctime>
+#include <functional>
 #include <vector>
 
 namespace kx {
 
 // Runs both in turn and reports, beside the time of `ours`, the counter "ratio": its median time as a
-// multiple of that of `plain`.
+// multiple of that of `plain`. Before each, `prepare` is called and not timed, with true for ours.
 template <typename Ours, typename Plain>
-void CompareTimes(benchmark::State& state, Ours ours, Plain plain) {
+void CompareTimes(benchmark::State& state, Ours ours, Plain plain,
+                  const std::function<void(bool)>& prepare = nullptr) {
     // What the thread itself has computed: other programs on the machine don't count.
     const auto now = [] {
         timespec time;
@@ -27,7 +29,9 @@ void CompareTimes(benchmark::State& state, Ours ours, Plain plain) {
     };
     std::vector<double> ourTimes, plainTimes;
     for (auto _ : state) {
+        if (prepare) prepare(false);
         measure(plain, plainTimes);
+        if (prepare) prepare(true);
         measure(ours, ourTimes);
         state.SetIterationTime(ourTimes.back());
     }

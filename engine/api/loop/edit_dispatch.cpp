@@ -180,6 +180,7 @@ bool NeedsJob(MessageCode code) {
 }
 
 void RunEventActionMessage(EngineContext& context, const EngineMessage& message) {
+    if (message.code == MessageCode::fontPreview) return EditText(context, message);
     if (!IsSheetRequest(message.code)) return;
     if (MessageCode::editMode <= message.code && message.code <= MessageCode::refreshMode) {
         context.editsSheet = message.code == MessageCode::editMode;

@@ -72,7 +72,8 @@ struct FormulaCells {
 
 }  // namespace
 
-xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown) : m_sheet(&shown), m_before(selected()) {
+xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown)
+    : m_sheet(&shown), m_before(shown.window.selection()), m_after(m_before) {
     static uint64_t lastId = 0;
     m_id = ++lastId;
 }
@@ -95,7 +96,8 @@ void xlsSSUndoableEdit::rememberRanges(xlsSheet& sheet) {
 }
 
 void xlsSSUndoableEdit::willChange(xlsSheet& sheet, std::function<void()> exchange) {
-    m_parts.push_back({&sheet, std::move(exchange)});
+    // The references of a chart on the clipboard follow too, but it may go before the record does.
+    if (sheet.index() >= 0) m_parts.push_back({&sheet, std::move(exchange)});
 }
 
 // The whole cell, for a formula that cannot be calculated has nothing but its old result.
@@ -123,29 +125,18 @@ void xlsSSUndoableEdit::externSheetWillChange(xlsExternSheet& entry) {
     m_parts.push_back({nullptr, [&entry, other = entry]() mutable { std::swap(entry, other); }});
 }
 
-xlsSSUndoableEdit::Selected xlsSSUndoableEdit::selected() const {
-    const xlsSelection& selection = m_sheet->window.selection();
-    return {{selection.ranges().begin(), selection.ranges().end()},
-            selection.activeCell(),
-            selection.activeRangeIndex()};
-}
-
-void xlsSSUndoableEdit::select(const Selected& selection) const {
-    m_sheet->window.selection().restore(selection.ranges, selection.activeCell, selection.activeRange);
-}
-
-void xlsSSUndoableEdit::finish() { m_after = selected(); }
+void xlsSSUndoableEdit::finish() { m_after = SavedSelection(m_sheet->window.selection()); }
 
 // The selection comes first, so that an object that returns can select itself.
 void xlsSSUndoableEdit::undo() {
     if (isEmpty()) return;
-    select(m_before);
+    m_before.restore(m_sheet->window.selection());
     for (Part& part : std::views::reverse(m_parts)) part.exchange();
     m_sheet->workbook().markChanged();
 }
 
 void xlsSSUndoableEdit::redo() {
-    select(m_after);
+    m_after.restore(m_sheet->window.selection());
     for (Part& part : m_parts) part.exchange();
     m_sheet->workbook().markChanged();
 }

@@ -8,8 +8,8 @@
 #include <functional>
 #include <vector>
 
+#include "engine/sheet/edit/saved_selection.h"
 #include "engine/sheet/formula/formula_engine.h"
-#include "engine/sheet/model/cell_range.h"
 
 namespace kx::sheet {
 
@@ -52,20 +52,12 @@ private:
         xlsSheet* sheet;  // null for what is the workbook's
         std::function<void()> exchange;
     };
-    struct Selected {
-        std::vector<xlsCellRange> ranges;
-        CellPosition activeCell;
-        int32_t activeRange = 0;
-    };
-
-    Selected selected() const;
-    void select(const Selected& selection) const;
 
     xlsSheet* m_sheet;
     uint64_t m_id;
     std::vector<Part> m_parts;
-    Selected m_before;
-    Selected m_after;
+    SavedSelection m_before;
+    SavedSelection m_after;
 };
 
 }  // namespace kx::sheet

@@ -1,10 +1,12 @@
 // What the app's menus do to the selected cells of the sheet that is shown, and to the list of sheets. Each
 // answers a CommandStatus; one that is refused changes and records nothing. All but those on the list of
-// sheets and on protection can be undone.
+// sheets and on protection can be undone. Only those of the clipboard may find an entry open.
 #pragma once
 
 #include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/protocol/sheet_info.h"
+#include "engine/image/bitmap/image_source.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/model/range_services.h"
@@ -35,6 +37,37 @@ int32_t insertDeleteCells(xlsFrame& frame, ShiftAxis axis, bool inserts);
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown);
 int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points);
 int32_t fitLines(xlsFrame& frame, Lines lines);
+// This line or, if it is selected whole, all that are. No twips hide them, and no size fits them.
+int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<int32_t> twips);
+
+// ---- Contents (data_commands.cpp)
+
+// By its place in kAutoSumFunctions. For one cell it begins an entry, which points at the range that it
+// proposes.
+int32_t autoSum(xlsFrame& frame, int32_t choice);
+int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted);
+int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, bool copies);
+// The frame's sort range. A key counts its line from 1, and is negative to descend; 0 ends them.
+int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys);
+int32_t toggleAutoFilter(xlsFrame& frame);
+int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command);
+
+// ---- The clipboard (clipboard_commands.cpp)
+
+int32_t copySelection(xlsFrame& frame, ClipboardResult& copied);
+int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied);
+bool canPaste(const xlsFrame& frame);
+// `text` is what the app's clipboard holds. One from another program goes into the cells from the active one
+// on.
+int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode);
+
+// ---- Drawing objects (object_commands.cpp)
+
+// At the active cell. Without `pixels`, in its own size.
+int32_t insertPicture(xlsFrame& frame, SharedBytes file, VxPoint pixels = {});
+int32_t deleteSelectedObjects(xlsFrame& frame);
+// In millimetres.
+int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height);
 
 // ---- Sheets (sheet_commands.cpp)
 

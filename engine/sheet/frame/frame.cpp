@@ -36,6 +36,43 @@ xlsFrame::xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path)
       m_format(m_workbook->origin() == xlsWorkbook::Origin::xlsx ? WorkbookFormat::xlsx
                                                                  : WorkbookFormat::xls) {}
 
+xlsFrame::~xlsFrame() {
+    history.discardAll();
+    clipboard.clear();
+    PendingNotifications& pending = Globals().notifications;
+    if (pending.filterMenus != &filterMenus) return;
+    pending.filterMenus = nullptr;
+    pending.formulaRanges.clear();
+}
+
+void xlsFrame::showSheet(xlsSheet& other) {
+    if (&other == &sheet()) return;
+    pointer.cancel();
+    pointer.setHoldFlag(false);
+    if (controller.isEditing()) controller.takeField();
+    controller.beforeSelecting();
+    sortRange.reset();
+    m_view.show(other);
+}
+
+void xlsFrame::resizeView(VxPoint size, int32_t dpi) {
+    const VxPoint before = m_view.size();
+    const bool shrinks = size.x < before.x || size.y < before.y;
+    const CellPosition active = selection().activeCell();
+    const auto showsActive = [&](const SheetLayout::Pane& pane) { return pane.range().contains(active); };
+    const bool follows =
+        shrinks && (controller.isEditing() || std::ranges::any_of(m_view.layout().panes(), showsActive));
+    m_view.resize(size, dpi);
+    if (follows) m_view.ensureVisible(active);
+}
+
+void xlsFrame::applyZoom(int32_t zoom, VxPoint focus) {
+    if (zoom == m_view.zoom()) return;
+    pointer.cancel();
+    m_view.setZoom(zoom, focus);
+    if (controller.isEditing()) m_view.ensureVisible(selection().activeCell());
+}
+
 xlsFrame* GetSheetFrame() {
     const EngineContext* context = GetEngineContext();
     return context ? dynamic_cast<xlsFrame*>(context->reader.get()) : nullptr;

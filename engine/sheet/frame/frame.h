@@ -6,10 +6,14 @@
 #include <functional>
 #include <memory>
 
+#include "engine/common/filter_menu.h"
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/edit/clipboard.h"
 #include "engine/sheet/edit/sheet_group.h"
 #include "engine/sheet/edit/undo_history.h"
-#include "engine/sheet/frame/pointer.h"
+#include "engine/sheet/input/edit_controller.h"
+#include "engine/sheet/input/name_box.h"
+#include "engine/sheet/input/pointer_input.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/view/sheet_view.h"
 #include "engine/viewer/memo/document_reader.h"
@@ -20,9 +24,11 @@ namespace kx::sheet {
 enum CommandStatus : int32_t {
     kNothingDone = 0,
     kDone = 1,
+    kEntryHasBegun = 17,
     kStillReading = 32,  // try again when all sheets are there
     kSheetIsProtected = -5,
     kNothingToSave = -19,
+    kEntryStaysOpen = -20,  // it was refused
 };
 
 class xlsFrame final : public DocumentReader {
@@ -36,13 +42,28 @@ public:
 
     // `path` is empty for a workbook that has no file yet.
     xlsFrame(std::unique_ptr<xlsWorkbook> workbook, std::string path);
-    ~xlsFrame() override { history.discardAll(); }
+    ~xlsFrame() override;
 
     xlsWorkbook& workbook() const { return *m_workbook; }
     SheetView& view() { return m_view; }
     xlsSheet& sheet() const { return m_view.sheet(); }
     xlsSelection& selection() const { return sheet().window.selection(); }
-    SheetPointer pointer;
+    // For the user: an open entry is committed, unless it points at cells of the other sheet.
+    void showSheet(xlsSheet& sheet);
+    // Both keep the cell being typed into in view; a window that shrinks, as for a keyboard, also the active
+    // one.
+    void resizeView(VxPoint size, int32_t dpi);
+    void applyZoom(int32_t zoom, VxPoint focus = {});
+    int64_t revision() const { return m_revision; }
+
+    // ---- What the user is in the middle of (sheet/input)
+    SheetPointer pointer{*this};
+    xlsSheetController controller{*this};
+    xlsNameBoxView nameBox;
+    VxFilterMenus filterMenus;    // of the sheet that is shown
+    bool editWasPainted = false;  // the last picture had an open entry
+    SheetClipboard clipboard;
+    std::optional<xlsCellRange> sortRange;
     Search search;
 
     // ---- Tabs count from 0

@@ -6,15 +6,27 @@ namespace kx::sheet {
 
 namespace {
 
-int32_t Shift(xlsFrame& frame, const xlsCellRange& cells, ShiftAxis axis, bool inserts) {
+// From the far end on, so that no range moves before its turn.
+int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis, bool inserts) {
+    std::ranges::sort(ranges, std::greater(),
+                      axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
     return frame.change([&](xlsSSUndoableEdit& edit) {
         if (!frame.isComplete()) return kStillReading;
-        if (frame.selection().ranges().size() != 1) return kNothingDone;
-        for (xlsSheet* sheet : frame.getSheetGroup()) {
-            if (!(inserts ? insertBlock : deleteBlock)(*sheet, cells, axis, edit)) return kNothingDone;
+        for (const xlsCellRange& cells : ranges) {
+            if (std::ranges::count_if(ranges,
+                                      [&](const xlsCellRange& other) { return other.intersects(cells); }) > 1)
+                return kNothingDone;
+            for (xlsSheet* sheet : frame.getSheetGroup()) {
+                if (!(inserts ? insertBlock : deleteBlock)(*sheet, cells, axis, edit)) return kNothingDone;
+            }
         }
         return kDone;
     });
+}
+
+void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
+    AutoFit fit(sheet);
+    lines == Lines::rows ? fit.fitRows(first, last, true) : fit.fitColumns(first, last);
 }
 
 // Calls change(sheet, runs, first, last) for each selected range.
@@ -35,17 +47,19 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
 }  // namespace
 
 int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inserts) {
+    if (frame.selection().ranges().size() != 1) return kNothingDone;
     const xlsCellRange range = frame.selection().activeRange();
     const int32_t more = std::max(count - 1, 0);
     xlsCellRange cells = lines == Lines::rows
                              ? xlsCellRange::wholeRows(range.firstRow, range.lastRow + more)
                              : xlsCellRange::wholeColumns(range.firstCol, range.lastCol + more);
     cells.clamp();
-    return Shift(frame, cells, lines == Lines::rows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
+    return Shift(frame, {cells}, lines == Lines::rows ? ShiftAxis::Vertical : ShiftAxis::Horizontal, inserts);
 }
 
 int32_t insertDeleteCells(xlsFrame& frame, ShiftAxis axis, bool inserts) {
-    return Shift(frame, frame.selection().activeRange(), axis, inserts);
+    const std::span<const xlsCellRange> ranges = frame.selection().ranges();
+    return Shift(frame, {ranges.begin(), ranges.end()}, axis, inserts);
 }
 
 int32_t showLines(xlsFrame& frame, Lines lines, bool shown) {
@@ -64,8 +78,36 @@ int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points) {
 
 int32_t fitLines(xlsFrame& frame, Lines lines) {
     return ChangeLines(frame, lines, [&](xlsSheet& sheet, xlsSegmentList&, int32_t first, int32_t last) {
-        AutoFit fit(sheet);
-        lines == Lines::rows ? fit.fitRows(first, last, true) : fit.fitColumns(first, last);
+        Fit(sheet, lines, first, last);
+    });
+}
+
+int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<int32_t> twips) {
+    const bool ofRows = lines == Lines::rows;
+    const xlsCellRange own =
+        ofRows ? xlsCellRange::wholeRows(index, index) : xlsCellRange::wholeColumns(index, index);
+    std::vector<xlsCellRange> ranges;
+    std::ranges::copy_if(
+        frame.selection().ranges(), std::back_inserter(ranges),
+        [&](const xlsCellRange& range) { return ofRows ? range.spansAllColumns() : range.spansAllRows(); });
+    if (std::ranges::none_of(ranges, [&](const xlsCellRange& range) { return range.containsRange(own); }))
+        ranges = {own};
+
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            xlsSegmentList& runs = ofRows ? sheet->rowRuns : sheet->colRuns;
+            edit.rememberValue(*sheet, runs);
+            for (const xlsCellRange& range : ranges) {
+                const int32_t first = ofRows ? range.firstRow : range.firstCol,
+                              last = ofRows ? range.lastRow : range.lastCol;
+                if (twips)
+                    runs.setSize(first, last, *twips);
+                else
+                    Fit(*sheet, lines, first, last);
+            }
+        }
+        frame.workbook().markForRecalculation();
+        return kDone;
     });
 }
 

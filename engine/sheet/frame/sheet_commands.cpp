@@ -59,6 +59,7 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
     if (!next) return kNothingDone;
     frame.view().show(next->sheet());
     (frame.history.*step)();
+    frame.view().ensureVisible(frame.selection().activeCell());
     frame.noteChange();
     return kDone;
 }
@@ -71,6 +72,7 @@ int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
     if (status == kDone) {
         frame.noteChange();
         frame.search = {};
+        frame.sortRange.reset();
     }
     return status;
 }
@@ -91,6 +93,7 @@ int32_t toggleProtection(xlsFrame& frame) {
     const bool protects = !frame.sheet().protectedFlag;
     if (!protects && frame.sheet().protectionHash != 0) return kSheetIsProtected;
     frame.history.discardAll();
+    frame.selection().clearShapes();
     for (xlsSheet* sheet : frame.getSheetGroup()) {
         if (protects || sheet->protectionHash == 0) sheet->setProtected(protects);
     }

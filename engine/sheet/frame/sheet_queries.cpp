@@ -2,9 +2,13 @@
 
 #include "engine/common/numbers.h"
 #include "engine/common/utf8_text.h"
-#include "engine/sheet/frame/frame.h"
+#include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/frame/commands.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/paint/text_box.h"
+#include "engine/sheet/shapes/shape_placement.h"
+#include "engine/sheet/view/auto_fit.h"
+#include "engine/sheet/view/cell_text_painter.h"
 
 namespace kx::sheet {
 
@@ -28,6 +32,30 @@ uint16_t CommonSize(const xlsSegmentList& runs, int32_t first, int32_t last) {
     return static_cast<uint16_t>(MulDivRound(size, 1, kTwipsPerPoint));
 }
 
+// A text on one line runs over the empty neighbours that are in view, as its alignment has it.
+xlsCellRange TextRangeOf(xlsSheet& sheet, const SheetLayout& layout, xlsCellRange cells) {
+    const auto [row, col] = cells.topLeft();
+    const xlsXF& xf = sheet.getCellOrEmptyXF(row, col);
+    if (!cells.isSingleCell() || !sheet.valueAt(row, col).isText() || wrapsText(xf) || xf.shrinkToFit)
+        return cells;
+    const int32_t excess = AutoFit(sheet).textWidth({row, col}) - sheet.getColumnWidth(col);
+    const bool isCentred =
+        xf.horizontalAlign == HorizontalAlign::center || xf.horizontalAlign == HorizontalAlign::centerAcross;
+    const bool isRight = xf.horizontalAlign == HorizontalAlign::right;
+    const bool isLeft = xf.horizontalAlign == HorizontalAlign::left;
+    const bool runsBack = layout.isRightToLeft() ? isLeft : isRight;
+    const int32_t before = isCentred ? excess / 2 : runsBack ? excess : 0;
+    const auto isFree = [&](int32_t other) {
+        return other >= layout.columns.firstLaidOut() && other <= layout.columns.lastLaidOut() &&
+               !sheet.hasValue(row, other) && !sheet.findMergedRange(row, other);
+    };
+    for (int32_t rest = before; rest > 0 && isFree(cells.firstCol - 1);)
+        rest -= sheet.getColumnWidth(--cells.firstCol);
+    for (int32_t rest = excess - before; rest > 0 && isFree(cells.lastCol + 1);)
+        rest -= sheet.getColumnWidth(++cells.lastCol);
+    return cells;
+}
+
 }  // namespace
 
 // ---- The workbook
@@ -42,7 +70,8 @@ uint32_t QueryEditStatus() {
     if (!frame) return 0;
     return (frame->isModified() ? EditStatus::kModified : 0) |
            (frame->history.editToUndo() ? EditStatus::kCanUndo : 0) |
-           (frame->history.editToRedo() ? EditStatus::kCanRedo : 0);
+           (frame->history.editToRedo() ? EditStatus::kCanRedo : 0) |
+           (canPaste(*frame) ? EditStatus::kCanPasteCells : 0);
 }
 
 int32_t QuerySheetCount() {
@@ -94,23 +123,29 @@ VxCellInfo QueryCellInfo() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
     const SheetLayout& layout = frame->view().layout();
-    const xlsSheet& sheet = frame->sheet();
-    const xlsCellRange selected = frame->selection().activeRange();
-    const xlsCellRange active = sheet.merged.enclose(xlsCellRange(frame->selection().activeCell()));
+    xlsSheet& sheet = frame->sheet();
+    // While a formula points at cells, the app's editor stays on the formula's own.
+    const xlsCellEditState* edit = frame->controller.editState();
+    const bool isPointing = edit && &edit->sheet == &sheet;
+    const xlsCellRange active =
+        sheet.merged.enclose(xlsCellRange(isPointing ? edit->cell : frame->selection().activeCell()));
+    const xlsCellRange selected = isPointing ? active : frame->selection().activeRange();
     return {.rowHeader = {kNoRange.cells, layout.rowHeadings().corners()},
             .columnHeader = {kNoRange.cells, layout.columnHeadings().corners()},
             .rowHeight = CommonSize(sheet.rowRuns, selected.firstRow, selected.lastRow),
             .columnWidth = CommonSize(sheet.colRuns, selected.firstCol, selected.lastCol),
             .active = Place(layout, active),
             .selected = Place(layout, selected),
-            .text = sheet.hasValue(active.firstRow, active.firstCol) ? Place(layout, active) : kNoRange};
+            .text = sheet.hasValue(active.firstRow, active.firstCol)
+                        ? Place(layout, TextRangeOf(sheet, layout, active))
+                        : kNoRange};
 }
 
 std::string QueryTouchText(VxPoint point) {
     constexpr char16_t kNoBreakSpace = 0xA0;
     xlsFrame* frame = GetSheetFrame();
     const std::optional<CellPosition> hit = frame ? frame->view().layout().hitTest(point) : std::nullopt;
-    if (!hit || !hit->isValid()) return {};
+    if (!hit || !hit->isValid() || objectAt(frame->view().layout(), point)) return {};
     const CellPosition cell = frame->sheet().merged.enclose(xlsCellRange(*hit)).topLeft();
     const RefString text = getDisplayText(frame->sheet(), cell.row, cell.col);
     const std::u16string_view shown = text.view();
@@ -123,7 +158,7 @@ std::string QueryTouchText(VxPoint point) {
 
 bool QueryIsFilterRunning() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame && frame->sheet().autoFilterInfo && frame->sheet().autoFilterInfo->hasFilterRange();
+    return frame && isAutoFilterRunning(frame->sheet());
 }
 
 std::optional<std::string> QueryCommentText(CommentStep step) {
@@ -135,7 +170,7 @@ std::optional<std::string> QueryCommentText(CommentStep step) {
                                              : step == CommentStep::next  ? comments.nextCell(active)
                                                                           : comments.previousCell(active);
     if (!cell || !comments.find(xlsCellRange(*cell))) return {};
-    if (*cell != active) {
+    if (*cell != active && !frame->controller.isEditing()) {
         frame->selection().selectCell(*cell);
         frame->view().ensureVisible(*cell);
     }

@@ -85,12 +85,17 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
     return text;
 }
 
-std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
-                                      bool keepFormats) {
+xlsCellRange rangeOfText(std::u16string_view text, CellPosition first) {
     xlsCellRange range(first);
     ForEachField(text, [&](int32_t line, int32_t field, std::u16string_view) {
         range = range.united({first.row + line, first.col + field});
     });
+    return range;
+}
+
+std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
+                                      bool keepFormats) {
+    const xlsCellRange range = rangeOfText(text, first);
     if (range.isInvalid() || checkRange(sheet, range) != RangeVerdict::allowed) return std::nullopt;
 
     clearRange(sheet, range, keepFormats ? ClearMode::contents : ClearMode::everything);

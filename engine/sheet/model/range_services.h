@@ -25,6 +25,9 @@ xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTex
 std::optional<xlsCellRange> pasteText(xlsSheet& sheet, std::u16string_view text, CellPosition first,
                                       bool keepFormats);
 
+// What that would fill; invalid where it would not fit.
+xlsCellRange rangeOfText(std::u16string_view text, CellPosition first);
+
 enum class ClearMode : uint8_t { formats = 1, contents = 2, everything = 3 };
 // Whole rows and columns lose their own formats too. With `resetRuns`, so do the parts of other formatted
 // rows and columns that lie in the range.

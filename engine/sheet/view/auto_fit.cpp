@@ -82,6 +82,11 @@ int32_t AutoFit::neededWidth(int32_t col, int32_t firstRow, int32_t lastRow) {
     return std::min(m_painter.pixelToTwip(std::min(pixels, kUnbounded)), kWidestColumn);
 }
 
+int32_t AutoFit::textWidth(CellPosition at) {
+    const xlsCell* cell = m_sheet.getCell(at.row, at.col);
+    return cell ? m_painter.pixelToTwip(std::min(measure(*cell, kUnbounded).x + kAroundText, kUnbounded)) : 0;
+}
+
 void AutoFit::fitRows(int32_t first, int32_t last, bool all) {
     xlsSegmentList& runs = m_sheet.rowRuns;
     const auto give = [&](int32_t from, int32_t to, int32_t height) {
@@ -111,6 +116,7 @@ void AutoFit::refitRows(int32_t first, int32_t last) {
 void AutoFit::widenFor(CellPosition cell) {
     const RunFormat column = m_sheet.colRuns.seek(cell.col);
     if (column.hidden || !(column.usesDefault || column.autoFlag)) return;
+    if (textWidth(cell) <= column.size) return;
     const int32_t width = neededWidth(cell.col, cell.row, cell.row);
     if (width > column.size) m_sheet.colRuns.setSize(cell.col, cell.col, width, false, true);
 }

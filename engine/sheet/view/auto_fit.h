@@ -20,6 +20,9 @@ public:
     // In twips; 0 when no cell in these rows has a value.
     int32_t neededWidth(int32_t col, int32_t firstRow = 0, int32_t lastRow = kLastRow);
 
+    // In twips, on one line and with its margins; 0 without a cell.
+    int32_t textWidth(CellPosition at);
+
     // Without `all`, only the shown rows whose height nobody has chosen. May yield.
     void fitRows(int32_t first, int32_t last, bool all);
     // After an edit. Many rows are only marked, and fitted when they come into view.

@@ -2,6 +2,9 @@
 // layout's zoom and resolution.
 #pragma once
 
+#include <array>
+
+#include "engine/sheet/style/color.h"
 #include "engine/sheet/view/sheet_layout.h"
 
 namespace kx::sheet {
@@ -13,6 +16,17 @@ class Painter;
 void paintCells(Painter& painter, const SheetLayout& layout);
 // Those of the selected rows and columns stand out.
 void paintHeadings(Painter& painter, const SheetLayout& layout);
+// Of cells; nothing while objects are selected.
 void paintSelection(Painter& painter, const SheetLayout& layout);
+
+constexpr ColorValue kSelectionFrameColor = ExplicitColor(0x3172BB);
+// What a selected range stands for: with the merged blocks that it touches, unless it is whole rows or
+// columns.
+xlsCellRange shownRangeOf(const xlsSheet& sheet, const xlsCellRange& selected);
+// Four bands, whose middle lies on the grid lines around the box.
+std::array<VxRect, 4> frameAround(const SheetRect& box);
+// Such a frame, in each pane that shows some of the cells.
+void paintRangeFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
+                     ColorValue color);
 
 }  // namespace kx::sheet

@@ -24,6 +24,7 @@ public:
     // Rows that have no height from their file are fitted to their cells when they first come into view.
     const SheetLayout& layout();
 
+    VxPoint size() const { return m_options.size; }
     void resize(VxPoint size, int32_t dpi);
     int32_t zoom() const { return m_options.zoom; }
     // What lies at this point of the window stays there.

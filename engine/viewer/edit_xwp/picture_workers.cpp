@@ -5,8 +5,8 @@
 
 #include "engine/common/utf8.h"
 #include "engine/image/codec/image_detect.h"
-#include "engine/image/codec/image_save.h"
 #include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/open/request_picture.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_data.h"
@@ -20,60 +20,13 @@ namespace {
 
 // ---- The picture of a request
 
-size_t BytesPerPixel(ImageDataFormat format) {
-    return format == ImageDataFormat::rgba8888 ? 4 : format == ImageDataFormat::alpha8 ? 1 : 2;
-}
-
-// The platform keeps colours multiplied by their opacity, which is `reserved` here.
-PaletteColor PixelAt(const uint8_t* pixel, ImageDataFormat format) {
-    if (format == ImageDataFormat::alpha8) return {.reserved = pixel[0]};
-    const auto word = static_cast<uint16_t>(pixel[0] | pixel[1] << 8);
-    PaletteColor color = FullRgb565ToBgr(word);
-    color.reserved = 255;
-    auto nibble = [&](int shift) { return static_cast<uint8_t>((word >> shift & 0xF) * 0x11); };
-    if (format == ImageDataFormat::rgba4444) color = {nibble(4), nibble(8), nibble(12), nibble(0)};
-    if (format == ImageDataFormat::rgba8888) color = {pixel[2], pixel[1], pixel[0], pixel[3]};
-    for (uint8_t* channel : {&color.red, &color.green, &color.blue}) {
-        if (color.reserved != 0)
-            *channel = static_cast<uint8_t>(std::min(*channel * 255 / color.reserved, 255));
-    }
-    return color;
-}
-
-HeapBlock EncodePixels(const ImageEvent& image) {
-    const size_t step = BytesPerPixel(image.format);
-    const int32_t width = image.pixelWidth, height = image.pixelHeight;
-    if (width <= 0 || height <= 0 || image.data.size() / step / width < size_t(height)) return {};
-    std::vector<uint8_t> colors, opacities;
-    for (size_t i = 0; i < size_t(width) * height; ++i) {
-        const PaletteColor color = PixelAt(&image.data[i * step], image.format);
-        colors.insert(colors.end(), {color.blue, color.green, color.red});
-        opacities.push_back(color.reserved);
-    }
-    auto blockOver = [&](std::vector<uint8_t>& rows, int32_t bytesPerPixel) {
-        PixelBlock block;
-        block.width = width;
-        block.height = height;
-        block.bitCount = 8 * bytesPerPixel;
-        block.isMask = bytesPerPixel == 1;
-        block.pixels = rows.data();
-        block.stride = ptrdiff_t{width} * bytesPerPixel;
-        return block;
-    };
-    const PixelBlock mask = blockOver(opacities, 1);
-    return EncodeDibToBuffer({.pixels = blockOver(colors, 3), .mask = &mask}, kFormatPng);
-}
-
 bool HasPicture(const ImageEvent& image) { return !image.path.empty() || !image.data.empty(); }
 
 // Null when it cannot be read.
 std::unique_ptr<CPictureData> PictureOf(const ImageEvent& image) {
     if (!image.path.empty()) return LoadPictureFile(image.path);
-    HeapBlock file = image.format == ImageDataFormat::none ? HeapBlock::uninitialised(image.data.size())
-                                                           : EncodePixels(image);
-    if (!file || image.data.empty()) return nullptr;
-    if (image.format == ImageDataFormat::none) std::ranges::copy(image.data, file.data());
-    return std::make_unique<CPictureData>(SharedBytes(std::move(file)));
+    const SharedBytes file = PictureFileOf(image);
+    return file ? std::make_unique<CPictureData>(file) : nullptr;
 }
 
 // ---- Where it goes

@@ -2,10 +2,9 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
-#include "engine/common/task.h"
 #include "engine/common/utf8.h"
+#include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/frame/frame.h"
-#include "engine/sheet/model/cell_text.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/workbook/sheet_actions.h"
@@ -17,49 +16,13 @@ using namespace sheet;
 
 namespace {
 
-enum Outcome : int32_t { kNotFound = 0, kFound = 1, kNoMore = 16 };
+enum Outcome : int32_t { kNotFound = 0, kFound = 1, kNoMore = 16, kReplacedAll = 49, kReplacedOne = 51 };
 
-// Row by row through the texts that the cells show.
-class CellSearch {
-public:
-    explicit CellSearch(const SheetFindEvent& request)
-        : m_text(Utf8ToRefString(request.text)), m_options(request.options) {}
-
-    const RefString& text() const { return m_text; }
-    int32_t step() const { return m_options & SheetFindEvent::kBackward ? -1 : 1; }
-
-    // The first match behind `from`, or of the whole sheet without it.
-    std::optional<CellPosition> find(const xlsSheet& sheet, std::optional<CellPosition> from) {
-        constexpr int32_t kRowsPerYield = 512;
-        const int32_t lastRow = sheet.cells.rowCount() - 1;
-        int32_t row = step() > 0 ? (from ? from->row : 0) : std::min(from ? from->row : lastRow, lastRow);
-        for (; const xlsRow* cells = sheet.cells.getRow(row); row += step()) {
-            std::span<const xlsCell> rest = cells->cells();
-            if (from && row == from->row)
-                rest = step() > 0 ? cells->cells(from->col + 1, kLastColumn) : cells->cells(0, from->col - 1);
-            for (size_t i = 0; i < rest.size() && !sheet.isRowHidden(row); ++i) {
-                const xlsCell& cell = rest[step() > 0 ? i : rest.size() - 1 - i];
-                if (matches(sheet, cell)) return CellPosition{row, cell.column()};
-            }
-            if (row % kRowsPerYield == kRowsPerYield - 1) YieldToNextTask();
-        }
-        return {};
-    }
-
-private:
-    bool matches(const xlsSheet& sheet, const xlsCell& cell) {
-        if (!cell.hasValue() || sheet.isColumnHidden(cell.column())) return false;
-        formatCell(sheet.workbook(), cell, m_shown);
-        const bool ignoresCase = !(m_options & SheetFindEvent::kMatchCase);
-        if (!(m_options & SheetFindEvent::kWholeWord))
-            return findWildcard(m_shown.text, 0, m_text.view(), ignoresCase).has_value();
-        return ignoresCase ? equalsIgnoreCase(m_shown.text, m_text.view()) : m_shown.text == m_text.view();
-    }
-
-    RefString m_text;
-    uint32_t m_options;
-    xlsFormattedText m_shown;
-};
+void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
+    selectBlockAt(frame.sheet(), cell);
+    PushViewToSheetFrame(context, frame).ensureVisible(cell);
+    PullViewFromSheetFrame(context, frame);
+}
 
 int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
     xlsFrame::Search& running = frame.search;
@@ -69,34 +32,87 @@ int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosi
     }
     if (running.firstTab < 0) running.firstTab = tab, running.firstMatch = cell;
     if (tab != context.currentPage - 1 && !SelectWorksheet(context, tab + 1)) return kNotFound;
-    frame.selection().selectCell(cell);
-    PushViewToSheetFrame(context, frame).ensureVisible(cell);
-    PullViewFromSheetFrame(context, frame);
+    ShowCell(context, frame, cell);
     return kFound;
+}
+
+// The sheet that is shown comes twice: first from the active cell on, last from its beginning.
+int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step) {
+    const int32_t count = frame.tabCount(), start = frame.activeTab();
+    for (int32_t turn = 0; turn <= count; ++turn) {
+        const int32_t tab = (start + count + turn * step) % count;
+        Status().search.page = tab + 1;
+        xlsSheet* sheet = frame.sheetOfTab(tab);
+        if (!sheet) break;
+        if (!sheet->isLoaded) FetchPage(context, tab + 1);
+        const auto from = turn == 0 ? std::optional(sheet->window.selection().activeCell()) : std::nullopt;
+        if (const auto match = search.find(*sheet, from)) return ShowMatch(context, frame, tab, *match);
+    }
+    frame.search = {};
+    return kNotFound;
+}
+
+// In the active cell, or else in the next one of the sheet that takes it. Answers that cell.
+std::optional<CellPosition> ReplaceNext(xlsSheet& sheet, const xlsFindContext& search,
+                                        const RefString& replacement, xlsSSUndoableEdit& edit) {
+    const CellPosition active = sheet.window.selection().activeCell();
+    if (search.matchCell(sheet, active) && search.replaceCurrent(sheet, active, replacement, edit))
+        return active;
+    for (const std::optional<CellPosition> start : {std::optional(active), std::optional<CellPosition>()}) {
+        for (auto at = search.find(sheet, start); at; at = search.find(sheet, at)) {
+            if (search.replaceCurrent(sheet, *at, replacement, edit)) return at;
+        }
+    }
+    return {};
+}
+
+// On the sheet that is shown, as one step.
+int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& search,
+                const SheetFindEvent& request) {
+    const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
+    const RefString replacement = Utf8ToRefString(request.replacement);
+    context.replaceCount = 0;
+    frame.search = {};
+    frame.change([&](xlsSSUndoableEdit& edit) {
+        if (replacesAll) {
+            context.replaceCount = search.replaceAll(frame.sheet(), replacement, edit);
+        } else if (const std::optional<CellPosition> cell =
+                       ReplaceNext(frame.sheet(), search, replacement, edit)) {
+            selectBlockAt(frame.sheet(), *cell);
+            context.replaceCount = 1;
+        }
+        return context.replaceCount > 0 ? kDone : kNothingDone;
+    });
+    if (context.replaceCount == 0) return kNotFound;
+    FollowWorkbook(context, frame);
+    ShowCell(context, frame, frame.selection().activeCell());
+    return replacesAll ? kReplacedAll : kReplacedOne;
 }
 
 }  // namespace
 
 int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& request) {
     xlsFrame* frame = GetSheetFrame();
-    const bool replaces = request.options & (SheetFindEvent::kReplace | SheetFindEvent::kReplaceAll);
-    if (!frame || request.text.empty() || replaces) return kNotFound;
-    CellSearch search(request);
-    if (frame->search.text != search.text()) frame->search = {.text = search.text()};
-
-    // The sheet that is shown comes twice: first from the active cell on, last from its beginning.
-    const int32_t count = frame->tabCount(), start = frame->activeTab();
-    for (int32_t turn = 0; turn <= count; ++turn) {
-        const int32_t tab = (start + count + turn * search.step()) % count;
-        Status().search.page = tab + 1;
-        Status().search.pageCount = count;
-        const xlsSheet& sheet = *frame->sheetOfTab(tab);
-        if (!sheet.isLoaded) FetchPage(context, tab + 1);
-        const auto from = turn == 0 ? std::optional(sheet.window.selection().activeCell()) : std::nullopt;
-        if (const auto match = search.find(sheet, from)) return ShowMatch(context, *frame, tab, *match);
+    if (!frame || request.text.empty()) return kNotFound;
+    frame->pointer.cancel();
+    if (frame->controller.isEditing()) {
+        frame->controller.takeField();
+        const bool hasEnded = frame->controller.endEdit();
+        FollowWorkbook(context, *frame);
+        if (!hasEnded) return kNotFound;
     }
-    frame->search = {};
-    return kNotFound;
+    const auto has = [&](uint32_t option) { return (request.options & option) != 0; };
+    const FindOptions options{.matchCase = has(SheetFindEvent::kMatchCase),
+                              .wholeCell = has(SheetFindEvent::kWholeWord),
+                              .backwards = has(SheetFindEvent::kBackward),
+                              .inEntries = has(SheetFindEvent::kReplace | SheetFindEvent::kReplaceAll)};
+    const RefString text = Utf8ToRefString(request.text);
+    const xlsFindContext search(text, options);
+    Status().search.page = frame->activeTab() + 1;
+    Status().search.pageCount = frame->tabCount();
+    if (options.inEntries) return Replace(context, *frame, search, request);
+    if (frame->search.text != text) frame->search = {.text = text};
+    return Find(context, *frame, search, options.backwards ? -1 : 1);
 }
 
 void ResetSheetSearch() {

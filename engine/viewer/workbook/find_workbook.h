@@ -9,7 +9,8 @@ namespace kx {
 
 struct EngineContext;
 
-// Goes on behind the match of before. Answers what SearchStatus::result has.
+// Finding goes on behind the match of before, through all sheets; replacing keeps to the one that is shown.
+// Answers what SearchStatus::result has.
 int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& search);
 
 void ResetSheetSearch();

@@ -8,6 +8,9 @@
 namespace kx {
 
 struct EngineContext;
+namespace sheet {
+class xlsFrame;
+}
 
 // Shows a workbook that was opened, for editing.
 void StartSheetView(EngineContext& context);
@@ -19,6 +22,9 @@ bool SetSheetZoom(EngineContext& context, int32_t zoom);
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta);
 // The directions in which there is more: bits of scroll.h.
 uint32_t GetSheetScrollBits(const EngineContext& context);
+
+// After a change: calculates, and makes the viewer's page anew, whose number may be another now.
+void FollowWorkbook(EngineContext& context, sheet::xlsFrame& frame);
 
 // True when the action was done or goes on by itself; the result then says what came of it.
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result);

@@ -1,9 +1,9 @@
 #include "engine/viewer/workbook/sheet_view.h"
 
-#include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_page.h"
+#include "engine/sheet/input/overlay.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
 
@@ -22,47 +22,13 @@ xlsSheet* SheetOf(const PageView& view) {
 
 int32_t Twips(int64_t offset) { return static_cast<int32_t>(std::min<int64_t>(offset, 1 << 30)); }
 
-// Tells the app where to draw its handles.
-SelectionReport ReportSelection(const SheetLayout& layout) {
-    enum Kind : int32_t { kCells = 1, kWholeRows = 11, kWholeColumns = 12 };
-    enum Handle : int32_t { kHeading = 1, kCorner = 5, kFill = 6, kHeadingWithHidden = 7 };
-    constexpr int32_t kTenthsOfMillimetre = 254, kTenInches = 14400;
-
-    const xlsSheet& sheet = layout.sheet();
-    const xlsCellRange range = sheet.window.selection().activeRange();
-    const bool isRows = range.spansAllColumns(), isColumns = range.spansAllRows();
-    const SheetRect box = layout.rectOf(range), area = layout.cellArea();
-    const auto millimetres = [&](int32_t pixels) {
-        const int32_t twips = PixelsToTwips(pixels, layout.options().dpi, layout.options().zoom);
-        return MulDivRound(twips, kTenthsOfMillimetre, kTenInches);
-    };
-
-    SelectionReport report;
-    report.visibleArea = area.corners();
-    if (!(isRows && isColumns) && box.intersects(area)) {
-        report.kind = isRows ? kWholeRows : isColumns ? kWholeColumns : kCells;
-        report.rectangle = box.corners();
-        report.width = millimetres(box.width);
-        report.height = millimetres(box.height);
-    }
-    if (const std::optional<VxPoint> handle = getSelectionHandle(layout); handle && report.kind != 0) {
-        const bool hasHidden = isRows ? sheet.rowRuns.hasHidden(range.firstRow, range.lastRow)
-                                      : sheet.colRuns.hasHidden(range.firstCol, range.lastCol);
-        const Handle kind = report.kind == kCells ? kFill : hasHidden ? kHeadingWithHidden : kHeading;
-        report.handles[report.handleCount++] = {handle->x, handle->y, kind};
-    }
-    report.handles[report.handleCount++] = {area.x, area.y, kCorner};
-    return report;
-}
-
 }  // namespace
 
 SheetView& PushViewToSheetFrame(const PageView& view, xlsFrame& frame) {
-    SheetView& shown = frame.view();
-    shown.resize(ScreenSizeOf(view), view.dpi);
-    shown.setZoom(view.zoom);
-    if (xlsSheet* sheet = SheetOf(view)) shown.show(*sheet);
-    return shown;
+    frame.resizeView(ScreenSizeOf(view), view.dpi);
+    frame.applyZoom(view.zoom);
+    if (xlsSheet* sheet = SheetOf(view)) frame.showSheet(*sheet);
+    return frame.view();
 }
 
 void PullViewFromSheetFrame(EngineContext& context, xlsFrame& frame) {
@@ -77,7 +43,7 @@ void PullViewFromSheetFrame(EngineContext& context, xlsFrame& frame) {
     const auto pixels = [&](int64_t twips) { return TwipsToPixels(Twips(twips), context.dpi, context.zoom); };
     context.scroll = {pixels(sheet.colRuns.offsetOf(grid.first.column)) + grid.offset.x,
                       pixels(sheet.rowRuns.offsetOf(grid.first.row)) + grid.offset.y};
-    Globals().notifications.selection = ReportSelection(layout);
+    publishOverlay(frame);
 }
 
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
@@ -85,6 +51,7 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
     if (!frame) return;
     if (view.showsMarks && view.kind == DocumentKind::sheet) {
         PushViewToSheetFrame(view, *frame).paint(bitmap);
+        paintOverlay(*frame, bitmap);
     } else if (const xlsSheet* sheet = SheetOf(view)) {
         const auto& [first, count, offset, size] = view.grid;
         SheetPiece piece{.offset = offset, .dpi = view.dpi, .zoom = view.zoom};

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
 #include "engine/common/screen.h"
+#include "engine/image/bitmap/picture_file.h"
 #include "engine/image/codec/image_load.h"
 
 namespace kx {
@@ -34,14 +34,6 @@ bool CPictureData::isSameImage(CPictureData& other) {
 
 // ---- Files
 
-static SharedBytes ReadWholeFile(const std::string& path) {
-    CFile file;
-    if (!file.open(path, FileMode::read)) return {};
-    HeapBlock bytes = HeapBlock::uninitialised(file.getSize());
-    return bytes && file.read(bytes.data(), bytes.size()) == bytes.size() ? SharedBytes(std::move(bytes))
-                                                                          : SharedBytes();
-}
-
 // Empty when the picture is small enough as it is, or cannot be made smaller.
 static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
     const int32_t longSide = std::max(GetScreenWidth(), GetScreenHeight());
@@ -64,7 +56,7 @@ static SharedBytes ShrinkToScreen(const SharedBytes& encoded, ImageInfo info) {
 
 std::unique_ptr<CPictureData> LoadPictureFile(const std::string& path) {
     if (ImageFormatFromExtension(path) == kFormatUnknown) return nullptr;
-    const SharedBytes encoded = ReadWholeFile(path);
+    const SharedBytes encoded = ReadPictureFile(path);
     ImageInfo info;
     if (!GetImageInfo(encoded.span(), info)) return nullptr;
     const SharedBytes smaller = ShrinkToScreen(encoded, info);

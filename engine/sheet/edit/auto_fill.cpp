@@ -1,0 +1,161 @@
+#include "engine/sheet/edit/auto_fill.h"
+
+#include <cmath>
+
+#include "engine/sheet/edit/cell_block.h"
+#include "engine/sheet/edit/custom_lists.h"
+#include "engine/sheet/formula/numeric.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr double kOneHour = 1.0 / 24;
+constexpr int32_t kSignificantDigits = 15;
+
+bool IsVertical(const xlsCellRange& seed, const xlsCellRange& target) {
+    return seed.firstCol == target.firstCol && seed.lastCol == target.lastCol;
+}
+
+// One column or row of a fill, counted in its direction: first the seed, then the target.
+struct FillLine {
+    xlsSheet& sheet;
+    CellPosition origin;
+    CellPosition step;
+    int32_t seedLength;
+    int32_t length;
+
+    bool isBackwards() const { return step.row + step.col < 0; }
+    CellPosition at(int32_t index) const {
+        return {origin.row + index * step.row, origin.col + index * step.col};
+    }
+    // Null where there is no cell, or a formula.
+    xlsCell* constantAt(int32_t index) const {
+        xlsCell* cell = sheet.getCell(at(index).row, at(index).col);
+        return cell && !cell->hasFormula() && !cell->storedFormula() ? cell : nullptr;
+    }
+};
+
+// All numbers that are neither dates nor times count as general.
+FormatCategory KindOfNumber(const xlsSheet& sheet, CellPosition at) {
+    const FormatCategory category = sheet.getNumberFormatCategory(at.row, at.col);
+    return category == FormatCategory::date || category == FormatCategory::time ? category
+                                                                                : FormatCategory::general;
+}
+
+bool FillList(const FillLine& line) {
+    std::vector<RefString> texts;
+    for (int32_t index = 0; index < line.seedLength; ++index) {
+        const xlsCell* cell = line.constantAt(index);
+        if (!cell || !cell->value().isText()) return false;
+        texts.push_back(cell->value().getText());
+    }
+    std::optional<ListSeries> series = ListSeries::find(texts, line.isBackwards());
+    for (int32_t index = line.seedLength; series && index < line.length; ++index)
+        line.constantAt(index)->setValue(series->next());
+    return series.has_value();
+}
+
+// So that steps of 0.1 do not drift.
+double WithoutNoise(double number) {
+    return number == 0 ? 0 : roundToDecimals(number, kSignificantDigits - xlsDecimalDigits(std::abs(number)));
+}
+
+// Each number repeats the step that followed the one which it is a copy of, from the last of its kind on.
+void FillNumbers(const FillLine& line) {
+    struct Number {
+        xlsCell& cell;
+        FormatCategory kind;
+    };
+    std::vector<Number> numbers;
+    size_t inSeed = 0;
+    for (int32_t index = 0; index < line.length; ++index) {
+        xlsCell* cell = line.constantAt(index);
+        if (!cell || !cell->value().isNumber()) continue;
+        numbers.push_back({*cell, KindOfNumber(line.sheet, line.at(index))});
+        inSeed += index < line.seedLength;
+    }
+    std::map<FormatCategory, double> lastOf;
+    for (size_t i = 0; i < numbers.size(); ++i) {
+        const auto& [cell, kind] = numbers[i];
+        if (i >= inSeed) {
+            const Number& source = numbers[i - inSeed];
+            const Number& following = numbers[i - inSeed + 1];
+            const double unit = (kind == FormatCategory::time ? kOneHour : 1) * (line.isBackwards() ? -1 : 1);
+            const bool hasStep = inSeed > 1 && following.kind == kind;
+            const double next =
+                lastOf[kind] +
+                (hasStep ? following.cell.value().getValue() - source.cell.value().getValue() : unit);
+            const double shown = kind == FormatCategory::general ? WithoutNoise(next) : next;
+            cell.setValue(std::isfinite(shown) ? xlsOperand(shown) : xlsOperand(CellError::Num));
+        }
+        lastOf[kind] = cell.value().getValue();
+    }
+}
+
+void FillSeries(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target) {
+    const bool isVertical = IsVertical(seed, target);
+    const bool isBackwards = target.topLeft() < seed.topLeft();
+    const int32_t way = isBackwards ? -1 : 1;
+    const CellPosition corner = isBackwards ? seed.bottomRight() : seed.topLeft();
+    const auto lengthOf = [&](const xlsCellRange& range) {
+        return isVertical ? range.getRowCount() : range.getColCount();
+    };
+
+    // Only lines with a cell have anything to go on with.
+    std::set<int32_t> lines;
+    sheet.cells.forEachCell(
+        seed, [&](int32_t row, int32_t col, const xlsCell&) { lines.insert(isVertical ? col : row); });
+    for (int32_t index : lines) {
+        const FillLine line{sheet,
+                            isVertical ? CellPosition{corner.row, index} : CellPosition{index, corner.col},
+                            isVertical ? CellPosition{way, 0} : CellPosition{0, way}, lengthOf(seed),
+                            lengthOf(seed) + lengthOf(target)};
+        if (!FillList(line)) FillNumbers(line);
+    }
+}
+
+enum class SeedKind : uint8_t { listItems, numbers, dates, mixed };
+
+SeedKind fillKindOfRange(const xlsSheet& sheet, const xlsCellRange& seed) {
+    const auto kindOf = [&](CellPosition at, const xlsOperand& value) {
+        if (value.isText())
+            return ListSeries::find({&value.getText(), 1}) ? SeedKind::listItems : SeedKind::mixed;
+        if (!value.isNumber()) return SeedKind::mixed;
+        return KindOfNumber(sheet, at) == FormatCategory::general ? SeedKind::numbers : SeedKind::dates;
+    };
+    const SeedKind first = kindOf(seed.topLeft(), sheet.valueAt(seed.firstRow, seed.firstCol));
+    int64_t alike = 0;
+    sheet.cells.forEachCell(seed, [&](int32_t row, int32_t col, const xlsCell& cell) {
+        alike +=
+            first == SeedKind::numbers ? cell.value().isNumber() : kindOf({row, col}, cell.value()) == first;
+    });
+    return alike == seed.cellCount() ? first : SeedKind::mixed;
+}
+
+}  // namespace
+
+FillMode fillMode(const xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target,
+                  bool inverted) {
+    const bool isVertical = IsVertical(seed, target);
+    if (seed.intersects(target) ||
+        (!isVertical && (seed.firstRow != target.firstRow || seed.lastRow != target.lastRow)))
+        return FillMode::none;
+    const bool isSingle = (isVertical ? seed.getRowCount() : seed.getColCount()) == 1;
+    const SeedKind kind = fillKindOfRange(sheet, seed);
+    const bool goesOn = inverted ? isSingle && kind == SeedKind::numbers
+                                 : !isSingle || kind == SeedKind::listItems || kind == SeedKind::dates;
+    return goesOn ? FillMode::series : FillMode::copy;
+}
+
+bool autoFill(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& target, FillMode mode,
+              xlsSSUndoableEdit& edit) {
+    const CellBlock block(sheet, seed);
+    if (mode == FillMode::none || !block.fits(sheet, target)) return false;
+    block.pasteOver(sheet, target, seed.topLeft(), CopyMode::cells, edit);
+    if (mode == FillMode::series) FillSeries(sheet, seed, target);
+    return true;
+}
+
+}  // namespace kx::sheet

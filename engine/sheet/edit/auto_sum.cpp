@@ -1,0 +1,153 @@
+#include "engine/sheet/edit/auto_sum.h"
+
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/sheet.h"
+
+namespace kx::sheet {
+
+namespace {
+
+enum class CellClass : uint8_t { other, number, text, subtotal };
+
+CellClass classifyCell(xlsSheet& sheet, CellPosition at) {
+    const ValueKind kind = getValueKind(sheet, at.row, at.col);
+    if (kind.type == ValueType::Number) {
+        const bool isSubtotal =
+            kind.isFormula && getFormulaText(sheet, at.row, at.col).startsWith("SUBTOTAL");
+        return isSubtotal ? CellClass::subtotal : CellClass::number;
+    }
+    const bool isText = !kind.isFormula && (kind.type == ValueType::Text || kind.type == ValueType::Boolean);
+    return isText ? CellClass::text : CellClass::other;
+}
+
+// A column, or with `isRow` a row: the rules for the one are those for the other.
+struct Line {
+    xlsSheet& sheet;
+    bool isRow;
+    int32_t index;
+
+    CellPosition at(int32_t place) const {
+        return isRow ? CellPosition{index, place} : CellPosition{place, index};
+    }
+    xlsCellRange range(int32_t first, int32_t last) const { return {at(first), at(last)}; }
+    CellClass classAt(int32_t place) const { return classifyCell(sheet, at(place)); }
+    Line crossing(int32_t place) const { return {sheet, !isRow, place}; }
+
+    // From this place on. It may lie behind the sheet's end.
+    int32_t firstFree(int32_t place) const {
+        while (at(place).isValid() &&
+               (classAt(place) == CellClass::number || classAt(place) == CellClass::text))
+            ++place;
+        return place;
+    }
+};
+
+struct Scan {
+    int32_t start;
+    bool hasNumbers;
+};
+
+// Back from `end`, over blanks and then over one run of numbers, or of subtotals.
+Scan ScanBack(const Line& line, int32_t end) {
+    CellClass found = CellClass::other;
+    int32_t start = end;
+    for (; start > 0; --start) {
+        const CellClass next = line.classAt(start - 1);
+        if (next == CellClass::text || (found != CellClass::other && next != found)) break;
+        found = next;
+    }
+    return {start, found != CellClass::other};
+}
+
+// Where the numbers before `end` begin, passing over texts.
+std::optional<int32_t> StartOfNumbers(const Line& line, int32_t end) {
+    std::optional<int32_t> start, subtotal;
+    for (int32_t place = end - 1; place >= 0; --place) {
+        const CellClass found = line.classAt(place);
+        if (found == CellClass::subtotal && place == end - 1) return place;
+        if (found == CellClass::number) start = place;
+        if (found == CellClass::subtotal) subtotal = place;
+        if (start && (found == CellClass::subtotal || found == CellClass::other)) break;
+    }
+    return start ? start : subtotal;
+}
+
+void AddTotal(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last, int32_t place) {
+    if (first > last || !line.at(place).isValid()) return;
+    plan.totals.push_back({line.at(place), line.range(first, last)});
+    plan.selection = plan.selection.united(xlsCellRange(line.at(place)));
+}
+
+void PlanLine(AutoSumPlan& plan, const Line& line, int32_t first, int32_t last) {
+    const CellClass atEnd = line.classAt(last);
+    if (atEnd == CellClass::number || atEnd == CellClass::text)
+        return AddTotal(plan, line, first, last, line.firstFree(last + 1));
+
+    bool isFree = true;
+    for (int32_t place = first; isFree && place < last; ++place)
+        isFree = line.classAt(place) == CellClass::other || line.classAt(place) == atEnd;
+    const std::optional<int32_t> start =
+        isFree ? StartOfNumbers(line.crossing(first), line.index) : std::nullopt;
+    if (!start) return AddTotal(plan, line, first, last - 1, last);
+    for (int32_t place = first; place <= last; ++place)
+        AddTotal(plan, line.crossing(place), *start, line.index - 1, line.index);
+}
+
+xlsCellRange DataWithin(xlsSheet& sheet, const xlsCellRange& block) {
+    std::optional<xlsCellRange> data;
+    for (xlsCellIterator at(sheet.cells, block); at.next();) {
+        const xlsCellRange cell(at.row(), at.column());
+        const CellClass found = classifyCell(sheet, cell.topLeft());
+        if (found == CellClass::number || found == CellClass::text) data = data.value_or(cell).united(cell);
+    }
+    return data.value_or(xlsCellRange(block.firstRow, block.firstCol, block.lastRow - 1, block.lastCol - 1));
+}
+
+void PlanBlock(AutoSumPlan& plan, xlsSheet& sheet, const xlsCellRange& block) {
+    const xlsCellRange data = DataWithin(sheet, block);
+    const bool hasFreeColumn = data.lastCol < block.lastCol, hasFreeRow = data.lastRow < block.lastRow;
+    const bool isFull = !hasFreeColumn && !hasFreeRow;
+    for (int32_t row = data.firstRow, col = block.lastCol + 1; row <= data.lastRow; ++row) {
+        const Line line{sheet, true, row};
+        if (hasFreeColumn) AddTotal(plan, line, data.firstCol, block.lastCol - 1, block.lastCol);
+        if (isFull) AddTotal(plan, line, block.firstCol, block.lastCol, col = line.firstFree(col));
+    }
+    for (int32_t col = data.firstCol, row = block.lastRow + 1; col <= data.lastCol; ++col) {
+        const Line line{sheet, false, col};
+        if (hasFreeRow) AddTotal(plan, line, data.firstRow, block.lastRow - 1, block.lastRow);
+        if (isFull) AddTotal(plan, line, block.firstRow, block.lastRow, row = line.firstFree(row));
+    }
+    if (hasFreeColumn && hasFreeRow)
+        AddTotal(plan, {sheet, true, block.lastRow}, data.firstCol, block.lastCol - 1, block.lastCol);
+}
+
+}  // namespace
+
+std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell) {
+    const Line column{sheet, false, cell.col}, row{sheet, true, cell.row};
+    const Scan above = ScanBack(column, cell.row), left = ScanBack(row, cell.col);
+    // At the sheet's edge there is one way only, which is taken also without numbers.
+    if (above.start < cell.row && (above.hasNumbers || cell.col == 0))
+        return column.range(above.start, cell.row - 1);
+    if (left.start < cell.col && (left.hasNumbers || cell.row == 0))
+        return row.range(left.start, cell.col - 1);
+    return {};
+}
+
+AutoSumPlan planAutoSum(xlsSheet& sheet, xlsCellRange selection) {
+    // Whole rows and columns end with the sheet's cells.
+    const xlsCellRange used = sheet.cells.getUsedRange();
+    if (selection.spansAllRows()) selection.lastRow = std::max(used.lastRow, 0);
+    if (selection.spansAllColumns()) selection.lastCol = std::max(used.lastCol, 0);
+
+    AutoSumPlan plan{.selection = selection};
+    if (selection.getColCount() == 1)
+        PlanLine(plan, {sheet, false, selection.firstCol}, selection.firstRow, selection.lastRow);
+    else if (selection.getRowCount() == 1)
+        PlanLine(plan, {sheet, true, selection.firstRow}, selection.firstCol, selection.lastCol);
+    else
+        PlanBlock(plan, sheet, selection);
+    return plan;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,31 @@
+// Sums, and their kin, next to numbers: the range to propose for one cell, and the totals of a selection.
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+// By the number that the app sends.
+constexpr std::u16string_view kAutoSumFunctions[] = {u"SUM", u"MAX", u"MIN", u"AVERAGE", u"COUNT"};
+
+// The numbers above the cell, or else those left of it.
+std::optional<xlsCellRange> proposeSumRange(xlsSheet& sheet, CellPosition cell);
+
+struct AutoSumPlan {
+    struct Total {
+        CellPosition cell;
+        xlsCellRange of;
+    };
+    std::vector<Total> totals;
+    xlsCellRange selection;  // afterwards
+};
+// For several cells. Totals go into a free last row or column of the selection, and else behind it.
+AutoSumPlan planAutoSum(xlsSheet& sheet, xlsCellRange selection);
+
+}  // namespace kx::sheet

@@ -1,0 +1,139 @@
+#include "engine/sheet/edit/cell_entry.h"
+
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/view/auto_fit.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// A listener that keeps asking for another try gets so many.
+constexpr int32_t kMostValidations = 16;
+constexpr int64_t kLargestArray = 1 << 20;
+
+bool IsRightToLeft(char16_t unit) { return unit >= 0x0590 && unit <= 0x06FF; }
+
+bool TakesSuggestedFormat(const xlsNumberFormat& own, const xlsNumberFormat& suggested) {
+    return own.getCategory() != suggested.getCategory() &&
+           !(own.hasDateOrTime() && suggested.hasDateOrTime());
+}
+
+// The cell that the text makes of one in this format.
+xlsCell CellFromText(xlsWorkbook& workbook, XFIndex format, std::u16string_view text) {
+    const xlsXF& before = workbook.getXF(format);
+    xlsXF xf = before;
+    xf.quotePrefix = text.starts_with('\'');
+    if (xf.quotePrefix) text.remove_prefix(1);
+
+    const xlsNumberFormat& own = workbook.getNumFormatOfXF(xf);
+    const bool staysText = xf.quotePrefix || own.getCategory() == FormatCategory::text;
+    TypedValue typed =
+        (staysText ? std::nullopt : parseText(text, workbook)).value_or(TypedValue{RefString(text)});
+    if (typed.builtInFormat && TakesSuggestedFormat(own, workbook.getNumFormat(*typed.builtInFormat))) {
+        xf.numberFormat = static_cast<uint16_t>(*typed.builtInFormat);
+        xf.usedNumberFormat = true;
+    }
+    const bool showsPercent = workbook.getNumFormatOfXF(xf).getCategory() == FormatCategory::percent;
+    if (showsPercent && typed.value.isNumber() && text.find('%') == text.npos)
+        typed.value = typed.value.getValue() / 100;
+    if (!xf.wrapText && text.find_first_of(u"\r\n") != text.npos) xf.wrapText = xf.usedAlignment = true;
+    if (xf.readingOrder == ReadingOrder::byContext && !text.empty() && IsRightToLeft(text.front()))
+        xf.readingOrder = ReadingOrder::rightToLeft;
+
+    xlsCell cell(xf == before ? format : workbook.addXF(xf));
+    cell.setValue(std::move(typed.value));
+    return cell;
+}
+
+// Nothing when the value in the cell satisfies the rule; else the message for the user.
+std::optional<xlsStringBuffer> Objection(xlsSheet& sheet, CellPosition at, const xlsValidationRule& rule) {
+    const FormulaSite site(sheet, at.row, at.col);
+    const xlsOperand result = sheet.workbook().getFormulaEngine().evaluateFormula(*rule.formula, site);
+    if (result.isTrue()) return {};
+    const RefString& message = result.isText() ? result.getText() : rule.text;
+    if (!message.isEmpty()) return xlsStringBuffer(message.view());
+    return u"Validation rule " + xlsStringBuffer(formulaToText(*rule.formula, site).view()) + u" failed.";
+}
+
+bool EnterValue(xlsSheet& sheet, CellPosition at, xlsStringBuffer text, const xlsValidationRule& rule) {
+    xlsWorkbook& workbook = sheet.workbook();
+    const XFIndex format = sheet.getXFIndexAt(at.row, at.col);
+    const xlsCell* existing = sheet.getCell(at.row, at.col);
+    const std::optional<xlsCell> old = existing ? std::optional(*existing) : std::nullopt;
+    const bool hadFormula = old && old->hasFormula();
+
+    bool checks = rule.formula != nullptr;
+    for (int32_t pass = 0; pass < kMostValidations; ++pass) {
+        if (std::ssize(text) - text.starts_with('\'') > xlsCell::kMaxTextLength) break;
+        sheet.createCellAt(at.row, at.col) = CellFromText(workbook, format, text);
+        hadFormula ? workbook.markChanged() : workbook.markForRecalculation();
+        std::optional<xlsStringBuffer> message = checks ? Objection(sheet, at, rule) : std::nullopt;
+        if (!message) return true;
+        const ValidationVerdict verdict = workbook.validateEntry(sheet, at, text, *message);
+        if (verdict < ValidationVerdict::enterUnchecked) break;
+        checks = verdict == ValidationVerdict::enterAndCheckAgain;
+    }
+    if (old)
+        sheet.createCellAt(at.row, at.col) = *old;
+    else
+        sheet.cells.removeCells(xlsCellRange(at));
+    return false;
+}
+
+bool EnterFormula(xlsSheet& sheet, CellPosition at, std::u16string_view text, const ParseOptions& options) {
+    if (!sheet.setFormula(at.row, at.col, text.substr(1), options)) return false;
+    // Also in a workbook that is calculated by hand.
+    sheet.workbook().getFormulaEngine().calculateCell(sheet, at.row, at.col);
+    sheet.applyAutoDateFormat(at.row, at.col);
+    return true;
+}
+
+// A date or an amount is never shown as "###" right after it was typed.
+void MakeRoom(xlsSheet& sheet, CellPosition at, xlsSSUndoableEdit& edit) {
+    AutoFit fit(sheet);
+    if (sheet.valueAt(at.row, at.col).isNumber() &&
+        sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::general) {
+        edit.rememberValue(sheet, sheet.colRuns);
+        fit.widenFor(at);
+    }
+    fit.refitRows(at.row, at.row);
+    sheet.markRowsChanged(at.row, at.row);
+}
+
+}  // namespace
+
+bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit) {
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    const bool isPlainText = cell && cell->value().isText() && !cell->hasFormula() && !cell->storedFormula();
+    if (isPlainText && cell->value().getText() == text && !sheet.getCellOrEmptyXF(at.row, at.col).quotePrefix)
+        return true;
+
+    edit.rememberCells(sheet, xlsCellRange(at));
+    const xlsValidationRule rule =
+        sheet.workbook().getValidationRuleOfXF(sheet.getCellOrEmptyXF(at.row, at.col));
+    if (text.empty()) {
+        clearRange(sheet, xlsCellRange(at), ClearMode::contents);
+    } else if (text.starts_with('=') &&
+               sheet.getNumberFormatCategory(at.row, at.col) != FormatCategory::text) {
+        if (rule.formula || !EnterFormula(sheet, at, text, {.refuseOwnCell = true})) return false;
+    } else if (!EnterValue(sheet, at, xlsStringBuffer(text), rule)) {
+        return false;
+    }
+    MakeRoom(sheet, at, edit);
+    return true;
+}
+
+bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16string_view text,
+                       xlsSSUndoableEdit& edit) {
+    if (!text.starts_with('=') || block.cellCount() > kLargestArray ||
+        !sheet.merged.intersecting(block).empty())
+        return false;
+    edit.rememberCells(sheet, block);
+    return EnterFormula(sheet, block.topLeft(), text, {.kind = FormulaKind::Array, .arrayBlock = block});
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,22 @@
+// From the text that the user typed to what the cell holds: a formula, a value with a format that shows it,
+// or the text itself. Whether the cell may be changed is for the caller to ask (checkRange), and so is
+// calculating what depends on it.
+#pragma once
+
+#include <string_view>
+
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+class xlsSSUndoableEdit;
+
+// An empty text clears the contents. False, and the cell stays as it was, for a formula that does not parse,
+// a text that is too long, or a value that the cell's rule refuses.
+bool enterCellText(xlsSheet& sheet, CellPosition at, std::u16string_view text, xlsSSUndoableEdit& edit);
+// The text begins with "=".
+bool enterArrayFormula(xlsSheet& sheet, const xlsCellRange& block, std::u16string_view text,
+                       xlsSSUndoableEdit& edit);
+
+}  // namespace kx::sheet

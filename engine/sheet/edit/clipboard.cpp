@@ -1,0 +1,140 @@
+#include "engine/sheet/edit/clipboard.h"
+
+#include "engine/common/utf8.h"
+#include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/undo_history.h"
+#include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/view/sheet_painter.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// So that a copy does not hide the object that is selected.
+constexpr int32_t kPasteOffset = 180;  // twips
+
+xlsCellRange SelectedCells(const xlsSheet& sheet) {
+    return shownRangeOf(sheet, sheet.window.selection().activeRange());
+}
+
+// Other programs change the line ends of what passes through them.
+std::string WithPlainLineEnds(std::string_view text) {
+    std::string plain(text.substr(0, text.find_last_not_of("\r\n") + 1));
+    std::erase(plain, '\r');
+    return plain;
+}
+
+// The least left and top of their boxes, in twips.
+VxPoint OriginOf(const auto& objects) {
+    VxPoint origin(INT32_MAX, INT32_MAX);
+    for (const auto& object : objects) {
+        const SheetRect box = anchorToTwips(object->sheet(), object->anchor);
+        origin = {std::min(origin.x, box.x), std::min(origin.y, box.y)};
+    }
+    return origin;
+}
+
+// It keeps its size, whatever the rows and columns of the target are.
+std::unique_ptr<xlsShapeBase> cloneShape(const xlsShapeBase& shape, xlsSheet& target, VxPoint offset) {
+    xlsEditContext context(shape.sheet(), target);
+    std::unique_ptr<xlsShapeBase> clone = shape.clone(context);
+    SheetRect box = anchorToTwips(shape.sheet(), shape.anchor);
+    box.offset(offset.x, offset.y);
+    static_cast<xlsClientAnchor&>(clone->anchor) = twipsToAnchor(target, box);
+    clone->objectId = clone->groupId = 0;
+    return clone;
+}
+
+}  // namespace
+
+void SheetClipboard::clear() { *this = {}; }
+
+bool SheetClipboard::isOwn(std::string_view text) const {
+    return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_text));
+}
+
+bool SheetClipboard::copy(xlsSheet& sheet) {
+    const xlsSelection& selection = sheet.window.selection();
+    if (selection.shapes().empty() && selection.ranges().size() != 1) return false;
+    clear();
+    sheet.workbook().recalculate(true);
+    if (selection.shapes().empty()) {
+        m_cells.emplace(sheet, SelectedCells(sheet));
+        m_text = Utf16ToUtf8(getRangeText(sheet, m_cells->range()));
+        std::erase(m_text, '\0');
+        return true;
+    }
+    m_objects = std::make_unique<xlsSheet>(sheet.workbook());
+    const VxPoint origin = OriginOf(selection.shapes());
+    for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
+        if (selection.containsShape(*object))
+            xlsDrawingList::of(*m_objects).append(cloneShape(*object, *m_objects, {-origin.x, -origin.y}));
+    }
+    const xlsShapeBase& first = *selection.shapes().front();
+    m_text = first.name.isEmpty() ? "Shape " + std::to_string(first.objectId) : Utf16ToUtf8(first.name);
+    return true;
+}
+
+bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
+    const xlsSelection& selection = sheet.window.selection();
+    const bool cutsCells = selection.shapes().empty();
+    if ((cutsCells && checkRange(sheet, SelectedCells(sheet)) != RangeVerdict::allowed) || !copy(sheet))
+        return false;
+    if (cutsCells) cutBlock(sheet, m_cells->range(), edit);
+    while (!selection.shapes().empty()) removeObject(*selection.shapes().front(), edit);
+    m_cutEdit = edit.id();
+    return true;
+}
+
+bool SheetClipboard::paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history,
+                           xlsSSUndoableEdit& edit) const {
+    if (hasObjects()) return pasteShapes(sheet, edit);
+    const xlsSSUndoableEdit* last = history.editToUndo();
+    const bool moves = mode == CopyMode::everything && last && last->id() == m_cutEdit;
+    return m_cells && pasteCells(sheet, mode, moves ? &last->sheet() : nullptr, edit);
+}
+
+bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom,
+                                xlsSSUndoableEdit& edit) const {
+    xlsSelection& selection = sheet.window.selection();
+    if (selection.ranges().size() != 1) return false;
+    const xlsCellRange selected = SelectedCells(sheet), source = m_cells->range();
+    const xlsCellRange* merged = sheet.findMergedRange(selected.firstRow, selected.firstCol);
+    const bool isOneBlock = merged && *merged == selected;
+
+    xlsCellRange target = m_cells->placedAt(selected.topLeft());
+    if (!cutFrom && !isOneBlock) {
+        if (selected.getRowCount() % source.getRowCount() == 0) target.lastRow = selected.lastRow;
+        if (selected.getColCount() % source.getColCount() == 0) target.lastCol = selected.lastCol;
+    }
+    if (!m_cells->fits(sheet, target)) return false;
+    // One cell goes into a merged block, which stays as it is.
+    if (isOneBlock && source.isSingleCell() && !cutFrom) mode = CopyMode::contents;
+    if (cutFrom)
+        m_cells->moveTo(*cutFrom, sheet, target.topLeft(), edit);
+    else
+        m_cells->pasteOver(sheet, target, target.topLeft(), mode, edit);
+    selection.select(target.topLeft(), target.bottomRight(), target.topLeft());
+    return true;
+}
+
+bool SheetClipboard::pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
+    xlsSelection& selection = sheet.window.selection();
+    ShapeAnchor activeCell;
+    static_cast<xlsCellRange&>(activeCell) = xlsCellRange(selection.activeCell());
+    const SheetRect corner = anchorToTwips(sheet, activeCell);
+    VxPoint origin(corner.x, corner.y);
+    if (!selection.shapes().empty()) {
+        origin = OriginOf(selection.shapes());
+        origin = {origin.x + kPasteOffset, origin.y + kPasteOffset};
+    }
+    selection.clearShapes();
+    return std::ranges::all_of(xlsDrawingList::objectsOf(*m_objects), [&](const auto& object) {
+        return insertObject(cloneShape(*object, sheet, origin), edit) != nullptr;
+    });
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,44 @@
+// What was copied or cut in a workbook: cells, or drawing objects. The app gets it as text, and by that text
+// it is known again when the app pastes. It must go before its workbook does.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/sheet/edit/cell_block.h"
+
+namespace kx::sheet {
+
+class xlsSUndoManager;
+
+class SheetClipboard {
+public:
+    // Both answer false for a selection of several ranges; cutting also for a part of an array formula.
+    bool copy(xlsSheet& sheet);
+    bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
+    void clear();
+
+    bool hasObjects() const { return m_objects != nullptr; }
+    bool isEmpty() const { return !m_cells && !hasObjects(); }
+    bool holdsCutCells() const { return m_cells && m_cutEdit; }
+    // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
+    const std::string& text() const { return m_text; }
+    // Whether the app's clipboard, which holds this text, still has what was copied here.
+    bool isOwn(std::string_view text) const;
+
+    // Into the one selected range, which takes as many copies as fill it, and then is what was pasted. Cells
+    // that were cut in the step before are moved. False where they do not fit or may not be changed.
+    bool paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history, xlsSSUndoableEdit& edit) const;
+
+private:
+    bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom, xlsSSUndoableEdit& edit) const;
+    bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+
+    std::optional<CellBlock> m_cells;
+    std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list
+    std::string m_text;
+    std::optional<uint64_t> m_cutEdit;  // the id of the step
+};
+
+}  // namespace kx::sheet

@@ -1,0 +1,32 @@
+// The lists that filling goes round: the names of the days and of the months, short and full.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engine/common/ref_string.h"
+
+namespace kx::sheet {
+
+class ListSeries {
+public:
+    // Where the texts are neighbours in one list, in any case of letters: the series that goes on behind the
+    // last, or with `backwards` before it.
+    static std::optional<ListSeries> find(std::span<const RefString> texts, bool backwards = false);
+
+    // In the letter case of the last text.
+    RefString next();
+
+private:
+    enum class Case : uint8_t { asListed, upper, lower };
+
+    ListSeries(size_t list, int32_t index, int32_t step, Case letters)
+        : m_list(list), m_index(index), m_step(step), m_case(letters) {}
+
+    size_t m_list;
+    int32_t m_index;
+    int32_t m_step;
+    Case m_case;
+};
+
+}  // namespace kx::sheet

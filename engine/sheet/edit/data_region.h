@@ -1,0 +1,18 @@
+// The table that cells belong to: what sorting, filtering and a new chart take when the user has not selected
+// all of it. Every cell of a merged block counts with the block's value.
+#pragma once
+
+#include <optional>
+
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+
+// Around the cells of the range that have content; nothing without any.
+std::optional<xlsCellRange> trimToContent(const xlsSheet& sheet, const xlsCellRange& range);
+// The range grown until empty rows and columns lie all round it, and then trimmed.
+std::optional<xlsCellRange> expandToDataRegion(xlsSheet& sheet, xlsCellRange range);
+
+}  // namespace kx::sheet

@@ -1,0 +1,213 @@
+#include "engine/sheet/edit/filter_menus.h"
+
+#include <unordered_set>
+
+#include "engine/common/utf8.h"
+#include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/range_sort.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/functions/criteria.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr std::string_view kAll = "All";
+constexpr std::string_view kAscending = "Ascending";
+constexpr std::string_view kDescending = "Descending";
+// A filter that is wider was set on whole rows.
+constexpr int32_t kMostMenusWithoutHeading = 255;
+
+// Below the headings, and no further down than the sheet has cells. Invalid without rows.
+xlsCellRange DataRangeOf(const xlsSheet& sheet) {
+    xlsCellRange data = sheet.autoFilterInfo->filterRange;
+    ++data.firstRow;
+    data.lastRow = std::min(data.lastRow, sheet.cells.getLastUsedRow());
+    return data;
+}
+
+bool HasMenu(const xlsSheet& sheet, int32_t menu) {
+    return isAutoFilterRunning(sheet) && menu >= 0 && menu < filterHeaderOf(sheet).getColCount();
+}
+
+const xlsFilterColumn* ConditionOf(const xlsAutoFilter& filter, int32_t menu) {
+    const auto found = std::ranges::find(filter.columns, menu, &xlsFilterColumn::columnId);
+    return found == filter.columns.end() ? nullptr : &*found;
+}
+
+struct ShownValue {
+    xlsOperand value;
+    RefString text;
+};
+
+ShownValue ShownAt(const xlsSheet& sheet, int32_t row, int32_t col) {
+    const xlsCell* cell = sheet.getCell(row, col);
+    if (!cell) return {};
+    xlsFormattedText shown;
+    formatCell(sheet.workbook(), *cell, shown);
+    return {cell->value(), RefString(shown.text)};
+}
+
+// ---- Conditions
+
+bool Satisfies(const ShownValue& cell, const xlsCustomFilter& custom) {
+    using enum FilterOperatorCode;
+    const xlsOperand& wanted = custom.value;
+    const bool isComparable = cell.value.getType() == wanted.getType();
+    const int order = isComparable ? cell.value.compare(wanted) : 0;
+    if (custom.op == equal || custom.op == notEqual) {
+        const bool isEqual = wanted.isEmpty()  ? cell.text.isEmpty()
+                             : wanted.isText() ? MatchesPattern(wanted.getText().view(), cell.text.view())
+                                               : isComparable && order == 0;
+        return isEqual == (custom.op == equal);
+    }
+    if (!isComparable) return false;
+    if (order == 0) return custom.op == greaterThanOrEqual || custom.op == lessThanOrEqual;
+    return (order > 0) == (custom.op == greaterThan || custom.op == greaterThanOrEqual);
+}
+
+// A kind of condition that we do not keep, such as by colour, lets all through.
+bool Passes(const ShownValue& cell, const xlsFilterColumn& column) {
+    if (column.hasCustomFilters()) {
+        const auto holds = [&](const xlsCustomFilter& custom) { return Satisfies(cell, custom); };
+        return column.needsBoth ? std::ranges::all_of(column.customFilters, holds)
+                                : std::ranges::any_of(column.customFilters, holds);
+    }
+    if (column.values.empty() && !column.showsBlanks) return true;
+    if (cell.text.isEmpty()) return column.showsBlanks;
+    return std::ranges::any_of(column.values, [&](const RefString& text) {
+        return equalsIgnoreCase(text.view(), cell.text.view());
+    });
+}
+
+// Files cannot say "no value" but as a contradiction: blank and not blank.
+xlsFilterColumn ShowingNothing(int32_t menu) {
+    return {.columnId = menu,
+            .customFilters = {{FilterOperatorCode::equal}, {FilterOperatorCode::notEqual}},
+            .needsBoth = true};
+}
+
+void HideRows(xlsSheet& sheet) {
+    const xlsCellRange data = DataRangeOf(sheet);
+    if (data.isInvalid()) return;
+    sheet.setRowsHidden(data.firstRow, data.lastRow, false);
+    for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
+        const bool isShown =
+            std::ranges::all_of(sheet.autoFilterInfo->columns, [&](const xlsFilterColumn& column) {
+                return Passes(ShownAt(sheet, row, data.firstCol + column.columnId), column);
+            });
+        if (!isShown) sheet.rowRuns.setHidden(row, row, true);
+    }
+}
+
+void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> condition,
+                  xlsSSUndoableEdit& edit) {
+    edit.rememberValue(sheet, sheet.autoFilterInfo);
+    edit.rememberValue(sheet, sheet.rowRuns);
+    std::vector<xlsFilterColumn>& columns = sheet.autoFilterInfo->columns;
+    std::erase_if(columns, [&](const xlsFilterColumn& column) { return column.columnId == menu; });
+    if (condition) columns.push_back(std::move(*condition));
+    std::ranges::stable_sort(columns, {}, &xlsFilterColumn::columnId);
+    sheet.autoFilterInfo->filterMode = !columns.empty();
+    HideRows(sheet);
+}
+
+bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
+    const xlsCellRange data = DataRangeOf(sheet);
+    if (sortByKeys(sheet, {.range = data, .keys = {{menu, descending}}}, edit) != SortOutcome::sorted)
+        return false;
+    const int32_t col = data.firstCol + menu;
+    edit.rememberValue(sheet, sheet.autoFilterInfo);
+    sheet.autoFilterInfo->sortState =
+        xlsSortState{data, xlsSortCondition{{data.firstRow, col, data.lastRow, col}, descending}};
+    return true;
+}
+
+// Each text once, in any case of letters.
+std::vector<ShownValue> DistinctValues(const xlsSheet& sheet, int32_t menu) {
+    const xlsCellRange data = DataRangeOf(sheet);
+    std::vector<ShownValue> values;
+    std::unordered_set<xlsStringBuffer> seen;
+    for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
+        ShownValue cell = ShownAt(sheet, row, data.firstCol + menu);
+        xlsStringBuffer key(cell.text.view());
+        toLower(key);
+        if (!key.empty() && seen.insert(std::move(key)).second) values.push_back(std::move(cell));
+    }
+    std::ranges::stable_sort(
+        values, [](const ShownValue& a, const ShownValue& b) { return a.value.compare(b.value) < 0; });
+    return values;
+}
+
+}  // namespace
+
+bool isAutoFilterRunning(const xlsSheet& sheet) {
+    return sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange();
+}
+
+xlsCellRange filterHeaderOf(const xlsSheet& sheet) {
+    if (!isAutoFilterRunning(sheet)) return xlsCellRange::unset();
+    xlsCellRange header = sheet.autoFilterInfo->filterRange;
+    header.lastRow = header.firstRow;
+    if (header.getColCount() > kMostMenusWithoutHeading) {
+        const xlsRow* headings = sheet.cells.getRow(header.firstRow);
+        const int32_t last = headings && !headings->isEmpty() ? headings->cells().back().column() : 0;
+        header.lastCol = std::clamp(last, header.firstCol, header.lastCol);
+    }
+    return header;
+}
+
+bool startFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit) {
+    if (isRangeBlank(sheet, xlsCellRange(cell))) return false;
+    const std::optional<xlsCellRange> table = expandToDataRegion(sheet, xlsCellRange(cell));
+    if (!table) return false;
+    edit.rememberValue(sheet, sheet.autoFilterInfo);
+    sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *table};
+    return true;
+}
+
+void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
+    edit.rememberValue(sheet, sheet.autoFilterInfo);
+    sheet.autoFilterInfo.reset();
+}
+
+std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu) {
+    if (!HasMenu(sheet, menu)) return {};
+    const xlsAutoFilter& filter = *sheet.autoFilterInfo;
+    const xlsFilterColumn* condition = ConditionOf(filter, menu);
+    const std::optional<xlsSortCondition> sort =
+        filter.sortState ? filter.sortState->condition : std::nullopt;
+    const bool isKey = sort && sort->range.firstCol == filter.filterRange.firstCol + menu;
+
+    std::vector<VxFilterMenuItem> items;
+    const auto add = [&](std::string_view text, bool checked, bool fixed) {
+        items.push_back({std::string(text), VxFilterMenuItem::kWithCheckMark, checked, fixed});
+    };
+    add(kAll, !condition, true);
+    add(kAscending, isKey && !sort->descending, true);
+    add(kDescending, isKey && sort->descending, true);
+    for (const ShownValue& value : DistinctValues(sheet, menu))
+        add(Utf16ToUtf8(value.text), !condition || Passes(value, *condition), false);
+    return items;
+}
+
+bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view text,
+                   xlsSSUndoableEdit& edit) {
+    if (!HasMenu(sheet, menu)) return false;
+    if (isFixed && (text == kAscending || text == kDescending))
+        return sortRangeByColumn(sheet, menu, text == kDescending, edit);
+    if (isFixed) {
+        if (text != kAll) return false;
+        const bool showsAll = !ConditionOf(*sheet.autoFilterInfo, menu);
+        SetCondition(sheet, menu, showsAll ? std::optional(ShowingNothing(menu)) : std::nullopt, edit);
+        return true;
+    }
+    const RefString chosen = Utf8ToRefString(text);
+    if (std::ranges::count(DistinctValues(sheet, menu), chosen, &ShownValue::text) == 0) return false;
+    SetCondition(sheet, menu, xlsFilterColumn{.columnId = menu, .values = {chosen}}, edit);
+    return true;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,34 @@
+// The auto filter at work: a menu for each column of its range, and the rows that the choices hide. All is
+// kept in the sheet's xlsAutoFilter, so a file gets it, and what a file has brought stays until the user
+// changes that column. A row is shown when every column lets it through.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/common/filter_menu.h"
+#include "engine/sheet/model/cell_range.h"
+
+namespace kx::sheet {
+
+class xlsSheet;
+class xlsSSUndoableEdit;
+
+bool isAutoFilterRunning(const xlsSheet& sheet);
+// The cells that have a menu; unset without a filter.
+xlsCellRange filterHeaderOf(const xlsSheet& sheet);
+
+// On the table around the cell. False where the cell is empty.
+bool startFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
+// Hidden rows stay hidden.
+void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
+
+// "All", "Ascending" and "Descending", which are fixed, then the values of the column in their order. Empty
+// for a menu that the sheet has not.
+std::vector<VxFilterMenuItem> buildFilterMenu(const xlsSheet& sheet, int32_t menu);
+// A value shows its rows alone. "All" shows all, or none when it has done so before. False where the menu has
+// no such item, or its rows cannot be sorted.
+bool runFilterItem(xlsSheet& sheet, int32_t menu, bool isFixed, std::string_view text,
+                   xlsSSUndoableEdit& edit);
+
+}  // namespace kx::sheet

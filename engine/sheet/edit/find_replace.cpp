@@ -1,0 +1,77 @@
+#include "engine/sheet/edit/find_replace.h"
+
+#include "engine/common/task.h"
+#include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/functions/criteria.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/sheet.h"
+
+namespace kx::sheet {
+
+std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, size_t from) const {
+    const std::optional<WildcardMatch> found = findWildcard(text, from, m_text.view(), !m_options.matchCase);
+    if (!found || !m_options.wholeCell) return found;
+    if (from > 0 || !MatchesPattern(m_text.view(), text)) return {};
+    return WildcardMatch{0, text.size()};
+}
+
+bool xlsFindContext::matchCell(xlsSheet& sheet, CellPosition at) const {
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    if (!cell || !cell->hasValue() || sheet.isRowHidden(at.row) || sheet.isColumnHidden(at.col)) return false;
+    if (m_options.inEntries) return match(getEditText(sheet, at.row, at.col).view(), 0).has_value();
+    xlsFormattedText shown;
+    formatCell(sheet.workbook(), *cell, shown);
+    return match(shown.text, 0).has_value();
+}
+
+std::optional<CellPosition> xlsFindContext::find(xlsSheet& sheet, std::optional<CellPosition> from) const {
+    constexpr int32_t kRowsPerYield = 512;
+    const bool isForward = !m_options.backwards;
+    const int32_t lastRow = sheet.cells.rowCount() - 1;
+    int32_t row = isForward ? (from ? from->row : 0) : std::min(from ? from->row : lastRow, lastRow);
+    for (; const xlsRow* cells = sheet.cells.getRow(row); row += isForward ? 1 : -1) {
+        std::span<const xlsCell> rest = cells->cells();
+        if (from && row == from->row)
+            rest = isForward ? cells->cells(from->col + 1, kLastColumn) : cells->cells(0, from->col - 1);
+        for (size_t i = 0; i < rest.size(); ++i) {
+            const CellPosition at{row, rest[isForward ? i : rest.size() - 1 - i].column()};
+            if (matchCell(sheet, at)) return at;
+        }
+        if (row % kRowsPerYield == kRowsPerYield - 1) YieldToNextTask();
+    }
+    return {};
+}
+
+bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const RefString& replacement,
+                                    xlsSSUndoableEdit& edit) const {
+    const RefString entry = getEditText(sheet, cell.row, cell.col);
+    const std::u16string_view old = entry.view();
+    xlsStringBuffer text;
+    size_t done = 0;
+    while (done < old.size() && text.size() <= xlsCell::kMaxTextLength) {
+        std::optional<WildcardMatch> found = match(old, done);
+        if (!found) break;
+        // The shortest match of a star at the end is empty, but the user means all the rest.
+        if (found->length == 0 || (m_text.view().ends_with('*') && !m_text.view().ends_with(u"~*")))
+            found->length = old.size() - found->position;
+        text.append(old.substr(done, found->position - done)).append(replacement.view());
+        done = found->position + found->length;
+    }
+    text += old.substr(done);
+    if (text == old || checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed) return false;
+    const xlsCell* own = sheet.getCell(cell.row, cell.col);
+    if (own && own->isArrayFormula()) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
+    return enterCellText(sheet, cell, text, edit);
+}
+
+int32_t xlsFindContext::replaceAll(xlsSheet& sheet, const RefString& replacement,
+                                   xlsSSUndoableEdit& edit) const {
+    int32_t count = 0;
+    for (auto at = find(sheet, {}); at; at = find(sheet, at))
+        count += replaceCurrent(sheet, *at, replacement, edit);
+    return count;
+}
+
+}  // namespace kx::sheet

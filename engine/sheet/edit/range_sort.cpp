@@ -1,0 +1,122 @@
+#include "engine/sheet/edit/range_sort.h"
+
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/range_services.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/auto_fit.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// Where each line of a range goes. Applying it turns it into its reverse, which is all that undo has to keep.
+class Permutation {
+public:
+    Permutation(const SortRequest& request, const std::vector<int32_t>& order)
+        : m_range(request.range), m_ofRows(request.linesAreRows), m_places(order.size()) {
+        for (int32_t place = first(); int32_t line : order) m_places[line - first()] = place++;
+    }
+
+    CellPosition placeOf(CellPosition cell) const {
+        int32_t& line = m_ofRows ? cell.row : cell.col;
+        if (m_range.contains(cell)) line = m_places[line - first()];
+        return cell;
+    }
+
+    void apply(CellStore& store) {
+        m_ofRows ? moveRows(store) : moveColumns(store);
+        std::vector<int32_t> back(m_places.size());
+        for (int32_t line = first(); int32_t place : m_places) back[place - first()] = line++;
+        m_places = std::move(back);
+    }
+
+private:
+    int32_t first() const { return m_ofRows ? m_range.firstRow : m_range.firstCol; }
+    xlsRow take(CellStore& store, int32_t row) const {
+        return store.getOrCreateRow(row).extract(m_range.firstCol, m_range.lastCol);
+    }
+
+    void moveRows(CellStore& store) const {
+        std::vector<xlsRow> rows(m_places.size());
+        for (int32_t row = first(); int32_t place : m_places) rows[place - first()] = take(store, row++);
+        for (int32_t row = first(); xlsRow & cells : rows) store.getRow(row++)->splice(std::move(cells), 0);
+    }
+    void moveColumns(CellStore& store) const {
+        for (int32_t row = m_range.firstRow; row <= m_range.lastRow; ++row) {
+            xlsRow taken = take(store, row), sorted;
+            for (xlsCell& cell : taken.cells())
+                sorted.createCell(m_places[cell.column() - first()]) = std::move(cell);
+            store.getRow(row)->splice(std::move(sorted), 0);
+        }
+    }
+
+    xlsCellRange m_range;
+    bool m_ofRows;
+    std::vector<int32_t> m_places;
+};
+
+// Most formulas mean the same in any place. These know where they stand, and are prepared for the new one.
+void PrepareBoundFormulas(xlsSheet& sheet, const xlsCellRange& range, const Permutation& moves,
+                          xlsSSUndoableEdit& edit) {
+    xlsEditContext context(sheet, sheet);
+    sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, xlsCell& cell) {
+        if (!cell.storedFormula() && !cell.isArrayFormula()) return;
+        edit.cellWillChange(sheet, row, col, cell.formula());
+        cell = context.copyCell(cell, {row, col}, moves.placeOf({row, col}));
+    });
+}
+
+void MoveNotes(xlsSheet& sheet, const Permutation& moves, xlsSSUndoableEdit& edit) {
+    edit.rememberRanges(sheet);
+    for (CellCommentRecord& comment : sheet.comments.comments) comment.cell = moves.placeOf(comment.cell);
+    for (xlsHyperlink& link : sheet.hyperlinks) {
+        if (link.range.isSingleCell()) link.range = xlsCellRange(moves.placeOf(link.range.topLeft()));
+    }
+}
+
+void MoveHiddenFlags(xlsSheet& sheet, int32_t firstRow, const std::vector<int32_t>& order) {
+    const xlsSegmentList before = sheet.rowRuns;
+    sheet.rowRuns.setHidden(firstRow, firstRow + static_cast<int32_t>(order.size()) - 1, false);
+    for (int32_t row = firstRow; int32_t old : order) {
+        if (before.seek(old).hidden) sheet.rowRuns.setHidden(row, row, true);
+        ++row;
+    }
+}
+
+}  // namespace
+
+SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& edit) {
+    xlsCellRange& range = request.range;
+    const int32_t keyLines = request.linesAreRows ? range.getColCount() : range.getRowCount();
+    const auto isOutside = [&](const SortKey& key) { return key.offset < 0 || key.offset >= keyLines; };
+    if (range.isInvalid() || request.keys.empty() || std::ranges::any_of(request.keys, isOutside))
+        return SortOutcome::refused;
+    if (!sheet.merged.intersecting(range).empty()) return SortOutcome::hasMergedCells;
+    if (hasArrayBlock(sheet, range)) return SortOutcome::refused;
+
+    // What lies behind the last cell is empty, and stays at the end.
+    range.lastRow = std::min(range.lastRow, sheet.cells.getLastUsedRow());
+    if (!request.linesAreRows) range.lastCol = std::min(range.lastCol, sheet.cells.getLastUsedColumn());
+    if (range.isInvalid()) return SortOutcome::sorted;
+
+    sheet.workbook().recalculate(true);
+    const std::vector<int32_t> order = sortLines(sheet, request);
+    if (std::ranges::is_sorted(order)) return SortOutcome::sorted;
+    Permutation moves(request, order);
+    PrepareBoundFormulas(sheet, range, moves, edit);
+    MoveNotes(sheet, moves, edit);
+    moves.apply(sheet.cells);
+    edit.willChange(sheet,
+                    [&store = sheet.cells, moves = std::move(moves)]() mutable { moves.apply(store); });
+
+    edit.rememberValue(sheet, sheet.rowRuns);
+    const std::optional<xlsAutoFilter>& filter = sheet.autoFilterInfo;
+    if (request.linesAreRows && filter && filter->filterRange.intersects(range))
+        MoveHiddenFlags(sheet, range.firstRow, order);
+    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    sheet.workbook().markChanged();
+    return SortOutcome::sorted;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,17 @@
+// Sorts the rows, or the columns, of a range. Formats, comments and links go with their cells, and relative
+// references keep their distances, as in a copy.
+#pragma once
+
+#include "engine/sheet/model/sort_lines.h"
+
+namespace kx::sheet {
+
+class xlsSSUndoableEdit;
+
+enum class SortOutcome : uint8_t { sorted, refused, hasMergedCells };
+
+// Refuses a key outside the range, and array formulas. Within the sheet's filter, a hidden row stays hidden
+// wherever it goes.
+SortOutcome sortByKeys(xlsSheet& sheet, SortRequest request, xlsSSUndoableEdit& edit);
+
+}  // namespace kx::sheet

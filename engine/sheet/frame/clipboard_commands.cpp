@@ -1,0 +1,82 @@
+// Copy, cut and paste: of the text of an open entry, and else of cells or objects.
+#include "engine/common/utf8.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/view/auto_fit.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kNotPossible = -1;
+
+ClipboardResult ResultOf(std::string text, bool ofObjects) {
+    constexpr int32_t kSpreadsheet = 2;
+    return {.documentKind = kSpreadsheet, .kind = ofObjects, .text = std::move(text)};
+}
+
+int32_t PasteForeignText(xlsFrame& frame, std::u16string_view text, bool keepFormats,
+                         xlsSSUndoableEdit& edit) {
+    xlsSheet& sheet = frame.sheet();
+    const CellPosition first = frame.selection().activeCell();
+    const xlsCellRange range = rangeOfText(text, first);
+    if (range.isInvalid()) return kNotPossible;
+    edit.rememberCells(sheet, range);
+    if (!pasteText(sheet, text, first, keepFormats)) return kNotPossible;
+    // A merged block would hide all but its first value.
+    edit.rememberValue(sheet, sheet.merged);
+    for (const xlsCellRange& block : sheet.merged.intersecting(range)) {
+        if (!range.isSingleCell()) sheet.merged.remove(block);
+    }
+    AutoFit(sheet).refitRows(range.firstRow, range.lastRow);
+    frame.selection().select(first, range.bottomRight(), first);
+    return kDone;
+}
+
+}  // namespace
+
+int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
+    if (frame.controller.isEditing()) {
+        frame.clipboard.clear();
+        copied = ResultOf(Utf16ToUtf8(frame.controller.field().selectedText()), false);
+        return kDone;
+    }
+    if (!frame.clipboard.copy(frame.sheet())) return kNotPossible;
+    copied = ResultOf(frame.clipboard.text(), frame.clipboard.hasObjects());
+    return kDone;
+}
+
+int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
+    if (frame.controller.isEditing()) {
+        copySelection(frame, copied);
+        frame.controller.replaceText(frame.controller.field().selection(), u"");
+        return kDone;
+    }
+    return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
+        if (!frame.clipboard.cut(frame.sheet(), edit)) return kNotPossible;
+        copied = ResultOf(frame.clipboard.text(), frame.clipboard.hasObjects());
+        return kDone;
+    });
+}
+
+bool canPaste(const xlsFrame& frame) {
+    return !frame.isAnySelectedSheetProtected() && !frame.clipboard.isEmpty() &&
+           (frame.clipboard.hasObjects() || frame.selection().ranges().size() == 1);
+}
+
+int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
+    if (frame.controller.isEditing()) {
+        frame.controller.replaceText(frame.controller.field().selection(), Utf8ToUtf16(text));
+        return text.empty() ? kNothingDone : kDone;
+    }
+    // References in sheets that are still in their file could not follow cells that move.
+    if (frame.clipboard.holdsCutCells() && !frame.isComplete()) return kStillReading;
+    return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
+        if (frame.clipboard.isOwn(text))
+            return frame.clipboard.paste(frame.sheet(), mode, frame.history, edit) ? int32_t{kDone}
+                                                                                   : kNotPossible;
+        if (text.empty() || frame.selection().ranges().size() != 1) return kNothingDone;
+        return PasteForeignText(frame, Utf8ToUtf16(text), mode == CopyMode::contents, edit);
+    });
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,168 @@
+// Commands that work out or rearrange the contents of cells.
+#include "engine/sheet/edit/auto_fill.h"
+#include "engine/sheet/edit/auto_sum.h"
+#include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/edit/range_sort.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::sheet {
+
+namespace {
+
+void Select(xlsFrame& frame, const xlsCellRange& range) {
+    frame.selection().select(range.topLeft(), range.bottomRight(), range.topLeft());
+}
+
+bool IsOneCell(const xlsSheet& sheet, const xlsCellRange& range) {
+    return sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
+}
+
+int32_t ProposeSum(xlsFrame& frame, std::u16string_view function) {
+    xlsSheetController& controller = frame.controller;
+    if (!controller.beginEdit()) return kNothingDone;
+    const xlsStringBuffer placeholder = u"=" + xlsStringBuffer(function) + u"()";
+    controller.replaceText({0, controller.field().getText().size()}, placeholder);
+    controller.setCaret(placeholder.size() - 1);
+    if (const std::optional<xlsCellRange> range =
+            proposeSumRange(frame.sheet(), controller.editState()->cell)) {
+        Select(frame, *range);
+        controller.insertSelectionReference();
+    }
+    return kEntryHasBegun;
+}
+
+bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_view function) {
+    xlsStringBuffer text(function);
+    text += '(';
+    AppendRangeRefA1(text, total.of);
+    text += ')';
+    return checkRange(sheet, xlsCellRange(total.cell)) == RangeVerdict::allowed &&
+           sheet.setFormulaText(total.cell.row, total.cell.col, text);
+}
+
+// The selection, trimmed to its content; one cell, and with `extend` any selection, grows to its table.
+std::optional<xlsCellRange> getSortRange(xlsFrame& frame, bool extend) {
+    xlsSheet& sheet = frame.sheet();
+    const xlsCellRange seed = frame.selection().activeRange();
+    if (IsOneCell(sheet, seed)) {
+        const std::optional<xlsCellRange> table = expandToDataRegion(sheet, seed);
+        return table && !IsOneCell(sheet, *table) ? table : std::nullopt;
+    }
+    const std::optional<xlsCellRange> content = trimToContent(sheet, seed);
+    return content && extend ? expandToDataRegion(sheet, *content) : content;
+}
+
+}  // namespace
+
+int32_t autoSum(xlsFrame& frame, int32_t choice) {
+    constexpr int32_t kNoSuchFunction = -3;
+    if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
+    if (choice < 0 || choice >= std::ssize(kAutoSumFunctions)) return kNoSuchFunction;
+    const std::u16string_view function = kAutoSumFunctions[choice];
+    const xlsCellRange selected = frame.selection().activeRange();
+    if (IsOneCell(frame.sheet(), selected)) return ProposeSum(frame, function);
+
+    const AutoSumPlan plan = planAutoSum(frame.sheet(), selected);
+    if (plan.totals.empty()) return kNothingDone;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            edit.rememberCells(*sheet, plan.selection);
+            for (const AutoSumPlan::Total& total : plan.totals) {
+                if (!writeSum(*sheet, total, function)) return kNothingDone;
+            }
+        }
+        Select(frame, plan.selection);
+        return kDone;
+    });
+}
+
+int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted) {
+    const FillMode mode = fillMode(frame.sheet(), seed, target, inverted);
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            if (!autoFill(*sheet, seed, target, mode, edit)) return kNothingDone;
+        }
+        Select(frame, seed.united(target));
+        return kDone;
+    });
+}
+
+int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, bool copies) {
+    if (!copies && !frame.isComplete()) return kStillReading;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            const CellBlock block(*sheet, source);
+            const xlsCellRange target = block.placedAt(to);
+            if (!copies && checkRange(*sheet, source) != RangeVerdict::allowed) return kNothingDone;
+            if (!copies) cutBlock(*sheet, source, edit);
+            if (!block.fits(*sheet, target)) return kNothingDone;
+            copies ? block.pasteOver(*sheet, target, to, CopyMode::everything, edit)
+                   : block.moveTo(*sheet, *sheet, to, edit);
+            Select(frame, target);
+        }
+        return kDone;
+    });
+}
+
+// ---- Sorting
+
+std::optional<CellRange> QuerySortRange(bool extend) {
+    xlsFrame* frame = GetSheetFrame();
+    if (!frame) return {};
+    const std::optional<xlsCellRange>& range = frame->sortRange = getSortRange(*frame, extend);
+    if (!range) return {};
+    return CellRange{range->firstRow, range->firstCol, range->lastRow, range->lastCol};
+}
+
+bool SetSortRange(const CellRange& given) {
+    xlsFrame* frame = GetSheetFrame();
+    const xlsCellRange range(given.row1, given.column1, given.row2, given.column2);
+    if (!frame || range.isInvalid()) return false;
+    frame->sortRange = range;
+    return true;
+}
+
+bool QueryCanExtendSortRange() {
+    xlsFrame* frame = GetSheetFrame();
+    return frame && getSortRange(*frame, true) != getSortRange(*frame, false);
+}
+
+int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
+    constexpr int32_t kHasMergedCells = -3;
+    return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
+        if (!frame.sortRange) return kNothingDone;
+        SortRequest request{.range = *frame.sortRange, .linesAreRows = ofRows};
+        for (int32_t key : keys) {
+            if (key == 0) break;
+            request.keys.push_back({key < 0 ? -(key + 1) : key - 1, key < 0});
+        }
+        const SortOutcome outcome = sortByKeys(frame.sheet(), request, edit);
+        if (outcome == SortOutcome::hasMergedCells) return kHasMergedCells;
+        return outcome == SortOutcome::sorted ? kDone : kNothingDone;
+    });
+}
+
+// ---- Filtering
+
+int32_t toggleAutoFilter(xlsFrame& frame) {
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        if (isAutoFilterRunning(frame.sheet()))
+            clearFilter(frame.sheet(), edit);
+        else
+            startFilter(frame.sheet(), frame.selection().activeCell(), edit);
+        return kDone;
+    });
+}
+
+int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command) {
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        return runFilterItem(frame.sheet(), command.menu, command.fixedItem, command.text, edit)
+                   ? kDone
+                   : kNothingDone;
+    });
+}
+
+}  // namespace kx::sheet

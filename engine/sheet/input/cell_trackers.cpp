@@ -1,0 +1,229 @@
+// Drags that scroll, select, fill and move cells.
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/input/trackers.h"
+#include "engine/sheet/view/sheet_painter.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kBorderReach = 8;  // pixels
+
+bool IsWholeLines(const xlsCellRange& range) { return range.spansAllRows() || range.spansAllColumns(); }
+
+// The one range that handle and border belong to.
+std::optional<xlsCellRange> DraggableRange(const xlsFrame& frame) {
+    const xlsSelection& selection = frame.selection();
+    if (!selection.shapes().empty() || selection.ranges().size() != 1 ||
+        IsWholeLines(selection.activeRange()))
+        return {};
+    return frame.sheet().merged.enclose(selection.activeRange());
+}
+
+bool MayChangeCells(const xlsFrame& frame) {
+    return frame.pointer.getHoldFlag() && !frame.controller.isEditing() &&
+           !frame.isAnySelectedSheetProtected();
+}
+
+// Where the handle is, if the press has caught it.
+std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer) {
+    const std::optional<VxPoint> handle =
+        DraggableRange(frame) ? getSelectionHandle(frame.view().layout()) : std::nullopt;
+    return handle && IsNear(*handle, pointer.press, kHandleReach) ? handle : std::nullopt;
+}
+
+// The cell to which the drag has taken a point that it holds; the view follows it.
+CellPosition FollowDrag(xlsFrame& frame, VxPoint held, const PointerState& pointer) {
+    const CellPosition cell =
+        frame.view().layout().nearestCell({held.x + pointer.offset().x, held.y + pointer.offset().y});
+    frame.view().ensureVisible(cell);
+    return cell;
+}
+
+class xlsPanTracker final : public MouseTrackerBase {
+public:
+    xlsPanTracker(SheetView& view, VxPoint press) : m_view(view), m_last(press) {}
+
+    void onDrag(const PointerState& pointer) override {
+        const VxPoint last = std::exchange(m_last, pointer.point);
+        m_view.scrollBy({last.x - pointer.point.x, last.y - pointer.point.y});
+    }
+
+private:
+    SheetView& m_view;
+    VxPoint m_last;
+};
+
+class xlsHandleCellTracker final : public MouseTrackerBase {
+public:
+    xlsHandleCellTracker(xlsFrame& frame, VxPoint handle)
+        : m_frame(frame), m_handle(handle), m_anchor(DraggableRange(frame)->topLeft()) {}
+
+    void onDrag(const PointerState& pointer) override {
+        m_frame.selection().select(m_anchor, FollowDrag(m_frame, m_handle, pointer), m_anchor);
+        m_frame.controller.insertSelectionReference();
+    }
+
+private:
+    xlsFrame& m_frame;
+    VxPoint m_handle;
+    CellPosition m_anchor;
+};
+
+// Whole rows or columns, from the heading that was pressed.
+class xlsCellTracker final : public MouseTrackerBase {
+public:
+    xlsCellTracker(xlsFrame& frame, CellPosition heading) : m_frame(frame), m_heading(heading) {}
+
+    void onDrag(const PointerState& pointer) override {
+        if (!std::exchange(m_hasBegun, true)) selectAt(m_frame, m_heading, pointer);
+        const SheetLayout& layout = m_frame.view().layout();
+        CellPosition cell = layout.nearestCell(pointer.point);
+        if (m_heading.row < 0)
+            cell.row = layout.rows.firstLaidOut();
+        else
+            cell.col = layout.columns.firstLaidOut();
+        m_frame.selection().extendTo(cell);
+        m_frame.view().ensureVisible(cell);
+    }
+
+private:
+    xlsFrame& m_frame;
+    CellPosition m_heading;
+    bool m_hasBegun = false;
+};
+
+// The selection shows what would come of the drag, and is the old one again before that is done.
+class BlockTracker : public MouseTrackerBase {
+public:
+    BlockTracker(xlsFrame& frame, VxPoint held)
+        : m_frame(frame), m_held(held), m_source(*DraggableRange(frame)), m_selection(frame.selection()) {}
+
+    void onCancel() override { m_selection.restore(m_frame.selection()); }
+
+protected:
+    void show(const xlsCellRange& range) {
+        m_frame.selection().select(range.topLeft(), range.bottomRight(), range.topLeft());
+    }
+
+    xlsFrame& m_frame;
+    const VxPoint m_held;
+    const xlsCellRange m_source;
+    std::optional<xlsCellRange> m_target;
+
+private:
+    SavedSelection m_selection;
+};
+
+class xlsFillHandleTracker final : public BlockTracker {
+public:
+    using BlockTracker::BlockTracker;
+
+    // In the direction in which the finger is further from the source.
+    void onDrag(const PointerState& pointer) override {
+        const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
+        const int32_t rows = std::max({m_source.firstRow - cell.row, cell.row - m_source.lastRow, 0});
+        const int32_t columns = std::max({m_source.firstCol - cell.col, cell.col - m_source.lastCol, 0});
+        const xlsCellRange all = m_source.united(rows >= columns ? xlsCellRange(cell.row, m_source.firstCol)
+                                                                 : xlsCellRange(m_source.firstRow, cell.col));
+        const std::vector<xlsCellRange> added = all.subtract(m_source);
+        m_target = added.empty() ? std::nullopt : std::optional(added.front());
+        show(all);
+    }
+    void onRelease(const PointerState& pointer) override {
+        onCancel();
+        if (m_target) fillCells(m_frame, m_source, *m_target, pointer.adds);
+    }
+};
+
+class xlsRangeMoveTracker final : public BlockTracker {
+public:
+    xlsRangeMoveTracker(xlsFrame& frame, VxPoint press)
+        : BlockTracker(frame, press), m_pressed(frame.view().layout().nearestCell(press)) {}
+
+    void onDrag(const PointerState& pointer) override {
+        const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
+        m_target = m_source;
+        m_target->offset(
+            std::clamp(cell.row - m_pressed.row, -m_source.firstRow, kLastRow - m_source.lastRow),
+            std::clamp(cell.col - m_pressed.col, -m_source.firstCol, kLastColumn - m_source.lastCol));
+        show(*m_target);
+    }
+    void onRelease(const PointerState& pointer) override {
+        onCancel();
+        if (m_target && m_target != m_source) moveCells(m_frame, m_source, m_target->topLeft(), pointer.adds);
+    }
+
+private:
+    CellPosition m_pressed;
+};
+
+}  // namespace
+
+std::optional<VxPoint> getSelectionHandle(const SheetLayout& layout) {
+    const xlsCellRange range = shownRangeOf(layout.sheet(), layout.sheet().window.selection().activeRange());
+    const SheetRect box = layout.rectOf(range), area = layout.cellArea();
+    if (range.spansAllRows() && range.spansAllColumns()) return {};
+    const bool isAtLeft = layout.isRightToLeft() != range.spansAllColumns();
+    const SheetRect& across = range.spansAllColumns() ? area : box;
+    const VxPoint corner(isAtLeft ? across.x : across.right() - 1,
+                         range.spansAllRows() ? area.y : box.bottom() - 1);
+    return area.containsPoint(corner.x, corner.y) ? std::optional(corner) : std::nullopt;
+}
+
+void selectAt(xlsFrame& frame, CellPosition hit, const PointerState& pointer) {
+    const SheetLayout& layout = frame.view().layout();
+    const auto [row, col] = hit;
+    xlsCellRange range(std::max(row, 0), std::max(col, 0), row < 0 ? kLastRow : row,
+                       col < 0 ? kLastColumn : col);
+    CellPosition active{row < 0 ? layout.rows.firstLaidOut() : row,
+                        col < 0 ? layout.columns.firstLaidOut() : col};
+    if (hit.isValid()) {
+        range = frame.sheet().merged.enclose(range);
+        active = range.topLeft();
+    }
+    xlsSelection& selection = frame.selection();
+    if (pointer.extends && selection.shapes().empty())
+        selection.extendTo(active);
+    else if (pointer.adds)
+        selection.addSelection(range.topLeft(), range.bottomRight(), active);
+    else
+        selection.select(range.topLeft(), range.bottomRight(), active);
+}
+
+std::unique_ptr<MouseTrackerBase> makePanTracker(xlsFrame& frame, const PointerState& pointer) {
+    return std::make_unique<xlsPanTracker>(frame.view(), pointer.press);
+}
+
+std::unique_ptr<MouseTrackerBase> hitSelectionHandle(xlsFrame& frame, const PointerState& pointer) {
+    if (frame.controller.isEditing() && !frame.controller.isPointMode()) return nullptr;
+    const std::optional<VxPoint> handle = CaughtHandle(frame, pointer);
+    return handle ? std::make_unique<xlsHandleCellTracker>(frame, *handle) : nullptr;
+}
+
+std::unique_ptr<MouseTrackerBase> hitHeadings(xlsFrame& frame, const PointerState& pointer) {
+    const std::optional<CellPosition> hit = frame.view().layout().hitTest(pointer.press);
+    if (frame.controller.isEditing() || !hit || (hit->row < 0) == (hit->col < 0)) return nullptr;
+    return std::make_unique<xlsCellTracker>(frame, *hit);
+}
+
+std::unique_ptr<MouseTrackerBase> hitFillHandle(xlsFrame& frame, const PointerState& pointer) {
+    if (!MayChangeCells(frame) || !frame.sheet().window.allowFillHandle) return nullptr;
+    const std::optional<VxPoint> handle = CaughtHandle(frame, pointer);
+    return handle ? std::make_unique<xlsFillHandleTracker>(frame, *handle) : nullptr;
+}
+
+std::unique_ptr<MouseTrackerBase> hitSelectionBorder(xlsFrame& frame, const PointerState& pointer) {
+    const std::optional<xlsCellRange> range = DraggableRange(frame);
+    if (!range || !MayChangeCells(frame)) return nullptr;
+    const SheetLayout& layout = frame.view().layout();
+    SheetRect outer = layout.rectOf(*range), inner = outer;
+    outer.inflate(kBorderReach, kBorderReach);
+    inner.inflate(-kBorderReach, -kBorderReach);
+    const auto [x, y] = pointer.press;
+    const bool isOnBorder =
+        outer.containsPoint(x, y) && !inner.containsPoint(x, y) && layout.cellArea().containsPoint(x, y);
+    return isOnBorder ? std::make_unique<xlsRangeMoveTracker>(frame, pointer.press) : nullptr;
+}
+
+}  // namespace kx::sheet

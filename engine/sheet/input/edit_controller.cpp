@@ -1,0 +1,208 @@
+#include "engine/sheet/input/edit_controller.h"
+
+#include "engine/sheet/edit/cell_entry.h"
+#include "engine/sheet/frame/frame.h"
+#include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/text/reference_text.h"
+
+namespace kx::sheet {
+
+namespace {
+
+CellPosition EditedCellOf(const xlsSheet& sheet) {
+    return sheet.merged.enclose(xlsCellRange(sheet.window.selection().activeCell())).topLeft();
+}
+
+struct Nesting {
+    int32_t depth = 0;  // of parentheses
+    bool isQuoted = false;
+};
+
+Nesting NestingAtEndOf(std::u16string_view text) {
+    Nesting nesting;
+    for (char16_t unit : text) {
+        if (unit == '"') nesting.isQuoted = !nesting.isQuoted;
+        if (!nesting.isQuoted) nesting.depth += (unit == '(') - (unit == ')');
+    }
+    return nesting;
+}
+
+bool EndsWithOperator(std::u16string_view text) {
+    constexpr std::u16string_view kOperators = u"&(*+,-/:;<=>^";
+    const size_t last = text.find_last_not_of(u" \n");
+    return last != text.npos && kOperators.find(text[last]) != kOperators.npos &&
+           !NestingAtEndOf(text).isQuoted;
+}
+
+// Whole rows and columns, and one merged block, are named by one cell.
+xlsCellRange PointedRangeOf(const xlsSheet& sheet) {
+    const xlsCellRange range = sheet.window.selection().activeRange();
+    const xlsCellRange active = sheet.merged.enclose(xlsCellRange(sheet.window.selection().activeCell()));
+    const bool isOneCell = range.spansAllRows() || range.spansAllColumns() || active.containsRange(range);
+    return isOneCell ? xlsCellRange(active.topLeft()) : sheet.merged.enclose(range);
+}
+
+// An entry among several selected ranges fills its own with the value.
+void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) {
+    const xlsCellRange range = sheet.window.selection().activeRange();
+    const xlsOperand value = sheet.valueAt(from.row, from.col);
+    const CellBlock block(sheet, xlsCellRange(from));
+    if (value.isEmpty() || range.spansAllRows() || range.spansAllColumns() || !block.fits(sheet, range))
+        return;
+    edit.rememberCells(sheet, range);
+    for (xlsRangeCellCursor at(sheet, range); at.next();) {
+        if (at.position() != from) at.cell().setValue(value);
+    }
+    sheet.workbook().markChanged();
+}
+
+}  // namespace
+
+// ---- The entry
+
+bool xlsSheetController::open() {
+    xlsSheet& sheet = m_frame.sheet();
+    const CellPosition cell = EditedCellOf(sheet);
+    const auto isLocked = [&](const xlsSheet* each) {
+        return checkRange(*each, xlsCellRange(cell), kCheckLocked) != RangeVerdict::allowed;
+    };
+    if (sheet.sheetKind != SheetKind::worksheet || !m_frame.selection().shapes().empty() ||
+        std::ranges::any_of(m_frame.getSheetGroup(), isLocked))
+        return false;
+    m_edit.emplace(sheet, cell, SavedSelection(m_frame.selection()));
+    return true;
+}
+
+bool xlsSheetController::hasChanges() const {
+    return m_edit && getEditText(m_edit->sheet, m_edit->cell.row, m_edit->cell.col) != m_field.getText();
+}
+
+bool xlsSheetController::beginEdit() {
+    syncEditor();
+    return m_edit || open();
+}
+
+void xlsSheetController::takeField() {
+    if (!m_field.pull()) return;
+    // An app without a field answers an empty text, which must not clear the cell.
+    if (!m_edit && !m_field.getText().empty()) open();
+    if (m_edit) m_edit->pointed.reset();
+}
+
+void xlsSheetController::syncEditor() {
+    if (m_edit) return;
+    const CellPosition cell = EditedCellOf(m_frame.sheet());
+    const bool showsCell = m_frame.selection().shapes().empty();
+    m_field.setText(showsCell ? getEditText(m_frame.sheet(), cell.row, cell.col).view() : u"");
+}
+
+void xlsSheetController::replaceText(Span span, std::u16string_view text) {
+    m_field.replaceRange(span, text);
+    if (m_edit) m_edit->pointed.reset();
+}
+
+void xlsSheetController::returnToCell() {
+    m_frame.view().show(m_edit->sheet);
+    m_edit->selection.restore(m_frame.selection());
+}
+
+void xlsSheetController::cancelEdit() {
+    if (!m_edit) return;
+    returnToCell();
+    m_edit.reset();
+}
+
+bool xlsSheetController::endEdit() {
+    if (!m_edit) return true;
+    returnToCell();
+    if (!commitEdit()) {
+        m_hasRefused = true;
+        selectArguments();
+        return false;
+    }
+    m_edit.reset();
+    m_frame.workbook().recalculate(true);
+    return true;
+}
+
+void xlsSheetController::closeParentheses() {
+    const auto [row, col] = m_edit->cell;
+    const bool isFormula =
+        isFormulaMode() && m_edit->sheet.getNumberFormatCategory(row, col) != FormatCategory::text;
+    if (isFormula && NestingAtEndOf(m_field.getText()).depth > 0) m_field.setText(m_field.getText() + u')');
+}
+
+bool xlsSheetController::commitEdit() {
+    if (!hasChanges()) return true;
+    closeParentheses();
+    return kDone == m_frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : m_frame.getSheetGroup()) {
+            if (!enterInto(*sheet, edit)) return kNothingDone;
+        }
+        if (m_frame.selection().ranges().size() > 1) fillSelection(m_edit->sheet, m_edit->cell, edit);
+        return kDone;
+    });
+}
+
+bool xlsSheetController::enterInto(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
+    const CellPosition at = m_edit->cell;
+    const xlsCell* cell = sheet.getCell(at.row, at.col);
+    if (cell && cell->isArrayFormula() && isFormulaMode())
+        return enterArrayFormula(sheet, xlsCellRange(*cell->formula()->arrayBlock()), m_field.getText(),
+                                 edit);
+    return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
+           enterCellText(sheet, at, m_field.getText(), edit);
+}
+
+// What the user most likely has to mend.
+void xlsSheetController::selectArguments() {
+    const xlsStringBuffer& text = m_field.getText();
+    if (!isFormulaMode() || isPointMode()) return;
+    const size_t open = text.find('(');
+    m_field.setSelection(open == text.npos ? Span{1, text.size()} : Span{open + 1, text.find(')', open)});
+}
+
+// ---- Pointing
+
+bool xlsSheetController::isPointMode() const {
+    if (!isFormulaMode()) return false;
+    const Span caret = m_field.selection();
+    if (m_edit->pointed && caret == Span{m_edit->pointed->end, m_edit->pointed->end}) return true;
+    // With the caret before an operand, a reference would run into that.
+    const std::u16string_view text = m_field.getText();
+    const bool isFree = caret.end == text.size() || text[caret.end] == ')' ||
+                        (text[caret.end] != '(' && EndsWithOperator(text.substr(caret.end, 1)));
+    return isFree && EndsWithOperator(text.substr(0, caret.start));
+}
+
+void xlsSheetController::insertSelectionReference() {
+    if (!isPointMode()) return;
+    const xlsSheet& shown = m_frame.sheet();
+    const xlsCellRange range = PointedRangeOf(shown);
+    xlsStringBuffer reference;
+    if (&shown != &m_edit->sheet)
+        AppendSheetRangeRef(reference, shown.name().view(), range);
+    else if (range != xlsCellRange(m_edit->cell))
+        AppendRangeRefA1(reference, range);
+    else
+        return;
+    const Span caret = m_field.selection();
+    const bool replacesLast = m_edit->pointed && caret.start == m_edit->pointed->end;
+    pointAt(replacesLast ? *m_edit->pointed : caret, reference);
+}
+
+void xlsSheetController::pointAt(Span span, std::u16string_view reference) {
+    m_edit->pointed = m_field.replaceRange(span, reference);
+}
+
+std::vector<ParsedFormula::Span> xlsSheetController::formulaRanges() const {
+    if (!isFormulaMode() || &m_edit->sheet != &m_frame.sheet()) return {};
+    const FormulaSite site(m_edit->sheet, m_edit->cell.row, m_edit->cell.col);
+    std::vector<ParsedFormula::Span> ranges =
+        parseFormula(std::u16string_view(m_field.getText()).substr(1), site).references;
+    for (ParsedFormula::Span& each : ranges) ++each.start, ++each.end;
+    return ranges;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,62 @@
+#include "engine/sheet/input/formula_field.h"
+
+#include <algorithm>
+
+#include "engine/common/platform_java.h"
+#include "engine/common/utf8.h"
+
+namespace kx::sheet {
+
+std::u16string_view xlsFormulaField::selectedText() const {
+    return std::u16string_view(m_text).substr(m_selection.start, m_selection.end - m_selection.start);
+}
+
+void xlsFormulaField::setText(std::u16string_view text) {
+    if (m_shown && text == m_text) return;
+    m_text = text;
+    std::erase(m_text, u'\0');
+    size_t shown = std::min(m_text.size(), kMostShown);
+    if (shown < m_text.size() && IsLowSurrogate(m_text[shown])) --shown;
+    m_tailLength = m_text.size() - shown;
+    m_shown = Utf16ToUtf8(std::u16string_view(m_text).substr(0, shown));
+    BOnSetFormulaFieldText(*m_shown);
+    setSelection({shown, shown});
+}
+
+void xlsFormulaField::setSelection(Span span) {
+    const size_t shown = m_text.size() - m_tailLength;
+    m_selection = {std::min(span.start, shown), std::min(span.end, shown)};
+    BOnSetFormulaFieldSelection(
+        {static_cast<int32_t>(m_selection.start), static_cast<int32_t>(m_selection.end)});
+}
+
+xlsFormulaField::Span xlsFormulaField::replaceRange(Span span, std::u16string_view text) {
+    setText(xlsStringBuffer(m_text).replace(span.start, span.end - span.start, text));
+    const size_t end = span.start + text.size();
+    setSelection({end, end});
+    return {span.start, end};
+}
+
+bool xlsFormulaField::pull() {
+    std::string typed = BOnGetFormulaFieldText();
+    const bool hasChanged = typed != m_shown.value_or("");
+    if (hasChanged) {
+        xlsStringBuffer text = Utf8ToUtf16(typed);
+        replaceText(text, u"\r\n", u"\n");
+        std::ranges::replace(text, u'\t', u' ');
+        m_text.replace(0, m_text.size() - m_tailLength, text);
+        m_shown = std::move(typed);
+    }
+    const auto shown = static_cast<int32_t>(m_text.size() - m_tailLength);
+    if (const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection()) {
+        // A selection that was made backwards ends before its start.
+        const auto [start, end] =
+            std::minmax({std::clamp(selected->start, 0, shown), std::clamp(selected->end, 0, shown)});
+        m_selection = {static_cast<size_t>(start), static_cast<size_t>(end)};
+    } else if (hasChanged) {
+        m_selection = {static_cast<size_t>(shown), static_cast<size_t>(shown)};
+    }
+    return hasChanged;
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,110 @@
+#include "engine/sheet/input/key_input.h"
+
+#include "engine/sheet/edit/custom_lists.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/frame/sheet_page.h"
+#include "engine/sheet/model/data_edge.h"
+
+namespace kx::sheet {
+
+namespace {
+
+// The next shown index behind, or before, a block that reaches from `first` to `last`.
+int32_t Step(const xlsScrollAxis& axis, int32_t first, int32_t last, int32_t amount) {
+    const int32_t way = amount < 0 ? -1 : 1;
+    int32_t index = std::clamp((amount < 0 ? first : last) + amount, 0, axis.limitIndex());
+    while (index >= 0 && index <= axis.limitIndex() && !axis.isShown(index)) index += way;
+    return index >= 0 && index <= axis.limitIndex() ? index : first;
+}
+
+CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction way, int32_t count = 1) {
+    const xlsCellRange block = layout.sheet().merged.enclose(xlsCellRange(from));
+    if (way == Direction::up || way == Direction::left) count = -count;
+    if (way == Direction::up || way == Direction::down)
+        return {Step(layout.rows, block.firstRow, block.lastRow, count), from.col};
+    return {from.row, Step(layout.columns, block.firstCol, block.lastCol, count)};
+}
+
+CellPosition TargetOf(const SheetLayout& layout, EventCode key, CellPosition from, bool jumps) {
+    const auto go = [&](Direction way) {
+        return jumps ? findDataEdge(layout.sheet(), way, from) : Neighbour(layout, from, way);
+    };
+    const int32_t page = std::max(layout.rows.lastVisible() + 1 - layout.rows.firstLaidOut(), 1);
+    switch (key) {
+        case EventCode::caretUp:
+            return go(Direction::up);
+        case EventCode::caretDown:
+            return go(Direction::down);
+        case EventCode::caretLeft:
+            return go(layout.isRightToLeft() ? Direction::right : Direction::left);
+        case EventCode::caretRight:
+            return go(layout.isRightToLeft() ? Direction::left : Direction::right);
+        case EventCode::caretPageUp:
+            return Neighbour(layout, from, Direction::up, page);
+        case EventCode::caretPageDown:
+            return Neighbour(layout, from, Direction::down, page);
+        case EventCode::caretHome:
+            return {jumps ? 0 : from.row, 0};
+        default:
+            const CellPosition last = getUsedExtent(layout.sheet()).bottomRight();
+            return {jumps ? last.row : from.row, last.col};
+    }
+}
+
+xlsSelection::Step StepOf(FieldAction action) {
+    using enum xlsSelection::Step;
+    return action == FieldAction::enterUp      ? up
+           : action == FieldAction::enterRight ? right
+           : action == FieldAction::enterLeft  ? left
+                                               : down;
+}
+
+void continueListEntry(xlsFrame& frame, CellPosition typed) {
+    const CellPosition now = frame.selection().activeCell();
+    const bool isNext =
+        now == CellPosition{typed.row + 1, typed.col} || now == CellPosition{typed.row, typed.col + 1};
+    if (!isNext || frame.sheet().hasValue(now.row, now.col)) return;
+    std::optional<ListSeries> series =
+        ListSeries::find({&frame.sheet().valueAt(typed.row, typed.col).getText(), 1});
+    if (series && frame.controller.beginEdit()) frame.controller.replaceText({}, series->next().view());
+}
+
+}  // namespace
+
+int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
+    xlsSheetController& controller = frame.controller;
+    if (frame.isAnySelectedSheetProtected() && !controller.isEditing()) return kSheetIsProtected;
+    const bool hasPointed = controller.isEditing() && controller.editState()->pointed;
+    if (action == FieldAction::cancel)
+        controller.cancelEdit();
+    else if (!controller.endEdit())
+        return kEntryStaysOpen;
+    else if (!hasPointed && frame.sheet().window.stepAfterEntry)
+        frame.selection().moveWithinSelection(StepOf(action));
+    frame.view().ensureVisible(frame.selection().activeCell());
+    return kDone;
+}
+
+int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps) {
+    const bool wasTyping = frame.controller.isEditing() && !frame.controller.isFormulaMode();
+    if (!frame.controller.beforeSelecting()) return kEntryStaysOpen;
+    xlsSelection& selection = frame.selection();
+    const CellPosition from = extends ? selection.cursor() : selection.activeCell();
+    const CellPosition target = TargetOf(frame.view().layout(), key, from, jumps);
+    if (extends)
+        selection.extendTo(target);
+    else
+        selectBlockAt(frame.sheet(), target);
+    frame.view().ensureVisible(target);
+    frame.controller.insertSelectionReference();
+    if (wasTyping && frame.sheet().window.continueLists) continueListEntry(frame, from);
+    return kDone;
+}
+
+int32_t onDeleteKey(xlsFrame& frame) {
+    if (frame.controller.isEditing() || !frame.sheet().window.allowDelete) return kNothingDone;
+    return frame.selection().shapes().empty() ? clearCells(frame, ClearMode::everything)
+                                              : deleteSelectedObjects(frame);
+}
+
+}  // namespace kx::sheet

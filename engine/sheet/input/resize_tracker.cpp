@@ -1,0 +1,121 @@
+// Drags that change the height of rows or the width of columns.
+#include "engine/api/protocol/results.h"
+#include "engine/common/numbers.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/input/trackers.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx::sheet {
+
+namespace {
+
+constexpr int32_t kEdgeReach = 4;                              // pixels
+constexpr int32_t kHighestRow = 28800, kWidestColumn = 65280;  // twips
+constexpr ColorValue kGuideColor = ExplicitColor(0x000000);
+constexpr uint8_t kGuideOpacity = 80;
+constexpr int32_t kResizing = 2;
+
+// Along the axis, which on a right-to-left sheet runs against the screen. Mirroring twice gives the pixel
+// back.
+int32_t Along(const SheetLayout& layout, Lines lines, VxPoint point) {
+    if (lines == Lines::rows) return point.y;
+    return layout.isRightToLeft() ? layout.options().size.x - 1 - point.x : point.x;
+}
+
+const xlsScrollAxis& AxisOf(const SheetLayout& layout, Lines lines) {
+    return lines == Lines::rows ? layout.rows : layout.columns;
+}
+
+class xlsLineResizeTracker final : public MouseTrackerBase {
+public:
+    xlsLineResizeTracker(xlsFrame& frame, Lines lines, int32_t index, int32_t edge, bool isOnHeading)
+        : m_frame(frame),
+          m_layout(frame.view().layout()),
+          m_lines(lines),
+          m_index(index),
+          m_size(AxisOf(m_layout, lines).sizeInPixels(index)),
+          m_start(edge - m_size),
+          m_newSize(m_size),
+          m_isOnHeading(isOnHeading) {}
+
+    void onDrag(const PointerState& pointer) override {
+        m_newSize = std::max(
+            m_size + Along(m_layout, m_lines, pointer.point) - Along(m_layout, m_lines, pointer.press), 0);
+    }
+    void onRelease(const PointerState&) override {
+        if (m_newSize == m_size) return;
+        const int32_t twips = PixelsToTwips(m_newSize, m_layout.options().dpi, m_layout.options().zoom);
+        resizeLine(m_frame, m_lines, m_index,
+                   std::min(twips, m_lines == Lines::rows ? kHighestRow : kWidestColumn));
+    }
+    bool onDoubleClick() override {
+        return m_isOnHeading && resizeLine(m_frame, m_lines, m_index, std::nullopt) == kDone;
+    }
+
+    void paint(Painter& painter) const override {
+        const int32_t edge = m_start + m_newSize;
+        painter.fillSolidRect(band({edge - 1, edge}), kGuideColor, kGuideOpacity);
+    }
+    void report(SelectionReport& report) const override {
+        report.secondaryKind = kResizing;
+        report.secondaryRectangle = band({m_start + 1, m_start + m_newSize}).corners();
+    }
+
+private:
+    // Across the whole view.
+    SheetRect band(PixelSpan span) const {
+        const VxPoint size = m_layout.options().size;
+        return m_lines == Lines::rows ? m_layout.rectOf(span, {0, size.x - 1})
+                                      : m_layout.rectOf({0, size.y - 1}, span);
+    }
+
+    xlsFrame& m_frame;
+    const SheetLayout& m_layout;
+    Lines m_lines;
+    int32_t m_index;
+    int32_t m_size;
+    int32_t m_start;
+    int32_t m_newSize;
+    bool m_isOnHeading;
+};
+
+std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint point) {
+    const SheetLayout& layout = frame.view().layout();
+    const xlsScrollAxis& axis = AxisOf(layout, lines);
+    const int32_t pixel = Along(layout, lines, point);
+    for (const xlsScrollAxis::Entry& entry : axis.entries()) {
+        if (std::abs(pixel - entry.end) > kEdgeReach) continue;
+        // Just behind the edge lie the hidden lines that follow it.
+        int32_t index = entry.index;
+        while (pixel > entry.end && index < axis.limitIndex() && !axis.isShown(index + 1)) ++index;
+        return std::make_unique<xlsLineResizeTracker>(frame, lines, index, entry.end, true);
+    }
+    return nullptr;
+}
+
+std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
+    const SheetLayout& layout = frame.view().layout();
+    const xlsCellRange range = frame.selection().activeRange();
+    const std::optional<VxPoint> handle = getSelectionHandle(layout);
+    if (range.spansAllRows() == range.spansAllColumns() || !frame.selection().shapes().empty() || !handle ||
+        !IsNear(*handle, point, kHandleReach))
+        return nullptr;
+    const Lines lines = range.spansAllColumns() ? Lines::rows : Lines::columns;
+    return std::make_unique<xlsLineResizeTracker>(frame, lines,
+                                                  lines == Lines::rows ? range.lastRow : range.lastCol,
+                                                  Along(layout, lines, *handle), false);
+}
+
+}  // namespace
+
+std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer) {
+    if (frame.controller.isEditing() || frame.isAnySelectedSheetProtected()) return nullptr;
+    const std::optional<CellPosition> hit = frame.view().layout().hitTest(pointer.press);
+    if (hit && (hit->row < 0) != (hit->col < 0)) {
+        if (auto edge = HitEdge(frame, hit->col < 0 ? Lines::rows : Lines::columns, pointer.press))
+            return edge;
+    }
+    return HitHandle(frame, pointer.press);
+}
+
+}  // namespace kx::sheet

@@ -1,0 +1,69 @@
+#include "engine/viewer/open/request_picture.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/picture_file.h"
+#include "engine/image/codec/image_save.h"
+
+namespace kx {
+
+namespace {
+
+size_t BytesPerPixel(ImageDataFormat format) {
+    return format == ImageDataFormat::rgba8888 ? 4 : format == ImageDataFormat::alpha8 ? 1 : 2;
+}
+
+// The platform keeps colours multiplied by their opacity, which is `reserved` here.
+PaletteColor PixelAt(const uint8_t* pixel, ImageDataFormat format) {
+    if (format == ImageDataFormat::alpha8) return {.reserved = pixel[0]};
+    const auto word = static_cast<uint16_t>(pixel[0] | pixel[1] << 8);
+    PaletteColor color = FullRgb565ToBgr(word);
+    color.reserved = 255;
+    auto nibble = [&](int shift) { return static_cast<uint8_t>((word >> shift & 0xF) * 0x11); };
+    if (format == ImageDataFormat::rgba4444) color = {nibble(4), nibble(8), nibble(12), nibble(0)};
+    if (format == ImageDataFormat::rgba8888) color = {pixel[2], pixel[1], pixel[0], pixel[3]};
+    for (uint8_t* channel : {&color.red, &color.green, &color.blue}) {
+        if (color.reserved != 0)
+            *channel = static_cast<uint8_t>(std::min(*channel * 255 / color.reserved, 255));
+    }
+    return color;
+}
+
+HeapBlock EncodePixels(const ImageEvent& image) {
+    const size_t step = BytesPerPixel(image.format);
+    const int32_t width = image.pixelWidth, height = image.pixelHeight;
+    if (width <= 0 || height <= 0 || image.data.size() / step / width < size_t(height)) return {};
+    std::vector<uint8_t> colors, opacities;
+    for (size_t i = 0; i < size_t(width) * height; ++i) {
+        const PaletteColor color = PixelAt(&image.data[i * step], image.format);
+        colors.insert(colors.end(), {color.blue, color.green, color.red});
+        opacities.push_back(color.reserved);
+    }
+    auto blockOver = [&](std::vector<uint8_t>& rows, int32_t bytesPerPixel) {
+        PixelBlock block;
+        block.width = width;
+        block.height = height;
+        block.bitCount = 8 * bytesPerPixel;
+        block.isMask = bytesPerPixel == 1;
+        block.pixels = rows.data();
+        block.stride = ptrdiff_t{width} * bytesPerPixel;
+        return block;
+    };
+    const PixelBlock mask = blockOver(opacities, 1);
+    return EncodeDibToBuffer({.pixels = blockOver(colors, 3), .mask = &mask}, kFormatPng);
+}
+
+}  // namespace
+
+SharedBytes PictureFileOf(const ImageEvent& image) {
+    if (!image.path.empty()) return ReadPictureFile(image.path);
+    if (image.data.empty()) return {};
+    HeapBlock file = image.format == ImageDataFormat::none ? HeapBlock::uninitialised(image.data.size())
+                                                           : EncodePixels(image);
+    if (!file) return {};
+    if (image.format == ImageDataFormat::none) std::ranges::copy(image.data, file.data());
+    return SharedBytes(std::move(file));
+}
+
+}  // namespace kx

@@ -1,0 +1,301 @@
+// Filling, summing, sorting, filtering, replacing and the clipboard.
+#include <random>
+
+#include "engine/office/workbook_file.h"
+#include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/filter_menus.h"
+#include "engine/sheet/edit/find_replace.h"
+#include "tests/sheet/edit/edited_book.h"
+#include "tests/support/independent.h"
+
+namespace kx::sheet {
+namespace {
+
+using Data = EditedBook;
+
+TEST_F(Data, AFillCopiesOrGoesOn) {
+    const struct {
+        const char* seed;
+        std::vector<std::string> texts;
+        const char *target, *filled;
+        bool inverted = false;
+    } cases[] = {
+        {"B5", {"5"}, "B6:B7", "5|5"},
+        {"B5", {"5"}, "B6:B7", "6|7", true},
+        {"B5:B6", {"1", "3"}, "B7:B9", "5|7|9"},
+        {"B5:B6", {"1", "3"}, "B2:B4", "-5|-3|-1"},
+        {"B5:B6", {"1", "3"}, "B7:B9", "1|3|1", true},
+        {"B5:C5", {"0.1", "0.2"}, "D5:E5", "0.3 0.4"},
+        {"B5:B6", {"1", "a"}, "B7:B9", "2|a|3"},
+        {"B5", {"2024-02-28"}, "B6:B7", "2024-02-29|2024-03-01"},
+        {"B5", {"9:00"}, "B6", "10:00:00 AM"},
+        {"B5", {"SAT"}, "C5:D5", "SUN MON"},
+        {"B5", {"january"}, "B3:B4", "november|december"},
+        {"B5:B6", {"April", "May"}, "B7", "June"},
+        {"B5:B6", {"Mon", "Wed"}, "B7:B8", "Mon|Wed"},
+        {"B5:C6", {"1", "=B5*$A$1", "2", ""}, "B7:C8", "3 =B7*$A$1|4 _"},
+    };
+    for (const auto& each : cases) {
+        open(NewBook());
+        fill(each.seed, each.texts);
+        EXPECT_EQ(fillCells(*frame, Cells(each.seed), Cells(each.target), each.inverted), kDone);
+        EXPECT_EQ(entries(each.target), each.filled) << each.texts[0];
+    }
+}
+
+TEST_F(Data, AutoSumProposesTheNumbersNextToOneCell) {
+    const struct {
+        const char* range;
+        std::vector<std::string> texts;
+        const char *cell, *proposed;
+    } cases[] = {
+        {"B1:B4", {"", "1", "2", "3"}, "B5", "=SUM(B2:B4)"},
+        {"B1:B4", {"1", "", "2", "3"}, "B6", "=SUM(B3:B5)"},
+        {"B1:B4", {"1", "=SUBTOTAL(9,B1)", "2", "3"}, "B5", "=SUM(B3:B4)"},
+        {"A2:C2", {"name", "1", "2"}, "D2", "=SUM(B2:C2)"},
+        {"A1", {"text"}, "A2", "=SUM()"},
+    };
+    for (const auto& each : cases) {
+        open(NewBook());
+        fill(each.range, each.texts);
+        select(each.cell);
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{0}), kEntryHasBegun);
+        EXPECT_EQ(field, each.proposed);
+        press();
+        EXPECT_EQ(entries(each.cell), field == "=SUM()" ? "_" : each.proposed);
+    }
+}
+
+TEST_F(Data, AutoSumTotalsASelection) {
+    const std::array<const char*, 3> cases[] = {
+        {"A1:A3", "A3:B3", "=MAX(A1:A2) _"},
+        {"A1:A2", "A3:B3", "=MAX(A1:A2) _"},
+        {"C1:C2", "C1:C2", "=MAX(A1:B1)|=MAX(A2:B2)"},
+        {"A3:B3", "A3:B3", "=MAX(A1:A2) =MAX(B1:B2)"},
+        {"A1:C3", "B2:C3", "4 =MAX(A2:B2)|=MAX(B1:B2) =MAX(A3:B3)"},
+        {"A1:B2", "B2:C3", "4 =MAX(A2:B2)|=MAX(B1:B2) _"},
+        {"B:B", "B3", "=MAX(B1:B2)"},
+    };
+    fill("A1:B2", {"1", "2", "3", "4"});
+    for (const auto& [selection, written, totals] : cases) {
+        select(selection);
+        EXPECT_EQ(ask(EventCode::sheetFunction, NumberEvent{1}), kDone);
+        EXPECT_EQ(entries(written), totals) << selection;
+        ask(EventCode::undo);
+    }
+}
+
+TEST_F(Data, ASortIsStableBeyondSixteenBitsAndIsUndone) {
+    struct Row {
+        int32_t first, second, place;
+    };
+    std::mt19937 random(1);
+    std::vector<Row> rows;
+    for (int32_t row = 0; row < 40000; ++row) {
+        rows.push_back({int32_t(random() % 50), int32_t(random() % 50), row});
+        for (int32_t col = 0; int32_t value : {rows[row].first, rows[row].second, row, row})
+            sheet().setCellValue(row, col++, value);
+    }
+    std::ranges::stable_sort(rows, {}, [](const Row& row) { return std::pair(-row.second, row.first); });
+    frame->sortRange = Cells("A:C");
+    ASSERT_EQ(ask(EventCode::sort, SortEvent{true, {-2, 1, 0}}), kDone);
+    for (int32_t row = 0; row < 40000; ++row) {
+        ASSERT_EQ(sheet().valueAt(row, 2), xlsOperand(rows[row].place));
+        ASSERT_EQ(sheet().valueAt(row, 3), xlsOperand(row));
+    }
+    ask(EventCode::undo);
+    EXPECT_EQ(shown("C39999:C40000"), "39998|39999");
+}
+
+TEST_F(Data, ASortTakesFormulasAndCommentsAlong) {
+    fill("B2:D4", {"b", "2", "=C2*2", "", "9", "=C3*2", "A", "1", "=C4*2"});
+    sheet().comments.addOrReplace({3, 1}, "first");
+    frame->sortRange = expandToDataRegion(sheet(), Cells("C3"));
+    EXPECT_EQ(ask(EventCode::sort, SortEvent{true, {4}}), kNothingDone);
+    ask(EventCode::sort, SortEvent{true, {1}});
+    EXPECT_EQ(shown("B2:D4"), "A 1 2|b 2 4|_ 9 18");
+    EXPECT_EQ(sheet().comments.textAt({1, 1}), RefString("first"));
+    frame->sortRange = Cells("B2:C4");
+    ask(EventCode::sort, SortEvent{false, {1}});
+    EXPECT_EQ(shown("B2:C4"), "1 A|2 b|9 _");
+    sheet().merged.add(Cells("B4:C4"));
+    EXPECT_EQ(ask(EventCode::sort, SortEvent{true, {1}}), -3);
+}
+
+class Filter : public EditedBook {
+protected:
+    Filter() {
+        fill("A1:B5", {"fruit", "n", "pear", "10", "Apple", "2", "pear", "2", "apple", "7"});
+        select("B3");
+        toggleAutoFilter(*frame);
+    }
+    int32_t choose(int32_t menu, const char* text, bool isFixed = false) {
+        return sendFilterCommand(*frame, {menu, isFixed, text});
+    }
+    std::string menu(int32_t index) {
+        std::string all;
+        for (const VxFilterMenuItem& item : buildFilterMenu(sheet(), index))
+            all += std::string(item.checked ? " +" : " ") + item.text.text();
+        return all;
+    }
+    std::string rowsShown() {
+        std::string all;
+        for (int32_t row = 1; row < 5; ++row)
+            all += sheet().isRowHidden(row) ? "" : shown(NameOf({row, 0, row, 1})) + ";";
+        return all;
+    }
+};
+
+TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
+    EXPECT_EQ(menu(1), " +All Ascending Descending +2 +7 +10");
+    EXPECT_EQ(choose(0, "pear", true), kNothingDone);
+    EXPECT_EQ(choose(2, "All", true), kNothingDone);
+    choose(1, "2");
+    choose(0, "Apple");
+    EXPECT_EQ(rowsShown(), "Apple 2;");
+
+    const TestFolder folder;
+    for (const char* name : {"filtered.xlsx", "filtered.xls"}) {
+        ASSERT_EQ(frame->save(folder / name), kDone);
+        open(OpenWorkbook(folder / name));
+        frame->workbook().loadAllSheets();
+        EXPECT_EQ(rowsShown(), "Apple 2;");
+        EXPECT_EQ(menu(0), " All Ascending Descending +Apple pear") << name;
+        choose(0, "All", true);
+        EXPECT_EQ(rowsShown(), "Apple 2;pear 2;") << name;
+        ask(EventCode::undo);
+    }
+}
+
+TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
+    choose(0, "pear");
+    choose(1, "Ascending", true);
+    EXPECT_EQ(rowsShown(), "pear 2;pear 10;");
+    choose(0, "All", true);
+    EXPECT_EQ(shown("B1:B5"), "n|2|2|7|10");
+    choose(0, "All", true);
+    EXPECT_EQ(rowsShown(), "");
+}
+
+TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
+    sheet().autoFilterInfo->columns.push_back(
+        {.columnId = 1, .customFilters = {{FilterOperatorCode::greaterThan, 5}}});
+    choose(0, "pear");
+    EXPECT_EQ(rowsShown(), "pear 10;");
+    const VxPoint button(boxOf("B1").right() - 3, boxOf("B1").centerY());
+    drag(button, button);
+    EXPECT_EQ(frame->filterMenus.focused, 1);
+    EXPECT_EQ(frame->filterMenus[1].items.size(), 6u);
+    showSheet(1);
+    EXPECT_EQ(frame->filterMenus.getCount(), 0);
+}
+
+TEST_F(Data, ReplacingEntersTheCellsAgain) {
+    const struct {
+        const char *text, *replacement;
+        FindOptions options;
+        const char* after;
+    } cases[] = {
+        {"an", "anan", {}, "banana anan =A2+12 12"},
+        {"an", "x", {.matchCase = true}, "bxa AN =A2+12 12"},
+        {"a?", "x", {.wholeCell = true}, "bana x =A2+12 12"},
+        {"2", "3", {}, "bana AN =A3+13 13"},
+        {"n*", "", {}, "ba A =A2+12 12"},
+        {"+", "+*", {}, "bana AN =A2+12 12"},
+    };
+    for (auto each : cases) {
+        open(NewBook());
+        fill("A1:D1", {"bana", "AN", "=A2+12", "12"});
+        each.options.inEntries = true;
+        frame->change([&](xlsSSUndoableEdit& edit) {
+            return xlsFindContext(each.text, each.options).replaceAll(sheet(), each.replacement, edit);
+        });
+        EXPECT_EQ(entries("A1:D1"), each.after);
+        EXPECT_TRUE(sheet().valueAt(0, 3).isNumber());
+    }
+}
+
+class Clipboard : public EditedBook {
+protected:
+    void take(EventCode code, const char* address) {
+        select(address);
+        ASSERT_EQ(ask(code), kDone);
+        text = result.clipboard.text;
+    }
+    int32_t pasteAt(const char* address, EventCode code = EventCode::paste) {
+        select(address);
+        return ask(code, ClipboardEvent{.text = text});
+    }
+    std::string text;
+};
+
+TEST_F(Clipboard, ItsOwnCopyIsKnownHoweverLongAndFillsTheTarget) {
+    fill("A1:B1", {std::string(3000, 'x'), "=LEN(A1)"});
+    select("B1");
+    ask(EventCode::sheetFormat, SheetFormatEvent{.category = 1, .decimalPlaces = 1});
+    ask(EventCode::setComment, CommentEvent{"long"});
+    take(EventCode::copy, "A1:B1");
+    pasteAt("C3:D4");
+    EXPECT_EQ(entries("D3:D4"), "=LEN(C3)|=LEN(C4)");
+    EXPECT_EQ(shown("D4"), "3000.0");
+    EXPECT_EQ(sheet().comments.textAt({3, 3}), RefString("long"));
+    pasteAt("C6", EventCode::pasteSpecial);
+    EXPECT_EQ(shown("D6"), "3000");
+
+    select(xlsCellRange(0, kLastColumn));
+    const uint64_t last = frame->history.editToUndo()->id();
+    EXPECT_EQ(ask(EventCode::paste, ClipboardEvent{.text = text}), -1);
+    EXPECT_EQ(frame->history.editToUndo()->id(), last);
+
+    text = "a\t1\r\n\t2\r\n";
+    pasteAt("A8");
+    EXPECT_EQ(shown("A8:B9"), "a 1|_ 2");
+    EXPECT_EQ(selected(), "A8:B9");
+}
+
+TEST_F(Clipboard, CutCellsMoveOnceWithTheReferencesToThem) {
+    fill("A1:C1", {"5", "=A1*2", "=B1+1"});
+    take(EventCode::cut, "B1");
+    showSheet(1);
+    pasteAt("D4");
+    EXPECT_EQ(entries("D4"), "=Sheet1!A1*2");
+    pasteAt("D5");
+    EXPECT_EQ(entries("D5"), "=C5*2");
+    showSheet(0);
+    EXPECT_EQ(entries("A1:C1"), "5 _ =Sheet2!D4+1");
+
+    take(EventCode::cut, "A1");
+    ask(EventCode::editSheets, EditSheetsEvent{.action = EditSheetsEvent::Action::remove});
+    EXPECT_EQ(pasteAt("A1"), kDone);
+    EXPECT_EQ(shown("A1"), "5");
+}
+
+TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {
+    sheet().setFormula(0, 0, u"{1;2}", {.kind = FormulaKind::Array, .arrayBlock = Cells("A1:A2")});
+    take(EventCode::copy, "A2");
+    pasteAt("B1");
+    EXPECT_EQ(pasteAt("A1"), -1);
+    EXPECT_EQ(ask(EventCode::cut), -1);
+    take(EventCode::copy, "A1:A2");
+    pasteAt("C1");
+    EXPECT_EQ(entries("B1:C1"), "2 {={1;2}}");
+    EXPECT_EQ(shown("C1:C2"), "1|2");
+}
+
+TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {
+    fill("A1:A3", {"10%", "2", "=SUM(A1:A2)"});
+    sheet().setRowHeights(0, 0, 600);
+    select("A2");
+    ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = true});
+    enter("A3", "5");
+    EXPECT_EQ(entries("A1:A5"), "10%|_|5%|2|=SUM(A1:A4)");
+    EXPECT_EQ(sheet().getRowHeight(2), 600);
+
+    sheet().setCellValue(kLastRow, 0, 1);
+    const std::string before = dump();
+    EXPECT_EQ(ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = true}), kNothingDone);
+    EXPECT_EQ(dump(), before);
+}
+
+}  // namespace
+}  // namespace kx::sheet

@@ -1,0 +1,173 @@
+// Typing into cells, and pointing at others.
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+using Entry = EditedBook;
+
+TEST_F(Entry, TheWayOfTypingChoosesValueAndFormat) {
+    const struct {
+        const char *typed, *shown, *entry;
+        ValueType type;
+    } cases[] = {
+        {"12.5", "12.5", "12.5", ValueType::Number},
+        {"15%", "15%", "15%", ValueType::Number},
+        {"2024-02-29", "2024-02-29", "2024-02-29", ValueType::Number},
+        {"true", "TRUE", "TRUE", ValueType::Boolean},
+        {"'007", "007", "'007", ValueType::Text},
+        {"a\tb\r\nc", "a b\nc", "a b\nc", ValueType::Text},
+        {"=sum(1,2", "3", "=SUM(1,2)", ValueType::Number},
+        {"=\"(\"&1", "(1", "=\"(\"&1", ValueType::Text},
+    };
+    for (int32_t row = 0; const auto& each : cases) {
+        const std::string cell = NameOf({row, 0});
+        EXPECT_EQ(enter(cell, each.typed), kDone);
+        EXPECT_EQ(shown(cell), each.shown);
+        EXPECT_EQ(entries(cell), each.entry);
+        EXPECT_EQ(sheet().valueAt(row++, 0).getType(), each.type) << each.typed;
+        EXPECT_EQ(selected(), NameOf({row, 0}));
+    }
+    EXPECT_GT(sheet().getRowHeight(5), sheet().getRowHeight(4));
+    enter("A2", "50");
+    enter("A5", "7");
+    EXPECT_EQ(sheet().valueAt(1, 0), xlsOperand(0.5));
+    EXPECT_EQ(entries("A5"), "7");
+}
+
+TEST_F(Entry, ARefusedOneStaysOpenAndLeavesTheCell) {
+    enter("B2", "old");
+    const std::string before = dump();
+    for (const std::string& bad :
+         {std::string("=SUM()"), std::string("=1+*2"), std::string("=B2+1"), std::string(32768, 'x')}) {
+        EXPECT_EQ(enter("B2", bad), kEntryStaysOpen) << bad.substr(0, 9);
+        EXPECT_EQ(ask(EventCode::wrapText), kEntryStaysOpen);
+        EXPECT_EQ(dump(), before);
+        press(FieldAction::cancel);
+        EXPECT_EQ(field, "old");
+    }
+    ask(EventCode::undo);
+    EXPECT_EQ(shown("B2"), "_");
+}
+
+TEST_F(Entry, ARuleRefusesWhatItDoesNotAllow) {
+    xlsWorkbook& workbook = frame->workbook();
+    const int32_t rule =
+        workbook.validationRules.findOrAdd({parseFormulaText(u"A1<10", FormulaSite(sheet()))});
+    sheet().changeFormats(Cells("A1"), [&](xlsXF& xf) { xf.validationRule = static_cast<uint16_t>(rule); });
+    EXPECT_EQ(enter("A1", "5"), kDone);
+    EXPECT_EQ(enter("A1", "50"), kEntryStaysOpen);
+    EXPECT_EQ(enter("A1", "=1"), kEntryStaysOpen);
+    EXPECT_EQ(shown("A1"), "5");
+}
+
+TEST_F(Entry, ALongTextKeepsWhatTheFieldDoesNotShow) {
+    const std::string head(1023, 'a');
+    sheet().setCellText(0, 1, Utf8ToRefString(head + "😀tail"));
+    tap("B1");
+    EXPECT_EQ(field, head);
+    ask(EventCode::focusSheet);
+    type("é");
+    press();
+    EXPECT_EQ(shown("B1"), "é😀tail");
+}
+
+TEST_F(Entry, AnUnchangedOneIsNoStepAndAnEmptyOneClears) {
+    enter("A1", "1");
+    const int64_t revision = frame->revision();
+    enter("A1", "1");
+    EXPECT_EQ(frame->revision(), revision);
+    enter("A1", "");
+    EXPECT_EQ(sheet().getCell(0, 0), nullptr);
+}
+
+TEST_F(Entry, TapsPointWhereAnOperandIsDueAndElseCommit) {
+    fill("A1:A3", {"1", "2", "3"});
+    tap("C5");
+    type("=SUM(");
+    EXPECT_EQ(nameBox, "SUM");
+    tap("B2");
+    tap("A1");
+    EXPECT_EQ(field, "=SUM(A1");
+    const SheetRect corner = handleRect(boxOf("A1"));
+    drag({corner.x + 9, corner.y + 9}, middleOf("A3"));
+    EXPECT_EQ(field, "=SUM(A1:A3");
+    EXPECT_EQ(Globals().notifications.formulaRanges.at(0).range, boxOf("A1:A3").corners());
+    EXPECT_EQ(shown("C5"), "_");
+
+    type(field + ")*");
+    frame->workbook().getSheet(1)->renameSheet("It's");
+    frame->workbook().getSheet(1)->setCellValue(1, 1, 10);
+    showSheet(1);
+    tap("D4");
+    tap("B2");
+    EXPECT_EQ(field, "=SUM(A1:A3)*'It''s'!B2");
+    press();
+    EXPECT_EQ(sheet().index(), 0);
+    EXPECT_EQ(shown("C5"), "60");
+
+    tap("C6");
+    type("=C5+1");
+    tap("E2");
+    EXPECT_EQ(shown("C6"), "61");
+    EXPECT_EQ(nameBox, "E2");
+    enter("A1", "11");
+    EXPECT_EQ(shown("C6"), "161");
+}
+
+TEST_F(Entry, KeysCommitAndADayOffersTheNext) {
+    type("Mon");
+    ask(EventCode::caretDown, KeyEvent{});
+    EXPECT_EQ(field, "Tue");
+    ask(EventCode::sheetKey, KeyEvent{.key = 9});
+    EXPECT_EQ(shown("A1:A2"), "Mon|Tue");
+    EXPECT_EQ(selected(), "B2");
+    type("=");
+    ask(EventCode::caretLeft, KeyEvent{});
+    ask(EventCode::caretUp, KeyEvent{});
+    press();
+    EXPECT_EQ(entries("B2"), "=A1");
+}
+
+TEST_F(Entry, GoesToAllSelectedSheetsOrToNone) {
+    frame->workbook().window.setSheetSelected(2, true);
+    enter("A1", "5");
+    xlsSheet& third = *frame->workbook().getSheet(2);
+    EXPECT_EQ(third.valueAt(0, 0), xlsOperand(5));
+    third.setFormula(1, 0, u"1", {.kind = FormulaKind::Array, .arrayBlock = Cells("A2:A3")});
+    EXPECT_EQ(enter("A2", "6"), kEntryStaysOpen);
+    EXPECT_EQ(shown("A2"), "_");
+}
+
+TEST_F(Entry, AnArrayFormulaIsChangedWhole) {
+    fill("A1:A2", {"1", "2"});
+    sheet().setFormula(0, 1, u"A1:A2*2", {.kind = FormulaKind::Array, .arrayBlock = Cells("B1:B2")});
+    enter("B2", "=A1:A2*3");
+    EXPECT_EQ(shown("B1:B2"), "3|6");
+}
+
+TEST_F(Entry, AProtectedSheetTakesNone) {
+    enter("A1", "1");
+    ask(EventCode::protectSheet);
+    EXPECT_EQ(enter("A1", "2"), kSheetIsProtected);
+    EXPECT_EQ(field, "1");
+    sheet().protectionHash = 0x1234;
+    EXPECT_EQ(ask(EventCode::protectSheet), kSheetIsProtected);
+}
+
+TEST_F(Entry, TheNameBoxNamesTheSelection) {
+    frame->workbook().defineName("Prices", u"Sheet1!$B$2:$C$4");
+    select("B2:C4");
+    EXPECT_EQ(nameBox, "Prices");
+    touch(Touch::down, handle());
+    touch(Touch::move, middleOf("D6"));
+    EXPECT_EQ(nameBox, "5Rx3C");
+    touch(Touch::up, middleOf("D6"));
+    EXPECT_EQ(nameBox, "B2");
+    showSheet(1);
+    select("B2:C4");
+    EXPECT_EQ(nameBox, "B2");
+}
+
+}  // namespace
+}  // namespace kx::sheet

@@ -1,0 +1,214 @@
+// Thousands of random edits: undoing gives each earlier workbook, redoing each later one, and the values are
+// always those of a full recalculation. KX_WORKBOOK names a file to begin with in place of an empty workbook.
+#include <random>
+
+#include "engine/api/protocol/events_objects.h"
+#include "engine/office/workbook_file.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_factory.h"
+#include "engine/sheet/view/auto_fit.h"
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+constexpr int32_t kRows = 14, kColumns = 7;
+
+class RandomEdits : public EditedBook {
+protected:
+    int32_t below(int32_t limit) { return static_cast<int32_t>(random() % limit); }
+    bool coin() { return below(2); }
+    template <typename T>
+    T oneOf(std::initializer_list<T> choices) {
+        return choices.begin()[below(static_cast<int32_t>(choices.size()))];
+    }
+    xlsCellRange anyCell() { return {below(kRows), below(kColumns)}; }
+    xlsCellRange anyRange() {
+        const xlsCellRange cell = anyCell();
+        const xlsCellRange range(cell.firstRow, cell.firstCol, cell.firstRow + below(4),
+                                 cell.firstCol + below(3));
+        const int32_t kind = below(12);
+        return kind == 0   ? xlsCellRange::wholeRows(range.firstRow, range.lastRow)
+               : kind == 1 ? xlsCellRange::wholeColumns(range.firstCol, range.lastCol)
+                           : range;
+    }
+    VxPoint anyPoint() { return {below(600), below(320)}; }
+
+    std::string anyEntry() {
+        const std::string cell = NameOf(anyCell()), range = NameOf(anyCell().united(anyCell()));
+        return oneOf<std::string>({std::to_string(below(20)), std::to_string(below(20)), "Mon", "two\nlines",
+                                   "12%", "2024-05-06", "", "=" + cell + "+1", "=SUM(" + range,
+                                   "=Sheet2!" + cell, "=SUBTOTAL(109," + range + ")", "=SUM(Area)", "=1+"});
+    }
+
+    void addWhatCannotBeTyped() {
+        xlsWorkbook& workbook = frame->workbook();
+        workbook.defineName("Area", u"Sheet1!$B$2:$C$6");
+        sheet().setFormula(9, 4, u"A1:A2*2", {.kind = FormulaKind::Array, .arrayBlock = Cells("E10:E11")});
+        sheet().createCellAt(5, 5).setStoredFormula({"NEWER(B2:C9)"});
+        sheet().hyperlinks.push_back({Cells("C3"), xlsHyperlink::kWebAddress, "http://example.org"});
+        xlsDrawingList::of(sheet())
+            .append(ShapeFactory(kRectangleShape, sheet()))
+            ->setAnchorPosition({1, 6, 3, 9});
+    }
+
+    void edit() {
+        using enum EventCode;
+        select(anyRange());
+        switch (below(20)) {
+            case 0:
+                ask(oneOf({clearFormats, clearContents, clearAll, wrapText, mergeSheetCells, pageBreak}));
+                break;
+            case 1:
+                ask(fontAttributes, FontEvent{.size = uint16_t(8 + below(20)), .mask = 4});
+                break;
+            case 2:
+                ask(borders, BordersEvent{.styles = coin() ? 0x222210u : 0});
+                break;
+            case 3:
+                ask(oneOf({insertRows, insertColumns, shiftCells}),
+                    SheetInsertEvent{uint16_t(below(3)), coin()});
+                break;
+            case 4:
+                ask(oneOf({showRows, showColumns, rowHeight, columnWidth}),
+                    SheetLinesEvent{uint16_t(below(3) * 20), coin()});
+                break;
+            case 5:
+                ask(oneOf({copy, cut}));
+                break;
+            case 6:
+            case 7:
+                ask(oneOf({paste, paste, pasteSpecial}), ClipboardEvent{.text = below(5) ? "" : "1\tx\n2"});
+                break;
+            case 8:
+                frame->sortRange = anyCell().united(anyCell());
+                ask(sort, SortEvent{coin(), {oneOf({1, -1, 2}), below(3)}});
+                break;
+            case 9:
+                ask(sheetFunction, NumberEvent{below(5)});
+                break;
+            case 10:
+                coin() ? toggleAutoFilter(*frame) : ask(setComment, CommentEvent{anyEntry()});
+                break;
+            case 11:
+                sendFilterCommand(*frame,
+                                  oneOf<FilterCommandEvent>(
+                                      {{0, true, "All"}, {below(2), true, "Descending"}, {0, false, "Mon"}}));
+                break;
+            case 12:
+            case 13:
+                frame->pointer.setHoldFlag(true);
+                drag(getSelectionHandle(frame->view().layout()).value_or(anyPoint()), anyPoint(),
+                     below(4) ? 0 : kControl);
+                break;
+            case 14:
+                moveCells(*frame, anyCell().united(anyCell()), anyCell().topLeft(), coin());
+                break;
+            case 15:
+                if (const auto objects = xlsDrawingList::objectsOf(sheet()); !objects.empty())
+                    frame->selection().selectShape(*objects.back());
+                coin() ? ask(oneOf({copy, cut, deleteObject}))
+                       : ask(resizeObject, ObjectSizeEvent{10 + below(20), 10});
+                break;
+            case 16:
+                showSheet(frame->workbook().visibleSheets()[below(std::min(frame->tabCount(), 2))]);
+                break;
+            default:
+                enter(NameOf(anyCell()), anyEntry());
+        }
+        if (frame->controller.isEditing() && press() != kDone) press(FieldAction::cancel);
+        frame->view().scrollTo({});
+    }
+
+    // A view fits rows when it first shows them, which is no edit. Formulas in a circle have no value of
+    // their own.
+    std::string state() {
+        xlsWorkbook& workbook = frame->workbook();
+        workbook.recalculate(true);
+        const bool hasCircle = workbook.getFormulaEngine().circularFound();
+        std::string all;
+        for (const auto& each : workbook.sheets()) {
+            for (int32_t row = 0; row < each->cells.rowCount() && row < 100; ++row)
+                AutoFit(*each).fitNewRow(row);
+            for (const auto& object : xlsDrawingList::objectsOf(*each))
+                all += NameOf(object->anchor) + ' ' + std::to_string(object->anchor.dx2) + '\n';
+            all += testing::PrintToString(each->pageSetup.rowBreaks) + '\n';
+        }
+        if (!hasCircle && !keepsResults) {
+            const std::string before = dump();
+            workbook.markChanged();
+            workbook.recalculateNow();
+            EXPECT_EQ(dump(), before);
+            return all + before;
+        }
+        for (const auto& each : workbook.sheets()) {
+            each->cells.forEachCell(xlsCellRange::wholeSheet(), [](int32_t, int32_t, xlsCell& cell) {
+                if (cell.hasFormula()) cell.setResult({});
+            });
+        }
+        all += dump();
+        workbook.markChanged();
+        return all;
+    }
+
+    void play(int32_t rounds) {
+        frame->history.setLimit(xlsSUndoManager::kHighestLimit);
+        for (int32_t round = 0; round < rounds && !HasFailure(); ++round) {
+            frame->history.discardAll();
+            std::vector<std::string> states{state()};
+            for (int32_t step = 0; step < 40; ++step) {
+                const int64_t revision = frame->revision();
+                edit();
+                if (frame->revision() != revision)
+                    states.push_back(state());
+                else
+                    ASSERT_EQ(state(), states.back()) << "refused in round " << round;
+            }
+            for (size_t i = states.size() - 1; i-- > 0;) {
+                ASSERT_EQ(ask(EventCode::undo), kDone);
+                ASSERT_EQ(state(), states[i]) << "undo " << i << " in round " << round;
+            }
+            ASSERT_EQ(ask(EventCode::undo), kNothingDone);
+            for (size_t i = 1; i < states.size(); ++i) {
+                ASSERT_EQ(ask(EventCode::redo), kDone);
+                ASSERT_EQ(state(), states[i]) << "redo " << i << " in round " << round;
+            }
+        }
+    }
+
+    std::mt19937 random;
+    bool keepsResults = false;  // a file may have formulas on the clock
+};
+
+TEST_F(RandomEdits, AreUndoneAndRedoneExactly) {
+    if (const char* path = std::getenv("KX_WORKBOOK")) {
+        open(OpenWorkbook(path));
+        frame->workbook().loadAllSheets();
+        for (const auto& each : frame->workbook().sheets()) each->protectedFlag = false;
+        keepsResults = true;
+        return play(1);
+    }
+    for (uint32_t seed = 1; seed <= 20 && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        random.seed(seed);
+        open(NewBook());
+        addWhatCannotBeTyped();
+        play(3);
+    }
+}
+
+TEST_F(RandomEdits, TheHistoryKeepsItsLimitAndOutlivesASheet) {
+    for (int32_t value = 1; value <= 12; ++value) {
+        showSheet(value % 2);
+        enter("A1", std::to_string(value));
+    }
+    ask(EventCode::undo);
+    ask(EventCode::editSheets, EditSheetsEvent{.action = EditSheetsEvent::Action::remove, .position = 1});
+    std::string values;
+    while (ask(EventCode::undo) == kDone) values += shown("A1") + ' ';
+    while (ask(EventCode::redo) == kDone) values += shown("A1") + ' ';
+    EXPECT_EQ(values, "8 6 4 2 4 6 8 10 12 ");
+}
+
+}  // namespace
+}  // namespace kx::sheet

@@ -1,0 +1,115 @@
+// Gestures, on sheets of both directions.
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_factory.h"
+#include "engine/sheet/shapes/shape_placement.h"
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+class Gesture : public EditedBook, public testing::WithParamInterface<bool> {
+protected:
+    Gesture() { sheet().window.rightToLeft = GetParam(); }
+
+    // So many pixels towards the later columns.
+    static VxPoint further(VxPoint point, int32_t pixels) {
+        return {point.x + (GetParam() ? -pixels : pixels), point.y};
+    }
+    VxPoint edgeBehind(const char* column) {
+        const SheetRect box = boxOf(column);
+        return {GetParam() ? box.x : box.right() - 1, 5};
+    }
+    void hold(const char* address) {
+        for (Touch kind : {Touch::down, Touch::endSelection, Touch::up}) touch(kind, middleOf(address));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(RightToLeft, Gesture, testing::Bool());
+
+TEST_P(Gesture, SelectsCellsAndLines) {
+    tap("B2");
+    tap("C4", kShift);
+    EXPECT_EQ(selected(), "B2:C4");
+    drag(handle(), middleOf("E7"));
+    EXPECT_EQ(selected(), "B2:E7");
+    tap("G9", kControl);
+    EXPECT_EQ(frame->selection().ranges().size(), 2u);
+    drag({middleOf("B1").x, 5}, {middleOf("D1").x, 5});
+    EXPECT_EQ(frame->selection().activeRange(), Cells("B:D"));
+
+    drag(middleOf("F20"), middleOf("F10"));
+    EXPECT_EQ(frame->selection().activeRange(), Cells("B:D"));
+    EXPECT_EQ(sheet().window.firstVisible.row, 10);
+    EXPECT_FALSE(frame->isModified());
+}
+
+TEST_P(Gesture, SizesHidesAndRevealsColumns) {
+    const int32_t usual = sheet().getColumnWidth(1);
+    drag(further(edgeBehind("B1"), -5), further(edgeBehind("B1"), -25));
+    EXPECT_FALSE(frame->isModified());
+    tap("E9");
+    drag(further(edgeBehind("B1"), -4), further(edgeBehind("B1"), 16));
+    EXPECT_EQ(sheet().getColumnWidth(1), usual + 300);
+    drag(edgeBehind("B1"), further(edgeBehind("B1"), -120));
+    EXPECT_TRUE(sheet().isColumnHidden(1));
+    drag(further(edgeBehind("A1"), 2), further(edgeBehind("A1"), 42));
+    EXPECT_EQ(sheet().getColumnWidth(1), 600);
+    EXPECT_EQ(sheet().getColumnWidth(0), usual);
+
+    select("3:4");
+    drag(handle(), {handle().x, handle().y + 20});
+    EXPECT_EQ(sheet().getRowHeight(2) + sheet().getRowHeight(3), 1200);
+    enter("A1", "A text that is rather long");
+    touch(Touch::select, edgeBehind("A1"));
+    EXPECT_GT(sheet().getColumnWidth(0), 2 * usual);
+}
+
+TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
+    fill("B2:B3", {"1", "2"});
+    enter("A1", "=B3");
+    select("B2:B3");
+    hold("B2");
+    touch(Touch::down, handle());
+    touch(Touch::move, middleOf("B9"));
+    touch(Touch::cancel, {});
+    EXPECT_EQ(selected(), "B2:B3");
+    drag(handle(), middleOf("C6"));
+    EXPECT_EQ(shown("B5:C6"), "4 _|5 _");
+
+    const VxPoint border(middleOf("B2").x, boxOf("B2").y + 2);
+    drag(border, {middleOf("D3").x, boxOf("D3").y + 2});
+    EXPECT_EQ(selected(), "D3:D7");
+    EXPECT_EQ(entries("A1:B2"), "=D4 _|_ _");
+    ask(EventCode::undo);
+    ask(EventCode::undo);
+    EXPECT_EQ(selected(), "B2:B3");
+    EXPECT_EQ(shown("B3:B4"), "2|_");
+}
+
+TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet()).append(ShapeFactory(kRectangleShape, sheet()));
+    shape.setAnchorPosition({2, 2, 4, 8});
+    const auto box = [&] { return frameInView(frame->view().layout(), shape); };
+    const SheetRect before = box();
+    tap("C4");
+    EXPECT_EQ(nameBox, "Rectangle 1");
+    EXPECT_TRUE(Globals().notifications.selection.objectMode);
+    drag(middleOf("D5"), middleOf("E7"));
+    EXPECT_EQ(box().y, before.y + 40);
+    drag({box().centerX(), box().bottom()}, {box().centerX(), box().bottom() + 20});
+    EXPECT_EQ(box().height, before.height + 20);
+
+    ask(EventCode::cut);
+    EXPECT_EQ(result.clipboard.text, "Shape 1");
+    ask(EventCode::paste, ClipboardEvent{.text = "Shape 1"});
+    ask(EventCode::paste, ClipboardEvent{.text = "Shape 1"});
+    ask(EventCode::deleteObject);
+    ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);
+    EXPECT_EQ(frameInView(frame->view().layout(), *xlsDrawingList::objectsOf(sheet())[0]).height,
+              before.height + 20);
+    while (frame->history.editToUndo()) ask(EventCode::undo);
+    ASSERT_EQ(xlsDrawingList::objectsOf(sheet()).size(), 1u);
+    EXPECT_EQ(box(), before);
+}
+
+}  // namespace
+}  // namespace kx::sheet
