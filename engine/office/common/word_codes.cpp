@@ -70,4 +70,10 @@ char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t c
     return HasSymbolFont(document, document.m_CharAttrPool.get(charAttrIndex)) ? SymbolCharLow(code) : code;
 }
 
+char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr) {
+    if (HasSymbolFont(document, attr)) return SymbolCharHigh(code);
+    const bool wasSmall = attr.smallCaps && attr.size2 < attr.size && code >= u'A' && code <= u'Z';
+    return wasSmall ? code + (u'a' - u'A') : code;
+}
+
 }  // namespace kx

@@ -28,7 +28,12 @@ char16_t MapWordTextChar(char16_t code);
 bool IsSymbolFont(std::u16string_view faceName);
 bool HasSymbolFont(const CWpDocument& document, const CCharAttr& attr);  // as its Latin one
 constexpr char16_t SymbolCharLow(char16_t code) { return code & 0xFFF; }
+constexpr char16_t SymbolCharHigh(char16_t code) {
+    return code > u' ' && code <= 0xFF ? code | 0xF000 : code;
+}
 // The low form where the attribute has such a font.
 char16_t MapSymbolFontChar(const CWpDocument& document, char16_t code, int32_t charAttrIndex);
+// A character as files hold it: a sign in its high form, a small capital as the small letter it was made of.
+char16_t CharInFile(const CWpDocument& document, char16_t code, const CCharAttr& attr);
 
 }  // namespace kx

@@ -13,7 +13,6 @@ namespace {
 
 constexpr size_t kMostLists = 2046;
 constexpr uint32_t kFirstListId = 0x5C946295;
-constexpr char16_t kSymbolOffset = 0xF000;
 
 std::vector<uint8_t> BytesOf(const PropertyBuffer& buffer) {
     return {buffer.data().begin(), buffer.data().end()};
@@ -54,8 +53,7 @@ void TakeLook(const CWpDocument& document, const ListItem& item, ListLevel& leve
     if (level.nfc == NfcOf(NumberFormat::bullet)) {
         level.text = Trimmed(item.label);
         look.add(sprmCRgFtc0, item.look.fontIdLatin).add(sprmCRgFtc2, item.look.fontIdLatin);
-        for (char16_t& code : level.text)
-            if (code <= UINT8_MAX && HasSymbolFont(document, item.look)) code |= kSymbolOffset;
+        for (char16_t& code : level.text) code = CharInFile(document, code, item.look);
     }
     level.grpprlChpx = BytesOf(look);
 }

@@ -22,14 +22,6 @@ namespace {
 
 bool IsText(const CTextChar& cell) { return IsPlainTextCharacter(cell) && !IsFieldResultChar(cell); }
 
-// Small capitals were made of small letters, and symbol fonts have their signs from U+F000 on.
-char16_t CodeInFile(char16_t code, const CCharAttr& attr, bool hasSymbolFont) {
-    constexpr char16_t kSymbolOffset = 0xF000;
-    if (hasSymbolFont && code > u' ' && code <= UINT8_MAX) return code | kSymbolOffset;
-    if (attr.smallCaps && attr.size2 < attr.size && code >= u'A' && code <= u'Z') return code + (u'a' - u'A');
-    return code;
-}
-
 std::u16string Quoted(std::u16string_view argument) {
     std::u16string text = u"\"";
     for (char16_t code : argument) {
@@ -229,10 +221,9 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
     const int32_t attrIndex = run.front().attrIndex;
     const CCharAttr& attr = pool.get(attrIndex);
     if (m_largestAttr < 0 || attr.size > pool.get(m_largestAttr).size) m_largestAttr = attrIndex;
-    const bool hasSymbolFont = HasSymbolFont(m_state.document, attr);
     std::u16string text;
     for (const CTextChar& cell : run) {
-        if (cell.code >= u' ') text += CodeInFile(static_cast<char16_t>(cell.code), attr, hasSymbolFont);
+        if (cell.code >= u' ') text += CharInFile(m_state.document, static_cast<char16_t>(cell.code), attr);
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }

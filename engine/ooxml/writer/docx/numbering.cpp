@@ -16,7 +16,6 @@ namespace {
 
 // How far back a list may have been interrupted.
 constexpr size_t kInstancesTried = 64;
-constexpr char16_t kSymbolOffset = 0xF000;
 
 bool HasNumber(NumberFormat format) { return format < NumberFormat::none; }
 
@@ -149,7 +148,7 @@ void NumberingList::writeLevel(XmlElementNode& parent, const Instance& instance,
             label.look = other.pattern->look;
     const CCharAttr* look = label.look ? &m_document.m_CharAttrPool.get(*label.look) : nullptr;
     if (isBullet && look && HasSymbolFont(m_document, *look))
-        for (char16_t& code : label.text) code |= code <= 0xFF ? kSymbolOffset : 0;
+        for (char16_t& code : label.text) code = SymbolCharHigh(code);
 
     XmlElementNode& element =
         parent.addChildElement("w:lvl").addIntAttribute("w:ilvl", static_cast<int64_t>(index));

@@ -6,6 +6,7 @@
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
 #include "engine/office/common/line_heights.h"
+#include "engine/office/common/word_codes.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -38,12 +39,6 @@ LineSpacing ProportionalSpacing(const CWpDocument& document, const CParaAttr& at
     }
     const int32_t value = LineSpacingIn240ths(document, attr, largest.attrIndex, script);
     return value > 0 ? LineSpacing{value} : LineSpacing();
-}
-
-// The reader shows small capitals as capitals in a smaller size.
-char16_t AsTyped(char16_t code, const CCharAttr& attr) {
-    const bool wasSmall = attr.smallCaps && attr.size2 < attr.size && code >= u'A' && code <= u'Z';
-    return wasSmall ? code + (u'a' - u'A') : code;
 }
 
 void AddText(XmlElementNode& run, std::string_view element, std::u16string_view text) {
@@ -218,7 +213,8 @@ void StoryWriter::writeChar(const CTextChar& cell) {
     const CCharAttr& attr = m_save.document.m_CharAttrPool.get(cell.attrIndex);
     const bool isText = IsPlainTextCharacter(cell);
     if (isText && cell.code >= u' ' && !IsFieldResultChar(cell))
-        return appendText(cell.attrIndex, AsTyped(static_cast<char16_t>(cell.code), attr));
+        return appendText(cell.attrIndex,
+                          CharInFile(m_save.document, static_cast<char16_t>(cell.code), attr));
     endText();
     if (IsFieldResultChar(cell) && (attr.subKind & kPageNumberText)) {
         writePageNumber(cell);
