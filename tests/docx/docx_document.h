@@ -17,7 +17,8 @@ namespace kx {
 // bytes, "hyperlink" an address.
 using DocxParts = std::map<std::string, std::string>;
 
-inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts) {
+// `items` go into the archive as they are, by their names.
+inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxParts& items = {}) {
     auto archive = std::make_shared<CMemStream>();
     ZipWriter writer(*archive);
     auto add = [&](const std::string& name, const std::string& text) {
@@ -41,6 +42,7 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts) {
     add("_rels/.rels",
         "<Relationships>" + link("main", "officeDocument", "word/document.xml") + "</Relationships>");
     add("word/_rels/document.xml.rels", "<Relationships>" + links + "</Relationships>");
+    for (const auto& [name, content] : items) add(name, content);
     writer.finish();
     return archive;
 }

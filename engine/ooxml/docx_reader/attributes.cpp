@@ -109,7 +109,10 @@ int32_t DocxAttributes::fontIndexOf(const DocxFontChoice& font) {
     return known->second;
 }
 
-CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& props, Backdrop backdrop) {
+CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop backdrop) {
+    const std::optional<DocxRunProps> complex =
+        given.rtl == true ? std::optional(given.asComplexScript()) : std::nullopt;
+    const DocxRunProps& props = complex ? *complex : given;
     CCharAttr attr;
     attr.fontIdLatin = props.latinFont ? fontIndexOf(*props.latinFont) : m_defaultFont;
     attr.fontIdFar = props.eastAsianFont ? fontIndexOf(*props.eastAsianFont) : m_defaultFont;

@@ -48,6 +48,10 @@ word::TableSource ConvertTable(DocxTable& table, int32_t available) {
     if (props.justification <= ParaAlign::center) SetIfGiven(source.align, props.justification);
     const std::vector<int32_t> edges = ComputeColumnEdges(table, available);
     for (DocxTableRow& row : table.rows) source.rows.push_back(ConvertRow(row, edges, props));
+    for (const DocxTableRow& row : table.rows) {
+        if (row.props.tblHeader != true) break;
+        ++source.headerRows;
+    }
     return source;
 }
 

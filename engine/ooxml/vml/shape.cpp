@@ -103,9 +103,13 @@ void Shape::readPoints(std::string_view list) {
 
 VxRect Shape::box() const {
     const double left = style.marginLeft + style.left, top = style.marginTop + style.top;
+    // Points with two decimals are whole twips, but not in floating point.
+    auto nearest = [](double x, double y) {
+        return VxPoint::fromDoubles(RoundHalfAwayD(x), RoundHalfAwayD(y));
+    };
     if (points.empty())
-        return {VxPoint::fromDoubles(left, top),
-                VxPoint::fromDoubles(left + std::max(style.width, 0.0), top + std::max(style.height, 0.0))};
+        return {nearest(left, top),
+                nearest(left + std::max(style.width, 0.0), top + std::max(style.height, 0.0))};
     return BoundingRectOfPoints(points).offsetBy(ToInt(left), ToInt(top));
 }
 

@@ -8,16 +8,40 @@
 namespace kx {
 namespace {
 
+bool IsHexDigit(char letter) {
+    return (letter >= '0' && letter <= '9') || ((letter | 0x20) >= 'a' && (letter | 0x20) <= 'f');
+}
+
+// Some signs are allowed only where they have their meaning (RFC 3986).
+bool IsAllowedInUri(std::string_view address, size_t index) {
+    constexpr std::string_view kNever = " \"<>^`{|}[]";
+    constexpr std::string_view kInScheme =
+        "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789+-.";
+    const char byte = address[index];
+    if (byte == '%')
+        return index + 2 < address.size() && IsHexDigit(address[index + 1]) && IsHexDigit(address[index + 2]);
+    if (byte == '#') return address.find('#') == index;
+    if (byte == ':') {
+        const bool hasScheme =
+            address.find_first_not_of(kInScheme) == address.find(':') && address.front() >= 'A';
+        return hasScheme || address.find_first_of("/?#") < index;
+    }
+    // Around the numeric name of a host.
+    if (const size_t host = address.find("://[");
+        host != address.npos && (index == host + 3 || index == address.find(']')))
+        return true;
+    return byte >= ' ' && kNever.find(byte) == kNever.npos;
+}
+
 // An address is a URI, and a strict reader refuses the whole package for one that is not.
 std::string withUriEscapes(std::string_view address) {
-    constexpr std::string_view kNotInUri = " \"<>^`{|}";
     constexpr std::string_view kDigits = "0123456789ABCDEF";
     std::string escaped;
-    for (char byte : address) {
-        if (byte >= ' ' && kNotInUri.find(byte) == kNotInUri.npos)
-            escaped += byte;
+    for (size_t i = 0; i < address.size(); ++i) {
+        if (IsAllowedInUri(address, i))
+            escaped += address[i];
         else
-            escaped += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+            escaped += {'%', kDigits[address[i] >> 4], kDigits[address[i] & 15]};
     }
     return escaped;
 }

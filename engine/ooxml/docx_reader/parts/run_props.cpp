@@ -13,7 +13,8 @@ using Props = DocxRunProps;
 constexpr Named<std::optional<bool> Props::*> kToggles[] = {
     {"b", &Props::bold}, {"i", &Props::italic}, {"strike", &Props::strike}, {"dstrike", &Props::doubleStrike},
     {"smallCaps", &Props::smallCaps}, {"caps", &Props::caps}, {"shadow", &Props::shadow},
-    {"outline", &Props::outline}, {"emboss", &Props::emboss}, {"imprint", &Props::imprint}, {"rtl", &Props::rtl}};
+    {"outline", &Props::outline}, {"emboss", &Props::emboss}, {"imprint", &Props::imprint}, {"rtl", &Props::rtl},
+    {"bCs", &Props::complexBold}, {"iCs", &Props::complexItalic}};
 constexpr Named<Props::Script> kScripts[] = {
     {"baseline", Props::Script::baseline}, {"superscript", Props::Script::superscript},
     {"subscript", Props::Script::subscript}};
@@ -24,7 +25,8 @@ constexpr int32_t kWidestScale = 600;
 
 auto ValuesOf(auto& props) {
     return std::tie(props.latinFont, props.eastAsianFont, props.size, props.scale, props.spacing,
-                    props.script, props.color, props.highlight, props.shading, props.underline);
+                    props.script, props.color, props.highlight, props.shading, props.underline,
+                    props.complexFont, props.complexSize);
 }
 
 // Where both are given, the theme's font is the one in force (ECMA-376 17.3.2.26).
@@ -47,6 +49,15 @@ void DocxRunProps::applyOver(const DocxRunProps& source) {
     for (const auto& [name, toggle] : kToggles) SetIfGiven(this->*toggle, source.*toggle);
 }
 
+DocxRunProps DocxRunProps::asComplexScript() const {
+    DocxRunProps props = *this;
+    if (complexFont) props.latinFont = props.eastAsianFont = complexFont;
+    SetIfGiven(props.size, complexSize);
+    SetIfGiven(props.bold, complexBold);
+    SetIfGiven(props.italic, complexItalic);
+    return props;
+}
+
 void DocxRunProps::startElement(ElementEvent& event) {
     event.skip = true;
     // Newer vocabularies have a w14:shadow and the like, which mean something else.
@@ -56,8 +67,9 @@ void DocxRunProps::startElement(ElementEvent& event) {
     if (name == "rFonts") {
         ReadFont(attributes, "w:ascii", "w:asciiTheme", latinFont);
         ReadFont(attributes, "w:eastAsia", "w:eastAsiaTheme", eastAsianFont);
-    } else if (name == "sz") {
-        SetIfGiven(size,
+        ReadFont(attributes, "w:cs", "w:cstheme", complexFont);
+    } else if (name == "sz" || name == "szCs") {
+        SetIfGiven(name == "sz" ? size : complexSize,
                    attributes.length("w:val", LengthUnit::halfPoint, LengthUnit::twip, 0, kLargestSize));
     } else if (name == "color") {
         color = ColorOr(attributes.text("w:val"), "auto");

@@ -43,10 +43,17 @@ public:
     std::optional<bool> emboss;
     std::optional<bool> imprint;
     std::optional<bool> rtl;
+    // Right-to-left text has these in place of the Latin ones (ECMA-376 17.3.2.30).
+    std::optional<DocxFontChoice> complexFont;
+    std::optional<int32_t> complexSize;
+    std::optional<bool> complexBold;
+    std::optional<bool> complexItalic;
     bool deleted = false;  // of a paragraph mark, in tracked changes; is not inherited
 
     // What the source says wins.
     void applyOver(const DocxRunProps& source);
+    // With those of right-to-left text as the plain ones.
+    DocxRunProps asComplexScript() const;
 
     void startElement(ElementEvent& event) override;
 };

@@ -111,7 +111,9 @@ void DocxTableProps::startElement(ElementEvent& event) {
 }
 
 void DocxRowProps::applyOver(const DocxRowProps& source) {
-    auto values = [](auto& props) { return std::tie(props.height, props.hasExactHeight, props.cantSplit); };
+    auto values = [](auto& props) {
+        return std::tie(props.height, props.hasExactHeight, props.cantSplit, props.tblHeader);
+    };
     Overlay(values(*this), values(source));
 }
 
@@ -124,6 +126,8 @@ void DocxRowProps::startElement(ElementEvent& event) {
         hasExactHeight = height > 0 && attributes.text("w:hRule") == "exact";
     } else if (name == "cantSplit") {
         cantSplit = ReadOnOff(attributes);
+    } else if (name == "tblHeader") {
+        tblHeader = ReadOnOff(attributes);
     } else if (name == "gridBefore") {
         SetIfGiven(gridBefore, attributes.number("w:val", 0, kMostColumns));
     } else if (name == "gridAfter") {

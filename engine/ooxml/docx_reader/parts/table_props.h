@@ -66,6 +66,7 @@ public:
     std::optional<int32_t> height;
     std::optional<bool> hasExactHeight;
     std::optional<bool> cantSplit;
+    std::optional<bool> tblHeader;
     // These are not inherited.
     int32_t gridBefore = 0;  // columns that the row leaves empty
     int32_t gridAfter = 0;

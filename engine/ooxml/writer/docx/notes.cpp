@@ -34,6 +34,7 @@ void WriteNotePart(SaveState& save, const std::string& kind, std::vector<int32_t
 }
 
 void WriteCommentText(XmlElementNode& comment, std::u16string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(u'\n'), text.size()));
     do {
         const std::u16string_view line = text.substr(0, text.find(u'\n'));
         XmlElementNode& paragraph = comment.addChildElement("w:p");

@@ -200,11 +200,13 @@ XmlElementNode& StoryWriter::runParent() {
 }
 
 XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
-    const CCharAttr& attr = m_save.document.m_CharAttrPool.get(attrIndex);
+    CCharAttr attr = m_save.document.m_CharAttrPool.get(attrIndex);
+    if (attr.kind == CharKind::note) attr.effects = (attr.effects & ~kScript) | kSuperscript;
     XmlElementNode& run = runParent().addChildElement("w:r");
     XmlElementNode& properties = run.addChildElement("w:rPr");
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
-    if (attr.kind == CharKind::note) AddValue(properties, "w:vertAlign", "superscript");
+    // Other programs pass over a character style in text boxes and let that of a table win.
+    WriteCharacterFormat(properties, m_save.document, attr);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
     return run;
 }

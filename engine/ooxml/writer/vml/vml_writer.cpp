@@ -94,13 +94,14 @@ private:
 
     XmlElementNode& writeFigure(XmlElementNode& parent) {
         const bool hasText = HasText(m_frame);
-        XmlElementNode& shape = addShape(parent, FindShapeForm(m_frame, m_size, hasText));
+        const ShapeForm form = FindShapeForm(m_frame, m_size, hasText);
+        XmlElementNode& shape = addShape(parent, form);
         writePaint(shape);
         if (const CPresetShape* preset = m_frame.m_pShapeAttr.get()) {
             WriteExtrusion(shape, *preset);
             if (preset->m_TextPath) WriteTextPath(shape, *preset->m_TextPath);
         }
-        if (hasText) writeTextBox(shape);
+        if (hasText) writeTextBox(shape, form);
         return shape;
     }
 
@@ -216,13 +217,16 @@ private:
         if (look.hasShadow()) WriteShadow(shape, *look.m_Shadow, m_dialect);
     }
 
-    void writeTextBox(XmlElementNode& shape) const {
+    void writeTextBox(XmlElementNode& shape, const ShapeForm& form) const {
         std::string style = m_frame.m_bVerticalText ? "layout-flow:vertical;" : "";
         if (m_frame.m_nAutofit == Autofit::growFrame) style += "mso-fit-shape-to-text:t;";
         const FrameInsets& inset = m_frame.m_rcTextInset;
         XmlElementNode& box = shape.addChildElement("v:textbox").addAttribute("style", style + anchorStyle());
-        box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),
-                                           PairText(PointsText(inset.right), PointsText(inset.bottom))));
+        // The insets of a form that narrows its text are those of the form, which a reader knows by its type.
+        const CPresetShape* preset = m_frame.m_pShapeAttr.get();
+        if (!preset || preset->m_rcText == preset->m_rcExtent || form.kind == ShapeForm::Kind::freeform)
+            box.addAttribute("inset", PairText(PairText(PointsText(inset.left), PointsText(inset.top)),
+                                               PairText(PointsText(inset.right), PointsText(inset.bottom))));
         m_writer.m_host.writeText(m_frame, box);
     }
 

@@ -1,0 +1,289 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/errors.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/model/section_break.h"
+#include "engine/xwp/text/field_list.h"
+#include "tests/docx/outline.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+
+namespace kx {
+namespace {
+
+std::string Cell(const std::string& content, const std::string& props = "") {
+    return "<w:tc><w:tcPr>" + props + "</w:tcPr>" + (content.starts_with('<') ? content : P(content)) +
+           "</w:tc>";
+}
+std::string Row(const std::string& cells) { return "<w:tr>" + cells + "</w:tr>"; }
+std::string Table(const std::string& rows) { return "<w:tbl>" + rows + "</w:tbl>"; }
+std::string Pict(const std::string& vml) { return "<w:r><w:pict>" + vml + "</w:pict></w:r>"; }
+std::string TextBox(const std::string& content) {
+    return Pict("<v:rect style='width:90pt;height:30pt'><v:textbox>" + content + "</v:textbox></v:rect>");
+}
+std::string Item(const std::string& text, int list, int level) {
+    return P(text, "<w:numPr>" + Val("ilvl", std::to_string(level)) + Val("numId", std::to_string(list)) +
+                       "</w:numPr>");
+}
+std::string Level(int index, const std::string& format, const std::string& text, int start = 1) {
+    return "<w:lvl w:ilvl='" + std::to_string(index) + "'>" + Val("start", std::to_string(start)) +
+           Val("numFmt", format) + Val("lvlText", text) + "</w:lvl>";
+}
+
+std::string PngBytes() {
+    const SharedBytes png = PatternFillPicture({.pattern = 5})->bytes;
+    return {png.span().begin(), png.span().end()};
+}
+
+class DocxSave : public testing::Test {
+protected:
+    // Laid out first, so that the writer meets broken lines and divided tables.
+    void save(const DocxParts& parts) {
+        const std::unique_ptr<CWpDocument> document = OpenDocx(BuildDocx(parts));
+        SaveDocumentAs(*document, path);
+    }
+    std::unique_ptr<CWpDocument> reopen() {
+        std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, DocumentType::docx, "");
+        document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+        return document;
+    }
+    // What an expression gives for the saved file, with `part(name)` as the root element of a part.
+    std::string ask(const std::string& expression) {
+        return RunPython(
+            "import zipfile, xml.etree.ElementTree as T\nz = zipfile.ZipFile(sys.argv[1])\n"
+            "[T.fromstring(z.read(n)) for n in z.namelist() if n.endswith(('.xml', '.rels'))]\n"
+            "W = '{http://schemas.openxmlformats.org/wordprocessingml/2006/main}'\n"
+            "part = lambda name: T.fromstring(z.read('word/' + name + '.xml'))\n"
+            "all = lambda tag, name='document': list(part(name).iter(W + tag))\n"
+            "text = lambda element: ''.join(t.text or '' for t in element.iter(W + 't'))\n"
+            "sys.stdout.buffer.write(str(" +
+                expression + ").encode())",
+            path);
+    }
+
+    TestFolder folder;
+    const std::string path = folder / "saved.docx";
+};
+
+TEST_F(DocxSave, WhatIsSavedOpensAsTheSameText) {
+    const std::string numbering =
+        "<w:abstractNum w:abstractNumId='0'>" + Level(0, "upperRoman", "Article %1.", 3) +
+        Level(1, "lowerLetter", "%1.%2)") + Level(2, "bullet", "-") + "</w:abstractNum>" +
+        "<w:num w:numId='1'>" + Val("abstractNumId", "0") + "</w:num><w:num w:numId='2'>" +
+        Val("abstractNumId", "0") + "<w:lvlOverride w:ilvl='0'>" + Val("startOverride", "1") +
+        "</w:lvlOverride></w:num>";
+    std::string longText, longTable;
+    for (int i = 0; i < 1500; ++i) longText += "word ";
+    for (int i = 0; i < 150; ++i)
+        longTable += Row(Cell(i == 0 ? longText : "", Val("vMerge", i == 0 ? "restart" : "continue")) +
+                         Cell(std::to_string(i)));
+    const std::pair<const char*, std::string> bodies[] = {
+        {"runs",
+         P(R(" a &amp; &lt;b ") + R("한글", "<w:b/>") + "<w:r><w:tab/><w:br/></w:r>" + R("c")) + P("")},
+        {"page break", P(R("a") + "<w:r><w:br w:type='page'/></w:r>") + P("b")},
+        {"long paragraph", P(longText)},
+        {"link in a comment", P("<w:commentRangeStart w:id='1'/><w:hyperlink r:id='hyperlink'>" + R("a") +
+                                "</w:hyperlink>" + R("b") + "<w:commentRangeEnd w:id='1'/>")},
+        {"bookmark",
+         P("<w:bookmarkStart w:id='1' w:name='m'/>" + R("a")) + P("<w:bookmarkEnd w:id='1'/>" + R("b"))},
+        {"lists", Item("a", 1, 0) + Item("b", 1, 1) + Item("c", 1, 2) + P("d") + Item("e", 1, 1) +
+                      Item("f", 1, 0) + Item("g", 1, 1) + Item("h", 2, 0) + Item("i", 2, 1)},
+        {"nested table", Table(Row(Cell(Table(Row(Cell("a") + Cell("b"))) + P("c")) + Cell("d"))) + P("e")},
+        {"table over pages", Table(longTable + Row(Cell(longText) + Cell("z"))) + P("")},
+        {"floating table",
+         "<w:tbl><w:tblPr><w:tblpPr w:tblpX='99'/></w:tblPr>" + Row(Cell("a")) + "</w:tbl>" + P("b")},
+        {"text box", P(TextBox(P("a") + Table(Row(Cell("b"))) + P("c")) + R("d"))},
+        {"empty end of a section", P("a") + P("") + P("", "<w:sectPr/>") + P("b")},
+    };
+    for (const auto& [name, body] : bodies) {
+        const DocxParts parts{{"document", body},
+                              {"numbering", numbering},
+                              {"hyperlink", "http://a.example/"},
+                              {"comments", "<w:comment w:id='1'>" + P("why") + "</w:comment>"}};
+        std::string expected = Outline(*ReadDocx(parts));
+        save(parts);
+        EXPECT_EQ(Outline(*reopen()), expected) << name;
+    }
+}
+
+TEST_F(DocxSave, AnotherReaderFindsTheSpansNotesCommentsAndLinks) {
+    save({{"document",
+           Table(Row(Cell("wide", Val("gridSpan", "2")) + Cell("tall", Val("vMerge", "restart"))) +
+                 Row(Cell("a") + Cell("b") + Cell("", "<w:vMerge/>"))) +
+               P("<w:commentRangeStart w:id='7'/><w:hyperlink r:id='hyperlink'>" + R("😀", "<w:b/>") +
+                 "</w:hyperlink><w:commentRangeEnd w:id='7'/><w:r><w:footnoteReference "
+                 "w:id='9'/><w:endnoteReference w:id='4'/></w:r>")},
+          {"hyperlink", "http://a.example/5%?b c#d#e"},
+          {"footnotes", "<w:footnote w:id='9'>" + P("foot") + P("note") + "</w:footnote>"},
+          {"endnotes", "<w:endnote w:id='4'>" + P("end") + "</w:endnote>"},
+          {"comments", "<w:comment w:id='7'>" + P("one") + P("two") + "</w:comment>"}});
+    EXPECT_EQ(
+        ask("([text(c) for c in all('tc')], [e.get(W + 'val') for e in all('gridSpan') + all('vMerge')])"),
+        "(['wide', 'tall', 'a', 'b', ''], ['2', 'restart', 'continue'])");
+    EXPECT_EQ(ask("[text(n) for kind in ('footnote', 'endnote') for n in all(kind, kind + 's') "
+                  "if n.get(W + 'id') == all(kind + 'Reference')[0].get(W + 'id')]"),
+              "['footnote', 'end']");
+    EXPECT_EQ(ask("[text(p) for p in all('p', 'comments')]"), "['one', 'two']");
+    EXPECT_EQ(ask("text(all('hyperlink')[0]) + str(len(list(all('hyperlink')[0].iter(W + 'b'))))"), "😀1");
+    EXPECT_EQ(ask("[r.get('Target') for r in T.fromstring(z.read('word/_rels/document.xml.rels')) if "
+                  "r.get('TargetMode')]"),
+              "['http://a.example/5%25?b%20c#d%23e']");
+}
+
+TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {
+    const std::string formats[] = {
+        "<w:keepNext/><w:ind w:left='700' w:right='90' w:hanging='300'/><w:spacing w:before='60' "
+        "w:line='300' w:lineRule='exact'/>",
+        "<w:bidi/><w:ind w:left='500'/><w:tabs><w:tab w:val='right' w:leader='dot' w:pos='900'/></w:tabs>" +
+            Val("jc", "right"),
+        "<w:pBdr><w:top w:val='thinThickSmallGap' w:sz='12' w:space='4' w:color='FF0000'/></w:pBdr><w:shd "
+        "w:val='pct50' w:color='00FF00' w:fill='0000FF'/>"};
+    const std::string look = "<w:i/><w:strike/><w:rtl/>" + Val("sz", "20") + Val("szCs", "31") +
+                             Val("spacing", "14") + Val("highlight", "yellow");
+    DocxParts parts;
+    std::vector<CParaAttr> expected;
+    for (const std::string& format : formats) parts["document"] += P(R("a", look), format);
+    for (const auto source = ReadDocx(parts); expected.size() < std::size(formats);)
+        expected.push_back(FormatOf(*source, std::ssize(expected)));
+    save(parts);
+    const auto document = reopen();
+    for (int32_t i = 0; i < std::ssize(expected); ++i) EXPECT_EQ(FormatOf(*document, i), expected[i]) << i;
+    const CCharAttr& run = Paragraph(*document, 0).getFirstChar()->getAttr();
+    EXPECT_EQ(std::tuple(run.effects, run.size, run.letterSpacing, run.backColor, run.rightToLeft),
+              std::tuple(kItalic | kStrikeThrough, 310, 14, 0x00FFFF, true));
+}
+
+TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
+    auto section = [](const std::string& props) { return P("a", "<w:sectPr>" + props + "</w:sectPr>"); };
+    save({{"document",
+           section("<w:headerReference r:id='header1'/><w:headerReference w:type='first' "
+                   "r:id='header2'/><w:titlePg/>") +
+               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2'/><w:pgNumType w:start='5'/>") +
+               P("c") + "<w:sectPr><w:headerReference r:id='header2'/>" + Val("type", "oddPage") +
+               "</w:sectPr>"},
+          {"header1", P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>")},
+          {"header2", P("title")}});
+    EXPECT_EQ(ask("[len(s.findall(W + 'headerReference')) for s in all('sectPr')] + all('br')"), "[2, 0, 1]");
+    const auto document = reopen();
+    const CSectionBreak &first = *Paragraph(*document, 0).m_pSection,
+                        &second = *Paragraph(*document, 1).m_pSection;
+    EXPECT_EQ(Outline(*first.furniture->headers.first) + Outline(*second.furniture->headers.normal),
+              "title|#|");
+    EXPECT_EQ(std::tuple(second.pageSize.width, second.columnCount, second.firstPageNumber),
+              std::tuple(16000, 2, 5));
+    EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
+}
+
+TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
+    const std::string place =
+        "position:absolute;margin-left:72.05pt;margin-top:10pt;width:144.7pt;height:40pt;mso-position-"
+        "horizontal-relative:page;";
+    save({{"image", PngBytes()},
+          {"document", P(Pict("<v:shape type='#_x0000_t13' adj='9000' style='" + place +
+                              "z-index:-4;rotation:30;flip:x' fillcolor='#0000fe' strokeweight='2.25pt'>"
+                              "<v:fill type='gradient' color2='red' angle='-90' opacity='.2'/><v:stroke "
+                              "dashstyle='dash' endarrow='oval'/></v:shape>") +
+                         Pict("<v:shape style='width:20pt;height:30pt'><v:imagedata r:id='image' "
+                              "cropleft='.25' blacklevel='.1'/></v:shape>") +
+                         "<w:r><w:drawing><wp:inline><wp:extent cx='914400' "
+                         "cy='914400'/><pic:pic><pic:blipFill><a:blip r:embed='image'><a:grayscl/>"
+                         "</a:blip></pic:blipFill></pic:pic></wp:inline></w:drawing></w:r>" +
+                         Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
+                              "style='width:5;height:5'/>"
+                              "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
+                              "path='m0,0l4,0,2,4xe'/></v:group>"))}});
+    EXPECT_EQ(ask("([n for n in z.namelist() if 'media' in n], len(all('drawing')))"),
+              "(['word/media/image1.png'], 1)");
+    const auto document = reopen();
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    ASSERT_EQ(frames.size(), 4u);
+
+    const CFrame& arrow = *frames[0];
+    const CPresetShape& shape = *arrow.m_pShapeAttr;
+    EXPECT_EQ(std::tuple(arrow.m_nPosX, arrow.m_nPosY, arrow.getWidth(), arrow.m_nHorzRelative,
+                         arrow.m_bBehindText),
+              std::tuple(1441, 200, 2894, HorzRelative::page, true));
+    EXPECT_EQ(std::tuple(shape.m_nKind, shape.m_AdjustValues[0], shape.m_nRotation, shape.m_bFlipH),
+              std::tuple(13, 9000, 30, true));
+    EXPECT_EQ(std::tuple(shape.m_Fill.color, shape.m_Fill.backColor, shape.m_Fill.gradientStyle,
+                         shape.m_Fill.opacity),
+              std::tuple(0xFE0000, 0xFF, 1, 51));
+    EXPECT_EQ(std::tuple(shape.m_Stroke.width, shape.m_Stroke.style, shape.m_Stroke.end.type),
+              std::tuple(45, kPenDash, ArrowheadType::oval));
+
+    EXPECT_TRUE(std::ranges::equal(AsPictureFrame(frames[1])->getEncodedData().span(), BytesOf(PngBytes())));
+    EXPECT_EQ(std::pair(frames[1]->getPictureAttr().crop.left, frames[1]->getPictureAttr().brightness),
+              std::pair(0.25, 20));
+    EXPECT_TRUE(frames[2]->getPictureAttr().greyscale);
+    EXPECT_EQ(frames[2]->getWidth(), 1440);
+
+    const CFrame& triangle = *frames[3]->getChildren()->getLast();
+    EXPECT_EQ(triangle.m_rcFrame, VxRect(1000, 1000, 2000, 2000));
+    EXPECT_EQ(triangle.m_pShapeAttr->toShapeItem(triangle.m_rcFrame).geometry.outline().paths[0].points[2],
+              (ShapePoint{500, 1000}));
+}
+
+TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
+    const std::string links =
+        "<Relationships><Relationship Id='data' Type='t' Target='book.xlsx'/>"
+        "<Relationship Id='self' Type='t' Target='chart.xml'/></Relationships>";
+    const auto archive =
+        BuildDocx({{"chart", "<c/>"}, {"document", P(Pict("<v:shape><v:imagedata r:id='none'/></v:shape>"))}},
+                  {{"word/_rels/chart.xml.rels", links}, {"word/book.xlsx", "numbers"}});
+    const auto document = OpenDocx(archive);
+    document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
+    AsPictureFrame(BodyFrames(*document)[0])
+        ->setPictureSource(document->m_pPackage->addChart("word/document.xml", "chart", nullptr));
+    SaveDocumentAs(*document, path);
+
+    OpcPackage saved(path);
+    const std::string chart = saved.findPart({{"chart"}});
+    EXPECT_EQ(TextOf(saved.openItem(saved.relationshipsOf(chart).findById("data")->target)->readRest()),
+              "numbers");
+    EXPECT_EQ(saved.relationshipsOf(chart).findById("self")->target, chart);
+}
+
+TEST_F(DocxSave, WhatTheFormatCannotHoldInItsPlaceIsKeptBesideIt) {
+    save({{"document",
+           P(TextBox(P(R("outer") + TextBox(P("inner"))))) + Table(Row(Cell("a"))) + Table(Row(Cell("b")))}});
+    EXPECT_EQ(Outline(*reopen()), "{outer|inner|}|{[a|]}||{[b|]}||");
+}
+
+TEST_F(DocxSave, ATypedLetterIsSaved) {
+    {
+        EditedDocument letter;
+        letter.type(u"Dear\x01 you");
+        AddNote(letter, kFootnoteRef, u"note");
+        AddTextBox(letter, u"box");
+        AddTable(letter, 2, 2);
+        SaveDocumentAs(letter, path);
+    }
+    EXPECT_EQ(ask("(text(part('document')), text(part('footnotes')), len(all('tc')))"),
+              "('Dear youbox', 'note', 4)");
+}
+
+TEST_F(DocxSave, AnUnchangedDocumentIsCopiedAndAFailedSaveLeavesNothingBehind) {
+    const std::string source = folder / "source.docx";
+    const auto archive = BuildDocx({{"document", P("a") + "<w:unknown/>"}});
+    archive->seek(0);
+    WriteTestFile(source, TextOf(archive->readRest()));
+    const auto document = DocumentOpenByType(source, DocumentType::docx, "");
+    SaveDocumentAs(*document, path);
+    EXPECT_EQ(ReadTestFile(path), ReadTestFile(source));
+
+    document->m_bModified = true;
+    std::filesystem::create_directories(folder / "taken.docx/inside");
+    EXPECT_THROW(SaveDocumentAs(*document, folder / "taken.docx"), EngineError);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 3);
+    SaveDocumentAs(*document, source);
+    EXPECT_NE(ReadTestFile(path), ReadTestFile(source));
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "engine/common/xml_writer.h"
+#include "engine/ooxml/drawing/shape_properties.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/drawingml/shape_tree.h"
+#include "engine/shape/preset/preset_dispatch.h"
+#include "tests/ooxml/xml_snippet.h"
+
+namespace kx::drawingml {
+namespace {
+
+// What is written below a root, without the declarations of namespaces.
+template <typename Write>
+std::string Written(Write write) {
+    CMemStream part;
+    XmlWriter xml(part, "root");
+    write(xml.root());
+    xml.write();
+    std::string text(part.bytes().begin(), part.bytes().end());
+    for (size_t at; (at = text.find(" xmlns:")) != text.npos;)
+        text.erase(at, text.find('"', text.find('"', at) + 1) + 1 - at);
+    for (size_t at; (at = text.find(" />")) != text.npos;) text.erase(at, 1);
+    std::ranges::replace(text, '"', '\'');
+    const size_t start = text.find("<root>") + 6;
+    return text.substr(start, text.rfind("</root>") - start);
+}
+
+TEST(DrawingWriter, EveryPresetReadsBackWithTheSameOutline) {
+    for (int32_t type = 1; type < 300; ++type) {
+        for (bool inDrawingUnits : {false, true}) {
+            if (!HasPresetOutline(type)) continue;
+            ShapeGeometry given(type);
+            given.setSize(3000, 1700);
+            given.setDrawingUnits(inDrawingUnits);
+            given.setAdjust(0, 7000);
+            const auto read = Read<dml::ShapePropertiesHandler>(
+                Written([&](XmlElementNode& root) { WriteGeometry(root, given); }));
+            ShapeGeometry found(read.presetType());
+            found.setSize(3000, 1700);
+            read.applyGeometry(found);
+            EXPECT_TRUE(found.outline().looksLike(given.outline(), 30)) << type << ' ' << inDrawingUnits;
+        }
+    }
+}
+
+TEST(DrawingWriter, FillsLinesAndShadows) {
+    const std::pair<Fill, const char*> fills[] = {
+        {ToFill({.type = ShapeFill::Type::picture}), "<a:noFill/>"},
+        {SolidFill{0x0000FF, 51},
+         "<a:solidFill><a:srgbClr val='FF0000'><a:alpha val='20000'/></a:srgbClr></a:solidFill>"},
+        {ToFill({.type = ShapeFill::Type::gradient,
+                 .color = 1,
+                 .backColor = 2,
+                 .gradientType = 2,
+                 .gradientVariant = 2}),
+         "<a:gradFill rotWithShape='1'><a:gsLst><a:gs pos='0'><a:srgbClr val='020000'/></a:gs><a:gs "
+         "pos='100000'>"
+         "<a:srgbClr val='010000'/></a:gs></a:gsLst><a:lin ang='0' scaled='1'/></a:gradFill>"},
+        {PictureFill{"rId1", {.crop = {.left = 0.25}, .greyscale = true}},
+         "<a:blipFill><a:blip r:embed='rId1'><a:grayscl/></a:blip><a:srcRect "
+         "l='25000'/><a:stretch><a:fillRect/></a:stretch></a:blipFill>"}};
+    for (const auto& [fill, expected] : fills)
+        EXPECT_EQ(Written([&](XmlElementNode& root) { WriteFill(root, fill); }), expected);
+
+    EXPECT_EQ(
+        Written([](XmlElementNode& root) {
+            WriteLine(root, {});
+            WriteLine(
+                root,
+                {.style = kPenDash, .kind = 2, .color = 0, .width = 20, .end = {ArrowheadType::open, 7}});
+            WriteEffectList(root, {{0}, {0, 40}});
+        }),
+        "<a:ln><a:noFill/></a:ln><a:ln w='12700' cmpd='dbl'><a:solidFill><a:srgbClr "
+        "val='000000'/></a:solidFill>"
+        "<a:prstDash val='dash'/><a:miter/><a:tailEnd type='arrow' w='lg' len='sm'/></a:ln>"
+        "<a:effectLst><a:outerShdw dist='25400' dir='5400000' algn='tl' rotWithShape='0'><a:srgbClr "
+        "val='000000'/></a:outerShdw></a:effectLst>");
+}
+
+TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
+    const TextParagraph paragraph{
+        ParagraphProperties{.level = 12,
+                            .spaceBefore = {{120}},
+                            .bullet = Bullet{.kind = Bullet::Kind::number, .startAt = 3},
+                            .tabs = {{20}}},
+        {{{.size = 1, .bold = false}, u"a\vb"}, {{}, u"7", "slidenum"}}};
+    EXPECT_EQ(Written([&](XmlElementNode& root) { WriteParagraph(root, paragraph); }),
+              "<a:p><a:pPr lvl='8'><a:spcBef><a:spcPts val='600'/></a:spcBef><a:buAutoNum "
+              "type='arabicPeriod' startAt='3'/>"
+              "<a:tabLst><a:tab algn='l' pos='12700'/></a:tabLst></a:pPr><a:r><a:rPr sz='100' "
+              "b='0'/><a:t>a</a:t></a:r>"
+              "<a:br><a:rPr sz='100' b='0'/></a:br><a:r><a:rPr sz='100' b='0'/><a:t>b</a:t></a:r>"
+              "<a:fld id='{B6F15528-21DE-4FAA-801E-634DDDAF4B2B}' "
+              "type='slidenum'><a:rPr/><a:t>7</a:t></a:fld></a:p>");
+}
+
+TEST(DrawingWriter, EachVocabularyHasItsOwnOuterElements) {
+    const Shape title{{.id = 2, .placeholder = Placeholder{"title"}}};
+    const Shape line{{.id = 3}, {.geometry = ShapeGeometry(32)}};
+    auto shape = [](Vocabulary vocabulary, const Shape& given) {
+        return Written([&](XmlElementNode& root) { DrawingMLWriter(vocabulary).writeShape(root, given); });
+    };
+    EXPECT_EQ(shape(Vocabulary::presentation, title),
+              "<p:sp><p:nvSpPr><p:cNvPr id='2' name=''/><p:cNvSpPr><a:spLocks "
+              "noGrp='1'/></p:cNvSpPr><p:nvPr><p:ph type='title'/>"
+              "</p:nvPr></p:nvSpPr><p:spPr/></p:sp>");
+    EXPECT_TRUE(
+        shape(Vocabulary::spreadsheet, line)
+            .starts_with(
+                "<xdr:cxnSp><xdr:nvCxnSpPr><xdr:cNvPr id='3' name=''/><xdr:cNvCxnSpPr/></xdr:nvCxnSpPr>"
+                "<xdr:spPr><a:prstGeom prst='straightConnector1'>"));
+}
+
+}  // namespace
+}  // namespace kx::drawingml
