@@ -97,7 +97,11 @@ void loadLongPageTo(CWpDocument& document, int32_t bottom) {
 bool stepLayout(CWpDocument& document) {
     if (isLayoutFinished(document)) return false;
     if (document.m_bContinuousView) {
-        const int64_t bottom = int64_t{getComposedBottom(document)} + 2 * kPagesPerStep * kSheetHeight;
+        // Each step looks once at all that lies above, so the steps grow with the page.
+        constexpr int32_t kGrowth = 16;
+        const int32_t composed = getComposedBottom(document);
+        const int64_t bottom =
+            int64_t{composed} + std::max(2 * kPagesPerStep * kSheetHeight, composed / kGrowth);
         loadLongPageTo(document, ToInt(static_cast<double>(bottom)));
     } else {
         loadMorePages(document, getLaidOutPageCount(document) + kPagesPerStep);

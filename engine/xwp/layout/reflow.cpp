@@ -79,7 +79,14 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
     for (const CFrame* frame : findLooseObstacles(document)) {
         if (frame->m_pPage == column.m_pPage) obstacles.push_back(GetWrapObstacle(*frame));
     }
-    FrameFiller filler(pass, column, std::move(obstacles));
+    // A long page has thousands, and those that end above the first line are in nobody's way.
+    const CLine* above = line->getPrevInList();
+    const auto ahead = std::ranges::stable_partition(obstacles, [&](const CWrapRect& obstacle) {
+        return above && !column.m_bVerticalText &&
+               obstacle.rect.bottom <= WrapAdd(column.m_rcFrame.top, above->getTop());
+    });
+    FrameFiller filler(pass, column, {ahead.begin(), ahead.end()});
+    obstacles.erase(ahead.begin(), ahead.end());
     auto endsAbove = [&](const CLine& at) {
         return std::ranges::all_of(filler.getPlacedObstacles(), [&](const CFrame* frame) {
             return GetWrapObstacle(*frame).rect.bottom <= WrapAdd(column.m_rcFrame.top, at.getTop());
@@ -99,7 +106,8 @@ CLine* FlowEndlessly(LayoutPass& pass, CLine& changed, const CLocation& goal, in
 
     if (column.m_pPage) {
         column.m_pPage->m_WrapRects = {};
-        for (const CWrapRect& obstacle : filler.getObstacles()) column.m_pPage->m_WrapRects.append(obstacle);
+        obstacles.insert(obstacles.end(), filler.getObstacles().begin(), filler.getObstacles().end());
+        for (const CWrapRect& obstacle : obstacles) column.m_pPage->m_WrapRects.append(obstacle);
     }
     document.m_bTailComposed = !line;
     if (last) ExtendPage(document, column, *last);
