@@ -1,12 +1,15 @@
 // Word-processor documents, notes and slides.
 
+#include <algorithm>
 #include <sstream>
 
 #include "engine/common/utf8.h"
+#include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/frame_order.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/lookups.h"
 #include "tools/inspect/inspect.h"
@@ -88,7 +91,12 @@ void DumpFrame(std::ostream& out, const CWpDocument& document, const CFrame& fra
 std::string TextOf(CWpDocument& document) {
     // A word may be broken between two columns, so those come first, without anything between them.
     std::u16string body, rest;
-    for (const CFrame* frame : getAllTextFrames(document)) {
+    LoadAllSlides(document);
+    std::vector<CFrame*> frames = getAllTextFrames(document);
+    if (document.m_bSlides)
+        std::ranges::stable_sort(frames, {},
+                                 [](const CFrame* frame) { return frame->m_pPage->m_nPageNumber; });
+    for (const CFrame* frame : frames) {
         std::u16string& text = frame->m_nType == FrameType::body ? body : rest;
         for (const CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
             text += ShownText(document, *line);
@@ -101,7 +109,9 @@ std::string TextOf(CWpDocument& document) {
 
 std::string DumpOf(CWpDocument& document) {
     std::ostringstream out;
+    LoadAllSlides(document);
     for (const auto& page : document.getActivePages()) {
+        if (document.m_bSlides) composeBeforePaint(document, *page);
         out << "page " << page->m_nPageNumber << ' ' << page->m_Size.width << 'x' << page->m_Size.height
             << '\n';
         for (const CFrame& column : *page->m_pColumns) DumpFrame(out, document, column, "  ");

@@ -35,7 +35,13 @@ struct SlideImage {
 
 struct ShapeFillFormat : ShapeFill {
     SlideImage image;  // of a picture or texture
+
+    // What text on it has to stand out against; kNoColor where no one colour tells.
+    uint32_t mainColor() const;
 };
+
+// Of a slide for which nothing names one.
+ShapeFillFormat PlainBackground();
 
 // What a picture frame shows.
 struct SlidePicture : ShapePicture {
@@ -111,8 +117,13 @@ struct SlideShape {
 
     bool isGroup() const { return role != Role::shape; }
     bool hasText() const { return text && !text->isEmpty(); }
+    int32_t drawnType() const;  // a rectangle for a type that has no form
     // Without the pictures, which are drawn with it.
     ShapeItem toShapeItem() const;
+    // Where its text goes, insets aside: while the shape stands upright and unmirrored, and on the slide.
+    // Text is never mirrored.
+    VxRect textRect() const;
+    ShapePose textPose() const;
 };
 
 // Readers go no deeper.

@@ -102,6 +102,28 @@ int32_t TextParagraph::largestSize() const {
     return size;
 }
 
+TextRunFormat TextParagraph::bulletFormat() const {
+    const auto shown = std::ranges::find_if(runs, [](const TextRun& run) { return !run.text.empty(); });
+    const TextRunFormat& first = (shown != runs.end() ? *shown : runs.front()).format;
+    const bool isNumber = std::holds_alternative<BulletNumber>(bullet->sign);
+    return {.faceName = isNumber || bullet->faceName.empty() ? first.faceName : bullet->faceName,
+            .size = MulDivRound(first.size, bullet->sizePercent, 100),
+            .color = bullet->color.value_or(first.color),
+            .bold = isNumber && first.bold,
+            .italic = isNumber && first.italic,
+            .shadow = first.shadow,
+            .emboss = first.emboss};
+}
+
+std::u16string TextParagraph::bulletText(int32_t number) const {
+    constexpr char16_t kSymbolArea = 0xF000;
+    if (const auto* scheme = std::get_if<BulletNumber>(&bullet->sign))
+        return FormatBulletNumber(*scheme, number);
+    const char16_t sign = std::get<BulletChar>(bullet->sign).character;
+    const char16_t code = (sign & 0xFF00) == kSymbolArea ? sign & 0xFF : sign;
+    return {code < u' ' ? BulletChar().character : code};
+}
+
 bool ShapeTextFormat::isEmpty() const { return std::ranges::all_of(paragraphs, &TextParagraph::isEmpty); }
 
 std::u16string ShapeTextFormat::plainText() const {
@@ -149,5 +171,7 @@ std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number) {
     }
     return numeral;
 }
+
+std::u16string FormatSlideNumber(int32_t number) { return Decimal(std::max(number, 0)); }
 
 }  // namespace kx::ppt

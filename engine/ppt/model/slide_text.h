@@ -27,6 +27,7 @@ struct TextRunFormat {
     bool strikeThrough = false;
     bool shadow = false;
     bool emboss = false;
+    bool allCaps = false;
     int32_t baseline = 0;  // percent of the size: above 0 superscript, below subscript
 
     const std::u16string& faceOf(char16_t character) const;
@@ -114,6 +115,9 @@ struct TextParagraph {
     bool isEmpty() const;
     std::u16string plainText() const;
     int32_t largestSize() const;
+    // Of one with a bullet and a run.
+    TextRunFormat bulletFormat() const;
+    std::u16string bulletText(int32_t number) const;
 };
 
 struct TextInsets {
@@ -152,5 +156,6 @@ struct ShapeTextFormat {
 // The number of each paragraph, 0 for those without. A list goes on over deeper levels and empty paragraphs.
 std::vector<int32_t> NumberParagraphs(const ShapeTextFormat& text);
 std::u16string FormatBulletNumber(const BulletNumber& scheme, int32_t number);
+std::u16string FormatSlideNumber(int32_t number);
 
 }  // namespace kx::ppt

@@ -233,8 +233,9 @@ bool drawsShadowStyles(int32_t type) {
 // ---- Shapes of the page-object model
 
 ShapeItem* MemoShape::getGeometry(bool useOverride) {
-    if (!IsShapeType(m_nShapeType)) return nullptr;
+    if (!m_pGeometry && m_pLook) m_pGeometry = std::make_shared<ShapeItem>(*m_pLook);
     if (!m_pGeometry) {
+        if (!IsShapeType(m_nShapeType)) return nullptr;
         m_pGeometry = std::make_shared<ShapeItem>(m_nShapeType);
         m_pGeometry->geometry.setDrawingUnits(m_bOoxmlAdjusts);
         AttributeReader reader(*m_pGeometry, m_Rect);

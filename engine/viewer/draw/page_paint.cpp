@@ -8,6 +8,7 @@
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/pdf4/pdf_module.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/viewer/draw/item_paint.h"
 #include "engine/viewer/draw/text_paint.h"
 #include "engine/viewer/memo/memo_items.h"
@@ -57,6 +58,11 @@ VxRect ExtentOf(const PageCanvas& canvas, const MemoTextBlock& block) {
 
 VxRect ExtentOf(const PageCanvas& canvas, const MemoShape& shape) {
     VxRect place = PageCanvas::twipsOf(canvas.rectOf(shape));
+    if (const ShapeItem* look = shape.m_pLook.get()) {
+        const int64_t shadow =
+            std::abs(int64_t{look->shadow.offset.x}) + std::abs(int64_t{look->shadow.offset.y});
+        return Widened(TurnedAnyWay(place), kMargin + std::abs(int64_t{look->line.width}) * 10 + shadow);
+    }
     if (const auto* rotation = shape.findAttribute<MemoRotation>(); rotation && rotation->value != 0)
         place = TurnedAnyWay(place);
     int64_t margin = kMargin;
@@ -169,7 +175,9 @@ void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
 void PaintPageContent(const PageView& shown, EngineBitmap& bitmap) {
     // What is shown may change while other tasks run.
     const PageView view = shown;
-    if (view.isEdited() || IsTextDocumentOpen())
+    // A slide that is only shown may have come as a page of objects.
+    const bool hasObjects = view.page && !view.page->m_Items.empty();
+    if (view.isEdited() || (IsTextDocumentOpen() && !hasObjects))
         PaintXwpView(view, bitmap);
     else if (view.kind == DocumentKind::sheet || IsSheetPageView(view))
         PaintSheetView(view, bitmap);

@@ -29,6 +29,9 @@ public:
     bool m_bFlag = false;
     int16_t m_nLink = -1;  // in MemoObject::m_Strings
     std::vector<MemoAttribute> m_Attributes;
+    // From a reader that knows more than attributes can say: they then only name its pictures. No memo file
+    // has it.
+    std::shared_ptr<const ShapeItem> m_pLook;
 
     bool isPicture() const { return m_nShapeType == kPictureFrame || m_nShapeType == kPicture; }
 

@@ -1,11 +1,11 @@
 #include "engine/common/errors.h"
 #include "engine/pdf4/pdf_reader.h"
-#include "engine/ppt/slides_reader.h"
 #include "engine/sheet/frame/sheet_reader.h"
 #include "engine/viewer/memo/document_reader.h"
 #include "engine/viewer/open/memo_reader.h"
 #include "engine/viewer/open/picture_reader.h"
 #include "engine/viewer/open/text_reader.h"
+#include "engine/viewer/slides/slides_reader.h"
 
 namespace kx {
 

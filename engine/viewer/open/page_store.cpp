@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/viewer/memo/memo_file.h"
 #include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/zoom.h"
 
@@ -35,6 +36,24 @@ void RestorePictures(const std::vector<StoredPage::Picture>& pictures, MemoPage&
     }
 }
 
+using Looks = std::vector<std::shared_ptr<const ShapeItem>>;
+
+Looks StoreLooks(const MemoPage& page) {
+    Looks looks;
+    for (const auto& item : page.m_Items) {
+        if (const auto* shape = item->as<MemoShape>()) looks.push_back(shape->m_pLook);
+    }
+    return looks;
+}
+
+void RestoreLooks(const Looks& looks, MemoPage& page) {
+    auto next = looks.begin();
+    for (const auto& item : page.m_Items) {
+        auto* shape = item->as<MemoShape>();
+        if (shape && next != looks.end()) shape->m_pLook = *next++;
+    }
+}
+
 }  // namespace
 
 // ---- Contents
@@ -43,7 +62,7 @@ bool StorePageContent(EngineContext& context, const MemoPage& page, int32_t numb
     PageInfo* info = context.pages.find(number);
     if (!info) return false;
     try {
-        info->content = StoredPage{StoreMemoPage(page), StorePictures(page)};
+        info->content = StoredPage{StoreMemoPage(page), StorePictures(page), StoreLooks(page)};
     } catch (const EngineError& error) {
         if (error.code() != kErrorOutOfMemory) throw;
         info->content.reset();
@@ -57,6 +76,7 @@ std::unique_ptr<MemoPage> RestorePage(const EngineContext& context, int32_t page
     if (!info || !info->content) return nullptr;
     auto restored = context.document->readPage(info->content->items.span());
     RestorePictures(info->content->pictures, *restored);
+    RestoreLooks(info->content->looks, *restored);
     return restored;
 }
 

@@ -15,6 +15,8 @@
 
 namespace kx {
 
+struct ShapeItem;
+
 // A page without the reader's help: its items as the memo file has them, and where its pictures come from.
 struct StoredPage {
     struct Picture {
@@ -24,6 +26,7 @@ struct StoredPage {
 
     HeapBlock items;
     std::vector<Picture> pictures;
+    std::vector<std::shared_ptr<const ShapeItem>> looks;  // of its shapes
 };
 
 struct StoredThumbnail {

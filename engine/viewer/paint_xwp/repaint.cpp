@@ -12,6 +12,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/model/slide_source.h"
 
 namespace kx {
 
@@ -31,8 +32,7 @@ void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
-        if (CPage* page = view.document.getActivePages().getPage(number))
-            composeBeforePaint(view.document, *page);
+        if (CPage* page = LoadSlideIntoPage(view.document, number)) composeBeforePaint(view.document, *page);
     }
     view.engine.getCurrentPageNumber(true);
     view.publishPages();

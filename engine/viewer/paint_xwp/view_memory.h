@@ -36,6 +36,10 @@ struct XwpViewMemory {
     int32_t zoomBeforeWebLayout = 0;      // 0 for none
     bool fittedTextBeforeWebLayout = false;
     std::unique_ptr<PageTransition> transition;  // of a slide show
+    struct {
+        int32_t zoom = 0;
+        bool isContinuous = true;
+    } beforeShow;
     std::unique_ptr<ReadingAloud> reading;
 };
 

@@ -3,7 +3,9 @@
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/slides/slide_show.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/ensure_visible.h"
@@ -66,6 +68,7 @@ void EnterXwpView(EngineContext& context) {
 
 void LeaveXwpView(EngineContext& context) {
     TextView view(context);
+    endSlideShow(view);
     finishEdit(view.document);
     view.document.m_bViewOnly = true;
     view.document.m_nDocKind = DocumentKind::pages;
@@ -138,6 +141,7 @@ void XwpOnViewResize(EngineContext& context, bool reset) {
     const int32_t fitWidth = ComputeFitZoom(context, FitMode::width);
     int32_t zoom = engine.getZoom();
     if (engine.m_bSlideShow) {
+        view.memory.transition.reset();
         zoom = ComputeFitZoom(context, FitMode::page);
     } else if (engine.getZoomMode() == kFitTextWidth && !view.isWebLayout()) {
         zoom = fitWidth;

@@ -7,6 +7,7 @@
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/repaint.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/slides/slide_show.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/transition/transition.h"
 #include "engine/viewer/view/view_images.h"
@@ -120,6 +121,10 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
     TextView view(context);
     view.memory.fling = {};
     if (velocity == VxPoint()) return false;
+    if (view.engine.m_bSlideShow) {
+        const int32_t way = std::abs(velocity.x) > std::abs(velocity.y) ? velocity.x : velocity.y;
+        return SlideShowStep(view, way > 0, request.dispatcher);
+    }
     if (const int32_t step = PageTurnOf(view, velocity))
         return TurnPage(view, step, std::abs(velocity.y) > std::abs(velocity.x), request);
     view.memory.fling = {std::clamp(velocity.x, -kGreatestSpeed, kGreatestSpeed),

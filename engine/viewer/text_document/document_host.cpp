@@ -4,7 +4,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/screen.h"
 #include "engine/common/utf8.h"
-#include "engine/ppt/new_slides.h"
+#include "engine/ppt/edit/new_slides.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/text_reader.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
@@ -102,7 +102,7 @@ std::unique_ptr<DocumentReader> NewTextDocument(DocumentKind kind, int32_t slide
         type = kind == DocumentKind::slides ? DocumentType::ppt : DocumentType::doc;
     auto document = std::make_unique<CWpDocument>();
     initDocument(*document, type, PageDefaults::always);
-    if (document->m_bSlides) buildSlideMasters(*document, slideOption);
+    if (document->m_bSlides) ppt::buildSlideMasters(*document, ppt::NewLayout{slideOption});
     return Host(std::move(document), pages);
 }
 

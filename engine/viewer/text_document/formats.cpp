@@ -11,6 +11,7 @@
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
 #include "engine/viewer/open/classify.h"
+#include "engine/viewer/slides/slides_reader.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/host/plain_text.h"
 #include "engine/xwp/host/step_load.h"
@@ -33,6 +34,8 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::mht, OpenHtmlDocument, html::exportHtml},
     {DocumentType::doc, DocFileOpen, DocFileSave},
     {DocumentType::docx, DocxFileOpen, DocxFileSave},
+    {DocumentType::ppt, OpenPresentationFilter, nullptr},
+    {DocumentType::pptx, OpenPresentationFilter, nullptr},
 };
 
 struct Extension {

@@ -21,7 +21,7 @@ PageTransition::PageTransition() = default;
 PageTransition::~PageTransition() = default;
 
 bool PageTransition::start(PixelBlockPtr target, VxPoint origin, std::unique_ptr<EngineBitmap> page,
-                           uint32_t effect, Dispatcher dispatcher) {
+                           uint32_t effect, Dispatcher dispatcher, const EngineBitmap* shown) {
     if (!target || target->bitCount != 16 || !page || page->getBitCount() != 16) return false;
     PixelBlockPtr oldPage = DibCreateEngine(page->width(), page->height());
     if (!oldPage) return false;
@@ -33,6 +33,10 @@ bool PageTransition::start(PixelBlockPtr target, VxPoint origin, std::unique_ptr
     m_oldPage = std::move(oldPage);
     m_dispatcher = dispatcher;
     DibFill(*m_target, 0);
+    if (shown && shown->getSize() == m_page->getSize()) {
+        DibCopyRect(*m_oldPage, 0, 0, *shown->pixels(), 0, 0, shown->width(), shown->height());
+        DibCopyRect(*m_target, origin.x, origin.y, *m_oldPage, 0, 0, shown->width(), shown->height());
+    }
     begin(effect);
     return true;
 }

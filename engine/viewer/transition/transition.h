@@ -30,9 +30,10 @@ public:
     ~PageTransition();
 
     // Begins on a display that it turns black, with a slide whose left top corner is at `origin`. Both
-    // pictures are RGB 565. False, and nothing changed, when they are not or memory is short.
+    // pictures are RGB 565. False, and nothing changed, when they are not or memory is short. The
+    // effect leads away from `shown`, where that is given.
     bool start(PixelBlockPtr target, VxPoint origin, std::unique_ptr<EngineBitmap> page, uint32_t effect,
-               Dispatcher dispatcher);
+               Dispatcher dispatcher, const EngineBitmap* shown = nullptr);
     // Goes on to what the page's bitmap shows now. False without a start.
     bool restart(uint32_t effect);
     EngineBitmap* page() const { return m_page.get(); }

@@ -1,6 +1,7 @@
 // What breaking, ordering and drawing a line need to know of a character.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace kx {
@@ -32,6 +33,11 @@ bool IsBreakSpace(int32_t code, uint8_t subKind);
 bool IsHangingChar(int32_t code);
 bool IsLineStartForbidden(int32_t code);
 bool IsLineEndForbidden(int32_t code);
+
+// How much of a line of a slide lies below its baseline. Wider spacing goes above the text.
+constexpr int32_t SlideLineDescent(int32_t size, int32_t lineHeight) {
+    return std::min(size / 5, lineHeight / 6);
+}
 
 // ---- Vertical text. The direction is CFrame::m_nTextDirection.
 

@@ -11,6 +11,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/text/date_field.h"
 #include "engine/xwp/text/font_table.h"
 #include "engine/xwp/text/lookups.h"
@@ -49,6 +50,8 @@ int32_t SpacePercentOf(const FontRecord* font) {
 int32_t getDisplayPageNumber(const CPage& page) {
     const CWpDocument* document = page.getDocument();
     if (!document || document->m_bMasterEditing) return page.m_nPageNumber;
+    if (const SlideSource* slides = GetSlideSource(*document))
+        return WrapAdd(slides->firstSlideNumber, page.m_nPageNumber - 1);
     if (page.m_Flow.shownNumber) return *page.m_Flow.shownNumber;
     const int32_t number = document->m_PageNumbering->getPageNumber(page.m_nPageNumber);
     return number > 0 ? number : page.m_nPageNumber;

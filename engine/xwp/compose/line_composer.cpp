@@ -112,6 +112,7 @@ void CLineComposer::recomputeHeights() {
     for (int32_t i = 0; i < m_count; ++i) {
         const MeasuredChar& at = m_text[i];
         const bool isBlank = at.isText && at.cell.code <= ' ' && !at.isGenerated;
+        if (m_document.m_bSlideText && IsListLabelChar(at.cell)) continue;
         const bool followsFrame = i == 1 && at.isLineEnd() && m_text[0].frame && !m_hasTable;
         if (!isBlank || followsFrame || (m_ascent == 0 && !m_hasTable))
             m_ascent = std::max(m_ascent, at.height);
@@ -121,6 +122,19 @@ void CLineComposer::recomputeHeights() {
     }
     m_ascent = std::max(m_ascent, 1);
     m_descent = m_para->lineRule == LineRule::exact ? 0 : std::max(floating - m_ascent, 0);
+    if (m_document.m_bSlideText) includeSpacing();
+}
+
+// The lines of a slide have their spacing within their boxes.
+void CLineComposer::includeSpacing() {
+    const double value = m_para->lineValue;
+    const double wanted = m_para->lineRule == LineRule::percent ? m_ascent * value / 100 + 0.5
+                          : m_para->lineRule == LineRule::add   ? m_ascent + value
+                          : m_para->lineRule == LineRule::exact ? value
+                                                                : std::max(value, 1.0 * m_ascent);
+    const int32_t height = std::max(Bounded(ToInt(wanted)), 1);
+    m_descent = SlideLineDescent(m_ascent, height);
+    m_ascent = height - m_descent;
 }
 
 // ---- Writing the line

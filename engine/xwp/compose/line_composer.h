@@ -50,6 +50,7 @@ private:
     void placeVertically(std::span<const CWrapRect> obstacles);
     bool fillBand(std::span<const CWrapRect> obstacles, int32_t& bandHeight);
     void recomputeHeights();
+    void includeSpacing();
     void takeCharacters();
     void finishLine();
     void scanLineContent();

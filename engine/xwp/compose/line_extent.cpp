@@ -101,6 +101,7 @@ int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const C
     if (!previous) return std::max(TopOfFirstLine(document, frame, line), 0);
 
     int64_t top = int64_t{previous->m_nBaseline} + getSpacingBelow(document, *previous);
+    if (document.m_bSlideText) top += previous->m_nDescent;
     if (document.m_bContinuousView && previous->endsWithBreak()) {
         top += int64_t{getObjectsBottom(document, *previous)} + getObjectRise(document, line);
     }

@@ -5,6 +5,7 @@
 #include "engine/xwp/draw/frame_text.h"
 #include "engine/xwp/draw/icons.h"
 #include "engine/xwp/draw/prompts.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame_drawing.h"
 #include "engine/xwp/frame/rotation.h"
@@ -39,6 +40,13 @@ bool IsBoxWithoutLine(const CFrame& frame) {
             !shape->m_Stroke.isVisible());
 }
 
+// Of a slide. Only the editor shows it.
+bool IsUnusedPlaceholder(const CFrame& frame) {
+    if (frame.m_nPlaceholderType < 0) return false;
+    if (frame.m_nType == FrameType::textBox) return !frame.m_bPictureFrame && frame.isPlainTextEmpty();
+    return frame.m_bPictureFrame && static_cast<const CPictureFrame&>(frame).m_bPictureMissing;
+}
+
 // A table or text box may hang in text that it holds itself, in a damaged file.
 class NestingGuard {
 public:
@@ -58,6 +66,7 @@ bool isFrameInView(const FrameDrawing& drawing, const CFrame& frame) {
     if (drawing.buildStep && drawing.page &&
         !drawing.page->isShownAtBuildStep(*drawing.buildStep, frame.m_nOrderId))
         return false;
+    if (!drawing.aids.guides && IsUnusedPlaceholder(frame)) return false;
     if (frame.m_nType == FrameType::body) return true;  // its lines tell by themselves
     VxRect bounds;
     frame.getBoundingRect(bounds, BoundsMode::redraw, true);

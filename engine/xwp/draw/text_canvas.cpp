@@ -14,7 +14,8 @@ namespace kx {
 static int32_t TextAngleOf(const CWpDocument& document, const CFrame& frame) {
     if (document.m_nTypeCode == DocumentType::doc) return 0;
     const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();
-    return (isMirrored ? 360 - frame.getRotation() : frame.getRotation()) % 360;
+    const int32_t upsideDown = document.m_bSlides && frame.isFlippedVertical() ? 180 : 0;
+    return ((isMirrored ? 360 - frame.getRotation() : frame.getRotation()) + upsideDown) % 360;
 }
 
 TextCanvas::TextCanvas(const CWpDocument& textDocument, const FrameDrawing& frameDrawing,

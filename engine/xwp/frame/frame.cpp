@@ -132,7 +132,13 @@ bool CFrame::isPlainTextEmpty() const {
     if (std::holds_alternative<std::monostate>(m_pContent) || m_nType == FrameType::rectangle) return true;
     if (!IsTextFrame(m_nType) || m_nType == FrameType::cell) return false;
     const CLine* line = getFirstLine();
-    while (line && line->isBlank()) line = line->getNextLine();
+    // A placeholder has its bullet before it has text.
+    const auto isOnlyBullet = [&] {
+        return m_nPlaceholderType >= 0 && std::ranges::all_of(line->m_Chars, [](const CTextChar& cell) {
+                   return IsListLabelChar(cell) || IsLineBreakChar(cell);
+               });
+    };
+    while (line && (line->isBlank() || isOnlyBullet())) line = line->getNextLine();
     return !line;
 }
 

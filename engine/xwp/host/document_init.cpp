@@ -24,12 +24,14 @@ bool HasPagesOfItsOwn(DocumentType type) {
 
 void SetDefaultAttributes(CWpDocument& document) {
     constexpr uint16_t kSlideFontSize = 360;
+    constexpr double kSingleSlideSpacing = 120;
     const WpDefaults& defaults = GetWpDefaults();
     CCharAttr& letters = document.m_CharAttrPool.m_Default = defaults.defaultCharAttr;
     letters.fontIdFar = letters.fontIdLatin = document.m_FontTable->addFontByName(defaults.defaultFontName);
     if (document.m_bSlides) letters.size = letters.size2 = kSlideFontSize;
 
     document.m_ParaAttrPool = {};  // its defaults go by the document's type
+    if (document.m_bSlides) document.m_ParaAttrPool.m_Default.lineValue = kSingleSlideSpacing;
     if (document.m_bRightToLeft) {
         document.m_ParaAttrPool.m_Default.align = ParaAlign::right;
         document.m_ParaAttrPool.m_Default.rightToLeft = true;
@@ -64,7 +66,7 @@ void SetUpFirstPages(CWpDocument& document) {
 
 void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) {
     document.m_nTypeCode = type;
-    document.m_bSlides = IsSlideType(type);
+    document.m_bSlides = document.m_bSlideText = IsSlideType(type);
     document.m_bCompatLayout = HasPagesOfItsOwn(type) && !document.m_bSlides;
     document.m_bContinuousView =
         type == DocumentType::plainText || type == DocumentType::html || type == DocumentType::mht;

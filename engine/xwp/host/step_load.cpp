@@ -9,6 +9,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
@@ -71,6 +72,7 @@ int32_t getLaidOutPageCount(CWpDocument& document) {
 }
 
 void loadMorePages(CWpDocument& document, int32_t page) {
+    if (document.m_bSlides) LoadSlideIntoPage(document, page);
     if (document.m_bContinuousView) return loadLongPageTo(document, kSheetHeight);
     const auto isDone = [&] {
         if (document.m_nRelayoutPage != 0) return document.m_nRelayoutPage > page;
@@ -110,6 +112,7 @@ bool stepLayout(CWpDocument& document) {
 }
 
 void finishLoading(CWpDocument& document) {
+    LoadAllSlides(document);
     while (stepLayout(document)) YieldToNextTask();
 }
 

@@ -95,7 +95,9 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const VxRect before = frame.m_rcFrame;
     frame.m_rcFrame.normalize();
     if (frame.m_bAutoWidth) FitTextBoxWidth(pass, frame);
-    if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow) {
+    // The shape of a slide keeps the size that its file gives it until it is edited.
+    const bool isAsRead = frame.m_nShapeId != 0 && frame.m_nEditFlags == 0;
+    if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow && !isAsRead) {
         FitFrameToText(pass, frame);
     } else {
         layOutFixedText(pass, frame);

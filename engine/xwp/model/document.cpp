@@ -5,6 +5,7 @@
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document_filter.h"
 #include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/slide_source.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/bookmark.h"
 #include "engine/xwp/text/field_list.h"
@@ -77,6 +78,7 @@ static CFrame* GetEditedFrame(const CWpDocument& document) {
 void SetDocModified(CWpDocument& document, bool modified) {
     document.observer().onModified();
     document.m_bModified = modified;
+    if (SlideSource* slides = modified ? GetSlideSource(document) : nullptr) slides->noteEdit();
     if (!modified || document.m_nDocKind != DocumentKind::slides) return;
     const CFrame* edited = GetEditedFrame(document);
     if (!edited || !edited->m_pPage) return;

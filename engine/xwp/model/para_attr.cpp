@@ -85,9 +85,9 @@ static double SpacingExtra(const CParaAttr& attr, const CLine& line, bool exactB
 int32_t CParaAttr::getLineSpacingExtra(const CLine* line, bool skipTables, bool withBorder) const {
     if (!line) return 0;
     const CWpDocument* document = g_pCurrentDocument;
-    bool slideText = document && document->m_bSlideText;
-    if (skipTables && !slideText && HoldsTable(*line)) return 0;
-    int32_t extra = ToInt(SpacingExtra(*this, *line, slideText || (document && document->m_bCompatLayout)));
+    const bool isInLineBox = document && document->m_bSlideText;
+    if (isInLineBox || (skipTables && HoldsTable(*line))) return 0;
+    int32_t extra = ToInt(SpacingExtra(*this, *line, document && document->m_bCompatLayout));
     if (!withBorder || !line->m_bParaEnd || !(borderSides & kBorderBottom)) return extra;
 
     // Bordered paragraphs that follow each other share the line between them.

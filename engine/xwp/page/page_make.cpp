@@ -53,6 +53,26 @@ void CopyFloatingFrames(CWpDocument& document, const CPage& source, CPage& page)
         page.getDocFrameList(document).append(CopyOntoPage(document, *frame, page));
 }
 
+// Members of groups too.
+std::vector<const CFrame*> FloatingFramesOf(CWpDocument& document, const CPage& page) {
+    std::vector<const CFrame*> frames;
+    for (const CFrame& frame : page.getDocFrameList(document)) {
+        if (frame.m_pPage != &page || frame.m_pAnchorLine) continue;
+        frames.push_back(&frame);
+        std::ranges::copy(frame.getHeldFrames(), std::back_inserter(frames));
+    }
+    return frames;
+}
+
+void CopyBuildSteps(CWpDocument& document, const CPage& source, CPage& copy) {
+    const auto originals = FloatingFramesOf(document, source), copies = FloatingFramesOf(document, copy);
+    for (const BuildStep& step : source.m_BuildSteps) {
+        const auto index =
+            std::ranges::find(originals, step.objectId, &CFrame::m_nOrderId) - originals.begin();
+        if (index < std::ssize(copies)) copy.m_BuildSteps.push_back({copies[index]->m_nOrderId, step.effect});
+    }
+}
+
 // Links and bookmarks of a copy need ids of their own, as those of pasted text do.
 void CopyBodyText(CWpDocument& document, const CPage& source, CFrame& column) {
     CLine* first = source.getFirstLine();
@@ -107,6 +127,9 @@ CPage* duplicatePage(CWpDocument& document, int32_t number) {
     page.m_bUsesMaster = source->m_bUsesMaster;
     page.m_bShowsMasterFrames = source->m_bShowsMasterFrames;
     page.m_nTemplate = source->m_nTemplate;
+    page.m_Slide = source->m_Slide;
+    page.m_Transition = source->m_Transition;
+    CopyBuildSteps(document, *source, page);
     return &page;
 }
 

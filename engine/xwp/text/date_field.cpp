@@ -127,9 +127,13 @@ RefString Expand(char16_t letter, int n, const DateTime& date, const Language& l
 }  // namespace
 
 RefString FormatDate(const DateTime& date, int pattern, DateLanguage languageCode) {
+    const std::span<const Text> patterns = Find(languageCode).patterns;
+    return FormatDate(date, patterns[std::clamp(pattern, 0, static_cast<int>(patterns.size()) - 1)],
+                      languageCode);
+}
+
+RefString FormatDate(const DateTime& date, std::u16string_view letters, DateLanguage languageCode) {
     const Language& language = Find(languageCode);
-    int last = static_cast<int>(language.patterns.size()) - 1;
-    Text letters = language.patterns[std::clamp(pattern, 0, last)];
     RefString result;
     for (int i = 0, n; i < static_cast<int>(letters.size()); i += n) {
         n = kFieldLetters.find(letters[i]) != Text::npos ? CountRunOfCode(letters, i) : 1;

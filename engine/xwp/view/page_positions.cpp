@@ -31,7 +31,7 @@ void CCmdEngine::setPageOrigin(int32_t page, VxPoint origin) {
 // From the pages before it.
 VxPoint CCmdEngine::placePage(int32_t page) const {
     if (m_pDoc->m_bContinuousView) return {};
-    if (m_nLayoutMode == LayoutMode::singlePage) return GetWpSettings().pageGap;
+    if (m_nLayoutMode == LayoutMode::singlePage) return m_bSlideShow ? VxPoint() : GetWpSettings().pageGap;
     if (page == 1) return {};
     if (m_pDoc->m_bTwoPageView && page % 2 == 0) return {getPageSize(page - 1).x, getPageTop(page - 1)};
     return {0, m_PagePositions[page - 2].extent.y};

@@ -1,0 +1,278 @@
+#include "engine/ppt/display/display_page.h"
+
+#include <algorithm>
+
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/ppt/display/text_layout.h"
+#include "engine/viewer/memo/memo_items.h"
+#include "engine/viewer/memo/memo_object.h"
+#include "engine/viewer/memo/memo_shape.h"
+#include "engine/xwp/frame/rotation.h"
+
+namespace kx::ppt {
+
+namespace {
+
+MemoRect ToMemoRect(const VxRect& rect) {
+    return {rect.left, rect.top, WrapSub(rect.right, rect.left), WrapSub(rect.bottom, rect.top)};
+}
+
+int32_t TurnOfFlow(ShapeTextFormat::Flow flow) {
+    return flow == ShapeTextFormat::Flow::horizontal ? 0 : flow == ShapeTextFormat::Flow::up ? 270 : 90;
+}
+
+bool StandsUpright(ShapeTextFormat::Flow flow, char16_t unit) {
+    constexpr char16_t kFirstEastAsian = 0x1100;
+    return flow == ShapeTextFormat::Flow::stacked ||
+           (flow == ShapeTextFormat::Flow::eastAsian && unit >= kFirstEastAsian);
+}
+
+// The insets stay at their sides of the shape while the text turns.
+TextInsets TurnedInsets(const TextInsets& insets, int32_t turn) {
+    if (turn == 90) return {insets.top, insets.right, insets.bottom, insets.left};
+    return turn == 270 ? TextInsets{insets.bottom, insets.left, insets.top, insets.right} : insets;
+}
+
+MemoParagraphFormat ParagraphFormatOf(const TextParagraph& paragraph, const TextInsets& insets) {
+    using enum MemoAlignment;
+    constexpr MemoAlignment kAlignments[] = {left, centre, right, justified, justified};
+    const int32_t size = paragraph.largestSize();
+    return {.firstLineIndent = WrapSub(paragraph.firstLineIndent, paragraph.textIndent),
+            .leftIndent = insets.left,
+            .topInset = insets.top,
+            .rightIndent = insets.right,
+            .bottomInset = insets.bottom,
+            .alignment = kAlignments[static_cast<size_t>(paragraph.alignment)],
+            .lineSpacing = paragraph.lineSpacing.twips(size),
+            .spaceBefore = paragraph.spaceBefore.twips(size),
+            .spaceAfter = paragraph.spaceAfter.twips(size)};
+}
+
+class DisplayList {
+public:
+    DisplayList(const SlideView& view, const ShapeFillFormat& background, MemoObject& document,
+                MemoPage& page)
+        : m_view(view), m_background(background), m_document(document), m_page(page) {}
+
+    void addBackgroundItem();
+    void addShapes(const std::vector<SlideShape>& shapes, bool isOnMaster);
+
+private:
+    // Where the text of a shape is, before it is turned about its centre.
+    struct TextPlace {
+        VxRect box;
+        int32_t degrees;
+        uint32_t background;
+        bool isSearched;
+    };
+
+    void addShapeItem(const SlideShape& shape, int16_t memoType);
+    void addPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item);
+    MemoTypedBox& addMark(MemoTypedBox::Type type, const VxRect& rect);
+    void addText(const SlideShape& shape, bool isOnMaster);
+    void addPiece(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
+    void addVerticalPiece(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
+    MemoTextBlock& addBlock(const MemoRect& rect, const TextPlace& place);
+    void addSpan(const TextSpan& span, std::u16string text, const TextPlace& place, MemoTextBlock& block);
+    int16_t linkIndex(const std::u16string& target);
+
+    const SlideView& m_view;
+    const ShapeFillFormat& m_background;
+    MemoObject& m_document;
+    MemoPage& m_page;
+};
+
+int16_t DisplayList::linkIndex(const std::u16string& target) {
+    return target.empty() ? int16_t{-1} : m_document.internString(RefString(target), 0);
+}
+
+// ---- Shapes
+
+void DisplayList::addPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item) {
+    if (!image) return;
+    item.addAttribute<MemoShapePicture>(
+        {.picture = static_cast<uint16_t>(m_page.m_Pictures.size()), .isFill = isFill});
+    EngineBitmap& bitmap = m_page.addPicture();
+    if (image.data)
+        bitmap.setSourceBuffer(image.data);
+    else
+        bitmap.setSourceStream(image.source);
+}
+
+void DisplayList::addShapeItem(const SlideShape& shape, int16_t memoType) {
+    const ShapeFillFormat& fill = shape.hasBackgroundFill ? m_background : shape.fill;
+    if (fill.type == ShapeFill::Type::none && !shape.line.isVisible() && !shape.picture &&
+        shape.hyperlink.empty())
+        return;
+    auto look = std::make_shared<ShapeItem>(shape.toShapeItem());
+    look->fill = fill;
+    auto& item = m_page.addItem<MemoShape>();
+    item.m_Rect = ToMemoRect(look->box);
+    item.m_nShapeType = memoType;
+    item.m_nLink = linkIndex(shape.hyperlink);
+    const bool isCutToForm = shape.picture && shape.type != kPictureFrameType;
+    if (isCutToForm) {
+        look->fill = {.type = ShapeFill::Type::picture, .picture = *shape.picture};
+    } else {
+        addPictureAttribute(fill.image, true, item);
+    }
+    if (shape.picture) addPictureAttribute(shape.picture->image, isCutToForm, item);
+    item.m_pLook = std::move(look);
+}
+
+void DisplayList::addBackgroundItem() {
+    const SlideShape slide{
+        .pose = ShapePose::fromDrawingMl(0, 0, m_view.size.x, m_view.size.y),
+        .fill = m_background.type == ShapeFill::Type::none ? PlainBackground() : m_background};
+    addShapeItem(slide, MemoShape::kBackground);
+}
+
+MemoTypedBox& DisplayList::addMark(MemoTypedBox::Type type, const VxRect& rect) {
+    auto& mark = m_page.addItem<MemoTypedBox>();
+    mark.m_nType = type;
+    mark.m_Rect = ToMemoRect(rect);
+    return mark;
+}
+
+void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMaster) {
+    for (const SlideShape& shape : shapes) {
+        const bool isEmpty = !shape.hasText() && !shape.picture && !shape.isGroup();
+        if (!shape.isVisible || (shape.placeholder && (isOnMaster || isEmpty))) continue;
+        if (shape.isGroup()) {
+            addMark(MemoTypedBox::kGroupStart, shape.pose.rect());
+            addShapes(shape.members, isOnMaster);
+            addMark(MemoTypedBox::kGroupEnd, shape.pose.rect());
+            continue;
+        }
+        addShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
+        if (shape.hasText()) addText(shape, isOnMaster);
+        if (!shape.media) continue;
+        auto& link = m_page.addItem<MemoStringBox>();
+        link.m_Rect = ToMemoRect(shape.pose.rect());
+        link.m_Text = RefString(shape.media->path);
+        link.m_nLinkKind = static_cast<int8_t>(shape.media->kind);
+    }
+}
+
+// ---- Text
+
+MemoTextBlock& DisplayList::addBlock(const MemoRect& rect, const TextPlace& place) {
+    auto& block = m_page.addItem<MemoTextBlock>();
+    block.m_Rect = rect;
+    block.m_Layout.angle = static_cast<int16_t>(place.degrees);
+    block.m_Layout.rotationCentre = place.box.center();
+    block.m_bSearched = place.isSearched;
+    return block;
+}
+
+void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextPlace& place,
+                          MemoTextBlock& block) {
+    const TextRunFormat& format = span.format;
+    const uint16_t font = m_document.internFont({.m_FaceName = format.faceName,
+                                                 .m_nSize = static_cast<int16_t>(format.size),
+                                                 .m_bBold = format.bold,
+                                                 .m_bItalic = format.italic,
+                                                 .m_bUnderline = format.underline,
+                                                 .m_bStrikeout = format.strikeThrough,
+                                                 .m_nColor = format.color,
+                                                 .m_nShadowColor = format.shadowColour(place.background),
+                                                 .m_bEmboss = format.emboss,
+                                                 .m_nScript = uint8_t(format.baseline > 0   ? 1
+                                                                      : format.baseline < 0 ? 2
+                                                                                            : 0)});
+    block.addParagraph(std::move(text), font).m_nLink = linkIndex(span.link);
+}
+
+void DisplayList::addPiece(const TextPiece& piece, const TextPlace& place, bool isRightToLeft) {
+    MemoTextBlock& block = addBlock(
+        {WrapAdd(place.box.left, piece.x), WrapAdd(place.box.top, piece.baseline), piece.width, piece.size},
+        place);
+    block.m_bRightToLeft = isRightToLeft;
+    block.m_Layout.alignment = piece.isStretched ? MemoAlignment::justified
+                               : isRightToLeft   ? MemoAlignment::right
+                                                 : MemoAlignment::left;
+    for (const TextSpan& span : piece.spans) addSpan(span, span.text, place, block);
+}
+
+// Each character by itself, turned back about its own middle where it stands upright.
+void DisplayList::addVerticalPiece(const TextPiece& piece, const TextPlace& place,
+                                   ShapeTextFormat::Flow flow) {
+    constexpr double kMiddleAboveBaseline = 0.35;
+    VxPoint at(WrapAdd(place.box.left, piece.x), WrapAdd(place.box.top, piece.baseline));
+    for (const TextSpan& span : piece.spans) {
+        const int32_t size = span.format.size, rise = ToInt(size * kMiddleAboveBaseline);
+        for (size_t i = 0; i < span.text.size(); at.offset(span.advances[i++], 0)) {
+            MemoTextBlock& block = addBlock({at.x, at.y, span.advances[i], size}, place);
+            addSpan(span, span.text.substr(i, 1), place, block);
+            if (!StandsUpright(flow, span.text[i])) continue;
+            const VxPoint middle = RotatePoint(place.degrees, place.box.center(),
+                                               {WrapAdd(at.x, span.advances[i] / 2), WrapSub(at.y, rise)});
+            block.m_Rect = {WrapSub(middle.x, size / 2), WrapAdd(middle.y, rise), size, size};
+            block.m_Layout = {.alignment = MemoAlignment::centre,
+                              .angle = static_cast<int16_t>((place.degrees + 270) % 360),
+                              .rotationCentre = middle};
+        }
+    }
+}
+
+void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
+    ShapeTextFormat text = *shape.text;
+    for (TextParagraph& paragraph : text.paragraphs) {
+        for (TextRun& run : paragraph.runs) {
+            if (run.field == TextField::slideNumber) run.text = FormatSlideNumber(m_view.number);
+        }
+    }
+    const int32_t turn = TurnOfFlow(text.flow);
+    text.insets = TurnedInsets(text.insets, turn);
+    const ShapePose pose = shape.textPose();
+    const ShapeFillFormat& behind =
+        shape.hasBackgroundFill || shape.fill.type == ShapeFill::Type::none ? m_background : shape.fill;
+    const TextPlace place{turn != 0 ? TurnByQuarter(pose.rect()) : pose.rect(), (pose.degrees + turn) % 360,
+                          behind.mainColor(), !isOnMaster};
+
+    const MemoRect box = ToMemoRect(place.box);
+    const std::vector<TextPiece> pieces = LayoutShapeText(text, {box.width, box.height}).pieces;
+    for (auto first = pieces.begin(), end = first; first != pieces.end(); first = end) {
+        const TextParagraph& paragraph = text.paragraphs[first->paragraph];
+        end = std::find_if(first, pieces.end(),
+                           [&](const TextPiece& piece) { return piece.paragraph != first->paragraph; });
+        const VxRect lines(place.box.left, WrapAdd(place.box.top, first->baseline - first->size),
+                           place.box.right, WrapAdd(place.box.top, (end - 1)->baseline));
+        MemoTypedBox& start = addMark(MemoTypedBox::kParagraphStart, lines);
+        start.m_Format = ParagraphFormatOf(paragraph, text.insets);
+        start.m_nFlag = 1;
+        for (const TextPiece& piece : std::span(first, end)) {
+            if (StandsUpright(text.flow, u'\uFFFF'))
+                addVerticalPiece(piece, place, text.flow);
+            else
+                addPiece(piece, place, paragraph.isRightToLeft);
+        }
+        addMark(MemoTypedBox::kParagraphEnd, lines);
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<MemoPage> BuildSlideDisplayList(const SlideRecord& slide, const SlideView& view,
+                                                MemoObject& document) {
+    std::vector<const SlideRecord*> layers{&slide};
+    std::optional<ShapeFillFormat> background = slide.background;
+    bool showsShapes = slide.showsMasterShapes;
+    for (const SlideRecord* master : view.masters) {
+        if (!background) background = master->background;
+        if (showsShapes) layers.insert(layers.begin(), master);
+        showsShapes = showsShapes && master->showsMasterShapes;
+    }
+    if (!background) background = PlainBackground();
+
+    auto page = std::make_unique<MemoPage>();
+    page->m_Header.m_nExtentX = view.size.x;
+    page->m_Header.m_nExtentY = view.size.y;
+    if (slide.notes && slide.notes->text) page->m_Name = RefString(slide.notes->text->plainText());
+    DisplayList list(view, *background, document, *page);
+    list.addBackgroundItem();
+    for (const SlideRecord* layer : layers) list.addShapes(layer->shapes, layer != &slide);
+    return page;
+}
+
+}  // namespace kx::ppt

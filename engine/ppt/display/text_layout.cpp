@@ -1,0 +1,271 @@
+#include "engine/ppt/display/text_layout.h"
+
+#include <algorithm>
+#include <span>
+
+#include "engine/common/characters.h"
+#include "engine/image/font/text_measure.h"
+#include "engine/image/font/thai_vietnamese.h"
+#include "engine/ppt/display/text_height.h"
+#include "engine/xwp/compose/char_class.h"
+
+namespace kx::ppt {
+
+namespace {
+
+// Keeps sums of lengths from files far from overflowing.
+int32_t Limited(int64_t length) {
+    return static_cast<int32_t>(std::clamp<int64_t>(length, -(1 << 24), 1 << 24));
+}
+
+struct Character {
+    char16_t unit;
+    const TextRun* run;
+    int32_t advance;
+};
+
+TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit) {
+    constexpr int32_t kScriptPercent = 60, kLargestSize = 32767;
+    TextRunFormat shown = format;
+    shown.faceName = format.faceOf(unit);
+    shown.size = std::clamp(format.size, 1, kLargestSize);
+    if (format.baseline != 0) shown.size = shown.size * kScriptPercent / 100;
+    return shown;
+}
+
+std::vector<Character> MeasureRuns(std::span<const TextRun> runs, bool isStacked) {
+    std::vector<Character> characters;
+    CTextMeasure font;
+    font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
+    for (const TextRun& run : runs) {
+        const std::u16string* face = nullptr;
+        char16_t previous = 0;
+        for (char16_t unit : run.text) {
+            if (const std::u16string* wanted = &run.format.faceOf(unit);
+                std::exchange(face, wanted) != wanted) {
+                const TextRunFormat shown = ShownFormat(run.format, unit);
+                font.setFaceName(shown.faceName);
+                font.setFont(shown.size, shown.bold, false, false, shown.italic);
+            }
+            if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
+            if (run.format.allCaps) unit = ToUpperCode(unit);
+            const int32_t advance = unit < u' ' ? 0
+                                    : isStacked ? font.getFontSize()
+                                                : GetCharWidthThaiAware(font, previous, unit);
+            characters.push_back({unit, &run, advance});
+            previous = unit;
+        }
+    }
+    return characters;
+}
+
+bool MayBreakBetween(const Character& before, const Character& after) {
+    const auto isWithoutSpaces = [](char16_t unit) {
+        return (unit >= 0x0E00 && unit <= 0x0EFF) || (unit >= 0x2E80 && unit < 0xAC00) || unit >= 0xF900;
+    };
+    if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
+    if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t') return true;
+    return (isWithoutSpaces(before.unit) || isWithoutSpaces(after.unit)) &&
+           !IsLineStartForbidden(after.unit) && !IsLineEndForbidden(before.unit);
+}
+
+TextPiece MakePiece(std::span<const Character> characters, int32_t x) {
+    TextPiece piece{.x = x};
+    const Character* last = nullptr;
+    for (const Character& character : characters) {
+        const TextRunFormat& format = character.run->format;
+        if (!last || last->run != character.run ||
+            &format.faceOf(last->unit) != &format.faceOf(character.unit))
+            piece.spans.push_back(
+                {.format = ShownFormat(format, character.unit), .link = character.run->link});
+        piece.spans.back().text += character.unit;
+        piece.spans.back().advances.push_back(character.advance);
+        piece.width = Limited(int64_t{piece.width} + character.advance);
+        last = &character;
+    }
+    return piece;
+}
+
+class ParagraphLayout {
+public:
+    ParagraphLayout(const ShapeTextFormat& text, size_t index, int32_t width)
+        : m_text(text),
+          m_paragraph(text.paragraphs[index]),
+          m_index(index),
+          m_width(width),
+          m_isStacked(text.flow == ShapeTextFormat::Flow::stacked),
+          m_characters(MeasureRuns(m_paragraph.runs, m_isStacked)) {}
+
+    // Below what is there.
+    void append(int32_t number, LaidOutText& out);
+
+private:
+    int32_t startFirstLine(int32_t number, std::vector<TextPiece>& line) const;
+    int32_t nextTabPosition(int32_t x, size_t next) const;
+    size_t findLineEnd(size_t first, int32_t x);
+    void addPieces(size_t first, size_t end, int32_t x, std::vector<TextPiece>& line) const;
+    void align(std::vector<TextPiece>& line, bool isLast) const;
+    int32_t largestSize(size_t first, size_t end) const;
+
+    const ShapeTextFormat& m_text;
+    const TextParagraph& m_paragraph;
+    size_t m_index;
+    int32_t m_width;
+    bool m_isStacked;
+    std::vector<Character> m_characters;
+};
+
+// Answers where the text begins.
+int32_t ParagraphLayout::startFirstLine(int32_t number, std::vector<TextPiece>& line) const {
+    const int32_t first = Limited(m_paragraph.firstLineIndent), others = Limited(m_paragraph.textIndent);
+    if (!m_paragraph.bullet || m_characters.empty()) return std::max(first, 0);
+    const TextRun label{.text = m_paragraph.bulletText(number), .format = m_paragraph.bulletFormat()};
+    const int32_t x = std::max(std::min(first, others), 0);
+    line.push_back(MakePiece(MeasureRuns({&label, 1}, m_isStacked), x));
+    return std::max(x + line.back().width, x + std::abs(others - first));
+}
+
+int32_t ParagraphLayout::nextTabPosition(int32_t x, size_t next) const {
+    const TabStop* stop = nullptr;
+    for (const TabStop& tab : m_paragraph.tabs) {
+        if (tab.position > x && (!stop || tab.position < stop->position)) stop = &tab;
+    }
+    if (x < m_paragraph.textIndent && (!stop || m_paragraph.textIndent < stop->position))
+        return Limited(m_paragraph.textIndent);
+    if (!stop)
+        return m_paragraph.defaultTab > 0
+                   ? Limited(int64_t{x} - x % m_paragraph.defaultTab + m_paragraph.defaultTab)
+                   : x;
+    if (stop->kind == TabStop::Kind::left) return Limited(stop->position);
+
+    int64_t following = 0;
+    for (; next < m_characters.size() && m_characters[next].unit >= u' '; ++next) {
+        if (stop->kind == TabStop::Kind::decimal && m_characters[next].unit == u'.') break;
+        following += m_characters[next].advance;
+    }
+    return std::max(
+        Limited(stop->position - (stop->kind == TabStop::Kind::centre ? following / 2 : following)), x);
+}
+
+// Behind the line's last character. Its tabs get their advances.
+size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
+    size_t lastBreak = first;
+    for (size_t i = first; i < m_characters.size(); ++i) {
+        Character& character = m_characters[i];
+        if (character.unit == kLineBreak) return i + 1;
+        if (i > first && (m_paragraph.breaksInsideWords || MayBreakBetween(m_characters[i - 1], character)))
+            lastBreak = i;
+        if (character.unit == u'\t') character.advance = nextTabPosition(x, i + 1) - x;
+        x = Limited(int64_t{x} + character.advance);
+        const bool overflows = m_text.wraps && x > m_width && character.unit != u' ' && character.advance > 0;
+        if (overflows && i > first) return lastBreak > first ? lastBreak : i;
+    }
+    return m_characters.size();
+}
+
+void ParagraphLayout::addPieces(size_t first, size_t end, int32_t x, std::vector<TextPiece>& line) const {
+    while (end > first && m_characters[end - 1].unit <= u' ') --end;
+    for (size_t i = first; i <= end; ++i) {
+        if (i < end && m_characters[i].unit >= u' ') continue;
+        if (i > first) {
+            line.push_back(MakePiece(std::span(m_characters).subspan(first, i - first), x));
+            x = Limited(int64_t{x} + line.back().width);
+        }
+        if (i < end) x = Limited(int64_t{x} + m_characters[i].advance);
+        first = i + 1;
+    }
+}
+
+void ParagraphLayout::align(std::vector<TextPiece>& line, bool isLast) const {
+    using enum TextAlignment;
+    if (line.empty()) return;
+    const int32_t room = m_width - line.back().x - line.back().width;
+    const TextAlignment alignment = m_paragraph.alignment;
+    if (room > 0 && (alignment == distributed || (alignment == justified && !isLast))) {
+        line.back().width += room;
+        line.back().isStretched = true;
+    }
+    const TextAlignment far = m_paragraph.isRightToLeft ? left : right;
+    for (TextPiece& piece : line) {
+        piece.x += alignment == centre ? room / 2 : alignment == far ? room : 0;
+        if (m_paragraph.isRightToLeft) piece.x = m_width - piece.x - piece.width;
+    }
+}
+
+int32_t ParagraphLayout::largestSize(size_t first, size_t end) const {
+    if (first == end)
+        return m_paragraph.runs.empty() ? TextRunFormat().size : Limited(m_paragraph.runs.back().format.size);
+    int32_t size = 0;
+    for (size_t i = first; i < end; ++i) size = std::max(size, m_characters[i].run->format.size);
+    return Limited(size);
+}
+
+void ParagraphLayout::append(int32_t number, LaidOutText& out) {
+    size_t first = 0;
+    for (bool isLast = false; !isLast;) {
+        std::vector<TextPiece> line;
+        const int32_t x =
+            first == 0 ? startFirstLine(number, line) : std::max(Limited(m_paragraph.textIndent), 0);
+        const size_t end = findLineEnd(first, x);
+        const bool isBroken = end > first && m_characters[end - 1].unit == kLineBreak;
+        isLast = end == m_characters.size() && !isBroken;
+        addPieces(first, end, x, line);
+        align(line, isLast || isBroken);
+
+        const int32_t size = largestSize(first, end), height = Limited(m_paragraph.lineSpacing.twips(size));
+        out.height = Limited(int64_t{out.height} + height);
+        for (TextPiece& piece : line) {
+            piece.paragraph = m_index;
+            piece.baseline = out.height - SlideLineDescent(size, height);
+            piece.size = size;
+            out.pieces.push_back(std::move(piece));
+        }
+        first = end;
+    }
+}
+
+// The widest line in the middle, and the others as they stand to it.
+int32_t CentredShift(const LaidOutText& text, int32_t width) {
+    int32_t left = INT32_MAX, right = INT32_MIN;
+    for (const TextPiece& piece : text.pieces) {
+        left = std::min(left, piece.x);
+        right = std::max(right, piece.x + piece.width);
+    }
+    return text.pieces.empty() ? 0 : (width - left - right) / 2;
+}
+
+}  // namespace
+
+LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
+    using enum ShapeTextFormat::Anchor;
+    const TextInsets& insets = text.insets;
+    const int32_t width = Limited(int64_t{boxSize.x} - insets.left - insets.right);
+    const std::vector<int32_t> numbers = NumberParagraphs(text);
+    LaidOutText out;
+    for (size_t i = 0; i < text.paragraphs.size(); ++i) {
+        const TextParagraph& paragraph = text.paragraphs[i];
+        const int32_t size = paragraph.largestSize();
+        if (i > 0) out.height = Limited(int64_t{out.height} + paragraph.spaceBefore.twips(size));
+        ParagraphLayout(text, i, width).append(numbers[i], out);
+        if (i + 1 < text.paragraphs.size())
+            out.height = Limited(int64_t{out.height} + paragraph.spaceAfter.twips(size));
+    }
+
+    const int32_t room = Limited(int64_t{boxSize.y} - insets.top - insets.bottom - out.height);
+    const VxPoint shift(Limited(insets.left) + (text.isBlockCentred ? CentredShift(out, width) : 0),
+                        Limited(insets.top) + (text.anchor == top      ? 0
+                                               : text.anchor == middle ? room / 2
+                                                                       : room));
+    for (TextPiece& piece : out.pieces) {
+        piece.x += shift.x;
+        piece.baseline += shift.y;
+    }
+    return out;
+}
+
+int32_t TextHeight(const ShapeTextFormat& text, int32_t boxWidth) {
+    return Limited(int64_t{LayoutShapeText(text, {boxWidth, 0}).height} + text.insets.top +
+                   text.insets.bottom);
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,311 @@
+#include "engine/ppt/edit/frames.h"
+
+#include <algorithm>
+
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/rotation.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table_build.h"
+
+namespace kx::ppt {
+
+namespace {
+
+// ---- Looks
+
+int32_t GradientStyleOf(const ShapeFill& fill) {
+    constexpr int32_t kStyles = 26, kFromCentre = 25;
+    CFillAttr tried{.kind = FillKind::gradient};
+    for (tried.gradientStyle = 0; tried.gradientStyle < kStyles; ++tried.gradientStyle) {
+        const ShapeFill drawn = tried.toShapeFill();
+        if (drawn.gradientType == fill.gradientType && drawn.gradientVariant == fill.gradientVariant)
+            return tried.gradientStyle;
+    }
+    return kFromCentre;
+}
+
+CFillAttr ToFillAttr(const ShapeFill& fill) {
+    using enum ShapeFill::Type;
+    constexpr int32_t kLastPattern = 48;
+    if (fill.type == none) return {};
+    CFillAttr attr{.kind = FillKind::solid, .opacity = fill.opacity};
+    if (fill.color != kNoColor) attr.color = fill.color;
+    if (fill.backColor != kNoColor) attr.backColor = fill.backColor;
+    if (fill.type == gradient) {
+        attr.kind = FillKind::gradient;
+        attr.gradientStyle = GradientStyleOf(fill);
+    } else if (fill.type == pattern && fill.pattern >= 1 && fill.pattern <= kLastPattern) {
+        attr.kind = FillKind::pattern;
+        attr.pattern = fill.pattern;
+    } else if (fill.type == picture || fill.type == texture) {
+        attr.kind = FillKind::picture;
+    }
+    return attr;
+}
+
+CShapeAttr ToShadowAttr(const ShapeShadow& shadow) {
+    constexpr int32_t kEmuInTwip = 635;
+    const auto toEmu = [](VxPoint twips) {
+        return VxPoint(MulDivRound(twips.x, kEmuInTwip, 1), MulDivRound(twips.y, kEmuInTwip, 1));
+    };
+    const auto toFixed = [](int32_t factor) { return ToInt(factor / 2.5); };  // see CShapeAttr::toShapeShadow
+    CShapeAttr attr;
+    attr.setColor(shadow.color);
+    attr.opacity = shadow.opacity;
+    attr.offset = shadow.offsetInTwips();
+    attr.shadowType = static_cast<int32_t>(shadow.type) - 1;
+    attr.shadowOffset = toEmu(attr.offset);
+    attr.shadowSecondOffset = toEmu(shadow.offset2);
+    attr.shadowScaleXToX = toFixed(shadow.scale[0]);
+    attr.shadowScaleXToY = toFixed(shadow.scale[1]);
+    attr.shadowScaleYToX = toFixed(shadow.scale[2]);
+    attr.shadowScaleYToY = toFixed(shadow.scale[3]);
+    attr.shadowPerspective = shadow.perspective;
+    attr.shadowOrigin = {toFixed(shadow.origin.x), toFixed(shadow.origin.y)};
+    return attr;
+}
+
+void ApplyPose(const ShapePose& pose, CDrawAttr& target) {
+    target.m_nRotation = pose.degrees;
+    target.m_bFlipH = pose.flipH;
+    target.m_bFlipV = pose.flipV;
+    target.m_bUprightBox = true;
+}
+
+void ApplyLineAndShadow(const SlideShape& shape, CDrawAttr& target) {
+    static_cast<ShapeLine&>(target.m_Stroke) = shape.line;
+    if (shape.shadow.type != ShapeShadow::Type::none) target.m_Shadow = ToShadowAttr(shape.shadow);
+}
+
+TextPathProperties ToTextPath(const TextEffect& effect) {
+    return {.text = RefString(effect.text),
+            .fontName = RefString(effect.faceName),
+            .alignment = effect.alignment,
+            .fontSize = effect.fontSize,
+            .isVertical = effect.mode != 0,
+            .isBold = effect.isBold(),
+            .isItalic = effect.isItalic(),
+            .isUnderlined = effect.styles[2] != 0,
+            .isStruckOut = effect.styles[3] != 0,
+            .color = effect.color};
+}
+
+std::unique_ptr<CPresetShape> MakePreset(const SlideShape& shape) {
+    auto preset = std::make_unique<CPresetShape>();
+    preset->m_nKind = shape.drawnType();
+    preset->m_Geometry = shape.geometry;
+    preset->m_AdjustValues = shape.adjusts.values;
+    preset->m_bOoxmlAdjusts = shape.adjusts.inDrawingUnits;
+    preset->m_Object3D = shape.object3D;
+    preset->m_Scene3D = shape.scene3D;
+    if (preset->isTextEffect()) preset->m_TextPath = ToTextPath(shape.textEffect);
+    ApplyPose(shape.pose, *preset);
+    ApplyLineAndShadow(shape, *preset);
+    preset->rebuildGeometry(shape.pose.rect());
+    return preset;
+}
+
+// ---- Text
+
+// What the user types into a shape that came without text.
+ShapeTextFormat EmptyText(const SlideShape& shape) {
+    const bool isBox = shape.type == SlideShape::kTextBox;
+    return {.paragraphs = {{.runs = {{}}, .alignment = isBox ? TextAlignment::left : TextAlignment::centre}},
+            .anchor = isBox ? ShapeTextFormat::Anchor::top : ShapeTextFormat::Anchor::middle};
+}
+
+// A frame cannot turn its text by itself, but for quarter turns, which are ways in which it flows.
+uint8_t DirectionOf(const ShapeTextFormat& text) {
+    using enum ShapeTextFormat::Flow;
+    if (text.flow == eastAsian) return kVerticalEastAsian;
+    if (text.flow == stacked) return kStackedFromLeft;
+    const int32_t flow = text.flow == down ? 90 : text.flow == up ? 270 : 0;
+    const int32_t degrees = (text.rotation % 360 + 360 + flow) % 360;
+    return !IsSideways(degrees) ? 0 : degrees < 180 ? kTopToBottom : kBottomToTop;
+}
+
+FrameInsets InsetsOf(const SlideShape& shape, const ShapeTextFormat& text) {
+    const VxRect box = shape.pose.rect(), inner = shape.textRect();
+    const auto sum = [](int32_t a, int32_t b, int32_t inset) { return ToInt(1.0 * a - b + inset); };
+    return {sum(inner.left, box.left, text.insets.left), sum(inner.top, box.top, text.insets.top),
+            sum(box.right, inner.right, text.insets.right),
+            sum(box.bottom, inner.bottom, text.insets.bottom)};
+}
+
+// Only what no file has to find again may become two frames.
+bool NeedsTextApart(const SlideShape& shape) {
+    if (shape.id != 0 || !shape.hasText() || shape.picture) return false;
+    return shape.text->rotation % 360 != 0 || (shape.textBox && shape.textBox->degrees != shape.pose.degrees);
+}
+
+SlideShape TextAlone(const SlideShape& shape) {
+    SlideShape box{.pose = shape.textPose(), .type = SlideShape::kTextBox, .text = shape.text};
+    box.text->rotation = 0;
+    return box;
+}
+
+void NoteOrigin(const SlideShape& shape, CFrame& frame) {
+    frame.m_nShapeId = shape.id;
+    frame.m_bVisible = shape.isVisible;
+    if (!shape.placeholder) return;
+    frame.m_nPlaceholderType = static_cast<int32_t>(shape.placeholder->type);
+    frame.m_nPlaceholderIndex = shape.placeholder->index;
+    frame.m_nPlaceholderSize = static_cast<uint8_t>(shape.placeholder->size);
+    frame.m_nPlaceholderKind = shape.placeholder->kind;
+}
+
+}  // namespace
+
+const ShapeFillFormat& FrameConverter::fillOf(const SlideShape& shape) const {
+    return shape.hasBackgroundFill ? m_background : shape.fill;
+}
+
+void FrameConverter::applyImage(const SlideImage& image, const ShapePicture& look, CPictureFrame& frame) {
+    if (image.data) {
+        frame.setImage(m_document.m_ImagePool->addImage(image.data));
+        if (CPictureData* picture = frame.getPictureData()) picture->partName = image.partName;
+    } else {
+        frame.setPictureSource(image.source);
+    }
+    frame.m_bPictureMissing = !image;
+    frame.m_bTiled = look.isTiled;
+    frame.setPictureAttr(look.attributes);
+}
+
+void FrameConverter::applyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame) {
+    CFillAttr& attr = frame->getDrawObject()->m_Fill = ToFillAttr(fill);
+    if (attr.kind != FillKind::picture) return;
+    if (!fill.image) {
+        attr.kind = FillKind::none;
+        return;
+    }
+    auto filled = std::make_unique<CPictureFrame>(*frame);
+    applyImage(fill.image, fill.picture, *filled);
+    filled->m_bTiled = fill.type == ShapeFill::Type::texture;
+    frame = std::move(filled);
+}
+
+void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
+    ShapeTextFormat content = shape.text && !shape.text->paragraphs.empty() ? *shape.text : EmptyText(shape);
+    // A single line is centred as a block by its alignment.
+    if (content.isBlockCentred &&
+        (content.paragraphs.size() == 1 || m_document.m_nTypeCode == DocumentType::pptx)) {
+        for (TextParagraph& paragraph : content.paragraphs) paragraph.alignment = TextAlignment::centre;
+    }
+    frame.m_rcTextInset = InsetsOf(shape, content);
+    frame.m_nTextAnchor = TextAnchor{static_cast<uint8_t>(content.anchor)};
+    frame.m_nTextDirection = DirectionOf(content);
+    frame.m_bVerticalText = frame.m_nTextDirection != 0;
+    if (frame.m_nType == FrameType::textBox) {
+        frame.m_bNoWrap = !content.wraps;
+        frame.m_bMayOverflow = true;
+        if (shape.id != 0 || shape.placeholder)
+            frame.m_nAutofit = Autofit{static_cast<uint8_t>(content.autofit)};
+    }
+    const ShapeFillFormat& behind =
+        fillOf(shape).type == ShapeFill::Type::none ? m_background : fillOf(shape);
+    text.convertShapeText(content, behind.mainColor(), frame);
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertTextShape(const SlideShape& shape) {
+    auto frame = createBareFrame(m_document, FrameType::textBox, shape.pose.rect());
+    frame->m_pShapeAttr = MakePreset(shape);
+    applyFillToFrame(fillOf(shape), frame);
+    NoteOrigin(shape, *frame);
+    applyText(shape, *frame);
+    return frame;
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertCell(const SlideShape& cell, const VxRect& rect) {
+    auto frame = createCellFrame(m_document, &m_page, rect);
+    frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
+    static_cast<ShapeLine&>(frame->m_pShapeAttr->m_Stroke) = {};
+    applyFillToFrame(fillOf(cell), frame);
+    frame->m_nShapeId = cell.id;
+    applyText(cell, *frame);
+    return frame;
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) {
+    std::unique_ptr<CPictureFrame> frame = createPictureFrame(m_document, nullptr);
+    frame->setRect(shape.pose.rect());
+    applyImage(shape.picture->image, *shape.picture, *frame);
+    CDrawObject& border = *frame->getDrawObject();
+    ApplyPose(shape.pose, border);
+    const bool isRectangle = shape.type == kPictureFrameType || shape.type == SlideShape::kRectangle;
+    if (isRectangle) {
+        ApplyLineAndShadow(shape, border);
+        if (!shape.fill.image) border.m_Fill = ToFillAttr(shape.fill);
+        border.m_Fill.opacity = 255;  // which is also that of the picture
+    } else {
+        frame->m_pShapeAttr = MakePreset(shape);
+    }
+    NoteOrigin(shape, *frame);
+    return frame;
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertGroupToFrame(const SlideShape& group) {
+    std::vector<std::unique_ptr<CFrame>> members;
+    for (const SlideShape& member : group.members) convertShapeToFrame(member, members);
+    if (members.empty()) return nullptr;
+    auto frame = createBareFrame(m_document, FrameType::group, group.pose.rect());
+    for (auto& member : members) frame->getChildren()->append(std::move(member));
+    VxRect bounds = GetRotatedBounds(frame->getChildren()->getFirst()->m_rcFrame, 0);
+    for (const CFrame& member : *frame->getChildren())
+        bounds.unite(GetRotatedBounds(member.m_rcFrame, member.getRotation()));
+    frame->setRect(bounds);
+    frame->m_pShapeAttr->m_bUprightBox = true;
+    NoteOrigin(group, *frame);
+    return frame;
+}
+
+void FrameConverter::convertShapeToFrame(const SlideShape& shape,
+                                         std::vector<std::unique_ptr<CFrame>>& frames) {
+    if (NeedsTextApart(shape)) {
+        SlideShape bare = shape;
+        bare.text.reset();
+        convertShapeToFrame(bare, frames);
+        return convertShapeToFrame(TextAlone(shape), frames);
+    }
+    std::unique_ptr<CFrame> frame =
+        shape.role == SlideShape::Role::table ? convertTableGroup(shape) : nullptr;
+    if (frame) {
+        NoteOrigin(shape, *frame);
+    } else {
+        frame = shape.isGroup() ? convertGroupToFrame(shape)
+                : shape.picture ? convertPicture(shape)
+                                : convertTextShape(shape);
+    }
+    if (!frame) return;
+    frame->m_nPageNum = m_page.m_nPageNumber;
+    frame->setPage(&m_page, kAllParts);
+    if (!shape.hyperlink.empty()) text.makeHyperlinkField(shape.hyperlink, *frame);
+    frames.push_back(std::move(frame));
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertBackground() {
+    auto frame =
+        createBareFrame(m_document, FrameType::rectangle, {0, 0, m_page.m_Size.width, m_page.m_Size.height});
+    static_cast<ShapeLine&>(frame->getDrawObject()->m_Stroke) = {};
+    applyFillToFrame(m_background, frame);
+    frame->m_bBehindText = frame->m_bNoOutline = true;
+    frame->setPage(&m_page, kAllParts);
+    return frame;
+}
+
+std::unique_ptr<CFrame> FrameConverter::convertNotes(const SlideShape& notes) {
+    auto frame = createBareFrame(m_document, FrameType::placeholder, notes.pose.rect());
+    NoteOrigin(notes, *frame);
+    frame->m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::notesBody);
+    frame->m_bVisible = false;
+    frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
+    applyText(notes, *frame);
+    frame->setPage(&m_page, kAllParts);
+    return frame;
+}
+
+}  // namespace kx::ppt

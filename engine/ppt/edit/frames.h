@@ -1,0 +1,49 @@
+// The shapes of a slide as frames of the word processor. Their groups are resolved.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/ppt/edit/text_to_lines.h"
+#include "engine/ppt/model/shape.h"
+
+namespace kx {
+class CPage;
+class CPictureFrame;
+}  // namespace kx
+
+namespace kx::ppt {
+
+// The frames that it makes have ids and are on the page, but in no list.
+class FrameConverter {
+public:
+    // `background` is the fill that the slide is seen with, its own or a master's.
+    FrameConverter(CWpDocument& document, CPage& page, const ShapeFillFormat& background)
+        : text(document), m_document(document), m_page(page), m_background(background) {}
+
+    // Most shapes give one frame, an empty group none.
+    void convertShapeToFrame(const SlideShape& shape, std::vector<std::unique_ptr<CFrame>>& frames);
+    std::unique_ptr<CFrame> convertBackground();
+    std::unique_ptr<CFrame> convertNotes(const SlideShape& notes);
+
+    TextConverter text;
+
+private:
+    std::unique_ptr<CFrame> convertGroupToFrame(const SlideShape& group);
+    std::unique_ptr<CFrame> convertTableGroup(const SlideShape& table);  // tables.cpp
+    std::unique_ptr<CFrame> convertCell(const SlideShape& cell, const VxRect& rect);
+    std::unique_ptr<CFrame> convertPicture(const SlideShape& shape);
+    std::unique_ptr<CFrame> convertTextShape(const SlideShape& shape);
+
+    const ShapeFillFormat& fillOf(const SlideShape& shape) const;
+    // A frame that a picture fills is replaced.
+    void applyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame);
+    void applyImage(const SlideImage& image, const ShapePicture& look, CPictureFrame& frame);
+    void applyText(const SlideShape& shape, CFrame& frame);
+
+    CWpDocument& m_document;
+    CPage& m_page;
+    const ShapeFillFormat& m_background;
+};
+
+}  // namespace kx::ppt

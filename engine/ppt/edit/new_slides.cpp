@@ -1,0 +1,167 @@
+#include "engine/ppt/edit/new_slides.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/ppt/edit/slide_filter.h"
+#include "engine/ppt/edit/slide_to_page.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using Master = SlideFilter::Master;
+using enum PlaceholderType;
+
+// In percent of the slide; the size of the text in percent of its height.
+struct DefaultPlaceholder {
+    PlaceholderType type;
+    double left, top, width, height;
+    double textSize;
+};
+
+constexpr DefaultPlaceholder kTitle{title, 5, 4, 90, 16.7, 8.136};
+constexpr DefaultPlaceholder kLeftBody{body, 5, 23.35, 44.17, 66, 5.18};
+
+struct DefaultLayout {
+    NewLayout layout;
+    SlideLayoutType type;
+    std::vector<DefaultPlaceholder> placeholders;
+};
+
+DefaultLayout FindDefaultLayout(NewLayout layout) {
+    using Type = SlideLayoutType;
+    const DefaultLayout layouts[] = {
+        {NewLayout::blank, Type::blank, {}},
+        {NewLayout::titleSlide,
+         Type::titleSlide,
+         {{centredTitle, 7.5, 31.07, 85, 21, 8.136}, {subtitle, 15, 56.69, 70, 25, 5.92}}},
+        {NewLayout::titleBody, Type::titleBody, {kTitle, {body, 5, 23.35, 90, 66, 5.92}}},
+        {NewLayout::twoBodies, Type::twoColumns, {kTitle, kLeftBody, {body, 50.84, 23.35, 44.17, 66, 5.18}}},
+        {NewLayout::bodyOnly, Type::bigObject, {{body, 5, 4, 90, 85.35, 5.92}}},
+        {NewLayout::bodyAndPicture,
+         Type::blank,
+         {kTitle, kLeftBody, {picture, 50.84, 23.35, 44.17, 66, 5.18}}},
+        {NewLayout::titlePicture, Type::blank, {kTitle, {picture, 5, 23.35, 90, 66, 5.92}}},
+    };
+    const auto found = std::ranges::find(layouts, layout, &DefaultLayout::layout);
+    return found != std::end(layouts) ? *found : DefaultLayout{layout, Type::titleOnly, {kTitle}};
+}
+
+bool IsTitle(PlaceholderType type) { return type == title || type == centredTitle || type == verticalTitle; }
+
+bool TakesContent(const SlideShape& shape) { return shape.placeholder && shape.placeholder->type >= title; }
+
+// The master's title or body, whose text a new one looks like.
+const TextParagraph* FindModel(const Master* master, PlaceholderType type) {
+    for (; master; master = master->under) {
+        for (const SlideShape& shape : master->record.shapes) {
+            if (TakesContent(shape) && IsTitle(shape.placeholder->type) == IsTitle(type) && shape.text &&
+                !shape.text->paragraphs.empty() && !shape.text->paragraphs[0].runs.empty())
+                return &shape.text->paragraphs[0];
+        }
+    }
+    return nullptr;
+}
+
+SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder& form,
+                           const Master* master) {
+    const double x = document.m_szSlide.x / 100.0, y = document.m_szSlide.y / 100.0;
+    TextRunFormat format{
+        .faceName = std::u16string(
+            document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view())};
+    if (const TextParagraph* model = FindModel(master, form.type)) format = model->runs[0].format;
+    format.size = ToInt(form.textSize * y + 0.5);
+    const bool isCentred = IsTitle(form.type) || form.type == subtitle;
+
+    SlideShape shape{
+        .pose = ShapePose::fromDrawingMl(form.left * x, form.top * y, form.width * x, form.height * y)};
+    shape.placeholder = {.type = form.type};
+    if (form.type == picture) {
+        shape.placeholder->size = form.width > 50 ? PlaceholderSize::full : PlaceholderSize::half;
+        shape.picture.emplace();
+        return shape;
+    }
+    shape.text = {
+        .paragraphs = {{.runs = {{.format = format}},
+                        .alignment = isCentred ? TextAlignment::centre : TextAlignment::left}},
+        .anchor = IsTitle(form.type) ? ShapeTextFormat::Anchor::middle : ShapeTextFormat::Anchor::top};
+    return shape;
+}
+
+// The layout's placeholder without its prompt.
+SlideShape EmptyCopy(SlideShape shape) {
+    shape.id = 0;
+    shape.isVisible = true;
+    if (!shape.text || shape.text->paragraphs.empty()) return shape;
+    shape.text->paragraphs.resize(1);
+    std::vector<TextRun>& runs = shape.text->paragraphs[0].runs;
+    runs = {{.format = runs.empty() ? TextRunFormat() : runs[0].format}};
+    return shape;
+}
+
+const Master* RootOf(const Master* master) { return master && master->under ? master->under : master; }
+
+// Of the same master where that has one.
+const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLayoutType type,
+                            const Master* beside) {
+    const NoYield noYield;
+    const Master* found = nullptr;
+    for (const LayoutEntry& entry : filter.loader().layouts()) {
+        const Master* layout = entry.type == type ? filter.findMaster(document, entry.masterKey) : nullptr;
+        if (layout && RootOf(layout) == RootOf(beside)) return layout;
+        if (!found) found = layout;
+    }
+    return beside ? nullptr : found;
+}
+
+void FillNewSlide(CWpDocument& document, const DefaultLayout& form, const Master* own, const Master* master,
+                  CPage& page) {
+    SlideRecord slide{.layout = form.type, .layoutName = master ? master->record.layoutName : ""};
+    if (own && form.type != SlideLayoutType::blank) {
+        for (const SlideShape& shape : own->record.shapes) {
+            if (TakesContent(shape)) slide.shapes.push_back(EmptyCopy(shape));
+        }
+    } else {
+        for (const DefaultPlaceholder& placeholder : form.placeholders)
+            slide.shapes.push_back(MakePlaceholder(document, placeholder, master));
+    }
+    ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
+    for (CFrame& frame : document.m_Frames) {
+        if (frame.m_pPage == &page) frame.m_nEditFlags = kNewFrame;
+    }
+    page.m_bChanged = true;
+}
+
+}  // namespace
+
+void buildSlideMasters(CWpDocument& document, NewLayout layout) {
+    document.m_MasterPages.removeAllPages();
+    AppendSlidePage(document, true);
+    CPage& first = *document.m_Pages.getPage(1);
+    SetSlideSize(document, first);
+    FillNewSlide(document, FindDefaultLayout(layout < NewLayout::blank ? NewLayout::titleSlide : layout),
+                 nullptr, nullptr, first);
+}
+
+CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
+    const DefaultLayout form = FindDefaultLayout(layout);
+    const Master *beside = nullptr, *own = nullptr;
+    if (SlideFilter* filter = GetSlideFilter(document)) {
+        if (const CPage* under = before.getMasterPage(&document))
+            beside = filter->findMaster(document, under->m_Slide.id);
+        own = FindOwnLayout(document, *filter, form.type, beside);
+    }
+    const Master* master = own ? own : beside;
+    CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
+    SetSlideSize(document, page);
+    page.m_nMasterPage = master ? master->page : before.m_nMasterPage;
+    FillNewSlide(document, form, own, master, page);
+    return page;
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,133 @@
+#include "engine/ppt/edit/slide_filter.h"
+
+#include <algorithm>
+
+#include "engine/common/errors.h"
+#include "engine/common/task.h"
+#include "engine/ppt/edit/slide_to_page.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/model/settings.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx::ppt {
+
+namespace {
+
+// What is the part's fault costs that part alone.
+template <typename Read>
+bool TryToRead(Read read) {
+    try {
+        read();
+        return true;
+    } catch (const EngineError& error) {
+        if (error.code() == kErrorOutOfMemory) throw;
+        NoteCaughtError("slide");
+        return false;
+    }
+}
+
+bool IsInUse(CWpDocument& document, const CPage& page) {
+    const auto isOnPage = [&](const CFrame* frame) { return frame && frame->m_pPage == &page; };
+    return document.m_CmdEngine->isPageVisible(page.m_nPageNumber) ||
+           isOnPage(document.observer().currentCellFrame()) ||
+           std::ranges::any_of(document.m_ObjectSelection, isOnPage) ||
+           std::ranges::any_of(document.m_CmdEngine->getReleaseList(), isOnPage) ||
+           std::ranges::any_of(document.m_TrackedPlaces, [&](const CLocation* place) {
+               return place->line && isOnPage(place->line->getFrame());
+           });
+}
+
+}  // namespace
+
+SlideFilter::SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoader> loader)
+    : m_loader(std::move(loader)) {
+    constexpr int32_t kSmallestSide = 144, kLargestSide = 56 * 1440;
+    const VxPoint size = m_loader->slideSize();
+    document.m_szSlide = {std::clamp(size.x, kSmallestSide, kLargestSide),
+                          std::clamp(size.y, kSmallestSide, kLargestSide)};
+    firstSlideNumber = m_loader->firstSlideNumber();
+    document.m_Pages.removeAllPages();
+    document.m_MasterPages.removeAllPages();
+    for (int32_t slide = 1; slide <= m_loader->slideCount(); ++slide)
+        AppendSlidePage(document, false).m_Slide = {.sourceSlide = slide, .isUnread = true};
+    if (m_loader->slideCount() == 0) AppendSlidePage(document, false);
+    document.m_CmdEngine->updatePages();
+}
+
+SlideRecord SlideFilter::loadSlide(int32_t sourceSlide) const {
+    const NoYield noYield;
+    SlideRecord slide = m_loader->loadSlide(sourceSlide);
+    ResolveGroups(slide.shapes);
+    return slide;
+}
+
+const SlideFilter::Master* SlideFilter::findMaster(CWpDocument& document, int32_t key) {
+    constexpr int32_t kDeepest = 2;  // a layout, and its master
+    if (const auto known = m_masters.find(key); known != m_masters.end()) return known->second.get();
+    if (key < 0 || m_masterDepth == kDeepest) return nullptr;
+    const NoYield noYield;
+    const ScopedValue depth(m_masterDepth, m_masterDepth + 1);
+
+    auto master = std::make_unique<Master>();
+    if (!TryToRead([&] { master->record = m_loader->loadMaster(key); }))
+        return (m_masters[key] = nullptr).get();
+    ResolveGroups(master->record.shapes);
+    if (master->record.masterKey != key) master->under = findMaster(document, master->record.masterKey);
+    master->background =
+        master->record.background.value_or(master->under ? master->under->background : PlainBackground());
+
+    CPage& page = AppendSlidePage(document, true);
+    ConvertSlideToPage(document, master->record, master->background, page);
+    page.m_Slide.id = key;
+    page.m_nMasterPage = master->under ? master->under->page : 0;
+    master->page = page.m_nPageNumber;
+    return m_masters.try_emplace(key, std::move(master)).first->second.get();
+}
+
+bool SlideFilter::isAsInFile(const CPage& page) const {
+    return page.m_Slide.isUnread || m_untouched.contains(const_cast<CPage*>(&page));
+}
+
+void SlideFilter::readSlide(CWpDocument& document, CPage& page) {
+    const NoYield noYield;
+    dropFarSlides(document);
+    SlideRecord slide;
+    TryToRead([&] { slide = loadSlide(page.m_Slide.sourceSlide); });
+    const Master* master = findMaster(document, slide.masterKey);
+    EmptySlidePage(document, page);  // of an attempt that ran out of memory
+    m_untouched[&page] =
+        ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
+    page.m_nMasterPage = master ? master->page : 0;
+    page.m_Slide.isUnread = false;
+}
+
+void SlideFilter::dropFarSlides(CWpDocument& document) {
+    const int32_t current = document.m_CmdEngine->getCurPageNum(), count = document.m_Pages.getCount();
+    const SlideWindow read(current, count, SlideWindow::kReadSlides);
+    std::erase_if(m_untouched, [&](const auto& entry) {
+        CPage& page = *entry.first;
+        if (m_keepsAll || read.contains(page.m_nPageNumber) || IsInUse(document, page)) return false;
+        EmptySlidePage(document, page);
+        for (const int32_t field : entry.second) document.m_FieldList->removeById(field);
+        page.m_Slide.isUnread = true;
+        return true;
+    });
+
+    const SlideWindow drawn(current, count, SlideWindow::kDrawnSlides);
+    for (CFrame& frame : document.m_Frames) {
+        if (frame.m_pPage && !drawn.contains(frame.m_pPage->m_nPageNumber)) frame.releaseCachedImages();
+    }
+    for (const auto& page : document.m_Pages) {
+        if (!drawn.contains(page->m_nPageNumber)) page->m_pPageFrames->releasePictureImages();
+    }
+}
+
+SlideFilter* GetSlideFilter(const CWpDocument& document) {
+    return dynamic_cast<SlideFilter*>(GetSlideSource(document));
+}
+
+}  // namespace kx::ppt

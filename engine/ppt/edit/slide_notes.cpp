@@ -1,0 +1,67 @@
+#include "engine/ppt/edit/slide_notes.h"
+
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::ppt {
+
+namespace {
+
+CFrame& NotesFrameOf(CWpDocument& document, CPage& slide) {
+    constexpr int32_t kSide = 1440;
+    if (CFrame* frame = slide.getPlaceholderFrame()) return *frame;
+    auto frame = createBareFrame(document, FrameType::placeholder, {0, 0, kSide, kSide});
+    frame->m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::notesBody);
+    frame->m_bVisible = false;
+    frame->m_bExcludedFromPage = frame->m_bMayOverflow = true;
+    frame->m_nEditFlags = kNewFrame;
+    frame->setPage(&slide, kAllParts);
+    initFrameText(document, *frame);
+    return *slide.m_pPageFrames->append(std::move(frame));
+}
+
+}  // namespace
+
+std::u16string GetSlideNotes(const CPage& slide) {
+    const CFrame* frame = slide.getPlaceholderFrame();
+    if (!frame) return {};
+    std::u16string text;
+    for (const CLine& line : *frame->getLineList()) {
+        for (const CTextChar& cell : line.m_Chars) {
+            if (!IsPlainTextCharacter(cell) || IsListLabelChar(cell)) continue;
+            if (IsLineEndChar(cell))
+                text += u"\r\n";
+            else
+                text += static_cast<char16_t>(cell.code);
+        }
+    }
+    if (text.ends_with(u"\r\n")) text.resize(text.size() - 2);
+    return text;
+}
+
+void SetSlideNotes(CWpDocument& document, CPage& slide, std::u16string_view text) {
+    CFrame& frame = NotesFrameOf(document, slide);
+    const CLine& first = *frame.getLineList()->getFirst();
+    const int32_t attr =
+        CTextChar::make(0, first.getFirstTextChar(true)->attrIndex, CharKind::text, 0).attrIndex;
+
+    auto lines = std::make_unique<CLineList>();
+    CLine* line = nullptr;
+    for (const char16_t unit : std::u16string(text) + u'\n') {
+        if (unit == u'\r') continue;
+        if (!line) {
+            line = lines->append(std::make_unique<CLine>());
+            line->m_nParaAttr = first.m_nParaAttr;
+            line->m_bParaStart = line->m_bParaEnd = true;
+        }
+        line->m_Chars.add({attr, unit});
+        if (unit == kParagraphMark) line = nullptr;
+    }
+    frame.setLineList(std::move(lines));
+    frame.setEdited(kTextEdited | kTextRestructured);
+    SetDocModified(document, true);
+}
+
+}  // namespace kx::ppt

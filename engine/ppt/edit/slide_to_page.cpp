@@ -1,0 +1,90 @@
+#include "engine/ppt/edit/slide_to_page.h"
+
+#include <unordered_map>
+
+#include "engine/ppt/edit/frames.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using FrameOfShape = std::unordered_map<uint32_t, int32_t>;
+
+void NoteShapes(const CFrame& frame, CPage& page, FrameOfShape& frames) {
+    std::vector<const CFrame*> all{&frame};
+    for (const CFrame* held : frame.getHeldFrames()) all.push_back(held);
+    for (const CFrame* each : all) {
+        if (each->m_nShapeId == 0) continue;
+        page.m_Slide.sourceShapes.push_back(each->m_nShapeId);
+        frames.try_emplace(each->m_nShapeId, each->m_nOrderId);
+    }
+}
+
+void CopySettings(const SlideRecord& slide, CPage& page) {
+    SlideInfo& info = page.m_Slide;
+    info.id = slide.id;
+    info.notesId = slide.notesId;
+    info.layout = slide.layout;
+    info.layoutName = slide.layoutName;
+    info.followsMasterScheme = slide.followsMasterScheme;
+    info.followsMasterBackground = !slide.background;
+    info.isHidden = slide.isHidden;
+    page.m_bShowsMasterFrames = slide.showsMasterShapes;
+    page.m_Transition = slide.transition;
+}
+
+}  // namespace
+
+void SetSlideSize(const CWpDocument& document, CPage& page) {
+    page.m_Size.width = document.m_szSlide.x;
+    page.m_Size.height = document.m_szSlide.y;
+    page.m_Setup.setMargins(page.m_Size, 0, 0, 0, 0);
+}
+
+CPage& AppendSlidePage(CWpDocument& document, bool isMaster) {
+    CPage& page = *(isMaster ? document.m_MasterPages : document.m_Pages).append(std::make_unique<CPage>());
+    SetSlideSize(document, page);
+    page.m_nMasterPage = 0;
+    return page;
+}
+
+std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord& slide,
+                                        const ShapeFillFormat& inherited, CPage& page) {
+    const bool isMaster = page.m_pOwnerList == &document.m_MasterPages;
+    FrameConverter converter(document, page, slide.background ? *slide.background : inherited);
+    std::vector<std::unique_ptr<CFrame>> frames;
+    for (const SlideShape& shape : slide.shapes) converter.convertShapeToFrame(shape, frames);
+
+    CopySettings(slide, page);
+    if (slide.background) page.m_pPageFrames->append(converter.convertBackground());
+    if (slide.notes && slide.notes->hasText())
+        page.m_pPageFrames->append(converter.convertNotes(*slide.notes));
+    FrameOfShape frameOfShape;
+    for (auto& frame : frames) {
+        if (isMaster && frame->m_nPlaceholderType >= 0) frame->m_bVisible = false;
+        NoteShapes(*frame, page, frameOfShape);
+        page.getDocFrameList(document).append(std::move(frame));
+    }
+    for (const BuildStep& step : slide.buildSteps) {
+        const auto found = frameOfShape.find(static_cast<uint32_t>(step.objectId));
+        if (found != frameOfShape.end()) page.m_BuildSteps.push_back({found->second, step.effect});
+    }
+    return std::move(converter.text.fieldIds);
+}
+
+void EmptySlidePage(CWpDocument& document, CPage& page) {
+    CFrameList& frames = page.getDocFrameList(document);
+    for (CFrame *frame = frames.getFirst(), *next = nullptr; frame; frame = next) {
+        next = frame->getNextInList();
+        if (frame->m_pPage == &page) frames.remove(*frame);
+    }
+    page.m_pPageFrames->removeAll();
+    page.m_BuildSteps.clear();
+    page.m_Slide.sourceShapes.clear();
+    page.setDirty();
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,196 @@
+#include "engine/ppt/edit/text_to_lines.h"
+
+#include <algorithm>
+
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_marks.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::ppt {
+
+namespace {
+
+constexpr int32_t kLevels = 9;
+constexpr uint8_t kImportedList = 11;
+
+uint16_t SizeOf(int32_t twips) {
+    constexpr int32_t kUnknown = 200, kLargest = 65535;
+    return static_cast<uint16_t>(twips > 0 ? std::min(twips, kLargest) : kUnknown);
+}
+
+std::unique_ptr<CHyperlink> MakeLink(const std::u16string& target, const std::u16string& shown) {
+    const bool isWeb = target.find(u"://") != target.npos || target.starts_with(u"www.");
+    const LinkType type = target.starts_with(u"mailto:") ? LinkType::mail
+                          : isWeb                        ? LinkType::web
+                                                         : LinkType::bookmark;
+    return std::make_unique<CHyperlink>(type, RefString(shown), RefString(target), "_blank");
+}
+
+CNumberingLevel LevelOf(const BulletNumber& scheme) {
+    using enum NumberFormat;
+    using Punctuation = BulletNumber::Punctuation;
+    constexpr NumberFormat kFormats[] = {decimal,     upperRoman, lowerRoman, upperLetter,
+                                         lowerLetter, circled,    lastDigit};
+    CNumberingLevel level{.format = kFormats[static_cast<size_t>(scheme.digits)]};
+    if (scheme.punctuation == Punctuation::parentheses) level.prefix = "(";
+    if (scheme.punctuation != Punctuation::none)
+        level.suffix = scheme.punctuation == Punctuation::period ? "." : ")";
+    return level;
+}
+
+// The other levels go on in the steps that lead to the paragraph's own.
+std::vector<CNumberingLevel> NumberingLevels(const TextParagraph& paragraph, CNumberingLevel level) {
+    const int32_t own = std::clamp(paragraph.level, 0, kLevels - 1);
+    const int32_t left = std::max(std::min(paragraph.firstLineIndent, paragraph.textIndent), 0);
+    const int32_t step = own > 0 && left >= own ? left / own : paragraph.defaultTab / 2;
+    level.firstLineIndent = std::min(paragraph.firstLineIndent - paragraph.textIndent, 0);
+    std::vector<CNumberingLevel> levels;
+    for (int32_t i = 0; i < kLevels; ++i) {
+        level.leftIndent = std::max(left + (i - own) * step, 0);
+        levels.push_back(level);
+    }
+    return levels;
+}
+
+void SetTabs(const TextParagraph& paragraph, CParaAttr& attr) {
+    constexpr TabKind kKinds[] = {TabKind::left, TabKind::center, TabKind::right, TabKind::decimal};
+    std::vector<TabStop> tabs = paragraph.tabs;
+    std::ranges::sort(tabs, {}, &TabStop::position);
+    size_t count = 0;
+    for (const TabStop& tab : tabs) {
+        if (tab.position <= 0 || count == attr.tabs.size()) continue;
+        attr.tabs[count++] = {.tabPos = tab.position, .tabKind = kKinds[static_cast<size_t>(tab.kind)]};
+    }
+    attr.defaultTab = paragraph.defaultTab;
+}
+
+}  // namespace
+
+CCharAttr TextConverter::runToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const {
+    constexpr uint32_t kLightShadow = 0xC0C0C0;
+    CCharAttr attr;
+    if (!faceName.empty())
+        attr.fontIdFar = attr.fontIdLatin = m_document.m_FontTable->addFontByName(RefString(faceName));
+    attr.size = attr.size2 = SizeOf(format.size);
+    attr.textColor = format.color;
+    attr.allCaps = format.allCaps;
+    const std::pair<bool, CharEffect> effects[] = {
+        {format.bold, kBold},
+        {format.italic, kItalic},
+        {format.underline, kUnderline},
+        {format.strikeThrough, kStrikeThrough},
+        {format.emboss, kEmboss},
+        {format.baseline > 0, kSuperscript},
+        {format.baseline < 0, kSubscript},
+        {format.shadow, kShadow},
+        {format.shadow && format.shadowColour(m_background) != kLightShadow, kShadowOption}};
+    for (const auto& [isOn, effect] : effects) attr.effects |= isOn ? effect : 0;
+    return attr;
+}
+
+int32_t TextConverter::paragraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const {
+    constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right,
+                                         ParaAlign::justify, ParaAlign::distribute};
+    CParaAttr attr;
+    attr.align = kAlignments[static_cast<size_t>(paragraph.alignment)];
+    attr.rightToLeft = paragraph.isRightToLeft;
+    attr.latinWordWrap = !paragraph.breaksInsideWords;
+    const int32_t first = std::max(paragraph.firstLineIndent, 0);
+    // A bullet that would stand outside the box pushes its text in.
+    const int32_t text =
+        std::max(paragraph.textIndent, 0) + (paragraph.bullet ? first - paragraph.firstLineIndent : 0);
+    attr.leftIndent = std::min(first, text);
+    attr.firstIndent = first - text;
+
+    const bool isExact = paragraph.lineSpacing.unit == TextSpacing::Unit::twips;
+    attr.lineRule = isExact ? LineRule::exact : LineRule::percent;
+    attr.lineValue = paragraph.lineSpacing.twips(100);
+    attr.spaceBefore = isFirst ? 0 : paragraph.spaceBefore.twips(paragraph.largestSize());
+    attr.spaceAfter = isLast ? 0 : paragraph.spaceAfter.twips(paragraph.largestSize());
+    SetTabs(paragraph, attr);
+    return m_document.m_ParaAttrPool.findOrAdd(attr);
+}
+
+void TextConverter::convertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const {
+    const Bullet& bullet = *paragraph.bullet;
+    const auto* scheme = std::get_if<BulletNumber>(&bullet.sign);
+    const TextRunFormat format = paragraph.bulletFormat();
+    CCharAttr attr = runToCharAttr(format, format.faceName);
+    attr.subKind = kListLabel;
+
+    const std::u16string label = paragraph.bulletText(number);
+    const int32_t attrIndex = m_document.m_CharAttrPool.findOrAdd(attr);
+    for (const char16_t code : label + u'\t') line.m_Chars.add({attrIndex, code});
+
+    const CNumberingLevel level =
+        scheme ? LevelOf(*scheme) : CNumberingLevel{.bulletChar = label[0], .format = NumberFormat::bullet};
+    const CNumberingDef definition{.presetNumber = kImportedList,
+                                   .labelAttrMask = kMaskPlain | kMaskFonts | kMaskFontLatin,
+                                   .labelAttr = attr,
+                                   .fontName1 = RefString(format.faceName),
+                                   .fontName2 = RefString(format.faceName),
+                                   .levels = NumberingLevels(paragraph, level)};
+    line.m_nBulletId = m_document.m_Numbering->findOrAdd(definition) + 1;
+    line.m_nOutlineOrder = number;
+    line.m_bRestartsNumbering = scheme && number == scheme->start;
+}
+
+void TextConverter::convertRun(const TextRun& run, CLine& line) {
+    CCharAttrPool& pool = m_document.m_CharAttrPool;
+    if (run.field == TextField::slideNumber) {
+        CCharAttr attr = runToCharAttr(run.format, run.format.faceName);
+        attr.subKind = kPageNumberText;
+        line.m_Chars.add({pool.findOrAdd(attr), u'#'});
+        return;
+    }
+    if (run.text.empty()) return;
+
+    const CField* link =
+        run.link.empty() ? nullptr : &m_document.m_FieldList->addField(MakeLink(run.link, run.text));
+    const int32_t plain = pool.findOrAdd(runToCharAttr(run.format, run.format.faceName));
+    if (link) {
+        fieldIds.push_back(link->m_nId);
+        line.m_Chars.add(FieldMark(*link, kFieldStart, plain));
+    }
+    const std::u16string* face = nullptr;
+    int32_t attrIndex = 0;
+    for (const char16_t unit : run.text) {
+        if (const std::u16string* wanted = &run.format.faceOf(unit); std::exchange(face, wanted) != wanted) {
+            CCharAttr attr = runToCharAttr(run.format, *face);
+            if (link) attr.kind = CharKind::field, attr.subKind = FieldMarkSubKind(*link, kFieldText);
+            attrIndex = pool.findOrAdd(attr);
+        }
+        line.m_Chars.add({attrIndex, unit == u'\n' || unit == u'\r' ? kLineBreak : unit});
+    }
+    if (link) line.m_Chars.add(FieldMark(*link, kFieldEnd, plain));
+}
+
+void TextConverter::convertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {
+    m_background = background;
+    const std::vector<int32_t> numbers = NumberParagraphs(text);
+    for (size_t i = 0; i < text.paragraphs.size(); ++i) {
+        const TextParagraph& paragraph = text.paragraphs[i];
+        CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
+        line.m_bParaStart = line.m_bParaEnd = true;
+        line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
+        line.m_nParaAttr = paragraphToParaAttr(paragraph, i == 0, i + 1 == text.paragraphs.size());
+        // What is typed into an empty placeholder gets its bullet. Until then the prompt hides that.
+        const bool waitsForText = text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0;
+        if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
+            convertBullet(paragraph, std::max(numbers[i], 1), line);
+        for (const TextRun& run : paragraph.runs) convertRun(run, line);
+
+        const TextRunFormat last = paragraph.runs.empty() ? TextRunFormat() : paragraph.runs.back().format;
+        line.m_Chars.add(
+            {m_document.m_CharAttrPool.findOrAdd(runToCharAttr(last, last.faceName)), kParagraphMark});
+    }
+}
+
+void TextConverter::makeHyperlinkField(const std::u16string& target, CFrame& frame) {
+    fieldIds.push_back(m_document.m_FieldList->addFrameHyperlink(MakeLink(target, {}), frame).m_nId);
+}
+
+}  // namespace kx::ppt

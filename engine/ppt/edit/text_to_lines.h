@@ -1,0 +1,40 @@
+// The text of a slide's shape as the lines of a frame: one for each paragraph, not laid out yet.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/ppt/model/slide_text.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx {
+class CFrame;
+class CLine;
+class CWpDocument;
+struct CCharAttr;
+}  // namespace kx
+
+namespace kx::ppt {
+
+class TextConverter {
+public:
+    explicit TextConverter(CWpDocument& document) : m_document(document) {}
+
+    // The frame has no lines yet. `background` is what lies behind the text, or kNoColor.
+    void convertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame);
+    void makeHyperlinkField(const std::u16string& target, CFrame& frame);
+
+    // The ids of the hyperlinks that it has added to the document.
+    std::vector<int32_t> fieldIds;
+
+private:
+    CCharAttr runToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const;
+    int32_t paragraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const;
+    void convertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
+    void convertRun(const TextRun& run, CLine& line);
+
+    CWpDocument& m_document;
+    uint32_t m_background = 0;
+};
+
+}  // namespace kx::ppt

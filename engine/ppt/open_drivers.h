@@ -1,0 +1,21 @@
+// Opens a presentation of either format.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/api/protocol/document_kinds.h"
+#include "engine/ppt/model/presentation_loader.h"
+
+namespace kx::ppt {
+
+struct OpenedPresentation {
+    DocumentType type = DocumentType::none;  // by what the file holds, not by its name
+    std::unique_ptr<PresentationLoader> loader;
+};
+
+// Throws EngineError: kErrorCannotOpen, kErrorPasswordNeeded (for a protected PPT always),
+// kErrorWrongPassword.
+OpenedPresentation OpenPresentation(const std::string& path, const std::string& password);
+
+}  // namespace kx::ppt

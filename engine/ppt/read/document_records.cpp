@@ -1,0 +1,121 @@
+#include "engine/ppt/read/document_records.h"
+
+#include "engine/office/storage/compound_file.h"
+#include "engine/office/storage/compound_stream_picture.h"
+#include "engine/ppt/read/ppt_records.h"
+
+namespace kx::ppt {
+
+namespace {
+
+std::vector<SlideEntry> ReadSlideList(ByteReader list) {
+    constexpr size_t kUsedSize = 16;
+    std::vector<SlideEntry> entries;
+    std::optional<size_t> textStart;
+    const auto endText = [&](size_t end) {
+        if (textStart && !entries.empty())
+            entries.back().outline.push_back(list.partAt(*textStart, end - *textStart));
+        textStart.reset();
+    };
+    for (size_t at = 0; auto record = art::NextRecord(list); at = list.position()) {
+        if (record->type == RT_TextHeaderAtom) {
+            endText(at);
+            textStart = at;
+        } else if (record->type == RT_SlidePersistAtom && record->body.left() >= kUsedSize) {
+            endText(at);
+            const uint32_t persistId = record->body.u32();
+            record->body.skip(2 * sizeof(uint32_t));  // flags, cTexts
+            entries.push_back({persistId, record->body.u32()});
+        }
+    }
+    endText(list.size());
+    return entries;
+}
+
+}  // namespace
+
+HeaderFooterInfo HeaderFooterInfo::read(ByteReader container) {
+    constexpr uint16_t kUserDate = 0, kFooter = 2;
+    ByteReader atom = BodyOf(container, RT_HeadersFootersAtom);
+    if (atom.left() < 2 * sizeof(uint16_t)) return {};
+    return {atom.u16(), atom.u16(), ReadUnits(BodyOf(container, RT_CString, kUserDate)),
+            ReadUnits(BodyOf(container, RT_CString, kFooter))};
+}
+
+DocumentRecords::DocumentRecords(const CompoundFile& file)
+    : directory(file),
+      m_container(directory.read(directory.documentId())),
+      m_pictures(file.openStream(u"Pictures")) {
+    constexpr uint16_t kSlideFooters = 3;
+    const ByteReader document = m_container.body();
+    if (m_container.type != RT_Document) throw DamagedData("a presentation without its document");
+    readDocumentAtom(BodyOf(document, RT_DocumentAtom));
+    readSlideLists();
+    environment = BodyOf(document, RT_Environment);
+    readFonts();
+    readOutlineStyles();
+    footers = HeaderFooterInfo::read(BodyOf(document, RT_HeadersFooters, kSlideFooters));
+    externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), file);
+    m_drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
+}
+
+// [MS-PPT] 2.4.2
+void DocumentRecords::readDocumentAtom(ByteReader atom) {
+    constexpr size_t kFirstNumberAt = 32, kOmitTitlePlaceAt = 37;
+    slideSize = {MasterUnitsToTwips(atom.i32()), MasterUnitsToTwips(atom.i32())};
+    atom.seek(kFirstNumberAt);
+    firstSlideNumber = atom.u16();
+    atom.seek(kOmitTitlePlaceAt);
+    omitsFootersOnTitles = atom.u8() != 0;
+}
+
+// By their instances. Where those do not tell them apart, masters come first and notes last.
+void DocumentRecords::readSlideLists() {
+    std::vector<SlideEntry>* byInstance[] = {&slides, &masters, &notes};
+    std::vector<SlideEntry>* byOrder[] = {&masters, &slides, &notes};
+    const std::vector<art::Record> lists = RecordsOf(m_container.body(), RT_SlideListWithText);
+    const bool goesByOrder = lists.size() > 1 && lists[0].instance == lists[1].instance;
+    for (size_t i = 0; i < lists.size(); ++i) {
+        const size_t index = goesByOrder ? i : lists[i].instance;
+        if (index < std::size(byOrder))
+            *(goesByOrder ? byOrder : byInstance)[index] = ReadSlideList(lists[i].body);
+    }
+    std::erase_if(slides,
+                  [&](const SlideEntry& slide) { return !directory.offsets().contains(slide.persistId); });
+}
+
+void DocumentRecords::readFonts() {
+    constexpr size_t kNameSize = 64;
+    for (art::Record& font : RecordsOf(BodyOf(environment, RT_FontCollection), RT_FontEntityAtom))
+        m_fonts.emplace_back(ReadUnits(font.body.part(std::min(kNameSize, font.body.left()))).c_str());
+    if (m_fonts.empty()) m_fonts.push_back(TextRunFormat().faceName);
+}
+
+void DocumentRecords::readOutlineStyles() {
+    ByteReader styles = BodyOf(FindPP9Extension(BodyOf(m_container.body(), RT_List)), RT_OutlineTextProps9);
+    std::pair<uint32_t, size_t> text;
+    while (auto record = art::NextRecord(styles)) {
+        if (record->type == RT_StyleTextProp9Atom) m_outlineStyles[text] = record->body;
+        if (record->type == RT_OutlineTextPropsHeader9Atom && record->body.left() >= sizeof(uint32_t))
+            text = {record->body.u32(), record->instance};
+    }
+}
+
+const std::u16string& DocumentRecords::fontName(size_t index) const {
+    return m_fonts[index < m_fonts.size() ? index : 0];
+}
+
+ByteReader DocumentRecords::findOutlineStyle9(uint32_t slideId, size_t text) const {
+    const auto found = m_outlineStyles.find({slideId, text});
+    return found != m_outlineStyles.end() ? found->second : ByteReader();
+}
+
+SharedBytes DocumentRecords::readBlipData(uint32_t index) const {
+    const art::CBlipEntry* blip = m_drawingGroup.findBlip(index);
+    if (!blip || (blip->embedded.empty() && !m_pictures)) return {};
+    if (blip->embedded.empty()) return SharedBytes(ReadPictureRecord(*m_pictures, blip->foDelay));
+    CMemStream record(blip->embedded);
+    return SharedBytes(ReadPictureRecord(record, 0));
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,77 @@
+// What a binary presentation says for all its slides: the DocumentContainer ([MS-PPT] 2.4.1).
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/office/art/art_reader.h"
+#include "engine/ppt/read/hyperlinks.h"
+#include "engine/ppt/read/persist_directory.h"
+
+namespace kx::ppt {
+
+// Of a SlideListWithTextContainer.
+struct SlideEntry {
+    uint32_t persistId = 0;
+    uint32_t slideId = 0;
+    // The texts of its placeholders: the records from each TextHeaderAtom to the next.
+    std::vector<ByteReader> outline;
+};
+
+// [MS-PPT] 2.4.15.1
+struct HeaderFooterInfo {
+    enum Flag : uint16_t {
+        kHasDate = 1,
+        kHasTodayDate = 2,
+        kHasSlideNumber = 8,
+        kHasHeader = 0x10,
+        kHasFooter = 0x20
+    };
+
+    uint16_t dateFormat = 0;
+    uint16_t flags = 0;
+    std::u16string userDate;
+    std::u16string footer;
+
+    static HeaderFooterInfo read(ByteReader container);
+};
+
+class DocumentRecords {
+public:
+    // Throws EngineError.
+    explicit DocumentRecords(const CompoundFile& file);
+
+    PersistDirectory directory;
+    VxPoint slideSize;  // twips
+    int32_t firstSlideNumber = 1;
+    bool omitsFootersOnTitles = false;
+    std::vector<SlideEntry> slides, masters, notes;
+    ByteReader environment;
+    HeaderFooterInfo footers;  // of the slides that have none of their own
+    ExternalObjects externals;
+
+    // The first for a number that names none.
+    const std::u16string& fontName(size_t index) const;
+    // The StyleTextProp9Atom of a text of the outline; no bytes where it has none.
+    ByteReader findOutlineStyle9(uint32_t slideId, size_t text) const;
+    // By a shape's pib or fillBlip. Empty for what is not there.
+    SharedBytes readBlipData(uint32_t index) const;
+
+private:
+    void readDocumentAtom(ByteReader atom);
+    void readSlideLists();
+    void readFonts();
+    void readOutlineStyles();
+
+    PersistObject m_container;
+    std::unique_ptr<CStream> m_pictures;  // null without any
+    art::COfficeArtReader m_drawingGroup;
+    std::vector<std::u16string> m_fonts;
+    std::map<std::pair<uint32_t, size_t>, ByteReader> m_outlineStyles;
+};
+
+}  // namespace kx::ppt

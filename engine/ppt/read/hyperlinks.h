@@ -1,0 +1,38 @@
+// What the shapes and texts of a binary presentation lead to: addresses, and the files of movies and sounds.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/common/byte_reader.h"
+#include "engine/ppt/model/shape.h"
+
+namespace kx {
+class CompoundFile;
+}
+
+namespace kx::ppt {
+
+class ExternalObjects {
+public:
+    ExternalObjects() = default;
+    // From the body of the ExObjListContainer. What is damaged is left out.
+    ExternalObjects(ByteReader list, const CompoundFile& file);
+
+    // For the body of an InteractiveInfo container. Empty where that does something else.
+    std::u16string findHyperlink(ByteReader interactiveInfo) const;
+    std::optional<SlideMedia> findMedia(uint32_t id) const;
+
+private:
+    std::map<uint32_t, std::u16string> m_hyperlinks;
+    std::map<uint32_t, SlideMedia> m_media;
+};
+
+// The targets in the property _PID_HLINKS of a document summary ([MS-OSHARED] 2.3.3.1.18), in their order and
+// up to the first that is damaged.
+std::vector<std::u16string> ReadSummaryHyperlinks(ByteReader summary);
+
+}  // namespace kx::ppt

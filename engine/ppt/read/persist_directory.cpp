@@ -1,0 +1,78 @@
+#include "engine/ppt/read/persist_directory.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/office/storage/compound_file.h"
+#include "engine/ppt/read/ppt_records.h"
+
+namespace kx::ppt {
+
+namespace {
+
+EngineError Protected() { return EngineError(kErrorPasswordNeeded, "the presentation is protected"); }
+
+// [MS-PPT] 2.3.2. Answers offsetToCurrentEdit.
+uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
+    constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kEncrypted = 0xF3D1C4DF;
+    constexpr uint16_t kLongestName = 255;
+    const std::unique_ptr<CStream> stream = file.openStream(u"Current User");
+    if (!stream) throw DamagedData("a presentation without its current edit");
+    art::ReadStreamRecordHeader(*stream);
+    uint32_t size = 0, headerToken = 0, offset = 0;
+    uint16_t nameLength = 0;
+    *stream >> size >> headerToken >> offset >> nameLength;
+    if (headerToken == kEncrypted) throw Protected();
+    if (size != kSize || headerToken != kPlain || nameLength > kLongestName)
+        throw DamagedData("no presentation of a known version");
+    return offset;
+}
+
+}  // namespace
+
+PersistDirectory::PersistDirectory(const CompoundFile& file)
+    : m_stream(file.openStream(u"PowerPoint Document")) {
+    if (file.openStream(u"EncryptedSummary")) throw Protected();
+    if (!m_stream) throw DamagedData("no presentation");
+    readUserEdits(ReadCurrentUserAtom(file));
+}
+
+PersistObject PersistDirectory::readAt(uint32_t offset) const {
+    if (offset >= m_stream->getSize()) throw DamagedData("a record beyond the presentation");
+    m_stream->seek(offset);
+    const art::RecordHeader header = art::ReadStreamRecordHeader(*m_stream);
+    return {header, m_stream->readBlock(std::min<size_t>(header.length, m_stream->left()))};
+}
+
+// [MS-PPT] 2.3.3 to 2.3.5, from the newest to the oldest.
+void PersistDirectory::readUserEdits(uint32_t offset) {
+    constexpr size_t kVersionsEnd = 8, kPlainEditSize = 28;
+    constexpr int kIdBits = 20;
+    std::set<uint32_t> seen;
+    while (offset != 0 && seen.insert(offset).second) {
+        const PersistObject edit = readAt(offset);
+        if (edit.type != RT_UserEditAtom && seen.size() > 1) break;
+        ByteReader fields = edit.body();
+        fields.skip(kVersionsEnd);
+        offset = fields.u32();
+        const PersistObject directory = readAt(fields.u32());
+        if (seen.size() == 1) m_documentId = fields.u32();
+        const bool namesCipher =
+            edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
+        if (namesCipher && edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() != 0) throw Protected();
+
+        for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
+            const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);
+            for (uint32_t i = 0; i < word >> kIdBits && entries.left() >= sizeof(uint32_t); ++i)
+                m_offsets.try_emplace(first + i, entries.u32());
+        }
+    }
+}
+
+PersistObject PersistDirectory::read(uint32_t persistId) const {
+    const auto found = m_offsets.find(persistId);
+    if (found == m_offsets.end()) throw DamagedData("a record that the presentation does not list");
+    return readAt(found->second);
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,43 @@
+// Where the top-level records of a binary presentation lie ([MS-PPT] 2.1.2). Each save appends those that it
+// has changed and a directory of them; of two with one id the newer counts.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+
+#include "engine/common/heap.h"
+#include "engine/office/art/art_records.h"
+
+namespace kx {
+class CompoundFile;
+}
+
+namespace kx::ppt {
+
+struct PersistObject : art::RecordHeader {
+    HeapBlock bytes;  // behind the header
+
+    ByteReader body() const { return ByteReader(bytes.span()); }
+};
+
+class PersistDirectory {
+public:
+    // Throws EngineError: kErrorPasswordNeeded for a protected file, else kErrorCannotOpen.
+    explicit PersistDirectory(const CompoundFile& file);
+
+    uint32_t documentId() const { return m_documentId; }
+    const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }
+    // Throws DamagedData when there is none.
+    PersistObject read(uint32_t persistId) const;
+
+private:
+    PersistObject readAt(uint32_t offset) const;
+    void readUserEdits(uint32_t offset);
+
+    std::unique_ptr<CStream> m_stream;
+    std::map<uint32_t, uint32_t> m_offsets;  // by persist id
+    uint32_t m_documentId = 0;
+};
+
+}  // namespace kx::ppt

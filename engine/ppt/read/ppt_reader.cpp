@@ -1,0 +1,122 @@
+#include "engine/ppt/read/ppt_reader.h"
+
+#include <algorithm>
+
+#include "engine/ppt/read/ppt_records.h"
+
+namespace kx::ppt {
+
+const PptReader::Master* PptReader::findMaster(uint32_t slideId, bool mayBeTitleMaster) {
+    if (const auto known = m_masters.find(slideId); known != m_masters.end()) return known->second.get();
+    const auto entry = std::ranges::find(m_document.masters, slideId, &SlideEntry::slideId);
+    if (entry == m_document.masters.end()) return nullptr;
+
+    std::unique_ptr<Master> master;
+    try {
+        master = std::make_unique<Master>(SlideContainer(m_document, *entry));
+    } catch (const DamagedData&) {
+        NoteCaughtError("master");
+        return (m_masters[slideId] = nullptr).get();
+    }
+    const SlideContainer& container = master->container;
+    if (container.records.type != RT_MainMaster) {
+        if (!mayBeTitleMaster) return nullptr;
+        master->main = findMaster(container.masterId, false);
+    }
+    const Master* main = master->main;
+    master->styles =
+        main ? main->styles
+             : std::make_shared<MasterTextStyles>(container.records.body(), m_document.environment);
+    const bool takesScheme = main && (container.follows(container.kMasterScheme) || !container.scheme);
+    master->scheme = takesScheme ? main->scheme : container.scheme.value_or(ColorScheme());
+    return (m_masters[slideId] = std::move(master)).get();
+}
+
+int32_t PptReader::keyOf(const Master& master, const ColorScheme& scheme) {
+    const ColoredMaster wanted{&master, scheme};
+    const auto key = std::ranges::find(m_keys, wanted) - m_keys.begin();
+    if (key == std::ssize(m_keys)) m_keys.push_back(wanted);
+    return static_cast<int32_t>(key);
+}
+
+std::optional<SlideShape> PptReader::readNotesOf(const SlideContainer& slide,
+                                                 const SlideContext& context) const try {
+    const auto entry = std::ranges::find(m_document.notes, slide.notesId, &SlideEntry::slideId);
+    if (slide.notesId == 0 || entry == m_document.notes.end()) return {};
+    const SlideContainer notes(m_document, *entry);
+    const SlideContext own{
+        m_document, *entry, context.styles, notes.scheme.value_or(ColorScheme()), {}, context.slideNumber};
+    SlideRecord page;
+    ShapeReader(own, {}).readShapes(notes, false, page);
+    for (SlideShape& shape : page.shapes) {
+        if (shape.placeholder && shape.placeholder->type == PlaceholderType::notesBody)
+            return std::move(shape);
+    }
+    return {};
+} catch (const DamagedData&) {
+    NoteCaughtError("notes");
+    return {};
+}
+
+SlideRecord PptReader::loadSlide(int32_t number) {
+    if (number < 1 || number > slideCount()) throw DamagedData("there is no such slide");
+    const SlideContainer slide(m_document, m_document.slides[number - 1]);
+    const Master* master = findMaster(slide.masterId);
+    if (!master && !m_document.masters.empty()) master = findMaster(m_document.masters[0].slideId);
+
+    const bool takesScheme = master && (slide.follows(slide.kMasterScheme) || !slide.scheme);
+    const std::optional<ByteReader> footers = FindRecord(slide.records.body(), RT_HeadersFooters);
+    const SlideContext context{m_document,
+                               slide.entry,
+                               master ? *master->styles : m_plainStyles,
+                               takesScheme ? master->scheme : slide.scheme.value_or(ColorScheme()),
+                               footers ? HeaderFooterInfo::read(*footers) : m_document.footers,
+                               firstSlideNumber() + number - 1};
+    SlideRecord record{.id = static_cast<int32_t>(slide.entry.slideId),
+                       .masterKey = master ? keyOf(*master, context.scheme) : kNoMaster,
+                       .showsMasterShapes = slide.follows(slide.kMasterObjects),
+                       .followsMasterScheme = takesScheme,
+                       .layout = slide.layout,
+                       .notesId = slide.notesId != 0 ? static_cast<int32_t>(slide.notesId) : -1,
+                       .notes = readNotesOf(slide, context)};
+    slide.readShowInfo(record);
+
+    std::vector<const SlideContainer*> under;
+    for (const Master* each = master; each; each = each->main) under.push_back(&each->container);
+    ShapeReader reader(context, under);
+    reader.readShapes(slide, false, record);
+    const bool omitsFooters =
+        slide.layout == SlideLayoutType::titleSlide && m_document.omitsFootersOnTitles && !footers;
+    if (master && record.showsMasterShapes && !omitsFooters) reader.readFooters(master->container, record);
+    return record;
+}
+
+SlideRecord PptReader::loadMaster(int32_t masterKey) {
+    if (masterKey < 0 || masterKey >= std::ssize(m_keys)) throw DamagedData("there is no such master");
+    const auto [master, scheme] = m_keys[masterKey];
+    const SlideContainer& container = master->container;
+    SlideRecord record{.id = static_cast<int32_t>(container.entry.slideId),
+                       .showsMasterShapes = false,
+                       .layout = container.layout};
+    std::vector<const SlideContainer*> under;
+    if (master->main) {
+        record.masterKey = keyOf(*master->main, scheme);
+        under.push_back(&master->main->container);
+    }
+    const SlideContext context{m_document, container.entry, *master->styles, scheme, m_document.footers};
+    ShapeReader(context, under).readShapes(container, true, record);
+    record.buildSteps.clear();
+    return record;
+}
+
+std::vector<LayoutEntry> PptReader::layouts() {
+    std::vector<LayoutEntry> entries;
+    for (const SlideEntry& entry : m_document.masters) {
+        if (const Master* master = findMaster(entry.slideId))
+            entries.push_back({keyOf(*master, master->scheme),
+                               master->main ? SlideLayoutType::titleSlide : SlideLayoutType::titleBody});
+    }
+    return entries;
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,57 @@
+// Reads a binary presentation of the versions of 1997 to 2003 ([MS-PPT]). It keeps the document's own records
+// and the masters that were needed; a slide is read from the file each time that it is asked for.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/ppt/model/presentation_loader.h"
+#include "engine/ppt/read/slide_reader.h"
+
+namespace kx::ppt {
+
+class PptReader final : public PresentationLoader {
+public:
+    // It needs the compound file no longer. A protected presentation throws kErrorPasswordNeeded.
+    explicit PptReader(const CompoundFile& file)
+        : m_document(file), m_plainStyles({}, m_document.environment) {}
+
+    const DocumentRecords& document() const { return m_document; }
+
+    int32_t slideCount() const override { return static_cast<int32_t>(m_document.slides.size()); }
+    VxPoint slideSize() const override { return m_document.slideSize; }
+    int32_t firstSlideNumber() const override { return m_document.firstSlideNumber; }
+
+    SlideRecord loadSlide(int32_t slide) override;
+    SlideRecord loadMaster(int32_t masterKey) override;
+    std::vector<LayoutEntry> layouts() override;
+
+private:
+    struct Master {
+        SlideContainer container;
+        const Master* main = nullptr;  // under a title master
+        std::shared_ptr<const MasterTextStyles> styles;
+        ColorScheme scheme;
+    };
+    // The shapes of a master take the colours of the slide that they are seen on, so a key stands for both.
+    struct ColoredMaster {
+        const Master* master;
+        ColorScheme scheme;
+
+        friend bool operator==(const ColoredMaster&, const ColoredMaster&) = default;
+    };
+
+    // Null for one that is not there or cannot be read.
+    const Master* findMaster(uint32_t slideId, bool mayBeTitleMaster = true);
+    int32_t keyOf(const Master& master, const ColorScheme& scheme);
+    std::optional<SlideShape> readNotesOf(const SlideContainer& slide, const SlideContext& context) const;
+
+    DocumentRecords m_document;
+    MasterTextStyles m_plainStyles;  // of a slide without a master
+    std::map<uint32_t, std::unique_ptr<Master>> m_masters;
+    std::vector<ColoredMaster> m_keys;
+};
+
+}  // namespace kx::ppt

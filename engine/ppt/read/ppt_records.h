@@ -1,0 +1,97 @@
+// The records of a binary presentation ([MS-PPT] 2.13.24), and the ways to find them. Their headers are those
+// of OfficeArt.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/numbers.h"
+#include "engine/office/art/art_records.h"
+
+namespace kx::ppt {
+
+enum RecordType : uint16_t {
+    RT_Document = 0x03E8,
+    RT_DocumentAtom = 0x03E9,
+    RT_Slide = 0x03EE,
+    RT_SlideAtom = 0x03EF,
+    RT_Notes = 0x03F0,
+    RT_NotesAtom = 0x03F1,
+    RT_Environment = 0x03F2,
+    RT_SlidePersistAtom = 0x03F3,
+    RT_MainMaster = 0x03F8,
+    RT_SlideShowSlideInfoAtom = 0x03F9,
+    RT_ExternalObjectList = 0x0409,
+    RT_DrawingGroup = 0x040B,
+    RT_Drawing = 0x040C,
+    RT_RoundTripHFPlaceholder12Atom = 0x0420,
+    RT_List = 0x07D0,
+    RT_FontCollection = 0x07D5,
+    RT_ColorSchemeAtom = 0x07F0,
+    RT_ExternalObjectRefAtom = 0x0BC1,
+    RT_PlaceholderAtom = 0x0BC3,
+    RT_OutlineTextRefAtom = 0x0F9E,
+    RT_TextHeaderAtom = 0x0F9F,
+    RT_TextCharsAtom = 0x0FA0,
+    RT_StyleTextPropAtom = 0x0FA1,
+    RT_TextMasterStyleAtom = 0x0FA3,
+    RT_TextRulerAtom = 0x0FA6,
+    RT_TextBytesAtom = 0x0FA8,
+    RT_StyleTextProp9Atom = 0x0FAC,
+    RT_TextMasterStyle9Atom = 0x0FAD,
+    RT_OutlineTextProps9 = 0x0FAE,
+    RT_OutlineTextPropsHeader9Atom = 0x0FAF,
+    RT_FontEntityAtom = 0x0FB7,
+    RT_CString = 0x0FBA,
+    RT_ExternalHyperlinkAtom = 0x0FD3,
+    RT_ExternalHyperlink = 0x0FD7,
+    RT_SlideNumberMetaCharAtom = 0x0FD8,
+    RT_HeadersFooters = 0x0FD9,
+    RT_HeadersFootersAtom = 0x0FDA,
+    RT_TextInteractiveInfoAtom = 0x0FDF,
+    RT_SlideListWithText = 0x0FF0,
+    RT_AnimationInfoAtom = 0x0FF1,
+    RT_InteractiveInfo = 0x0FF2,
+    RT_InteractiveInfoAtom = 0x0FF3,
+    RT_UserEditAtom = 0x0FF5,
+    RT_CurrentUserAtom = 0x0FF6,
+    RT_DateTimeMetaCharAtom = 0x0FF7,
+    RT_GenericDateMetaCharAtom = 0x0FF8,
+    RT_HeaderMetaCharAtom = 0x0FF9,
+    RT_FooterMetaCharAtom = 0x0FFA,
+    RT_ExternalMediaAtom = 0x1004,
+    RT_ExternalVideo = 0x1005,
+    RT_ExternalAviMovie = 0x1006,
+    RT_ExternalMciMovie = 0x1007,
+    RT_ExternalMidiAudio = 0x100D,
+    RT_AnimationInfo = 0x1014,
+    RT_ProgTags = 0x1388,
+    RT_ProgBinaryTag = 0x138A,
+    RT_BinaryTagDataBlob = 0x138B,
+    RT_PersistDirectoryAtom = 0x1772,
+};
+
+// A slide of ten inches is 14,425 twips wide, as that of a new presentation.
+constexpr int32_t kMasterUnitsInInch = 575;
+constexpr int32_t MasterUnitsToTwips(int32_t units) { return MulDivRound(units, 1440, kMasterUnitsInInch); }
+
+// ---- Each takes the body of a container
+
+std::vector<art::Record> RecordsOf(ByteReader container, uint16_t type);
+// The body of the first.
+std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type,
+                                     std::optional<uint16_t> instance = {});
+// The same, and no bytes where there is none: `BodyOf(BodyOf(slide, a), b)`.
+inline ByteReader BodyOf(ByteReader container, uint16_t type, std::optional<uint16_t> instance = {}) {
+    return FindRecord(container, type, instance).value_or(ByteReader());
+}
+// The records that the version of 2000 has added to the container, under its tag "___PPT9".
+ByteReader FindPP9Extension(ByteReader container);
+
+// All of the bytes as UTF-16.
+std::u16string ReadUnits(ByteReader bytes);
+
+}  // namespace kx::ppt

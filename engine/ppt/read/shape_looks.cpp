@@ -1,0 +1,146 @@
+#include "engine/ppt/read/shape_looks.h"
+
+#include "engine/office/art/apply_geometry.h"
+#include "engine/office/art/apply_looks.h"
+#include "engine/office/art/shape_codes.h"
+#include "engine/xwp/drawing/preset_shape.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using art::Property;
+
+bool IsBooleanSet(Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
+
+void Inherit(const art::CShapePropTable& master, art::CShapePropTable& table) {
+    for (const auto& [id, property] : master.entries()) {
+        if (const std::optional<uint32_t> own = table.get(id); own && IsBooleanSet(id)) {
+            const uint32_t given = *own >> 16;
+            table.addProperty(id, (*own & (given | given << 16)) | (property.value & ~given));
+        } else if (!table.has(id) && property.isComplex) {
+            table.addComplex(id, property.data);
+        } else if (!table.has(id)) {
+            table.addProperty(id, property.value);
+        }
+    }
+}
+
+void ResolveSchemeColors(const ColorScheme& scheme, art::CShapePropTable& table) {
+    constexpr uint32_t fSchemeIndex = 0x08000000, kFlags = 0xFF000000;
+    for (const Property id : {Property::fillColor, Property::fillBackColor, Property::lineColor,
+                              Property::lineBackColor, Property::shadowColor, Property::shadowHighlight,
+                              Property::c3DExtrusionColor, Property::pictureTransparent}) {
+        const uint32_t value = table.get(id).value_or(0);
+        if ((value & kFlags) == fSchemeIndex) table.addProperty(id, scheme.GetSchemeColor(value & 0xFF));
+    }
+}
+
+// Arcs and brackets have no fill unless they ask for one.
+bool IsFilledByDefault(int32_t type) {
+    constexpr int32_t kArc = 19;
+    return type != kArc && !IsBracketType(type);
+}
+
+TextEffect ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {
+    constexpr uint16_t kAlignments[] = {3, 1, 0, 2, 3, 3};
+    constexpr double kUsualSize = 36;
+    const size_t alignment = table.get(Property::gtextAlign).value_or(1);
+    const auto has = [&](art::Flag flag) -> uint8_t { return table.get(flag) == true; };
+    return {.text = table.getText(Property::gtextUNICODE),
+            .faceName = table.getText(Property::gtextFont),
+            .fontSize = ToInt(table.getFixed(Property::gtextSize).value_or(kUsualSize)),
+            .alignment = alignment < std::size(kAlignments) ? kAlignments[alignment] : uint16_t{0},
+            .styles = {has(art::gtextFBold), has(art::gtextFItalic), has(art::gtextFUnderline),
+                       has(art::gtextFStrikethrough)},
+            .color = color,
+            .mode = has(art::gtextFVertical)};
+}
+
+}  // namespace
+
+art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
+                                         const art::COfficeArtShape* master, const ColorScheme& scheme) {
+    art::CShapePropTable table = shape.properties;
+    if (master) Inherit(master->properties, table);
+    ResolveSchemeColors(scheme, table);
+    return table;
+}
+
+ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
+                         const DocumentRecords& document) {
+    if (!table.get(art::fFilled).value_or(IsFilledByDefault(shapeType))) return {};
+    CFillAttr attr;
+    art::ApplyFillProperties(table, shapeType, attr);
+    if (attr.kind != FillKind::picture && attr.kind != FillKind::pattern) return {attr.toShapeFill()};
+
+    const SharedBytes blip = document.readBlipData(table.get(Property::fillBlip).value_or(0));
+    if (attr.kind == FillKind::pattern) {
+        attr.pattern = CFillAttr::findPatternInPicture(blip.span(), CFillAttr::PatternRows::padded) + 1;
+        if (attr.pattern == 0) attr.kind = FillKind::solid;
+        return {attr.toShapeFill()};
+    }
+    if (!blip) return {};
+    const bool isTiled = table.get(Property::fillType) == art::msofillTexture;
+    return {{.type = isTiled ? ShapeFill::Type::texture : ShapeFill::Type::picture,
+             .opacity = attr.opacity,
+             .picture = {.isTiled = isTiled}},
+            {blip}};
+}
+
+void convertShapeProperties(const art::CShapePropTable& table, const DocumentRecords& document,
+                            SlideShape& shape) {
+    constexpr uint32_t msofillBackground = 9;
+    if (table.has(Property::pib) && !IsTextEffectType(shape.type)) {
+        shape.type = kPictureFrameType;
+        shape.picture = {{art::ReadPictureAttributes(table)},
+                         {document.readBlipData(*table.get(Property::pib))}};
+    }
+    for (int index = 0; index < std::ssize(shape.adjusts.values); ++index)
+        shape.adjusts.values[index] = table.getSigned(Property::adjustValue + index);
+    if (!IsTextEffectType(shape.type) && !shape.picture) {
+        if (std::shared_ptr<const CustomGeometry> geometry = art::ReadCustomGeometry(table))
+            shape.geometry = geometry;
+    }
+
+    shape.fill = readFill(table, shape.type, document);
+    shape.hasBackgroundFill =
+        shape.fill.type != ShapeFill::Type::none && table.get(Property::fillType) == msofillBackground;
+    CPresetShape looks;
+    art::ApplyLineProperties(table, shape.type, looks.m_Stroke);
+    art::ApplyShadowProperties(table, looks);
+    art::Apply3DProperties(table, looks);
+    shape.line = looks.m_Stroke;
+    if (looks.m_Shadow) shape.shadow = looks.m_Shadow->toShapeShadow();
+    shape.object3D = looks.m_Object3D;
+    shape.scene3D = looks.m_Scene3D;
+    if (IsTextEffectType(shape.type)) shape.textEffect = ReadTextEffect(table, shape.fill.color);
+    shape.isVisible = table.get(art::fHidden) != true;
+}
+
+ShapeTextFormat readTextBox(const art::CShapePropTable& table) {
+    using enum ShapeTextFormat::Anchor;
+    using enum ShapeTextFormat::Flow;
+    constexpr std::pair<ShapeTextFormat::Anchor, bool> kAnchors[] = {
+        {top, false},   {middle, false}, {bottom, false}, {top, true}, {middle, true},
+        {bottom, true}, {top, false},    {bottom, false}, {top, true}, {bottom, true}};
+    constexpr ShapeTextFormat::Flow kFlows[] = {horizontal, eastAsian, up, down, horizontal, eastAsian};
+    constexpr uint32_t msowrapNone = 2;
+
+    ShapeTextFormat text;
+    int side = 0;
+    for (int32_t* inset : {&text.insets.left, &text.insets.top, &text.insets.right, &text.insets.bottom}) {
+        if (const auto emu = table.getSigned(Property::dxTextLeft + side++))
+            *inset = MulDivRound(*emu, 1, art::kEmuInTwip);
+    }
+    if (const size_t anchor = table.get(Property::anchorText).value_or(0); anchor < std::size(kAnchors))
+        std::tie(text.anchor, text.isBlockCentred) = kAnchors[anchor];
+    if (const size_t flow = table.get(Property::txflTextFlow).value_or(0); flow < std::size(kFlows))
+        text.flow = kFlows[flow];
+    text.rotation = static_cast<int32_t>(table.get(Property::cdirFont).value_or(0) % 4) * 90;
+    text.wraps = table.get(Property::WrapText) != msowrapNone;
+    if (table.get(art::fFitShapeToText) == true) text.autofit = ShapeTextFormat::Autofit::growShape;
+    return text;
+}
+
+}  // namespace kx::ppt

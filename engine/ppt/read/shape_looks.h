@@ -1,0 +1,21 @@
+// From the properties of an OfficeArt shape to the form and the looks of a slide's shape.
+#pragma once
+
+#include "engine/ppt/model/shape.h"
+#include "engine/ppt/read/slide_context.h"
+
+namespace kx::ppt {
+
+// With what it leaves to its master shape, where it has one, and with the colours of the scheme.
+art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
+                                         const art::COfficeArtShape* master, const ColorScheme& scheme);
+
+ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
+                         const DocumentRecords& document);
+// The shape has its type.
+void convertShapeProperties(const art::CShapePropTable& table, const DocumentRecords& document,
+                            SlideShape& shape);
+// All but its paragraphs.
+ShapeTextFormat readTextBox(const art::CShapePropTable& table);
+
+}  // namespace kx::ppt

@@ -1,0 +1,253 @@
+#include "engine/ppt/read/slide_reader.h"
+
+#include <algorithm>
+
+#include "engine/ppt/read/ppt_records.h"
+#include "engine/ppt/read/shape_looks.h"
+#include "engine/ppt/read/text_block.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using art::COfficeArtShape;
+using art::Property;
+
+// ---- Transitions ([MS-PPT] 2.6.6)
+
+void SetDirection(size_t code, SlideTransition& transition) {
+    using enum SlideTransition::Direction;
+    constexpr SlideTransition::Direction kWays[] = {left,   up,      right,    down,
+                                                    leftUp, rightUp, leftDown, rightDown};
+    switch (transition.kind) {
+        using enum SlideTransition::Kind;
+        case cut:
+            transition.throughBlack = code != 0;
+            break;
+        case blinds:
+            transition.direction = code == 0 ? vertical : horizontal;
+            break;
+        case checker:
+        case randomBar:
+        case comb:
+            transition.direction = code == 0 ? horizontal : vertical;
+            break;
+        case cover:
+        case pull:
+        case strips:
+        case wipe:
+        case push:
+            if (code < std::size(kWays)) transition.direction = kWays[code];
+            break;
+        case split:
+            transition.orientation = code & 2 ? vertical : horizontal;
+            [[fallthrough]];
+        case zoom:
+            transition.direction = code & 1 ? in : out;
+            break;
+        case wheel:
+            transition.spokes = static_cast<int32_t>(code);
+            break;
+        default:
+            break;
+    }
+}
+
+// ---- Shapes
+
+// In twips, or for the member of a group in the group's own space.
+std::optional<VxRect> ReadAnchor(const COfficeArtShape& shape, bool isMember) {
+    constexpr size_t kSmallSize = 8, kLargeSize = 16;
+    std::optional<VxRect> box = shape.childAnchor;
+    if (ByteReader anchor(shape.clientAnchor); anchor.left() >= kSmallSize && !(isMember && box)) {
+        const bool isLarge = anchor.left() >= kLargeSize;
+        box.emplace();
+        for (int32_t* side : {&box->top, &box->left, &box->right, &box->bottom})
+            *side = isLarge ? anchor.i32() : anchor.i16();
+    }
+    if (!box) return {};
+    SortCorners(box->left, box->top, box->right, box->bottom);
+    if (isMember) return box;
+    return VxRect(MasterUnitsToTwips(box->left), MasterUnitsToTwips(box->top), MasterUnitsToTwips(box->right),
+                  MasterUnitsToTwips(box->bottom));
+}
+
+ShapePose PoseOf(const COfficeArtShape& shape, const VxRect& anchor) {
+    const int32_t degrees = ToInt(RoundHalfAwayD(shape.properties.getFixed(Property::rotation).value_or(0)));
+    return ShapePose::fromFile(anchor, false, (degrees % 360 + 360) % 360, shape.has(shape.kFlipH),
+                               shape.has(shape.kFlipV));
+}
+
+// The model has one set of types for slides and masters.
+PlaceholderType SlideTypeOf(uint8_t placementId) {
+    using enum PlaceholderType;
+    constexpr PlaceholderType kOfMasters[] = {none,     title,      body,     centredTitle,
+                                              subtitle, notesImage, notesBody};
+    if (placementId < std::size(kOfMasters)) return kOfMasters[placementId];
+    return PlaceholderType{placementId} <= verticalObject ? PlaceholderType{placementId} : object;
+}
+
+std::optional<Placeholder> ReadPlaceholderAtom(ByteReader clientData) {
+    constexpr size_t kUsedSize = 6;
+    Placeholder placeholder;
+    if (ByteReader atom = BodyOf(clientData, RT_PlaceholderAtom); atom.left() >= kUsedSize) {
+        placeholder.index = atom.i32();
+        placeholder.type = SlideTypeOf(atom.u8());
+        if (const uint8_t size = atom.u8(); size <= 2)
+            placeholder.size = static_cast<PlaceholderSize>(size + 1);
+    } else if (ByteReader footer = BodyOf(clientData, RT_RoundTripHFPlaceholder12Atom); !footer.atEnd()) {
+        placeholder.type = SlideTypeOf(footer.u8());
+    }
+    return placeholder.type != PlaceholderType::none ? std::optional(placeholder) : std::nullopt;
+}
+
+}  // namespace
+
+SlideContainer::SlideContainer(const DocumentRecords& document, const SlideEntry& listed)
+    : entry(listed), records(document.directory.read(listed.persistId)) {
+    constexpr uint16_t kOwnScheme = 1;
+    constexpr size_t kPlaceholderTypes = 8;
+    if (records.type != RT_Slide && records.type != RT_MainMaster && records.type != RT_Notes)
+        throw DamagedData("another record in the place of a slide");
+    if (std::optional<ByteReader> atom = FindRecord(records.body(), RT_SlideAtom)) {
+        layout = static_cast<SlideLayoutType>(atom->u32());
+        atom->skip(kPlaceholderTypes);
+        masterId = atom->u32();
+        notesId = atom->u32();
+        flags = atom->u16();
+    }
+    if (ByteReader atom = BodyOf(records.body(), RT_ColorSchemeAtom, kOwnScheme);
+        atom.left() >= sizeof(ColorScheme::colors)) {
+        for (uint32_t& color : scheme.emplace().colors) color = atom.u32() & 0xFFFFFF;
+    }
+    drawing.readDrawing(BodyOf(BodyOf(records.body(), RT_Drawing), art::kDgContainer));
+}
+
+void SlideContainer::readShowInfo(SlideRecord& slide) const {
+    constexpr size_t kUsedSize = 13;
+    constexpr uint16_t fManualAdvance = 1, fHidden = 4, fAutoAdvance = 0x400;
+    constexpr uint8_t kSmoothFade = 23;
+    ByteReader atom = BodyOf(records.body(), RT_SlideShowSlideInfoAtom);
+    if (atom.left() < kUsedSize) return;
+    const int32_t slideTime = atom.i32();
+    atom.skip(sizeof(uint32_t));  // soundIdRef
+    const uint8_t direction = atom.u8(), effect = atom.u8();
+    const uint16_t switches = atom.u16();
+
+    using Kind = SlideTransition::Kind;
+    SlideTransition& transition = slide.transition.emplace();
+    transition.kind = effect == kSmoothFade ? Kind::fade : static_cast<Kind>(effect);
+    transition.throughBlack = static_cast<Kind>(effect) == Kind::fade;
+    transition.speed = std::min(SlideTransition::Speed{atom.u8()}, SlideTransition::Speed::fast);
+    transition.advancesOnClick = switches & fManualAdvance;
+    transition.advanceTime = switches & fAutoAdvance ? slideTime : 0;
+    SetDirection(direction, transition);
+    slide.isHidden = switches & fHidden;
+}
+
+const COfficeArtShape* ShapeReader::findMasterShape(const COfficeArtShape& shape) const {
+    const std::optional<uint32_t> spid = shape.properties.get(Property::hspMaster);
+    for (const SlideContainer* master : m_masters) {
+        if (const COfficeArtShape* found = spid ? master->drawing.findShape(*spid) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+void ShapeReader::readClientData(ByteReader data, SlideShape& shape) {
+    constexpr uint16_t kOnClick = 0;
+    constexpr size_t kOrderAt = 16, kBuildTypeAt = 20;
+    const ExternalObjects& externals = m_context.document.externals;
+    shape.placeholder = ReadPlaceholderAtom(data);
+    shape.hyperlink = externals.findHyperlink(BodyOf(data, RT_InteractiveInfo, kOnClick));
+    if (ByteReader object = BodyOf(data, RT_ExternalObjectRefAtom); object.left() >= sizeof(uint32_t))
+        shape.media = externals.findMedia(object.u32());
+
+    const ByteReader animation = BodyOf(BodyOf(data, RT_AnimationInfo), RT_AnimationInfoAtom);
+    if (animation.size() <= kBuildTypeAt || animation.partAt(kBuildTypeAt, 1).u8() == 0) return;
+    m_builds.emplace_back(animation.partAt(kOrderAt, sizeof(int16_t)).i16(),
+                          BuildStep{static_cast<int32_t>(shape.id), BuildStep::Effect::appear});
+}
+
+void ShapeReader::readText(const COfficeArtShape& source, const art::CShapePropTable& table,
+                           SlideShape& shape) const {
+    std::optional<TextBlock> block = readTextBlock(source, m_context);
+    if (!block) return;
+    shape.text = readTextBox(table);
+    shape.text->paragraphs = std::move(block->paragraphs);
+    if (block->type == TextType::notes && !shape.placeholder)
+        shape.placeholder = {.type = PlaceholderType::notesBody};
+    // A master's samples of its styles, in files that do not mark them.
+    if (m_isMaster && !shape.placeholder && block->type != TextType::other) {
+        const bool isTitle = block->type == TextType::title || block->type == TextType::centreTitle;
+        shape.placeholder = {.type = isTitle ? PlaceholderType::title : PlaceholderType::body};
+    }
+}
+
+std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& source, bool isMember) {
+    const std::optional<VxRect> anchor = ReadAnchor(source, isMember);
+    if (!anchor || source.has(source.kDeleted) || source.has(source.kPatriarch) ||
+        source.has(source.kBackground))
+        return {};
+    SlideShape shape{.id = source.spid, .pose = PoseOf(source, *anchor), .type = source.shapeType};
+    readClientData(ByteReader(source.clientData), shape);
+    if (source.has(source.kGroup)) {
+        const bool isTable = source.properties.get(Property::tableProperties).value_or(0) & 1;
+        shape.role = isTable ? SlideShape::Role::table : SlideShape::Role::group;
+        shape.isVisible = source.properties.get(art::fHidden) != true;
+        shape.memberSpace = ShapePose::fromFile(source.groupRect.value_or(*anchor), true, 0, false, false);
+        for (const COfficeArtShape& child : source.children) {
+            if (auto member = readShapeRecord(child, true)) shape.members.push_back(std::move(*member));
+        }
+        return shape;
+    }
+    const art::CShapePropTable table = readShapeProperties(source, findMasterShape(source), m_context.scheme);
+    convertShapeProperties(table, m_context.document, shape);
+    readText(source, table, shape);
+    // Without fill and line, the shadow is that of the text.
+    if (shape.text && shape.shadow.type != ShapeShadow::Type::none &&
+        shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {
+        for (TextParagraph& paragraph : shape.text->paragraphs) {
+            for (TextRun& run : paragraph.runs) run.format.shadow = true;
+        }
+    }
+    return shape;
+}
+
+void ShapeReader::readShapes(const SlideContainer& slide, bool isMaster, SlideRecord& target) {
+    m_isMaster = isMaster;
+    const bool hasOwnBackground = m_masters.empty() || !slide.follows(slide.kMasterBackground);
+    for (const COfficeArtShape& source : slide.drawing.shapes) {
+        if (source.has(source.kBackground) && hasOwnBackground) {
+            target.background = readFill(readShapeProperties(source, nullptr, m_context.scheme),
+                                         SlideShape::kRectangle, m_context.document);
+        }
+        if (auto shape = readShapeRecord(source, false)) target.shapes.push_back(std::move(*shape));
+    }
+    std::ranges::stable_sort(m_builds, {}, &std::pair<int32_t, BuildStep>::first);
+    for (const auto& [order, step] : m_builds) target.buildSteps.push_back(step);
+}
+
+void ShapeReader::readFooters(const SlideContainer& master, SlideRecord& target) {
+    constexpr std::pair<PlaceholderType, HeaderFooterInfo::Flag> kFooters[] = {
+        {PlaceholderType::date, HeaderFooterInfo::kHasDate},
+        {PlaceholderType::footer, HeaderFooterInfo::kHasFooter},
+        {PlaceholderType::slideNumber, HeaderFooterInfo::kHasSlideNumber}};
+    for (const COfficeArtShape& source : master.drawing.shapes) {
+        const std::optional<Placeholder> placeholder = ReadPlaceholderAtom(ByteReader(source.clientData));
+        const auto isAsked = [&](const auto& footer) {
+            return footer.first == placeholder->type && (m_context.footers.flags & footer.second);
+        };
+        const auto isSame = [&](const SlideShape& own) {
+            return own.placeholder && own.placeholder->type == placeholder->type;
+        };
+        if (!placeholder || std::ranges::none_of(kFooters, isAsked) ||
+            std::ranges::any_of(target.shapes, isSame))
+            continue;
+        std::optional<SlideShape> shape = readShapeRecord(source, false);
+        if (!shape || !shape->hasText()) continue;
+        shape->id = 0;
+        target.shapes.insert(target.shapes.begin(), std::move(*shape));
+    }
+}
+
+}  // namespace kx::ppt

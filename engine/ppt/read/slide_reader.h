@@ -1,0 +1,59 @@
+// One slide, master or notes page of a binary presentation: its records, and its shapes in the slide model.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/ppt/model/slide.h"
+#include "engine/ppt/read/slide_context.h"
+
+namespace kx::ppt {
+
+struct SlideContainer {
+    enum Flag : uint16_t { kMasterObjects = 1, kMasterScheme = 2, kMasterBackground = 4 };
+
+    // Throws DamagedData.
+    SlideContainer(const DocumentRecords& document, const SlideEntry& listed);
+
+    const SlideEntry& entry;
+    PersistObject records;
+    art::COfficeArtReader drawing;
+    std::optional<ColorScheme> scheme;
+
+    // ---- Of its SlideAtom
+    SlideLayoutType layout = SlideLayoutType::blank;
+    uint32_t masterId = 0;
+    uint32_t notesId = 0;
+    uint16_t flags = 0;
+
+    bool follows(Flag flag) const { return (flags & flag) != 0; }
+    // How a slide show comes to it, and whether it does.
+    void readShowInfo(SlideRecord& slide) const;
+};
+
+class ShapeReader {
+public:
+    // `masters` are those under the slide, in which its shapes may have their master shapes.
+    ShapeReader(const SlideContext& context, std::vector<const SlideContainer*> masters)
+        : m_context(context), m_masters(std::move(masters)) {}
+
+    // Its background too, unless it has that of its master.
+    void readShapes(const SlideContainer& slide, bool isMaster, SlideRecord& target);
+    // The date, footer and number of a master that the slide asks for and has not itself.
+    void readFooters(const SlideContainer& master, SlideRecord& target);
+
+private:
+    std::optional<SlideShape> readShapeRecord(const art::COfficeArtShape& source, bool isMember);
+    void readText(const art::COfficeArtShape& source, const art::CShapePropTable& table,
+                  SlideShape& shape) const;
+    void readClientData(ByteReader data, SlideShape& shape);
+    const art::COfficeArtShape* findMasterShape(const art::COfficeArtShape& shape) const;
+
+    const SlideContext& m_context;
+    std::vector<const SlideContainer*> m_masters;
+    bool m_isMaster = false;
+    std::vector<std::pair<int32_t, BuildStep>> m_builds;  // with their order
+};
+
+}  // namespace kx::ppt

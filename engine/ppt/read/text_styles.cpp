@@ -1,0 +1,232 @@
+#include "engine/ppt/read/text_styles.h"
+
+#include <algorithm>
+
+#include "engine/ppt/read/ppt_records.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using Levels = std::array<TextLevelStyle, kIndentLevels>;
+
+// The fields of an exception are there where its mask has their bits.
+class MaskedFields {
+public:
+    explicit MaskedFields(ByteReader& bytes) : m_bytes(bytes), m_mask(bytes.u32()) {}
+
+    bool has(int bit) const { return m_mask >> bit & 1; }
+    template <typename T>
+    void read(int bit, std::optional<T>& field) {
+        if (has(bit)) field = static_cast<T>(sizeof(T) == sizeof(uint32_t) ? m_bytes.u32() : m_bytes.u16());
+    }
+    void readFlags(int firstBit, int count, FlagSet& flags) {
+        flags.given = static_cast<uint16_t>(m_mask >> firstBit & ((1u << count) - 1));
+        if (flags.given != 0) flags.values = m_bytes.u16();
+    }
+    void skip(int bit, size_t size) { m_bytes.skip(has(bit) ? size : 0); }
+
+private:
+    ByteReader& m_bytes;
+    uint32_t m_mask;
+};
+
+template <typename Record, typename... Field>
+void InheritFields(Record& record, const Record& from, Field Record::*... field) {
+    ((record.*field ? void() : void(record.*field = from.*field)), ...);
+}
+
+// [MS-PPT] 2.13.28
+BulletNumber SchemeOf(uint16_t code, int16_t start) {
+    using enum BulletNumber::Digits;
+    using enum BulletNumber::Punctuation;
+    constexpr BulletNumber kSchemes[] = {{lowerLetter, period},
+                                         {upperLetter, period},
+                                         {arabic, parenthesis},
+                                         {arabic, period},
+                                         {lowerRoman, parentheses},
+                                         {lowerRoman, parenthesis},
+                                         {lowerRoman, period},
+                                         {upperRoman, period},
+                                         {lowerLetter, parentheses},
+                                         {lowerLetter, parenthesis},
+                                         {upperLetter, parentheses},
+                                         {upperLetter, parenthesis},
+                                         {arabic, parentheses},
+                                         {arabic, none},
+                                         {upperRoman, parentheses},
+                                         {upperRoman, parenthesis},
+                                         {ideographic, none},
+                                         {ideographic, period},
+                                         {circled, none},
+                                         {circled, none},
+                                         {circled, none},
+                                         {ideographic, none},
+                                         {ideographic, period},
+                                         {arabic, period},
+                                         {arabic, period},
+                                         {arabic, period},
+                                         {ideographic, none},
+                                         {ideographic, period}};
+    BulletNumber scheme = code < std::size(kSchemes) ? kSchemes[code] : BulletNumber();
+    scheme.start = std::max<int32_t>(start, 1);
+    return scheme;
+}
+
+bool IsDerived(size_t type) { return type > static_cast<size_t>(TextType::other); }
+
+// TextMasterStyleAtom and TextMasterStyle9Atom
+void ReadLevels(art::Record atom, Levels& levels) try {
+    ByteReader& bytes = atom.body;
+    const size_t count = std::min<size_t>(bytes.u16(), kIndentLevels);
+    for (size_t i = 0; i < count; ++i) {
+        if (atom.type == RT_TextMasterStyle9Atom) {
+            levels[i].paragraph.inherit(ParagraphException::readPP9(bytes));
+            continue;
+        }
+        TextLevelStyle& level =
+            levels[IsDerived(atom.instance) ? std::min<size_t>(bytes.u16(), kIndentLevels - 1) : i];
+        level.paragraph = ParagraphException::read(bytes);
+        level.character = CharacterException::read(bytes);
+    }
+} catch (const DamagedData&) {
+    NoteCaughtError("text style");
+}
+
+void InheritDownwards(Levels& levels) {
+    for (size_t i = 1; i < levels.size(); ++i) levels[i].inherit(levels[i - 1]);
+}
+
+TextLevelStyle DefaultStyle(TextType type) {
+    constexpr uint32_t kTextColor = 0x01000000, kTitleColor = 0x03000000;
+    TextLevelStyle style;
+    const bool isBody = type == TextType::body;
+    style.character.size = type == TextType::title ? 44 : isBody ? 32 : type == TextType::notes ? 12 : 24;
+    style.character.color = type == TextType::title ? kTitleColor : kTextColor;
+    style.paragraph.bulletFlags = {ParagraphException::kHasBullet, isBody};
+    style.paragraph.spaceBefore = isBody ? 20 : type == TextType::notes ? 30 : 0;
+    return style;
+}
+
+}  // namespace
+
+void FlagSet::inherit(const FlagSet& from) {
+    values = (values & given) | (from.values & from.given & ~given);
+    given |= from.given;
+}
+
+std::vector<TabStop> ReadTabStops(ByteReader& bytes) {
+    const size_t count = bytes.u16();
+    bytes.require(count, 2 * sizeof(uint16_t));
+    std::vector<TabStop> tabs(count);
+    for (TabStop& tab : tabs) {
+        tab.position = MasterUnitsToTwips(bytes.i16());
+        tab.kind = TabStop::Kind{static_cast<uint8_t>(bytes.u16() & 3)};
+    }
+    return tabs;
+}
+
+// [MS-PPT] 2.9.18 and 2.9.19
+ParagraphException ParagraphException::read(ByteReader& bytes) {
+    ParagraphException result;
+    MaskedFields fields(bytes);
+    fields.readFlags(0, 4, result.bulletFlags);
+    fields.read(7, result.bulletChar);
+    fields.read(4, result.bulletFont);
+    fields.read(6, result.bulletSize);
+    fields.read(5, result.bulletColor);
+    fields.read(11, result.alignment);
+    fields.read(12, result.lineSpacing);
+    fields.read(13, result.spaceBefore);
+    fields.read(14, result.spaceAfter);
+    fields.read(8, result.leftMargin);
+    fields.read(10, result.indent);
+    fields.read(15, result.defaultTab);
+    if (fields.has(20)) result.tabs = ReadTabStops(bytes);
+    fields.skip(16, sizeof(uint16_t));  // fontAlign
+    fields.readFlags(17, 3, result.wrapFlags);
+    fields.read(21, result.direction);
+    return result;
+}
+
+ParagraphException ParagraphException::readPP9(ByteReader& bytes) {
+    ParagraphException result;
+    MaskedFields fields(bytes);
+    fields.skip(23, sizeof(uint16_t));  // bulletBlipRef
+    fields.read(25, result.hasAutoNumber);
+    if (fields.has(24)) {
+        const uint16_t scheme = bytes.u16();
+        result.autoNumber = SchemeOf(scheme, bytes.i16());
+    }
+    MaskedFields(bytes).skip(20, sizeof(uint32_t));  // pp10runid
+    return result;
+}
+
+void ParagraphException::inherit(const ParagraphException& from) {
+    using P = ParagraphException;
+    bulletFlags.inherit(from.bulletFlags);
+    wrapFlags.inherit(from.wrapFlags);
+    InheritFields(*this, from, &P::bulletChar, &P::bulletFont, &P::bulletSize, &P::bulletColor, &P::alignment,
+                  &P::lineSpacing, &P::spaceBefore, &P::spaceAfter, &P::leftMargin, &P::indent,
+                  &P::defaultTab, &P::tabs, &P::direction, &P::hasAutoNumber, &P::autoNumber);
+}
+
+// [MS-PPT] 2.9.14 and 2.9.15
+CharacterException CharacterException::read(ByteReader& bytes) {
+    CharacterException result;
+    MaskedFields fields(bytes);
+    fields.readFlags(0, 16, result.style);
+    fields.read(16, result.font);
+    fields.read(21, result.eastAsianFont);
+    fields.skip(22, sizeof(uint16_t));  // ansiFontRef
+    fields.read(23, result.symbolFont);
+    fields.read(17, result.size);
+    fields.read(18, result.color);
+    fields.read(19, result.position);
+    fields.skip(20, sizeof(uint32_t));  // and what later versions add
+    for (int bit = 24; bit < 32; ++bit) fields.skip(bit, bit == 26 ? sizeof(uint32_t) : sizeof(uint16_t));
+    if (result.size == 0) result.size.reset();
+    return result;
+}
+
+void CharacterException::inherit(const CharacterException& from) {
+    using C = CharacterException;
+    style.inherit(from.style);
+    InheritFields(*this, from, &C::font, &C::eastAsianFont, &C::symbolFont, &C::size, &C::color,
+                  &C::position);
+}
+
+void TextLevelStyle::inherit(const TextLevelStyle& from) {
+    paragraph.inherit(from.paragraph);
+    character.inherit(from.character);
+}
+
+MasterTextStyles::MasterTextStyles(ByteReader master, ByteReader environment) {
+    Levels document;
+    for (const art::Record& atom : RecordsOf(environment, RT_TextMasterStyleAtom)) ReadLevels(atom, document);
+    InheritDownwards(document);
+    for (const auto& atoms : {RecordsOf(master, RT_TextMasterStyleAtom),
+                              RecordsOf(FindPP9Extension(master), RT_TextMasterStyle9Atom)}) {
+        for (const art::Record& atom : atoms) {
+            if (atom.instance < kTextTypes) ReadLevels(atom, m_levels[atom.instance]);
+        }
+    }
+
+    for (size_t index = 0; index < kTextTypes; ++index) {
+        const auto type = static_cast<TextType>(index);
+        Levels& levels = m_levels[index];
+        if (!IsDerived(index)) InheritDownwards(levels);
+        for (size_t i = 0; i < kIndentLevels; ++i) {
+            if (IsDerived(index))
+                levels[i].inherit(level(type == TextType::centreTitle ? TextType::title : TextType::body, i));
+            if (type == TextType::other) levels[i].inherit(document[i]);
+            levels[i].inherit(DefaultStyle(type));
+        }
+    }
+}
+
+const TextLevelStyle& MasterTextStyles::level(TextType type, size_t level) const {
+    return m_levels[static_cast<size_t>(type)][std::min(level, kIndentLevels - 1)];
+}
+
+}  // namespace kx::ppt

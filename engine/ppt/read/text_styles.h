@@ -1,0 +1,105 @@
+// The formats of text in a binary presentation, and the masters' styles that say what a text leaves out.
+// Lengths are master units. Reading beyond the bytes throws DamagedData.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "engine/common/byte_reader.h"
+#include "engine/ppt/model/slide_text.h"
+
+namespace kx::ppt {
+
+// [MS-PPT] 2.13.33
+enum class TextType : uint8_t {
+    title,
+    body,
+    notes,
+    other = 4,
+    centreBody,
+    centreTitle,
+    halfBody,
+    quarterBody
+};
+constexpr size_t kTextTypes = 9;
+constexpr size_t kIndentLevels = 5;
+
+// Flags of which any may be left out.
+struct FlagSet {
+    uint16_t given = 0;
+    uint16_t values = 0;
+
+    bool has(uint16_t flag) const { return (given & values & flag) != 0; }
+    void inherit(const FlagSet& from);
+};
+
+// TextPFException and TextPFException9
+struct ParagraphException {
+    enum BulletFlag : uint16_t {
+        kHasBullet = 1,
+        kBulletHasFont = 2,
+        kBulletHasColor = 4,
+        kBulletHasSize = 8
+    };
+    enum WrapFlag : uint16_t { kWordWrap = 2 };
+
+    FlagSet bulletFlags;
+    std::optional<uint16_t> bulletChar, bulletFont;
+    std::optional<int16_t> bulletSize;  // percent, or below 0 points
+    std::optional<uint32_t> bulletColor;
+    std::optional<uint16_t> alignment;
+    std::optional<int16_t> lineSpacing, spaceBefore, spaceAfter;  // percent, or below 0 a length
+    std::optional<int16_t> leftMargin, indent, defaultTab;
+    std::optional<std::vector<TabStop>> tabs;  // twips
+    FlagSet wrapFlags;
+    std::optional<uint16_t> direction;
+    std::optional<uint16_t> hasAutoNumber;
+    std::optional<BulletNumber> autoNumber;
+
+    static ParagraphException read(ByteReader& bytes);
+    // Also passes over the TextCFException9 that follows.
+    static ParagraphException readPP9(ByteReader& bytes);
+    void inherit(const ParagraphException& from);
+};
+
+// TextCFException. Colours are ColorIndexStructs.
+struct CharacterException {
+    enum Style : uint16_t { kBold = 1, kItalic = 2, kUnderline = 4, kShadow = 0x10, kEmboss = 0x200 };
+
+    FlagSet style;
+    std::optional<uint16_t> font, eastAsianFont, symbolFont, size;
+    std::optional<uint32_t> color;
+    std::optional<int16_t> position;
+
+    // Which entry of the text's StyleTextProp9Atom is its own, of each sixteen.
+    size_t pp9Run() const { return style.values >> 10 & 0xF; }
+
+    static CharacterException read(ByteReader& bytes);
+    void inherit(const CharacterException& from);
+};
+
+std::vector<TabStop> ReadTabStops(ByteReader& bytes);
+
+struct TextLevelStyle {
+    ParagraphException paragraph;
+    CharacterException character;
+
+    void inherit(const TextLevelStyle& from);
+};
+
+class MasterTextStyles {
+public:
+    // From the bodies of a master, which may be empty, and of the document's environment. A damaged style
+    // counts as far as it can be read.
+    MasterTextStyles(ByteReader master, ByteReader environment);
+
+    // It has a size and a colour.
+    const TextLevelStyle& level(TextType type, size_t level) const;
+
+private:
+    std::array<std::array<TextLevelStyle, kIndentLevels>, kTextTypes> m_levels;
+};
+
+}  // namespace kx::ppt

@@ -1,0 +1,31 @@
+#include "engine/xwp/model/slide_source.h"
+
+#include <algorithm>
+
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+SlideSource* GetSlideSource(const CWpDocument& document) {
+    return document.m_bSlides ? dynamic_cast<SlideSource*>(document.m_pDocFilter.get()) : nullptr;
+}
+
+CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number) {
+    CPage* page = document.getActivePages().getPage(number);
+    if (page && page->m_Slide.isUnread) GetSlideSource(document)->readSlide(document, *page);
+    return page;
+}
+
+void LoadAllSlides(CWpDocument& document) {
+    SlideSource* source = GetSlideSource(document);
+    if (!source) return;
+    source->keepAllSlides();
+    for (int32_t number = 1; number <= document.m_Pages.getCount(); ++number)
+        LoadSlideIntoPage(document, number);
+}
+
+SlideWindow::SlideWindow(int32_t current, int32_t slideCount, int32_t size)
+    : first(std::max(std::min(current - size / 2, slideCount - size + 1), 1)),
+      last(std::min(first + size - 1, slideCount)) {}
+
+}  // namespace kx

@@ -1,0 +1,48 @@
+// A presentation has a page for each slide from the start, and a slide is read into its page when it is first
+// needed. One that lies far from the view, and is as its file has it, is let go again.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/xwp/model/document_filter.h"
+
+namespace kx {
+
+class CPage;
+
+class SlideSource : public DocumentFilter {
+public:
+    bool read(CWpDocument&, int32_t) override { return true; }
+
+    // The page is unread. A slide that cannot be read leaves it empty. Never yields.
+    virtual void readSlide(CWpDocument& document, CPage& page) = 0;
+    // From now on no slide is let go.
+    virtual void keepAllSlides() = 0;
+    // Any slide that is read by now may have been changed.
+    virtual void noteEdit() = 0;
+
+    int32_t firstSlideNumber = 1;
+};
+
+// Null for a new presentation, and for documents of other kinds.
+SlideSource* GetSlideSource(const CWpDocument& document);
+
+// The page of this number among those that the user sees, with its slide read. Null when there is none.
+// Frames of slides far from the view may be gone afterwards.
+CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number);
+// For work on the whole presentation. They stay.
+void LoadAllSlides(CWpDocument& document);
+
+// The slides that are kept around the current one.
+struct SlideWindow {
+    static constexpr int32_t kReadSlides = 35;
+    static constexpr int32_t kDrawnSlides = 11;  // with their decoded pictures
+
+    SlideWindow(int32_t current, int32_t slideCount, int32_t size);
+    bool contains(int32_t slide) const { return first <= slide && slide <= last; }
+
+    int32_t first;
+    int32_t last;
+};
+
+}  // namespace kx

@@ -1,0 +1,271 @@
+// An open presentation, through the app's requests.
+#include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/events_slides.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/common/utf8.h"
+#include "engine/viewer/memo/memo_page.h"
+#include "engine/viewer/slides/slide_show.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/slide_source.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/view/cmd_engine.h"
+#include "tests/ppt/ppt_deck.h"
+#include "tests/ppt/presenter.h"
+#include "tests/support/independent.h"
+
+namespace kx::ppt {
+namespace {
+
+using namespace deck;
+
+constexpr uint16_t kBlack = 0, kWhite = 0xFFFF, kRed = 0xF800, kBlue = 0x001F;
+
+Bytes Box(uint32_t id, const VxRect& box, uint32_t color, const Bytes& clientData = {}) {
+    return Shape{
+        .id = id, .box = box, .properties = {{Property::fillColor, color}}, .clientData = clientData};
+}
+
+class Presentation : public ::testing::Test, protected Presenter {
+protected:
+    Presentation() {
+        listener = [this](const ResultRecord& result) {
+            if (result.data.holds<SlideResult>()) {
+                const auto& slide = result.data.as<SlideResult>();
+                thumbnails += slide.pixels ? Utf16ToUtf8(slide.title) + ' ' : "-";
+            }
+            if (result.code != ResultCode::drawn) return;
+            const auto& picture = result.data.as<PictureResult>();
+            screen.assign(picture.pixels, picture.pixels + picture.width * picture.height);
+            ++frames;
+        };
+    }
+
+    void open(const Streams& streams) {
+        streams.writer().commit((folder / "a.ppt").c_str());
+        Presenter::open(folder / "a.ppt");
+    }
+    static std::string titles() {
+        std::u16string all;
+        for (int32_t slide = 1; const CPage* page = LoadSlideIntoPage(document(), slide); ++slide) {
+            const std::u16string title = page->getSlideTitle().value_or(u"_");
+            all += title.substr(0, title.find_first_of(u"\r\n")) +
+                   (slide == context().currentPage ? u"* " : u" ");
+        }
+        return Utf16ToUtf8(all);
+    }
+    static int32_t readSlides() {
+        return std::ranges::count_if(document().m_Pages,
+                                     [](const auto& page) { return !page->m_Slide.isUnread; });
+    }
+    static CFrame& frameOf(int32_t slide, uint32_t shapeId) {
+        const CPage* page = LoadSlideIntoPage(document(), slide);
+        return *std::ranges::find_if(document().m_Frames, [&](const CFrame& frame) {
+            return frame.m_pPage == page && frame.m_nShapeId == shapeId;
+        });
+    }
+    static VxPoint onScreen(VxPoint twips) {
+        return document().m_CmdEngine->docToScreenPoint(document().m_Pages.getPage(context().currentPage),
+                                                        twips);
+    }
+    uint16_t pixelAt(VxPoint twips) const { return screen.at(onScreen(twips).y * 800 + onScreen(twips).x); }
+    static void touch(TouchEvent::Kind kind, VxPoint twips) {
+        send(EventCode::touch, TouchEvent{kind, onScreen(twips)});
+    }
+    static void tap(VxPoint twips) {
+        touch(TouchEvent::Kind::down, twips), touch(TouchEvent::Kind::up, twips);
+    }
+    // Into the text of the shape there, where it is touched.
+    static void typeAt(VxPoint twips, const std::string& text) {
+        tap(twips);
+        if (!document().m_ObjectSelection.isEmpty()) tap(twips), touch(TouchEvent::Kind::select, twips);
+        send(EventCode::insertText,
+             InsertTextEvent{.text = text, .committed = 1, .length = int32_t(text.size())});
+    }
+    static void goTo(int32_t slide) { send(EventCode::goToPage, GoToPageEvent{.page = slide}); }
+
+    TestFolder folder;
+    std::vector<uint16_t> screen;
+    int frames = 0;
+    std::string thumbnails;
+};
+
+TEST_F(Presentation, SlidesAreAddedMovedAndDeletedAndEachStepIsUndone) {
+    open(NumberedDeck(3).streams());
+    const struct {
+        EventCode command;
+        SlideEvent slide;
+        const char* titles;
+    } steps[] = {
+        {EventCode::moveSlideUp, {1}, "1* 2 3 "},   {EventCode::moveSlideDown, {3}, "1* 2 3 "},
+        {EventCode::moveSlideDown, {0}, "2 1* 3 "}, {EventCode::duplicateSlide, {3}, "2 1 3 3* "},
+        {EventCode::moveSlideTo, {1}, "3* 2 1 3 "}, {EventCode::insertSlide, {2, 1}, "3 2 _* 1 3 "},
+        {EventCode::deleteSlide, {5}, "3 2 _ 1* "}, {EventCode::deleteSlide, {2}, "3 _* 1 "},
+        {EventCode::deleteSlide, {9}, "3 _* 1 "},
+    };
+    for (const auto& step : steps) {
+        send(step.command, step.slide);
+        EXPECT_EQ(titles(), step.titles);
+    }
+    EXPECT_EQ(document().m_Pages.getPage(1)->m_Slide.sourceSlide, 3);
+    EXPECT_EQ(document().m_Pages.getPage(2)->m_Slide.sourceSlide, 0);
+    for (int step = 0; step < 6; ++step) send(EventCode::undo);
+    std::string restored = titles();
+    std::erase(restored, '*');
+    EXPECT_EQ(restored, "1 2 3 ");
+}
+
+TEST_F(Presentation, OnlyAWindowOfSlidesIsKeptButNeverLessThanWhatWasEdited) {
+    open(NumberedDeck(120).streams());
+    EXPECT_EQ(readSlides(), SlideWindow::kReadSlides);
+    for (int32_t slide : {60, 120, 1}) goTo(slide);
+    EXPECT_LE(readSlides(), SlideWindow::kReadSlides + 2);
+
+    typeAt({12000, 1000}, "st");
+    for (int32_t slide : {60, 120, 30, 90}) goTo(slide);
+    EXPECT_LE(readSlides(), 2 * SlideWindow::kReadSlides + 4);
+    EXPECT_TRUE(titles().starts_with("1st 2 3 "));
+    EXPECT_TRUE(document().m_Pages.getPage(1)->m_bChanged);
+    EXPECT_FALSE(document().m_Pages.getPage(2)->m_bChanged);
+    send(EventCode::undo);
+    EXPECT_EQ(frameOf(1, 10).getPlainText(), u"1\r\n");
+}
+
+TEST_F(Presentation, FindsTextOnSlidesThatWereNotReadYet) {
+    open(NumberedDeck(60).streams());
+    send(EventCode::search, SearchEvent{.text = "slide55x"});
+    EXPECT_EQ(context().currentPage, 55);
+}
+
+TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
+    Deck deck;
+    deck.slides = {
+        {Shape{10, {0, 0, 1150, 1150}, {{Property::textBooleans, 0x20002}}, Text(kOtherText, u"a")}}};
+    open(deck.streams());
+    EXPECT_EQ(frameOf(1, 10).getHeight(), 2880);
+    typeAt({2000, 300}, "b");
+    EXPECT_EQ(frameOf(1, 10).getPlainText(), u"ab\r\n");
+    EXPECT_EQ(frameOf(1, 10).getHeight(), 576 + 144);
+}
+
+TEST_F(Presentation, ATableHasItsMergedCellsAndTheBordersAlongItsLines) {
+    const auto part = [](uint32_t id, const VxRect& box, int type = 1) -> Bytes {
+        return Shape{.id = id,
+                     .box = box,
+                     .properties = {{Property::lineColor, 0xFF}},
+                     .type = type,
+                     .flags = art::COfficeArtShape::kChild};
+    };
+    const VxRect all(0, 0, 2300, 1150);
+    Deck deck;
+    deck.slides = {
+        {Group({.id = 10, .box = all, .properties = {{Property::tableProperties, 1}}, .memberSpace = all},
+               part(13, {1151, 575, 2300, 1150}) + part(11, {0, 0, 1150, 1150}) +
+                   part(12, {1150, 1, 2300, 575}) + part(14, {1150, 575, 2300, 575}, 20))}};
+    open(deck.streams());
+    const std::vector<CTableCell*> cells = frameOf(1, 10).getTable()->getCells();
+    ASSERT_EQ(cells.size(), 3u);
+    EXPECT_EQ(cells[0]->getBottom(), cells[2]->getBottom());
+    EXPECT_EQ(cells[1]->getLeft(), cells[2]->getLeft());
+    EXPECT_EQ(cells[1]->m_Borders.bottom.color, 0xFFu);
+    EXPECT_EQ(cells[2]->m_Borders.top, cells[1]->m_Borders.bottom);
+    EXPECT_EQ(cells[0]->m_Borders.right.dashStyle, 0);
+    EXPECT_EQ(document().m_Pages.getPage(1)->m_Slide.sourceShapes.size(), 4u);
+}
+
+TEST_F(Presentation, NotesAreReadAndReplacedAndThumbnailsComeForTheNearSlides) {
+    Deck deck = NumberedDeck(16);
+    deck.slides[1].notes = u"say\rthis";
+    open(deck.streams());
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
+    for (const int32_t slide : {1, 2}) {
+        send(EventCode::setSlideNote, SlideNoteEvent{slide, u"a\r\nb"});
+        EXPECT_EQ(VxGetSlideNoteString_Editor(slide), u"a\r\nb");
+    }
+    EXPECT_TRUE(document().m_bModified);
+
+    goTo(9);
+    send(EventCode::slideThumbnails, SlideThumbnailEvent{.width = 80, .height = 80});
+    EXPECT_EQ(thumbnails, "---4 5 6 7 8 9 10 11 12 13 14 --");
+}
+
+TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack) {
+    const auto show = [](int effect, int flags) {
+        return Atom(RT_SlideShowSlideInfoAtom, U32({0, 0}) + U16({effect << 8, flags, 0, 0}));
+    };
+    const VxRect left(0, 0, 2880, 4320), right(2880, 0, 5760, 4320);
+    Deck deck;
+    deck.slides = {{Box(10, left, 0x0000FF, Animation(2)) + Box(11, right, 0xFF0000, Animation(1))},
+                   {.shapes = Box(10, left, 0x00FF00), .records = show(0, 4)},
+                   {.shapes = Box(10, left, 0xFF0000), .records = show(10, 1)}};
+    open(deck.streams());
+    const int32_t zoom = context().zoom;
+    const auto halves = [&] { return std::pair(pixelAt({3000, 5000}), pixelAt({11000, 5000})); };
+    const auto flick = [&](int32_t speed) {
+        return frames = 0, send(EventCode::flick, FlickEvent{speed, 0}), halves();
+    };
+
+    send(EventCode::slideShow, SlideThumbnailEvent{.slide = 1});
+    EXPECT_EQ(screen[0], kBlack);
+    EXPECT_EQ(halves(), std::pair(kWhite, kWhite));
+    EXPECT_EQ(flick(500), std::pair(kWhite, kBlue));
+    EXPECT_EQ(flick(500), std::pair(kRed, kBlue));
+    EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
+    EXPECT_GT(frames, 5);
+    EXPECT_EQ(context().currentPage, 3);
+    EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
+    EXPECT_EQ(flick(-500), std::pair(kRed, kBlue));
+
+    send(EventCode::penMode, NumberEvent{1});
+    touch(TouchEvent::Kind::down, {2000, 5000}), touch(TouchEvent::Kind::move, {4000, 5000}),
+        touch(TouchEvent::Kind::up, {4000, 5000});
+    EXPECT_TRUE(VxIsPenDataForSlideShow());
+    EXPECT_NE(pixelAt({3000, 5000}), kRed);
+    VxDeletePenDataForSlideShow();
+    EXPECT_FALSE(VxIsPenDataForSlideShow());
+
+    send(EventCode::slideShow, SlideThumbnailEvent{});
+    EXPECT_EQ(context().zoom, zoom);
+    EXPECT_EQ(halves(), std::pair(kRed, kBlue));
+}
+
+TEST(SlideShow, TransitionsChooseTheirEffects) {
+    using enum SlideTransition::Kind;
+    using Way = SlideTransition::Direction;
+    const std::pair<SlideTransition, uint32_t> cases[] = {
+        {{.kind = split, .direction = Way::in, .orientation = Way::vertical}, 28},
+        {{.kind = cover, .direction = Way::rightUp}, 49},
+        {{.kind = wipe, .direction = Way::leftUp}, 7},
+        {{.kind = strips}, 31},
+        {{.kind = wheel, .spokes = 5}, 24},
+        {{}, 0}};
+    for (const auto& [transition, effect] : cases) EXPECT_EQ(TransitionEffectOf(transition), effect);
+}
+
+TEST_F(Presentation, ShownWithoutTheEditorASlideLooksTheSameAndKeepsItsEdits) {
+    Deck deck = NumberedDeck(2);
+    deck.master.shapes = Box(5, {0, 0, 575, 575}, 0x0000FF);
+    open(deck.streams());
+    send(EventCode::viewMode, ViewModeEvent{});
+    ASSERT_TRUE(context().page);
+    EXPECT_FALSE(context().page->m_Items.empty());
+    EXPECT_GT(std::ranges::count(screen, kRed), 2000);
+
+    send(EventCode::editMode, ViewModeEvent{});
+    send(EventCode::deleteSlide, SlideEvent{2});
+    send(EventCode::viewMode, ViewModeEvent{});
+    EXPECT_EQ(context().pages.count(), 1);
+    EXPECT_GT(std::ranges::count(screen, kRed), 2000);
+}
+
+TEST_F(Presentation, ANewOneHasPlaceholdersToTypeInto) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.pptx", .slideOption = 2});
+    typeAt({7000, 4400}, "Talk");
+    send(EventCode::insertSlide, SlideEvent{.layout = 5});
+    typeAt({7000, 1300}, "Both");
+    EXPECT_EQ(titles(), "Talk Both* ");
+    EXPECT_EQ(document().m_Frames.getCount(), 5);
+}
+
+}  // namespace
+}  // namespace kx::ppt

@@ -1,0 +1,170 @@
+// Binary presentations into the slide model.
+#include "engine/ppt/read/ppt_reader.h"
+#include "tests/ppt/ppt_deck.h"
+
+namespace kx::ppt {
+namespace {
+
+using namespace deck;
+using Art = art::COfficeArtShape;
+
+SlideRecord Read(const Deck& deck, int slide = 1) {
+    SlideRecord record = PptReader(deck.streams().file()).loadSlide(slide);
+    ResolveGroups(record.shapes);
+    return record;
+}
+
+std::u16string TitleOf(PptReader& reader, int slide) {
+    return reader.loadSlide(slide).shapes.at(0).text->plainText();
+}
+
+int32_t ErrorOf(const Streams& streams) {
+    try {
+        PptReader reader(streams.file());
+        return 0;
+    } catch (const EngineError& error) {
+        return error.code();
+    }
+}
+
+TEST(PptFile, TheNewestSaveOfASlideCountsAndALoopOfSavesEnds) {
+    Streams streams = NumberedDeck(3).streams();
+    const uint32_t firstEdit = streams.currentEdit;
+    streams.append({{Deck::PersistIdOf(2), Page(RT_Slide, {Title(10, u"changed")})}});
+    streams.document.replace(firstEdit + 16, 4, U32({streams.currentEdit}));
+    PptReader reader(streams.file());
+    EXPECT_EQ(reader.slideSize(), VxPoint(14425, 10819));
+    EXPECT_EQ(TitleOf(reader, 3), u"3");
+    EXPECT_EQ(TitleOf(reader, 2), u"changed");
+    EXPECT_EQ(TitleOf(reader, 1), u"1");
+}
+
+TEST(PptFile, WhatIsProtectedOrNoPresentationIsRefusedAndABadSlideCostsItself) {
+    Streams streams = NumberedDeck(2).streams();
+    EXPECT_EQ(ErrorOf({streams.document, streams.currentEdit, 0xF3D1C4DF}), kErrorPasswordNeeded);
+    EXPECT_EQ(ErrorOf({streams.document, 0}), kErrorCannotOpen);
+    EXPECT_EQ(ErrorOf({streams.document, 0x7FFFFFF0}), kErrorCannotOpen);
+
+    streams.append({{Deck::PersistIdOf(1), Atom(RT_CString, "junk")}});
+    PptReader reader(streams.file());
+    EXPECT_THROW(reader.loadSlide(1), EngineError);
+    EXPECT_EQ(TitleOf(reader, 2), u"2");
+}
+
+TEST(PptText, ARunTakesWhatItLacksFromItsLevelOfTheMasterAndTheRulerWins) {
+    Deck deck;
+    // The first level: a bullet "l" in the second font, 28 points. The second: a margin, 20 points.
+    deck.master.records += Atom(RT_TextMasterStyleAtom,
+                                U16({2}) + U32({0x93}) + U16({3, 'l', 1}) + U32({0x20000}) + U16({28}) +
+                                    U32({0x100}) + U16({575}) + U32({0x20000}) + U16({20}),
+                                kBodyText);
+    const Bytes runs = U32({4}) + U16({0}) + U32({0x1800}) + U16({1, -160}) + U32({8}) + U16({1}) + U32({0}) +
+                       U32({6, 0}) + U32({6, 0x40001}) + U16({1}) + U32({0xFE332211});
+    deck.slides = {{.shapes = Shape{.id = 10,
+                                    .text = Atom(RT_OutlineTextRefAtom, U32({1})) +
+                                            Atom(RT_TextRulerAtom, U32({0x200}) + U16({115}))},
+                    .outline = Text(kTitleText, u"other") +
+                               Text(kBodyText, u"one\rtwo\vend", Atom(RT_StyleTextPropAtom, runs))}};
+
+    const std::vector<TextParagraph> paragraphs = Read(deck).shapes.at(0).text->paragraphs;
+    ASSERT_EQ(paragraphs.size(), 2u);
+    const TextParagraph &first = paragraphs[0], &second = paragraphs[1];
+    EXPECT_EQ(first.alignment, TextAlignment::centre);
+    EXPECT_EQ(first.lineSpacing.twips(0), 401);
+    EXPECT_EQ(first.runs[0].format, (TextRunFormat{.size = 560, .color = 0x101010}));
+    EXPECT_EQ(second.bulletText(0), u"l");
+    EXPECT_EQ(second.bulletFormat().faceName, u"Wingdings");
+    EXPECT_EQ(std::pair(second.firstLineIndent, second.textIndent), std::pair(288, 1440));
+    ASSERT_EQ(second.runs.size(), 2u);
+    EXPECT_EQ(second.runs[1].text, u"o\vend");
+    EXPECT_EQ(second.runs[1].format, (TextRunFormat{.size = 400, .color = 0x332211, .bold = true}));
+}
+
+TEST(PptText, LinksAndFieldsDivideRunsAndDamagedFormatsCostNoCharacter) {
+    Deck deck;
+    deck.records =
+        Container(RT_ExternalObjectList,
+                  Container(RT_ExternalHyperlink, Atom(RT_ExternalHyperlinkAtom, U32({7})) +
+                                                      Atom(RT_CString, Wide(u"http://a.example"), 1)));
+    const Bytes more = Atom(RT_StyleTextPropAtom, U32({99}) + U16({0}) + U32({0xFFFFFFFF})) +
+                       Atom(RT_SlideNumberMetaCharAtom, U32({9})) +
+                       Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, U32({0, 7, 4, 8}))) +
+                       Atom(RT_TextInteractiveInfoAtom, U32({4, 8}));
+    deck.slides = {{}, {Shape{.id = 10, .text = Text(kOtherText, u"see here *", more)}}};
+    const TextParagraph paragraph = Read(deck, 2).shapes.at(0).text->paragraphs.at(0);
+    EXPECT_EQ(paragraph.plainText(), u"see here 2");
+    ASSERT_EQ(paragraph.runs.size(), 4u);
+    EXPECT_EQ(paragraph.runs[1].link, u"http://a.example");
+    EXPECT_EQ(paragraph.runs[1].format.color, 0xC00000u);
+    EXPECT_EQ(paragraph.runs[2].link, u"");
+    EXPECT_EQ(paragraph.runs[3].field, TextField::slideNumber);
+}
+
+TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
+    const auto link = [](std::u16string_view target) {
+        return U32({3, 0, 3, 0, 3, 0, 3, 0, 31, std::ssize(target)}) + Wide(target) + U32({31, 1, 0});
+    };
+    const Bytes names = U32({1, 2, 12}) + Bytes("_PID_HLINKS", 12);
+    const Bytes section = U32({0, 2, 0, 24, 2, 24 + std::ssize(names)}) + names + U32({65, 0, 18}) +
+                          link({u"a.b\0", 4}) + link(u"open") + link({u"c.d\0", 4});
+    const Bytes summary =
+        U16({0xFFFE}) + Bytes(22, 0) + U32({1, 0xD5CDD505, 0x101B2E9C, 0x00089793, 0xAEF92C2B, 48}) + section;
+    EXPECT_EQ(ReadSummaryHyperlinks(ByteReader(summary.data(), summary.size())),
+              std::vector<std::u16string>{u"a.b"});
+}
+
+TEST(PptSlides, MastersAreSeenInTheColoursOfEachSlideAndGiveItsFootersOnce) {
+    const auto footer = [](uint32_t id, std::u16string_view text) -> Bytes {
+        return Shape{.id = id,
+                     .text = Text(kOtherText, text, Atom(RT_FooterMetaCharAtom, U32({0}))),
+                     .clientData = PlaceholderAtom(PlaceholderType::footer)};
+    };
+    Deck deck;
+    deck.master.shapes =
+        Bytes(Shape{.id = 5, .properties = {{Property::fillColor, kSchemeFill}}}) + footer(6, u"*");
+    deck.records =
+        Container(RT_HeadersFooters,
+                  Atom(RT_HeadersFootersAtom, U16({0, 0x20})) + Atom(RT_CString, Wide(u"of all"), 2), 3);
+    deck.slides = {{.shapes = Shape{.id = 10, .properties = {{Property::hspMaster, 5}}}},
+                   {.shapes = footer(10, u"own"), .records = Scheme(0x0000FF, 0, 0xFF00FF), .flags = 5},
+                   {.records = Scheme(0x00FFFF), .flags = 0}};
+    PptReader reader(deck.streams().file());
+
+    const SlideRecord first = reader.loadSlide(1), second = reader.loadSlide(2), third = reader.loadSlide(3);
+    ASSERT_EQ(first.shapes.size(), 2u);
+    EXPECT_EQ(first.shapes[0].text->plainText(), u"of all");
+    EXPECT_EQ(first.shapes[1].fill.color, 0x00C000u);
+    ASSERT_EQ(second.shapes.size(), 1u);
+    EXPECT_EQ(second.shapes[0].text->plainText(), u"own");
+    EXPECT_FALSE(second.background);
+    EXPECT_EQ(reader.loadMaster(first.masterKey).background->color, 0xFFFFFFu);
+    EXPECT_EQ(reader.loadMaster(second.masterKey).background->color, 0x0000FFu);
+    EXPECT_EQ(reader.loadMaster(second.masterKey).shapes[0].fill.color, 0xFF00FFu);
+    EXPECT_TRUE(third.shapes.empty() && !third.showsMasterShapes);
+    EXPECT_EQ(third.background->color, 0x00FFFFu);
+}
+
+TEST(PptSlides, MembersOfTurnedAndMirroredGroupsComeToTheirPlaces) {
+    // A group of two inches by one, on its side: the file has the box that it covers there.
+    const Shape outer{.id = 10,
+                      .box = {0, 0, 575, 1150},
+                      .properties = {{Property::rotation, 90 << 16}},
+                      .memberSpace = VxRect(100, 100, 300, 200)};
+    const Shape inner{.id = 11,
+                      .box = {100, 100, 200, 200},
+                      .flags = Art::kChild | Art::kFlipH,
+                      .memberSpace = VxRect(0, 0, 10, 10)};
+    Deck deck;
+    deck.slides = {{Group(outer, Group(inner, Shape{.id = 12, .box = {0, 0, 5, 10}, .flags = Art::kChild}))}};
+
+    const ShapePose pose = Read(deck).shapes.at(0).members.at(0).members.at(0).pose;
+    // The second quarter of the group from its left, which is its top now.
+    EXPECT_NEAR(pose.x, 720, 2);
+    EXPECT_NEAR(pose.y, 1080, 2);
+    EXPECT_NEAR(pose.width, 720, 2);
+    EXPECT_NEAR(pose.height, 1440, 2);
+    EXPECT_EQ(std::tuple(pose.degrees, pose.flipH, pose.flipV), std::tuple(270, true, false));
+}
+
+}  // namespace
+}  // namespace kx::ppt

@@ -1,0 +1,71 @@
+#include "engine/ppt/display/text_layout.h"
+
+#include "engine/common/utf8.h"
+
+namespace kx::ppt {
+namespace {
+
+TextParagraph Paragraph(std::u16string text) { return {.runs = {{std::move(text), {.size = 400}}}}; }
+
+std::string Lines(const ShapeTextFormat& text, int32_t width) {
+    std::u16string shown;
+    int32_t baseline = 0;
+    for (const TextPiece& piece : LayoutShapeText(text, {width, 0}).pieces) {
+        if (!shown.empty()) shown += piece.baseline == baseline ? u'~' : u'/';
+        baseline = piece.baseline;
+        for (const TextSpan& span : piece.spans) shown += span.text;
+    }
+    return Utf16ToUtf8(shown);
+}
+
+TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
+    const struct {
+        const char16_t* text;
+        bool wraps;
+        const char* lines;
+    } cases[] = {
+        {u"0000 00 000-000", true, "0000/00/000-/000"},
+        {u"000000000", true, "00000/0000"},
+        {u"一二三、四", true, "一二/三、四"},
+        {u"0000 0000\v00\t0", false, "0000 0000/00~0"},
+    };
+    for (const auto& [text, wraps, lines] : cases)
+        EXPECT_EQ(Lines({.paragraphs = {Paragraph(text)}, .insets = {0, 0, 0, 0}, .wraps = wraps}, 1250),
+                  lines);
+}
+
+TEST(SlideText, SpacingAnchorAndIndentsPlaceTheLines) {
+    ShapeTextFormat text{.paragraphs = {Paragraph(u"a"), Paragraph(u""), Paragraph(u"b")},
+                         .insets = {100, 0, 100, 50},
+                         .anchor = ShapeTextFormat::Anchor::bottom};
+    for (TextParagraph& paragraph : text.paragraphs) {
+        paragraph.bullet = Bullet{};
+        paragraph.textIndent = 500;
+        paragraph.spaceBefore = {TextSpacing::Unit::percent, 50};
+    }
+    text.paragraphs[2].alignment = TextAlignment::right;
+    const LaidOutText out = LayoutShapeText(text, {4000, 3000});
+    EXPECT_EQ(out.height, 3 * 480 + 2 * 240);
+    ASSERT_EQ(out.pieces.size(), 4u);  // the empty paragraph has no bullet
+    EXPECT_EQ(std::pair(out.pieces[0].x, out.pieces[1].x), std::pair(100, 600));
+    EXPECT_EQ(out.pieces[3].x + out.pieces[3].width, 3900);
+    EXPECT_EQ(out.pieces[3].baseline, 3000 - 50 - 80);
+}
+
+TEST(SlideText, ListsCountOnOverDeeperLevelsAndBeginAgainAfterPlainText) {
+    using enum BulletNumber::Digits;
+    using enum BulletNumber::Punctuation;
+    const BulletNumber outer{upperRoman, period, 1993}, inner{lowerLetter, parentheses, 26};
+    const std::pair<int32_t, const BulletNumber*> items[] = {
+        {0, &outer}, {1, &inner}, {1, &inner}, {0, &outer}, {1, &inner}, {0, nullptr}, {0, &outer}};
+    ShapeTextFormat text;
+    for (const auto& [level, scheme] : items) {
+        TextParagraph& paragraph = text.paragraphs.emplace_back(Paragraph(u"x"));
+        paragraph.level = level;
+        if (scheme) paragraph.bullet = Bullet{*scheme};
+    }
+    EXPECT_EQ(Lines(text, 9000), "MCMXCIII.~x/(z)~x/(aa)~x/MCMXCIV.~x/(z)~x/x/MCMXCIII.~x");
+}
+
+}  // namespace
+}  // namespace kx::ppt
