@@ -4,6 +4,7 @@
 
 #include "bench/ratio.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/common/heap.h"
 #include "engine/xwp/model/slide_source.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/ppt/presenter.h"
@@ -50,7 +51,7 @@ void MemoryThrough200Slides(benchmark::State& state) {
         const double atFirst = freeBytes();
         double withWindow = 0;
         for (int32_t slide = 1; slide <= 200; ++slide) {
-            Presenter::send(EventCode::goToPage, GoToPageEvent{.page = slide});
+            Presenter::send(EventCode::goToPage, NumberEvent{slide});
             if (slide == SlideWindow::kReadSlides) withWindow = freeBytes();
         }
         state.counters["ratio"] = (atFirst - freeBytes()) / (atFirst - withWindow);

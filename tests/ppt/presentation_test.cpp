@@ -82,7 +82,7 @@ protected:
         send(EventCode::insertText,
              InsertTextEvent{.text = text, .committed = 1, .length = int32_t(text.size())});
     }
-    static void goTo(int32_t slide) { send(EventCode::goToPage, GoToPageEvent{.page = slide}); }
+    static void goTo(int32_t slide) { send(EventCode::goToPage, NumberEvent{slide}); }
 
     TestFolder folder;
     std::vector<uint16_t> screen;
@@ -216,7 +216,10 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     EXPECT_EQ(flick(500), std::pair(kBlue, kWhite));
     EXPECT_EQ(flick(-500), std::pair(kRed, kBlue));
 
+    tap({3000, 5000});
+    EXPECT_TRUE(document().m_ObjectSelection.isEmpty());
     send(EventCode::penMode, NumberEvent{1});
+    send(EventCode::penSize, NumberEvent{10});
     touch(TouchEvent::Kind::down, {2000, 5000}), touch(TouchEvent::Kind::move, {4000, 5000}),
         touch(TouchEvent::Kind::up, {4000, 5000});
     EXPECT_TRUE(VxIsPenDataForSlideShow());

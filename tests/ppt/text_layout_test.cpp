@@ -26,7 +26,7 @@ TEST(SlideText, BreaksBetweenWordsAndIdeographsAndWithinAWordOnlyWhereItMust) {
     } cases[] = {
         {u"0000 00 000-000", true, "0000/00/000-/000"},
         {u"000000000", true, "00000/0000"},
-        {u"一二三、四", true, "一二/三、四"},
+        {u"一二三」四", true, "一二/三」四"},
         {u"0000 0000\v00\t0", false, "0000 0000/00~0"},
     };
     for (const auto& [text, wraps, lines] : cases)

@@ -99,6 +99,7 @@ void SelectGesture(TextView& view, VxPoint point, bool goesOn) {
 int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     TextView view(context);
     CWpDocument& document = view.document;
+    if (view.engine.m_bSlideShow && document.m_Editor->m_Pen.mode != PenMode::draw) return 0;
     const XwpViewState before = view.getState();
     document.m_InvalidRect.setEmpty();
     switch (touch.kind) {

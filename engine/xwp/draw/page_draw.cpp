@@ -130,6 +130,10 @@ void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
 }  // namespace
 
 void composeBeforePaint(CWpDocument& document, CPage& page) {
+    // A layout or master of slides comes behind the one that lies under it.
+    CPage* master = document.m_bSlides ? page.getMasterPage(&document) : nullptr;
+    if (master && (master->m_pOwnerList != page.m_pOwnerList || master->m_nPageNumber < page.m_nPageNumber))
+        composeBeforePaint(document, *master);
     for (CFrame& frame : *page.m_pPageFrames) layoutFrameContent(document, frame);
     // Laying a frame out may take others away.
     std::vector<int32_t> floating;
