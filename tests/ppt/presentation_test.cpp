@@ -219,7 +219,7 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     tap({3000, 5000});
     EXPECT_TRUE(document().m_ObjectSelection.isEmpty());
     send(EventCode::penMode, NumberEvent{1});
-    send(EventCode::penSize, NumberEvent{10});
+    send(EventCode::penSize, NumberEvent{200});
     touch(TouchEvent::Kind::down, {2000, 5000}), touch(TouchEvent::Kind::move, {4000, 5000}),
         touch(TouchEvent::Kind::up, {4000, 5000});
     EXPECT_TRUE(VxIsPenDataForSlideShow());
