@@ -129,9 +129,9 @@ TEST_F(WebPageSave, AMessageHoldsEachPictureOnceAndAsItWas) {
     const std::string check =
         "python3 -c \"import email,sys; m=email.message_from_file(open(sys.argv[1])); p=list(m.walk());"
         "assert [x.get_content_type().split('/')[1] for x in "
-        "p]==['related','alternative','plain','html','gif'];"
+        "p]==['related','alternative','html','plain','gif'];"
         "assert not any(x.defects for x in p);"
-        "assert p[2].get_payload(decode=True).decode().split()==['Hello','w\\xf6rld']\" ";
+        "assert p[3].get_payload(decode=True).decode().split()==['Hello','w\\xf6rld']\" ";
     EXPECT_EQ(std::system((check + path).c_str()), 0);
     EXPECT_THROW(exportHtml(*document, folder + "/no folder/page.mht"), EngineError);
 }

@@ -45,7 +45,6 @@ std::string_view SideOf(const CFrame& frame) {
 }
 
 Placement PlacementOf(const CFrame& frame) {
-    constexpr int32_t kBodyMargin = 7;  // that a browser gives to the text and not to a layer
     if (frame.isInline() || !frame.m_pAnchorLine) return {};
     const CLine& first = *frame.m_pAnchorLine->getParaFirstLine();
     VxPoint corner{frame.m_nPosX, frame.m_nPosY};
@@ -53,7 +52,7 @@ Placement PlacementOf(const CFrame& frame) {
         corner = first.getFrame()->pointToFrame(frame.m_rcFrame.topLeft());
         corner.y = WrapSub(corner.y, first.getTop());
     }
-    return {false, {twipsToPx(corner.x) + kBodyMargin, twipsToPx(corner.y)}};
+    return {false, {twipsToPx(corner.x), twipsToPx(corner.y)}};
 }
 
 // Of the line around it; empty without one.
@@ -219,7 +218,7 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     style.add("position", placement.isInline                            ? "static"
                           : frame.m_nWrapMode == WrapMode::topAndBottom ? "relative"
                                                                         : "absolute");
-    style.add("left", "0").add("margin-left", std::to_string(placement.corner.x));
+    style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
     style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
     style.add("z-index", std::to_string(frame.getZOrderIndex()));

@@ -53,8 +53,9 @@ private:
 
     void WriteAlternativeBody(const std::string& boundary, std::string_view page) {
         constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-        writeText(boundary, "text/plain", HtmlToPlainText(page));
+        // RFC 2046 has the richest form last, but browsers show the first that they can.
         writeText(boundary, "text/html", std::string(kByteOrderMark).append(page));
+        writeText(boundary, "text/plain", HtmlToPlainText(page));
         write("--" + boundary + "--\r\n\r\n");
     }
 
