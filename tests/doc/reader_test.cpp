@@ -120,6 +120,16 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     EXPECT_EQ(FormatOf(*document, 1).align, ParaAlign::left);
 }
 
+TEST(DocReader, TrackedChangesThatTheAuthorHidAreShownAsAccepted) {
+    constexpr uint16_t kDeletedPrm = 0x41 << 1 | 1 << 8, kInsertedPrm = 0x42 << 1 | 1 << 8;
+    PieceFile file;
+    file.lay(Structure::Dop, ByteWriter().zeros(8));
+    const auto document =
+        ReadDoc(file.build({{u"old", false, kDeletedPrm}, {u"new", false, kInsertedPrm}, {u"\r"}}));
+    EXPECT_EQ(Outline(*document), "new|");
+    EXPECT_EQ(Paragraph(*document, 0).getChar(0)->getAttr().effects, 0);
+}
+
 // In the texts a field is "{instruction|result}", and a letter before it its type.
 std::string OutlineOfFields(std::u16string_view notation) {
     const std::map<char16_t, FieldCode> types{

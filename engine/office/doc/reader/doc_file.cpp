@@ -114,6 +114,10 @@ CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
                        styles.get(istd).chp};
     styles.applyCharacterModifiers(found.chp, run.properties);
     styles.applyCharacterModifiers(found.chp, piece.modifiers);
+    if (!dop.fRMView) {
+        found.chp.fVanish |= found.chp.fRMarkDel;
+        found.chp.fRMarkDel = found.chp.fRMarkIns = false;
+    }
     return found;
 }
 

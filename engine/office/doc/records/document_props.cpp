@@ -12,8 +12,8 @@ namespace {
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kProtectionAt = 6, kTabAt = 10, kEndnoteStartAt = 52,
                  kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494,
                  kCompatibilityAt = 512, kEnforcementAt = 598;
-constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, iGutterPos = 0x8000, fDontSnapToGridInCell = 0x100,
-                   fEnforceDocProt = 8;
+constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, iGutterPos = 0x8000,
+                   fDontSnapToGridInCell = 0x100, fEnforceDocProt = 8;
 constexpr int kNoteStartShift = 2;
 
 }  // namespace
@@ -34,6 +34,7 @@ Dop readDop(ByteReader bytes) {
     dop.dxaTab = word(kTabAt, dop.dxaTab);
     dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
     dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};
+    dop.fRMView = word(kProtectionAt, fRMView) & fRMView;
     return dop;
 }
 

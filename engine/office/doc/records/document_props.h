@@ -22,13 +22,14 @@ struct Dop {
     uint16_t dxaTab = 720;
     NoteNumbers footnotes;
     NoteNumbers endnotes;
+    bool fRMView = true;  // tracked changes are shown as such
 
     friend bool operator==(const Dop&, const Dop&) = default;
 };
 
 // What a short record leaves out has its default.
 Dop readDop(ByteReader bytes);
-// Neither the protection nor the grid is written.
+// The protection, the grid and the view of changes are not written.
 void writeDop(const Dop& dop, ByteWriter& out);
 
 }  // namespace kx::doc
