@@ -1,9 +1,10 @@
 // Opens DOCX files into the word processor's model (ECMA-376 17, WordprocessingML).
 //
-//   parts/      the records of the package's parts, each the handler of its own element; reader.h has them
-//   all model.h     what the build of one document shares; it reads the body in steps story.h     a text of
-//   paragraphs and tables: the body, a cell, a header, a note, a text box drawing/    pictures, shapes and
-//   text boxes, of DrawingML and of VML
+//   parts/     the records of the package's parts, each the handler of its own element
+//   reader.h   has them all
+//   model.h    what the build of one document shares; it reads the body in steps
+//   story.h    a text of paragraphs and tables: the body, a cell, a header, a note, a text box
+//   drawing/   pictures, shapes and text boxes, of DrawingML and of VML
 //
 // The reader only appends lines. Pages, and the places of tables and notes, are the layout's.
 #pragma once
