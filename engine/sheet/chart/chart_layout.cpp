@@ -49,7 +49,8 @@ void DrawChartArea(const ViewContext& context) {
     const xlsChartFrameFormat& frame = context.chart.chartArea.frame;
     const int32_t width = frame.line.isVisible() ? std::max(context.toPixels(frame.line.width), 1) : 0;
     const SheetRect& area = context.area;
-    context.scene.addRect({ItemKind::chartArea}, {frame.fill, NoLine()}, area);
+    context.scene.addRect({ItemKind::chartArea},
+                          {.fill = frame.fill, .line = NoLine(), .opacity = frame.opacity}, area);
     if (width == 0 || std::min(area.width, area.height) <= width) return;
     context.scene.addRect({ItemKind::chartArea}, {NoFill(), frame.line},
                           {(width + 1) / 2, (width + 1) / 2, area.width - width, area.height - width});

@@ -16,6 +16,9 @@ class xlsEditContext {
 public:
     xlsEditContext(const xlsSheet& source, xlsSheet& target) : m_source(source), m_target(target) {}
 
+    // The target becomes the source's twin: a chart then shows the target's own cells.
+    bool copiesWholeSheet = false;
+
     const xlsSheet& source() const { return m_source; }
     xlsSheet& target() const { return m_target; }
     bool isOtherSheet() const { return &m_source != &m_target; }

@@ -105,6 +105,7 @@ void xlsSheet::copyFrom(const xlsSheet& other) {
     colLabels = other.colLabels;
     autoFitFirstRow = other.autoFitFirstRow;
     autoFitLastRow = other.autoFitLastRow;
+    context.copiesWholeSheet = true;
     drawings = other.drawings ? other.drawings->cloneFor(*this, context) : nullptr;
     window.copyFrom(other.window);
     if (isListed()) m_workbook.markChanged();

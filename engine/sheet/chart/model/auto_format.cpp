@@ -118,7 +118,7 @@ xlsChartFrameFormat AutoFormat::frameOf(const xlsChartSeries& series) const {
 xlsChartFrameFormat AutoFormat::frameOf(const xlsChartSeries& series, int32_t point, int32_t count) const {
     xlsChartFrameFormat frame = series.frame;
     if (const xlsChartDataPoint* own = series.findPoint(point)) {
-        if (!own->frame.fill.automatic) frame.fill = own->frame.fill;
+        if (!own->frame.fill.automatic) frame.fill = own->frame.fill, frame.opacity = own->frame.opacity;
         if (!own->frame.line.automatic) frame.line = own->frame.line;
         if (own->frame.shadow) frame.shadow = own->frame.shadow;
     }
@@ -151,7 +151,7 @@ xlsChartMarker AutoFormat::markerOf(const xlsChartSeries& series, int32_t point,
 }
 
 xlsLineAttr AutoFormat::lineOf(const xlsLineAttr& line) const {
-    return line.automatic && line.isVisible() ? SolidLine(kGrey) : line;
+    return line.automatic && line.isVisible() ? SolidLine(usesStyleColors() ? kGrey : kBlack) : line;
 }
 
 }  // namespace kx::chart

@@ -49,6 +49,8 @@ struct xlsChartCategoryScale {
 // [MS-XLS] 2.4.341 ValueRange, 2.4.356 YMult. All are plain values, also on a logarithmic scale, where the
 // major unit is the factor from one tick to the next. A chart stacked to 100 percent counts to 100, not to 1.
 struct xlsChartValueScale {
+    static constexpr double kCrossAtMin = -1e300;  // a crossValue below every scale
+
     // What is missing is automatic.
     std::optional<double> min, max, majorUnit, minorUnit, crossValue;
     bool logarithmic = false;

@@ -27,7 +27,7 @@ struct xlsChartModel {
     // The frame of the whole, and the font and colour of all texts that have none.
     xlsChartText chartArea{.frame = {SolidFill(sheet::kAutomaticBackground), SolidLine(kGrey, 20)}};
     xlsChartTitle title;  // shown while it has a text
-    // Else a pie whose title is the default text shows the name of its series in its place.
+    // Else a chart of one series whose title is the default text shows the name of that in its place.
     bool autoTitleDeleted = false;
     xlsChartLegend legend;
     xlsChartData data;

@@ -41,6 +41,7 @@ struct xlsChartFrameFormat {
     xlsFillAttr fill;
     xlsLineAttr line = AutomaticLine();
     std::optional<xlsChartShadow> shadow;
+    uint8_t opacity = 255;    // of the fill
     uint16_t frameFlags = 2;  // [MS-XLS] 2.4.128 Frame; only carried
 
     static xlsChartFrameFormat invisible() { return {NoFill(), NoLine()}; }

@@ -46,7 +46,7 @@ void Scene::addPolygon(const xlsChartItem& item, const xlsChartFrameFormat& look
 void Scene::addFace(const xlsChartItem& item, const xlsChartFrameFormat& look, std::span<const Point> corners,
                     int32_t shade) {
     constexpr double kOverlap = 0.5;  // pixels
-    if (look.line.isVisible()) return addPolygon(item, look, corners, shade);
+    if (look.line.isVisible() || look.opacity < 255) return addPolygon(item, look, corners, shade);
     addPolygon(item, look, Grown(corners, kOverlap), shade);
 }
 
@@ -119,9 +119,24 @@ void Scene::draw(Painter& painter, const Figure& figure) const {
     painter.fillAttr = look.fill;
     painter.lineAttr = Zoomed(look.line, painter);
     painter.pendingShade = figure.shade;
+    if (look.opacity < 255 && look.fill.isVisible()) {
+        // The canvas has one opacity for fill and line.
+        const xlsLineAttr line = std::exchange(painter.lineAttr, NoLine());
+        const uint8_t before = std::exchange(painter.canvas.state.opacity, look.opacity);
+        drawShape(painter, figure);
+        painter.canvas.state.opacity = before;
+        painter.lineAttr = line;
+        painter.fillAttr = NoFill();
+        if (figure.shape == Shape::shadedEllipse) return;
+    } else if (look.shadow && figure.shape == Shape::rect) {
+        DrawShadow(painter, *look.shadow, figure.bounds);
+    }
+    drawShape(painter, figure);
+}
+
+void Scene::drawShape(Painter& painter, const Figure& figure) const {
     switch (figure.shape) {
         case Shape::rect:
-            if (look.shadow) DrawShadow(painter, *look.shadow, figure.bounds);
             return painter.drawRect(figure.bounds);
         case Shape::ellipse:
             return painter.ellipse(figure.bounds);

@@ -99,6 +99,7 @@ private:
     Figure& add(const xlsChartItem& item, Shape shape, const xlsChartFrameFormat& look,
                 std::span<const Point> points);
     void draw(Painter& painter, const Figure& figure) const;
+    void drawShape(Painter& painter, const Figure& figure) const;
     bool contains(const Figure& figure, Point point) const;
 
     std::vector<Figure> m_figures;

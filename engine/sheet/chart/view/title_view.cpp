@@ -28,8 +28,8 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofChart(const ViewContext& c
 
     const xlsChart& chart = context.chart;
     if (!chart.title.hasText()) return {};
-    const bool namesSeries =
-        chart.type == ChartType::pie && !chart.autoTitleDeleted && chart.title.isDefaultText();
+    const bool hasOneSeries = chart.type == ChartType::pie || context.values.plotted().size() == 1;
+    const bool namesSeries = hasOneSeries && !chart.autoTitleDeleted && chart.title.isDefaultText();
     TextStyle style = context.styleOf(chart.title);
     if (chart.getFontIndex(chart.title) < 1) {
         style.font = {

@@ -1,0 +1,35 @@
+// Moves or resizes the selected element of a chart, within the chart. An outline follows the finger; the
+// model changes when it lifts, and the element then stands where it was dropped.
+#pragma once
+
+#include "engine/sheet/chart/edit/chart_view.h"
+
+namespace kx::chart {
+
+class xlsChartTracker final : public sheet::MouseTrackerBase {
+public:
+    // Without a handle it moves.
+    xlsChartTracker(xlsChartView& view, const SheetRect& rect, std::optional<sheet::FrameHandle> handle);
+
+    void onDrag(const sheet::PointerState& pointer) override;
+    void onRelease(const sheet::PointerState& pointer) override;
+    void paint(Painter& painter) const override;
+
+private:
+    SheetRect resized(VxPoint offset) const;
+    RefString undoName() const;
+    // Null where the element has gone meanwhile.
+    xlsChartManualLayout* getLayoutRecord() const;
+    void storeManualLayout(xlsChartManualLayout& record) const;
+    void storePosition(xlsChartManualLayout& record) const;
+
+    xlsChartView& m_view;
+    const xlsChartItem m_item;
+    const std::optional<sheet::FrameHandle> m_handle;
+    const SheetRect m_oldRect;
+    SheetRect m_bounds;  // of where it may go
+    int32_t m_leastSize;
+    SheetRect m_rect;
+};
+
+}  // namespace kx::chart

@@ -1,0 +1,213 @@
+#include "engine/sheet/chart/object/chart_object.h"
+
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/edit_context.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/blip_list.h"
+
+namespace kx::chart {
+
+using sheet::xlsOperand;
+
+xlsChartObject::xlsChartObject(sheet::xlsSheet& home) : xlsShapeBase(home, sheet::kChartShape) {
+    chart.addListener(*this);
+}
+
+xlsChartObject::~xlsChartObject() = default;
+
+// ---- Changes
+
+void xlsChartObject::markDataStale() {
+    m_loadedAt.reset();
+    chart.invalidate();
+}
+
+void xlsChartObject::onChartChanged() {
+    sheet().workbook().countChange();
+    sheet().notifyObjectChanged(*this, true, false);
+}
+
+void xlsChartObject::remember(sheet::AdjustRecorder& recorder) {
+    recorder.willChange(
+        sheet(), [this, model = xlsChartModel(chart), otherRefs = refs, inRows = seriesInRows]() mutable {
+            std::swap<xlsChartModel>(chart, model);
+            std::swap(refs, otherRefs);
+            std::swap(seriesInRows, inRows);
+            markDataStale();
+        });
+}
+
+xlsChartSeries* xlsChartObject::appendSeries(xlsChartSeries series, xlsChartRef cells) {
+    const std::optional<int32_t> index =
+        chart.data.insertSeries(std::move(series), chart.data.getSeriesCount());
+    if (!index) return nullptr;
+    refs.resize(std::max<size_t>(refs.size(), *index + 1));
+    refs[*index] = std::move(cells);
+    markDataStale();
+    return chart.data.findItem(*index);
+}
+
+void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, sheet::AdjustRecorder* recorder) {
+    for (xlsChartRef& series : refs) {
+        for (xlsSeriesFormula& source : series.formulas) {
+            const sheet::FormulaPtr adjusted =
+                source.formula ? change.adjustFormula(source.formula, sheet()) : nullptr;
+            if (adjusted == source.formula) continue;
+            if (recorder) remember(*std::exchange(recorder, nullptr));
+            // What the file kept is of cells that have moved or gone.
+            source = {adjusted};
+            markDataStale();
+        }
+    }
+}
+
+// ---- Copies
+
+namespace {
+
+// The copy of a whole sheet shows that sheet's own cells. In another workbook, which lacks the cells, a chart
+// keeps their values.
+xlsSeriesFormula CopyFormula(const xlsSeriesFormula& source, const SeriesItems& values,
+                             sheet::xlsEditContext& context) {
+    if (!source.formula) return source;
+    const std::vector<sheet::SheetArea> areas = source.areas(const_cast<sheet::xlsSheet&>(context.source()));
+    const bool followsSheet = context.copiesWholeSheet && context.target().index() >= 0 &&
+                              areas.size() == 1 && areas[0].sheet == &context.source() &&
+                              source.formula->singleReference();
+    if (followsSheet) return xlsSeriesFormula::ofCells(context.target(), areas[0].range);
+    return context.needsMapping() ? xlsSeriesFormula{.cache = values} : source;
+}
+
+}  // namespace
+
+xlsChartObject::xlsChartObject(const xlsChartObject& other, sheet::xlsEditContext& context)
+    : xlsShapeBase(other), refs(other.refs), seriesInRows(other.seriesInRows) {
+    chart.copyFrom(other.chart);
+    chart.addListener(*this);
+    for (int32_t series = 0; series < getSeriesCount(); ++series) {
+        for (ValueKind kind :
+             {ValueKind::name, ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes}) {
+            refs[series][kind] = CopyFormula(other.refs[series][kind], other.itemsOf(series, kind), context);
+        }
+    }
+    if (!context.needsMapping()) return;
+    const sheet::xlsWorkbook& from = context.source().workbook();
+    chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
+    chart.rebindFonts([&](int32_t font) { return context.mapFont(static_cast<uint16_t>(font)); });
+    chart.remapNumberFormats(
+        [&](int32_t format) { return context.target().workbook().addNumFormat(from.getNumFormat(format)); });
+    chart.rebindColors([&](ColorValue color) { return context.mapColor(color); });
+    chart.forEachFrame([&](xlsChartFrameFormat& frame) {
+        frame.fill.pictureIndex = mapBlip(context, frame.fill.pictureIndex);
+    });
+    chart.useStyleColors |= other.getThemeAccents().has_value();
+}
+
+std::unique_ptr<sheet::xlsShapeBase> xlsChartObject::copy(sheet::xlsEditContext& context) const {
+    return std::unique_ptr<xlsChartObject>(new xlsChartObject(*this, context));
+}
+
+// ---- The drawing object
+
+void xlsChartObject::draw(Painter& painter, const SheetRect& frame) const { m_painter.draw(painter, frame); }
+
+bool xlsChartObject::hitTest(const SheetRect& frame, VxPoint point) const {
+    SheetRect reach = frame;
+    reach.inflate(kHitTolerance, kHitTolerance);
+    return reach.containsPoint(point.x, point.y);
+}
+
+// ---- The host
+
+xlsChartObject::Stamp xlsChartObject::stamp() const {
+    const sheet::xlsWorkbook& workbook = sheet().workbook();
+    const auto loaded =
+        std::ranges::count_if(workbook.sheets(), [](const auto& each) { return each->isLoaded; });
+    return {workbook.changeCount(), static_cast<int32_t>(loaded)};
+}
+
+// Reading a sheet may let other tasks run, so nothing changes until all is read.
+void xlsChartObject::loadAllSeries() const {
+    if (m_loadedAt == stamp() && m_loaded.size() == refs.size()) return;
+    std::vector<std::array<SeriesItems, 4>> loaded;
+    for (size_t series = 0; series < refs.size(); ++series) {
+        loaded.push_back(loadValues(refs[series], sheet(), chart.data.plotVisibleOnly));
+    }
+    m_loaded = std::move(loaded);
+    m_loadedAt = stamp();
+    m_hasNewValues = true;
+}
+
+void xlsChartObject::refreshData() {
+    loadAllSeries();
+    if (std::exchange(m_hasNewValues, false)) chart.invalidate();
+}
+
+const SeriesItems& xlsChartObject::itemsOf(int32_t series, ValueKind kind) const {
+    loadAllSeries();
+    return loadedItems(series, kind);
+}
+
+const SeriesItems& xlsChartObject::loadedItems(int32_t series, ValueKind kind) const {
+    static const SeriesItems kNone;
+    return series >= 0 && series < std::ssize(m_loaded) ? m_loaded[series][static_cast<size_t>(kind)] : kNone;
+}
+
+const xlsOperand& xlsChartObject::itemAt(int32_t series, ValueKind kind, int32_t point) const {
+    static const xlsOperand kEmpty;
+    const std::vector<xlsOperand>& items = loadedItems(series, kind).items;
+    return point >= 0 && point < std::ssize(items) ? items[point] : kEmpty;
+}
+
+int32_t xlsChartObject::getPointCount(int32_t series) const {
+    return static_cast<int32_t>(loadedItems(series, ValueKind::values).items.size());
+}
+
+xlsChartPointValues xlsChartObject::fillPoint(int32_t series, int32_t point) const {
+    xlsChartPointValues values{itemAt(series, ValueKind::values, point),
+                               itemAt(series, ValueKind::categories, point),
+                               itemAt(series, ValueKind::bubbleSizes, point)};
+    if (values.x.isText() && chart.isScatterOrBubble()) {
+        if (const xlsOperand number = toNumber(values.x, getFormatContext()); number.isNumber())
+            values.x = number;
+    }
+    return values;
+}
+
+int32_t xlsChartObject::seriesWithCategories() const {
+    const auto found = std::ranges::find_if(m_loaded, [](const auto& series) {
+        return !series[static_cast<size_t>(ValueKind::categories)].items.empty();
+    });
+    return static_cast<int32_t>(found - m_loaded.begin());
+}
+
+xlsOperand xlsChartObject::getCategoryValue(int32_t point) const {
+    return itemAt(seriesWithCategories(), ValueKind::categories, point);
+}
+
+// A name whose cell is gone gives way to the cell before the values.
+RefString xlsChartObject::getSeriesNameText(int32_t series) const {
+    if (series < 0 || series >= getSeriesCount()) return {};
+    const RefString name = loadedItems(series, ValueKind::name).joined();
+    const bool isBroken = name == "#REF!" || (name.isEmpty() && refs[series][ValueKind::name].formula &&
+                                              refs[series][ValueKind::name].areas(sheet()).empty());
+    const std::vector<sheet::SheetArea> areas =
+        isBroken ? refs[series][ValueKind::values].areas(sheet()) : std::vector<sheet::SheetArea>();
+    if (areas.empty()) return name;
+    const auto& [cells, range] = areas.front();
+    const bool runsDown = range.getRowCount() >= range.getColCount();
+    const sheet::CellPosition before{range.firstRow - runsDown, range.firstCol - !runsDown};
+    return before.isValid() ? toText(cells->valueAt(before.row, before.col)) : RefString();
+}
+
+const xlsNumberFormat* xlsChartObject::getSourceFormat(int32_t series, ValueKind kind) const {
+    return loadedItems(kind == ValueKind::categories ? seriesWithCategories() : series, kind).format.get();
+}
+
+sheet::xlsWorkbook& xlsChartObject::getFormatContext() const { return sheet().workbook(); }
+
+bool xlsChartObject::isSheetProtected() const { return sheet().protectedFlag; }
+
+}  // namespace kx::chart

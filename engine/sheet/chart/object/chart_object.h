@@ -1,0 +1,80 @@
+// A chart on a sheet: the drawing object that owns the model, and is its host. It follows its cells when they
+// change or move. Its own fill, line and text are not used; the chart area has them.
+#pragma once
+
+#include "engine/sheet/chart/chart_painter.h"
+#include "engine/sheet/chart/model/chart.h"
+#include "engine/sheet/chart/model/chart_host.h"
+#include "engine/sheet/chart/object/series_refs.h"
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx::chart {
+
+class xlsChartObject final : public sheet::xlsShapeBase, public xlsChartHost, private xlsChartListener {
+public:
+    explicit xlsChartObject(sheet::xlsSheet& sheet);
+    ~xlsChartObject() override;
+    // Null for another kind of object, and for null.
+    static xlsChartObject* of(sheet::xlsShapeBase* object) { return dynamic_cast<xlsChartObject*>(object); }
+    static const xlsChartObject* of(const sheet::xlsShapeBase* object) {
+        return dynamic_cast<const xlsChartObject*>(object);
+    }
+
+    xlsChart chart{this};
+    // By the index of their series; that of a trendline is empty. After a change: markDataStale.
+    std::vector<xlsChartRef> refs;
+    bool seriesInRows = false;
+
+    // The values are read again, and the chart is laid out anew.
+    void markDataStale();
+    // Before the model or the references change.
+    void remember(sheet::AdjustRecorder& recorder);
+    // Gives both the same index, behind those that there are. Null when the chart is full.
+    xlsChartSeries* appendSeries(xlsChartSeries series, xlsChartRef cells);
+    // What the formula gives now; writers keep it in the file.
+    const SeriesItems& itemsOf(int32_t series, ValueKind kind) const;
+
+    // ---- The drawing object
+    sheet::ObjectType getObjType() const override { return sheet::ObjectType::chart; }
+    void draw(Painter& painter, const SheetRect& frame) const override;
+    bool hitTest(const SheetRect& frame, VxPoint point) const override;
+    void valuesChanged() override { m_loadedAt.reset(); }
+    void adjustReferences(const sheet::ReferenceChange& change, sheet::AdjustRecorder* recorder) override;
+
+    // ---- The host
+    void refreshData() override;
+    int32_t getSeriesCount() const override { return static_cast<int32_t>(refs.size()); }
+    int32_t getPointCount(int32_t series) const override;
+    xlsChartPointValues fillPoint(int32_t series, int32_t point) const override;
+    sheet::xlsOperand getCategoryValue(int32_t point) const override;
+    RefString getSeriesNameText(int32_t series) const override;
+    const xlsNumberFormat* getSourceFormat(int32_t series, ValueKind kind) const override;
+    sheet::xlsWorkbook& getFormatContext() const override;
+    bool isSheetProtected() const override;
+
+private:
+    // Changes whenever the cells may have.
+    struct Stamp {
+        int64_t changes = 0;
+        int32_t loadedSheets = 0;
+        friend bool operator==(const Stamp&, const Stamp&) = default;
+    };
+
+    xlsChartObject(const xlsChartObject& other, sheet::xlsEditContext& context);
+    std::unique_ptr<sheet::xlsShapeBase> copy(sheet::xlsEditContext& context) const override;
+    void onChartChanged() override;
+    Stamp stamp() const;
+    // Reads the values if they are stale.
+    void loadAllSeries() const;
+    const SeriesItems& loadedItems(int32_t series, ValueKind kind) const;
+    const sheet::xlsOperand& itemAt(int32_t series, ValueKind kind, int32_t point) const;
+    // The first that has any.
+    int32_t seriesWithCategories() const;
+
+    mutable std::vector<std::array<SeriesItems, 4>> m_loaded;
+    mutable std::optional<Stamp> m_loadedAt;
+    mutable bool m_hasNewValues = false;  // that the chart has not heard of
+    mutable xlsChartPainter m_painter{chart};
+};
+
+}  // namespace kx::chart

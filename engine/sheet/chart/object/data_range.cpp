@@ -1,0 +1,244 @@
+#include "engine/sheet/chart/object/data_range.h"
+
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+using sheet::CellPosition;
+using sheet::SheetArea;
+using sheet::xlsCellRange;
+using sheet::xlsSheet;
+
+// ---- Labels and data
+
+namespace {
+
+class BlockSplitter {
+public:
+    explicit BlockSplitter(const SheetArea& block) : m_sheet(*block.sheet), m_range(block.range) {}
+
+    // Labels lie above it and to its left.
+    CellPosition firstDataCell() const {
+        if (m_range.getRowCount() == 1 || m_range.getColCount() == 1) return behindLeadingLabels();
+        if (isBlankCell(m_range.topLeft())) return behindBlankCorner();
+        return isLabel(m_range.bottomRight()) ? m_range.bottomRight() : behindLastLabels();
+    }
+
+    bool rangeHasNumber(const xlsCellRange& range) const {
+        bool found = false;
+        m_sheet.cells.forEachCell(range, [&](int32_t row, int32_t col, const auto&) {
+            found |= isPlainNumberCell({row, col});
+        });
+        return found;
+    }
+
+private:
+    bool isBlankCell(CellPosition cell) const { return !m_sheet.hasValue(cell.row, cell.col); }
+    bool isPlainNumberCell(CellPosition cell) const {
+        return m_sheet.valueAt(cell.row, cell.col).isNumber() &&
+               !m_sheet.getNumberFormatAt(cell.row, cell.col).hasDateOrTime();
+    }
+    // An error stands where a number was meant to.
+    bool isLabel(CellPosition cell) const {
+        return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
+               !m_sheet.valueAt(cell.row, cell.col).isError();
+    }
+
+    CellPosition behindLeadingLabels() const {
+        const bool runsDown = m_range.getColCount() == 1;
+        CellPosition cell = m_range.topLeft();
+        while (cell != m_range.bottomRight() && !isPlainNumberCell(cell) &&
+               isBlankCell(cell) == isBlankCell(m_range.topLeft())) {
+            ++(runsDown ? cell.row : cell.col);
+        }
+        return cell;
+    }
+
+    // The corner is as wide and high as it is blank, unless the whole first row or column is.
+    CellPosition behindBlankCorner() const {
+        CellPosition data{m_range.firstRow + 1, m_range.firstCol + 1};
+        while (data.col <= m_range.lastCol && isBlankCell({m_range.firstRow, data.col})) ++data.col;
+        if (data.col > m_range.lastCol) data.col = m_range.firstCol + 1;
+        while (data.row <= m_range.lastRow && isBlankCell({data.row, data.col - 1})) ++data.row;
+        if (data.row > m_range.lastRow) data.row = m_range.firstRow + 1;
+        return data;
+    }
+
+    // From the bottom right corner, as far as there are no labels.
+    CellPosition behindLastLabels() const {
+        const auto isInLabel = [&](CellPosition cell) {
+            const xlsCellRange* merged = m_sheet.findMergedRange(cell.row, cell.col);
+            return isLabel(merged ? merged->topLeft() : cell);
+        };
+        CellPosition data = m_range.bottomRight();
+        while (data.col > m_range.firstCol && !isInLabel({m_range.lastRow, data.col - 1})) --data.col;
+        while (data.row > m_range.firstRow && !isInLabel({data.row - 1, m_range.lastCol})) --data.row;
+        return data;
+    }
+
+    const xlsSheet& m_sheet;
+    xlsCellRange m_range;
+};
+
+// Of whole rows and columns only what is in use.
+SheetArea InUse(SheetArea block) {
+    const xlsCellRange used = block.sheet->cells.getUsedRange();
+    xlsCellRange& range = block.range;
+    if (range.spansAllRows())
+        range.lastRow = std::max(used.lastRow, 0), range.firstRow = std::max(used.firstRow, 0);
+    if (range.spansAllColumns())
+        range.lastCol = std::max(used.lastCol, 0), range.firstCol = std::max(used.firstCol, 0);
+    return block;
+}
+
+xlsCellRange Transposed(const xlsCellRange& range) {
+    return {range.firstCol, range.firstRow, range.lastCol, range.lastRow};
+}
+
+// A row or column of numbers, with the labels that belong to it.
+struct Line {
+    xlsSeriesFormula name, values, categories;
+    bool hasNumber = false;
+    int64_t length = 0;
+};
+
+// Worked out for series in rows; those in columns are the same, transposed.
+void AddLines(std::vector<Line>& lines, const SheetArea& block, bool inRows) {
+    const BlockSplitter splitter(block);
+    const auto turned = [&](const xlsCellRange& range) { return inRows ? range : Transposed(range); };
+    const auto cells = [&](const xlsCellRange& range) {
+        return range.isInvalid() ? xlsSeriesFormula()
+                                 : xlsSeriesFormula::ofCells(*block.sheet, turned(range));
+    };
+    const xlsCellRange all = turned(block.range),
+                       data = turned({splitter.firstDataCell(), block.range.bottomRight()});
+    const xlsSeriesFormula categories = cells({all.firstRow, data.firstCol, data.firstRow - 1, data.lastCol});
+    for (int32_t row = data.firstRow; row <= data.lastRow && lines.size() <= 3 * kMaxSeries; ++row) {
+        const xlsCellRange values{row, data.firstCol, row, data.lastCol};
+        lines.push_back({cells({row, all.firstCol, row, data.firstCol - 1}), cells(values), categories,
+                         splitter.rangeHasNumber(turned(values)), values.cellCount()});
+    }
+}
+
+// Lines of texts among lines of numbers are the categories, where there are none.
+void TakeTextsForCategories(std::vector<Line>& lines) {
+    const auto isAsLong = [&](const Line& line) { return line.length == lines.front().length; };
+    if (lines.front().categories.formula || !std::ranges::all_of(lines, isAsLong) ||
+        std::ranges::none_of(lines, &Line::hasNumber))
+        return;
+    xlsSeriesFormula categories;
+    for (const Line& line : lines) {
+        if (!line.hasNumber) categories = line.values;
+    }
+    std::erase_if(lines, [](const Line& line) { return !line.hasNumber; });
+    lines.front().categories = categories;
+}
+
+// The first line holds the X values of scatter series; a bubble series takes two lines, the second for its
+// sizes.
+std::vector<xlsChartRef> SeriesOf(std::vector<Line> lines, ChartType type) {
+    const bool isBubble = type == ChartType::bubble;
+    if (!IsScatterOrBubble(type)) TakeTextsForCategories(lines);
+    const bool startsWithX =
+        IsScatterOrBubble(type) && lines.size() > 1 && (!isBubble || lines.size() % 2 == 1);
+    const xlsSeriesFormula categories = startsWithX ? lines.front().values : lines.front().categories;
+    std::vector<xlsChartRef> series;
+    for (size_t line = startsWithX; line < lines.size(); line += isBubble ? 2 : 1) {
+        const bool hasSizes = isBubble && line + 1 < lines.size();
+        series.push_back({lines[line].name, lines[line].values, categories,
+                          hasSizes ? lines[line + 1].values : xlsSeriesFormula()});
+    }
+    return series;
+}
+
+}  // namespace
+
+bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks, bool autoOrient) {
+    if (blocks.empty()) return false;
+    bool inRows = object.seriesInRows;
+    if (autoOrient) {
+        const xlsCellRange first = InUse(blocks.front()).range;
+        inRows = first.getRowCount() <= first.getColCount();
+    }
+    std::vector<Line> lines;
+    for (const SheetArea& block : blocks) AddLines(lines, InUse(block), inRows);
+    std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
+    if (std::ssize(series) > kMaxSeries) return false;
+
+    xlsChartData& data = object.chart.data;
+    for (int32_t index = 0; index < data.getSeriesCount(); ++index) {
+        if (data.findItem(index) && data.findItem(index)->trendline) data.removeSeries(index);
+    }
+    data.compactSeries();
+    data.setSeriesCount(static_cast<int32_t>(series.size()));
+    data.forEachSeries([](xlsChartSeries& each) { each.name = {}; });
+    object.refs = std::move(series);
+    object.seriesInRows = inRows;
+    object.markDataStale();
+    return true;
+}
+
+bool setDataRangeText(xlsChartObject& object, std::u16string_view text, bool seriesInRows) {
+    if (text.starts_with(u'=')) text.remove_prefix(1);
+    const xlsSeriesFormula typed{
+        parseFormulaText(text, sheet::FormulaSite(object.sheet()), {.kind = sheet::FormulaKind::Reference})};
+    const std::vector<SheetArea> blocks = typed.areas(object.sheet());
+    for (const SheetArea& block : blocks) block.sheet->workbook().ensureSheetLoaded(block.sheet->index());
+    const bool before = std::exchange(object.seriesInRows, seriesInRows);
+    if (setDataRanges(object, blocks, false)) return true;
+    object.seriesInRows = before;
+    return false;
+}
+
+// ---- Back to the block
+
+std::optional<DataBlock> getDataRange(const xlsChartObject& object) {
+    std::optional<DataBlock> block;
+    xlsCellRange whole, previous;  // as for series in rows
+    const auto cellsOf = [&](const xlsSeriesFormula& source) -> std::optional<xlsCellRange> {
+        const std::vector<SheetArea> areas = source.areas(object.sheet());
+        if (areas.size() != 1 || (block && areas[0].sheet != block->area.sheet)) return {};
+        const xlsCellRange& range = areas[0].range;
+        if (!block)
+            block = {areas[0],
+                     range.isSingleCell() ? object.seriesInRows : range.getRowCount() <= range.getColCount()};
+        return block->seriesInRows ? range : Transposed(range);
+    };
+    const auto liesOn = [](const xlsCellRange& upper, const xlsCellRange& lower) {
+        return upper.lastRow + 1 == lower.firstRow && upper.firstCol == lower.firstCol &&
+               upper.lastCol == lower.lastCol;
+    };
+
+    for (const xlsChartRef& series : object.refs) {
+        if (series[ValueKind::values].isEmpty()) continue;
+        const bool isFirst = !block;
+        const std::optional<xlsCellRange> values = cellsOf(series[ValueKind::values]);
+        if (!values || (!isFirst && !liesOn(previous, *values))) return {};
+        whole = isFirst ? *values : whole.united(*values);
+        previous = *values;
+        if (const auto sizes = cellsOf(series[ValueKind::bubbleSizes]); sizes && liesOn(previous, *sizes)) {
+            whole = whole.united(previous = *sizes);
+        }
+        if (const auto name = cellsOf(series[ValueKind::name])) {
+            if (name->firstRow != values->firstRow || name->lastCol + 1 != values->firstCol) return {};
+            whole = whole.united(*name);
+        }
+        if (const auto categories = isFirst ? cellsOf(series[ValueKind::categories]) : std::nullopt) {
+            if (!liesOn(*categories, *values)) return {};
+            whole = whole.united(*categories);
+        }
+    }
+    if (block) block->area.range = block->seriesInRows ? whole : Transposed(whole);
+    return block;
+}
+
+RefString getDataRangeText(const xlsChartObject& object) {
+    const std::optional<DataBlock> block = getDataRange(object);
+    if (!block) return {};
+    return formulaToText(*xlsSeriesFormula::ofCells(*block->area.sheet, block->area.range).formula,
+                         sheet::FormulaSite(object.sheet()));
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,125 @@
+#include "engine/sheet/chart/object/series_refs.h"
+
+#include "engine/sheet/formula/formula_engine.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+using sheet::FormulaKind;
+using sheet::SheetArea;
+using sheet::xlsCellRange;
+using sheet::xlsEvaluator;
+using sheet::xlsOperand;
+using sheet::xlsSheet;
+
+namespace {
+
+xlsEvaluator Evaluate(const xlsSeriesFormula& source, xlsSheet& home) {
+    return source.formula ? home.workbook().getFormulaEngine().evaluateReference(*source.formula, home)
+                          : xlsEvaluator();
+}
+
+// Of categories in several levels, the innermost: the one that lies next to the values.
+xlsCellRange InnermostLevel(xlsCellRange range, size_t pointCount) {
+    if (range.getRowCount() == 1 || range.getColCount() == 1) return range;
+    if (static_cast<size_t>(range.getColCount()) == pointCount &&
+        static_cast<size_t>(range.getRowCount()) != pointCount) {
+        range.firstRow = range.lastRow;
+    } else {
+        range.firstCol = range.lastCol;
+    }
+    return range;
+}
+
+// Whole rows and columns end with the sheet's last cell.
+xlsCellRange WithoutEmptyEnd(const xlsSheet& sheet, xlsCellRange range) {
+    if (range.cellCount() <= kMaxPoints) return range;
+    const xlsCellRange used = sheet.cells.getUsedRange();
+    range.lastRow = std::clamp(used.lastRow, range.firstRow, range.lastRow);
+    range.lastCol = std::clamp(used.lastCol, range.firstCol, range.lastCol);
+    return range;
+}
+
+// It stops at one more than a chart can hold.
+void AddCells(SeriesItems& loaded, const xlsSheet& sheet, const xlsCellRange& range, bool visibleOnly) {
+    for (int32_t row = range.firstRow; row <= range.lastRow; ++row) {
+        if (visibleOnly && sheet.isRowHidden(row)) continue;
+        for (int32_t col = range.firstCol; col <= range.lastCol; ++col) {
+            if (std::ssize(loaded.items) > kMaxPoints) return;
+            if (visibleOnly && sheet.isColumnHidden(col)) continue;
+            const xlsOperand& value = loaded.items.emplace_back(sheet.valueAt(row, col));
+            if (!loaded.format && value.isNumber()) {
+                loaded.format = std::make_shared<const xlsNumberFormat>(sheet.getNumberFormatAt(row, col));
+            }
+        }
+    }
+}
+
+bool CanRead(const xlsSheet& sheet, const xlsSeriesFormula& source) {
+    if (!sheet.isLoaded && source.cache.items.empty()) sheet.workbook().ensureSheetLoaded(sheet.index());
+    return sheet.isLoaded;
+}
+
+SeriesItems Load(const xlsSeriesFormula& source, xlsSheet& home, bool visibleOnly,
+                 std::optional<size_t> levelsFor) {
+    const xlsEvaluator result = Evaluate(source, home);
+    SeriesItems loaded;
+    for (const auto& [sheet, range] : result.areas()) {
+        if (!CanRead(*sheet, source)) return source.cache;
+        AddCells(loaded, *sheet,
+                 WithoutEmptyEnd(*sheet, levelsFor ? InnermostLevel(range, *levelsFor) : range), visibleOnly);
+    }
+    if (result.isReference()) return loaded;
+    if (const sheet::xlsOperandMatrix* matrix = result.matrix()) {
+        const auto values = matrix->values().first(std::min<size_t>(matrix->values().size(), kMaxPoints + 1));
+        if (!std::ranges::all_of(values, &xlsOperand::isError))
+            return {{values.begin(), values.end()}, source.cache.format};
+    }
+    const xlsOperand* value = result.value();
+    return value && !value->isError() && !value->isEmpty() ? SeriesItems{{*value}} : source.cache;
+}
+
+void ReadTextsAsNumbers(SeriesItems& loaded, const sheet::xlsWorkbook& workbook) {
+    for (xlsOperand& item : loaded.items) {
+        if (!item.isText()) continue;
+        if (const xlsOperand number = toNumber(item, workbook); number.isNumber()) item = number;
+    }
+}
+
+}  // namespace
+
+RefString SeriesItems::joined() const {
+    RefString text;
+    for (const xlsOperand& item : items) {
+        sheet::xlsFormattedText shown;
+        const bool isFormatted = item.isNumber() && format && format->formatValue(item, shown);
+        const RefString part = isFormatted ? RefString(shown.text) : toText(item);
+        if (!part.isEmpty()) text += text.isEmpty() ? part : " " + part;
+    }
+    return text;
+}
+
+xlsSeriesFormula xlsSeriesFormula::ofCells(xlsSheet& sheet, const xlsCellRange& range) {
+    kx::sheet::xlsFormulaBuilder builder;
+    builder.addRef3D(sheet.workbook().getFormulaEngine().findOrAddExternSheet(sheet), range);
+    return {builder.endFormula(FormulaKind::Reference)};
+}
+
+std::vector<SheetArea> xlsSeriesFormula::areas(xlsSheet& home) const {
+    const xlsEvaluator result = Evaluate(*this, home);
+    return {result.areas().begin(), result.areas().end()};
+}
+
+std::array<SeriesItems, 4> loadValues(const xlsChartRef& series, xlsSheet& home, bool visibleOnly) {
+    using enum ValueKind;
+    SeriesItems plotted = Load(series[values], home, visibleOnly, {}),
+                sizes = Load(series[bubbleSizes], home, visibleOnly, {});
+    SeriesItems labels = Load(series[categories], home, visibleOnly, plotted.items.size());
+    ReadTextsAsNumbers(plotted, home.workbook());
+    ReadTextsAsNumbers(sizes, home.workbook());
+    return {Load(series[name], home, false, {}), std::move(plotted), std::move(labels), std::move(sizes)};
+}
+
+}  // namespace kx::chart

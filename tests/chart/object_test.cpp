@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/model/shift_cells.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "tests/formula/book.h"
+
+namespace kx::chart {
+namespace {
+
+using namespace sheet;
+
+// "North: a=1 b=2; South: ..."
+std::string Describe(xlsChartObject& object) {
+    object.refreshData();
+    std::string text;
+    for (int32_t series = 0; series < object.getSeriesCount(); ++series) {
+        text += (series ? "; " : "") + Utf16ToUtf8(object.getSeriesNameText(series).view()) + ":";
+        for (int32_t point = 0; point < object.getPointCount(series); ++point) {
+            text += " " + Utf16ToUtf8(toText(object.getCategoryValue(point)).view()) + "=" +
+                    Utf16ToUtf8(toText(object.itemsOf(series, ValueKind::values).items[point]).view());
+        }
+    }
+    return text;
+}
+
+struct ChartOnSheet : testing::Test, TestBook {
+    ChartOnSheet() : TestBook({"One", "Two"}) {
+        set("B1", RefString("North")), set("C1", RefString("South"));
+        set("A2", RefString("a")), set("B2", 1.0), set("C2", 4.0);
+        set("A3", RefString("b")), set("B3", 2.0), set("C3", 5.0);
+        set("A4", RefString("c")), set("B4", 3.0), set("C4", 6.0);
+    }
+    static xlsChartObject& chartOf(xlsSheet& home) {
+        return *xlsChartObject::of(xlsDrawingList::objectsOf(home)[0].get());
+    }
+
+    xlsChartObject& object =
+        *xlsChartObject::of(xlsDrawingList::of(sheet()).append(std::make_unique<xlsChartObject>(sheet())));
+};
+
+TEST_F(ChartOnSheet, ABlockGivesSeriesAndTheyGiveItBack) {
+    const struct {
+        const char* block;
+        bool inRows;
+        const char* series;
+    } cases[] = {
+        {"One!$A$1:$C$4", false, "North: a=1 b=2 c=3; South: a=4 b=5 c=6"},
+        {"One!$A$1:$C$3", true, "a: North=1 South=4; b: North=2 South=5"},
+        {"One!$B$1:$C$3", false, "North: =1 =2; South: =4 =5"},
+        {"One!$A$2:$B$4", false, ": a=1 b=2 c=3"},
+        {"One!$B$2:$C$3", true, ": =1 =4; : =2 =5"},
+    };
+    for (const auto& each : cases) {
+        ASSERT_TRUE(setDataRangeText(object, Wide(each.block), each.inRows));
+        EXPECT_EQ(Describe(object), each.series);
+        EXPECT_EQ(Utf16ToUtf8(getDataRangeText(object).view()), each.block);
+    }
+    EXPECT_FALSE(setDataRangeText(object, u"1+", false));
+}
+
+TEST_F(ChartOnSheet, FollowsItsCells) {
+    setDataRangeText(object, u"One!A1:B4", false);
+    EXPECT_EQ(Describe(object), "North: a=1 b=2 c=3");
+    enter("B3", "B2*7");
+    workbook.recalculate();
+    EXPECT_EQ(Describe(object), "North: a=1 b=7 c=3");
+    insertCells(sheet(), parseRangeReference(u"A1:C2").value(), ShiftAxis::Vertical);
+    EXPECT_EQ(Describe(object), "North: a=1 b=7 c=3");
+    EXPECT_EQ(getDataRangeText(object), RefString("One!$A$3:$B$6"));
+}
+
+TEST_F(ChartOnSheet, ThatOfACopiedSheetShowsTheCopy) {
+    setDataRangeText(object, u"One!A1:B3", false);
+    TestBook other({"Far"});
+    for (xlsSheet* twin : {&sheet(1), &other.sheet()}) {
+        twin->copyFrom(sheet());
+        twin->setCellValue(1, 1, 9.0);
+        EXPECT_EQ(Describe(chartOf(*twin)), "North: a=9 b=2");
+    }
+    EXPECT_EQ(Describe(object), "North: a=1 b=2");
+}
+
+}  // namespace
+}  // namespace kx::chart
