@@ -1,0 +1,17 @@
+// The drawings of a frame as children of its record: tv:figure for the line, polygon or arc that it is, and
+// tv:shape for its border and background.
+#pragma once
+
+#include "engine/note/format/element.h"
+
+namespace kx {
+class CFrame;
+}
+
+namespace kx::note {
+
+// The frame has the empty content of its type.
+void ReadDrawings(Element record, CFrame& frame);
+void WriteDrawings(XmlElementNode& record, const CFrame& frame);
+
+}  // namespace kx::note

@@ -1,0 +1,22 @@
+// The field part and the bookmark part: what the marks in a note's text stand for, by their ids.
+#pragma once
+
+#include <set>
+
+#include "engine/note/format/element.h"
+
+namespace kx {
+class CBookmarkList;
+class CFieldList;
+}  // namespace kx
+
+namespace kx::note {
+
+void ReadFieldList(Element root, CFieldList& fields);
+// Those with these ids.
+void WriteFieldList(XmlElementNode& root, const CFieldList& fields, const std::set<int32_t>& ids);
+
+void ReadBookmarkList(Element root, CBookmarkList& bookmarks);
+void WriteBookmarkList(XmlElementNode& root, const CBookmarkList& bookmarks);
+
+}  // namespace kx::note

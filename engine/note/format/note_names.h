@@ -1,0 +1,47 @@
+// The parts of a note's package, and the relationships that lead to them.
+#pragma once
+
+namespace kx::note {
+
+struct NotePart {
+    const char* name;
+    const char* root;
+    const char* relationship;  // from the main part: the last word of an office type
+    // The word in its content type; null for a part that is plain XML.
+    const char* contentKind = nullptr;
+};
+
+constexpr NotePart kMainPart{"tavlo/tavlo.xml", "tv:document", "officeDocument", "tavlo.main"};
+constexpr NotePart kMasterPart{"tavlo/master.xml", "tv:document", nullptr, "master"};
+constexpr NotePart kFontPart{"tavlo/font.xml", "tv:fonts", "fontTable", "font"};
+constexpr NotePart kStylesPart{"tavlo/styles.xml", "tv:styles", "styles", "styles"};
+constexpr NotePart kSettingsPart{"tavlo/settings.xml", "tv:settings", "settings", "settings"};
+constexpr NotePart kNumberingPart{"tavlo/numbering.xml", "tv:numbering", "numbering"};
+constexpr NotePart kBookmarkPart{"tavlo/bookmark.xml", "tv:bookmarkList", "bookmark"};
+constexpr NotePart kFieldPart{"tavlo/field.xml", "tv:fieldList", "field"};
+constexpr NotePart kFootnotesPart{"tavlo/footnotes.xml", "tv:footnotes", "footnotes"};
+constexpr NotePart kEndnotesPart{"tavlo/endnotes.xml", "tv:endnotes", "endnotes"};
+
+constexpr const char* kMasterRelationshipType =
+    "http://schemas.openxmlformats.org/tavlo/2012/relationships/tavlo";
+constexpr const char* kMediaFolder = "tavlo/media/";
+
+// Of media, as office types.
+constexpr const char* kPictureRelationship = "image";
+constexpr const char* kVoiceRelationship = "audio";
+constexpr const char* kDrawHistoryRelationship = "drawhistory";
+
+// tv:pageKind of master pages: one that is only a backdrop, and one with columns of text.
+constexpr int kBackdropMaster = 59;
+constexpr int kTextMaster = 60;
+
+// tv:insertimagetype
+enum class ObjectRole { ordinary = 0, pageBackground = 1, pageOverlay = 2 };
+
+// A frame as the model has it (exact_values.h), beside the VML or table that shows it to other readers.
+constexpr const char* kFrameRecord = "tv:frame";
+
+// How deep frames may stand in each other.
+constexpr int kDeepestFrame = 64;
+
+}  // namespace kx::note

@@ -1,0 +1,17 @@
+// The numbering part: what a note's lists look like. Lines name a list by its place there, from 1.
+#pragma once
+
+#include "engine/note/format/element.h"
+
+namespace kx {
+class CNumberingTable;
+}
+
+namespace kx::note {
+
+class StyleTables;
+
+void ReadNumbering(Element root, const StyleTables& styles, CNumberingTable& table);
+void WriteNumbering(XmlElementNode& root, const CNumberingTable& table);
+
+}  // namespace kx::note

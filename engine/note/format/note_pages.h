@@ -1,0 +1,18 @@
+// What a tv:page says of its page: format, name, tags and videos. What it names by a relationship is the
+// business of the reader and the writer.
+#pragma once
+
+#include "engine/note/format/element.h"
+
+namespace kx {
+class CPage;
+}
+
+namespace kx::note {
+
+void ReadPageProperties(Element element, CPage& page);
+
+// `kind` is its template, or what kind of master page it is; `id` that of its first column, 0 for none.
+void WritePageProperties(XmlElementNode& element, const CPage& page, int32_t kind, int32_t id);
+
+}  // namespace kx::note

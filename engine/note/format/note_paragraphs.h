@@ -1,0 +1,16 @@
+// The format of a paragraph as a tv:pPr.
+#pragma once
+
+#include "engine/note/format/element.h"
+#include "engine/xwp/model/para_attr.h"
+
+namespace kx::note {
+
+// What a tv:pPr means where it says nothing.
+CParaAttr DefaultParagraphProperties(bool isRightToLeftNote);
+
+// Over the defaults, or what the style has inherited.
+CParaAttr ReadParagraphProperties(Element properties, CParaAttr inherited);
+void WriteParagraphProperties(XmlElementNode& parent, const CParaAttr& attr);
+
+}  // namespace kx::note

@@ -1,0 +1,47 @@
+// The font part and the styles part. The text names fonts, and the attributes of its paragraphs and
+// characters, by their places there.
+#pragma once
+
+#include <vector>
+
+#include "engine/common/first_use_order.h"
+#include "engine/note/format/element.h"
+#include "engine/xwp/model/char_attr.h"
+
+namespace kx {
+class CFontTable;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::note {
+
+// Brings both parts into a document, and translates the file's numbers into the document's.
+class StyleTables {
+public:
+    explicit StyleTables(CWpDocument& document) : m_document(document) {}
+
+    void readFonts(Element fonts);
+    void readStyles(Element styles);
+
+    // Numbers that the file lacks give the document's defaults.
+    int32_t charAttr(int32_t number) const;
+    int32_t paraAttr(int32_t number) const;
+    CCharAttr withDocumentFonts(CCharAttr attr) const;
+
+private:
+    CWpDocument& m_document;
+    std::vector<int32_t> m_fonts;
+    std::vector<int32_t> m_charAttrs;
+    std::vector<int32_t> m_paraAttrs;
+};
+
+// The indexes of the attributes that a saved text uses. Those that only its history had stay behind.
+struct UsedStyles {
+    FirstUseOrder<int32_t> charAttrs;
+    FirstUseOrder<int32_t> paraAttrs;
+};
+
+void WriteFonts(XmlElementNode& root, const CFontTable& fonts);
+void WriteStyles(XmlElementNode& root, const CWpDocument& document, const UsedStyles& used);
+
+}  // namespace kx::note

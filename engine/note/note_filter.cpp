@@ -1,0 +1,102 @@
+#include "engine/note/note_filter.h"
+
+#include <algorithm>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
+#include "engine/common/file.h"
+#include "engine/common/utf8.h"
+#include "engine/note/format/note_names.h"
+#include "engine/note/reader/note_reader.h"
+#include "engine/note/settings_text.h"
+#include "engine/note/stored_files.h"
+#include "engine/note/writer/note_writer.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx {
+
+namespace {
+
+class TvkFilter final : public DocumentFilter {
+public:
+    TvkFilter(CWpDocument& document, std::shared_ptr<OpcPackage> package)
+        : m_package(std::move(package)), m_reader(std::make_unique<note::TvkDocumentReader>(document, *m_package)) {}
+
+    bool read(CWpDocument&, int32_t pageLimit) override {
+        if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
+        return !m_reader;
+    }
+
+private:
+    std::shared_ptr<OpcPackage> m_package;  // has the pictures
+    std::unique_ptr<note::TvkDocumentReader> m_reader;
+};
+
+bool IsEnciphered(const std::vector<ZipItem>& items) {
+    constexpr uint16_t kEncryptedFlag = 1;  // APPNOTE 4.4.4
+    return std::ranges::any_of(items, [](const ZipItem& item) { return item.flags & kEncryptedFlag; });
+}
+
+[[noreturn]] void RefusePassword(const std::string& password) {
+    throw EngineError(password.empty() ? kErrorPasswordNeeded : kErrorWrongPassword);
+}
+
+std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::string& password) {
+    if (!FileExists(path)) throw EngineError(kErrorCannotOpen, "there is no such note");
+    try {
+        return std::make_shared<OpcPackage>(path, password);
+    } catch (const DamagedData&) {
+        // The cipher's own check lets one wrong password in 256 pass.
+        try {
+            if (!IsEnciphered(ZipReader(path).items())) throw;
+        } catch (const DamagedData& error) {
+            throw EngineError(kErrorUnknownFileKind, error.what());
+        }
+    } catch (const EngineError& error) {
+        if (error.code() != kErrorPasswordNeeded) throw;
+    }
+    RefusePassword(password);
+}
+
+// Older notes may say that they are locked without being enciphered.
+bool CheckLock(OpcPackage& package, const std::string& password) {
+    if (IsEnciphered(package.items())) return true;
+    const HeapBlock bytes = package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
+    const std::string settings(bytes.data(), bytes.data() + bytes.size());
+    if (!note::IsLocked(settings)) return false;
+    if (!note::IsPasswordOf(settings, password)) RefusePassword(password);
+    return true;
+}
+
+void CopyFile(const std::string& from, const std::string& to) {
+    CFile source(from, FileMode::read);
+    FileReplacement target(to);
+    target.file().copyFrom(source, source.getSize());
+    target.commit();
+}
+
+}  // namespace
+
+std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std::string& path,
+                                                const std::string& given) {
+    const std::string password(note::StoredPassword(given));
+    std::shared_ptr<OpcPackage> package = OpenPackage(path, password);
+    document.m_bLocked = CheckLock(*package, password);
+    document.m_LockPassword = Utf8ToRefString(document.m_bLocked ? password : "");
+    note::StoredFiles::of(document).setPackage(package);
+    return std::make_unique<TvkFilter>(document, std::move(package));
+}
+
+void TvkPackageSave(CWpDocument& document, const std::string& path) {
+    if (document.m_bSlides) throw EngineError(kErrorUnknownFileKind, "slides cannot become a note");
+    const DocumentGlobals& app = Globals().document;
+    const note::StoredFiles& stored = note::StoredFiles::of(document);
+    const bool isUnchanged = document.m_nTypeCode == DocumentType::note && !document.m_bModified &&
+                             app.coverImagePath.empty() && stored.isPackageOnDisk() &&
+                             Utf8ToRefString(stored.package()->path()) == document.m_Name;
+    if (isUnchanged) return CopyFile(stored.package()->path(), path);
+    note::TvkWriteContext(document, path).writePackage({app.coverImagePath, app.coverImageIndex});
+}
+
+}  // namespace kx

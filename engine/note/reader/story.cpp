@@ -1,0 +1,274 @@
+#include "engine/note/reader/story.h"
+
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/note/format/exact_values.h"
+#include "engine/note/format/note_names.h"
+#include "engine/note/format/note_values.h"
+#include "engine/note/reader/note_objects.h"
+#include "engine/note/reader/note_reader.h"
+#include "engine/note/reader/note_tables.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::note {
+
+namespace {
+
+constexpr uint8_t kUsualMark = kFieldMark | kDeletableMark;
+
+struct MarkKind {
+    CharKind kind;
+    uint8_t end;
+};
+constexpr Named<MarkKind> kMarks[] = {{"tv:bookmarkStart", {CharKind::bookmark, kBookmarkStart}},
+                                      {"tv:bookmarkEnd", {CharKind::bookmark, kBookmarkEnd}},
+                                      {"tv:fieldStart", {CharKind::field, kFieldStart}},
+                                      {"tv:fieldEnd", {CharKind::field, kFieldEnd}}};
+constexpr Named<TextSubKind> kBreaks[] = {{"page", kPageBreak}, {"column", kColumnBreak}};
+
+// "Para12" gives 12.
+std::optional<int32_t> NumberIn(Element element, std::string_view attribute) {
+    const auto text = element.find(attribute);
+    return text ? std::optional(ParseDecimal(*text)) : std::nullopt;
+}
+
+void ReadLineFormat(Element element, const StyleTables& styles, CLine& line) {
+    line.m_nParaAttr = styles.paraAttr(NumberIn(element, "tv:pStyle").value_or(-1));
+    SetIfGiven(line.m_nStyleId, NumberIn(element, "tv:sStyle"));
+    line.m_nBulletId = std::max(NumberIn(element, "tv:bulletID").value_or(0), 0);
+    line.m_nLevel = NumberIn(element, "tv:bulletItem").value_or(0) & 0xF;
+    line.m_nOutlineOrder = NumberIn(element, "tv:outlineOrder").value_or(0);
+    ReadFields(element, line);
+}
+
+}  // namespace
+
+StoryContext StoryContext::inner() const {
+    if (depth >= kDeepestFrame) throw DamagedData("frames are nested too deeply");
+    return {.part = part, .page = page, .depth = depth + 1, .allowsNotes = allowsNotes};
+}
+
+Story::Story(TvkDocumentReader& reader, StoryContext context) : m_reader(reader), m_context(std::move(context)) {}
+
+void Story::readPage(std::span<const Element> elements, CPage& page, CLineList& lines) {
+    m_context.page = m_page = &page;
+    m_line = nullptr;
+    m_lines = &lines;
+    readBlocks(elements);
+}
+
+void Story::finish() {
+    if (m_isInParagraph) addCharacter(kParagraphMark, m_reader.styles.charAttr(-1));
+}
+
+std::unique_ptr<CLineList> Story::readText(TvkDocumentReader& reader, const StoryContext& context, Element holder) {
+    auto lines = std::make_unique<CLineList>();
+    Story story(reader, context);
+    story.m_lines = lines.get();
+    story.readBlocks(holder.childList());
+    if (lines->isEmpty()) story.addCharacter(kParagraphMark, reader.styles.charAttr(-1));
+    story.finish();
+    return lines;
+}
+
+// ---- Between the lines
+
+void Story::readBlocks(std::span<const Element> elements) {
+    for (Element element : elements) {
+        const std::string_view name = element.name();
+        if (name == "tv:TavloObj") {
+            readLooseObject(element);
+        } else if (name == "tv:tbl") {
+            readTable(element);
+        } else if (name == "tv:l" && !m_context.ignoresLines) {
+            readLine(element);
+        } else if (name == "tv:page") {
+            for (Element table : element.children("tv:tbl")) m_pageTables.push_back(table);
+        }
+        YieldToNextTask();
+    }
+    for (const auto& [id, table] : std::exchange(m_anchoredTables, {})) addTableParagraph(table);
+    for (Element table : std::exchange(m_pageTables, {})) addTableParagraph(table);
+    m_format = {};
+    m_filled = nullptr;
+}
+
+void Story::readLooseObject(Element object) {
+    std::unique_ptr<CFrame> frame = object.name() == "tv:tbl" ? ReadTable(m_reader, m_context, object)
+                                                              : ReadNoteObject(m_reader, m_context, object);
+    if (!frame) return;
+    if (!m_page) return addAnchor(std::move(frame), m_reader.styles.charAttr(-1));
+
+    frame->m_nInlineMode = CFrame::kFloating;
+    frame->m_nPageNum = m_page->m_nPageNumber;
+    frame->setPage(m_page, kAllParts);
+    const auto role = static_cast<ObjectRole>(object.number("tv:insertimagetype").value_or(0));
+    if (role == ObjectRole::pageBackground && !m_page->m_pBackground) {
+        m_page->m_pBackground = std::move(frame);
+    } else if (role == ObjectRole::pageOverlay && !m_page->m_pOverlay) {
+        m_page->m_pOverlay = std::move(frame);
+    } else {
+        m_reader.addFrame(m_page->getDocFrameList(m_reader.document), std::move(frame));
+    }
+}
+
+// A table stands before the line that it hangs in, but is read at its anchor: footnotes count in that order.
+void Story::readTable(Element table) {
+    const Element record = table[kFrameRecord];
+    if (!record) return addTableParagraph(table);
+    if (!record.find("tv:anchored")) return readLooseObject(table);
+    if (!m_anchoredTables.emplace(record.text("tv:id"), table).second) addTableParagraph(table);
+}
+
+void Story::addTableParagraph(Element table) {
+    std::unique_ptr<CFrame> frame = m_context.ignoresLines ? nullptr : ReadTable(m_reader, m_context, table);
+    if (!frame) return;
+    finish();
+    m_format = {};
+    CParaAttrPool& formats = m_reader.document.m_ParaAttrPool;
+    CParaAttr format = formats.m_Default;
+    SetIfGiven(format.align, ReadJustification(table["tv:tblPr"]["tv:jc"], false));
+    SetIfGiven(format.leftIndent, table["tv:tblPr"]["tv:tblInd"].length("tv:w"));
+    addAnchor(std::move(frame), m_reader.styles.charAttr(-1));
+    m_line->m_nParaAttr = formats.findOrAdd(format);
+    finish();
+}
+
+// ---- A line
+
+void Story::readLine(Element line) {
+    if (line.children().empty() && !m_pageTables.empty()) {
+        const Element table = m_pageTables.front();
+        m_pageTables.erase(m_pageTables.begin());
+        return addTableParagraph(table);
+    }
+    m_format = line;
+    m_filled = nullptr;
+    for (Element child : line.children()) {
+        if (child.name() == "tv:r") {
+            readRun(child);
+        } else if (child.name() == "tv:fldSimple") {
+            for (Element run : child.children("tv:r")) readRun(run);
+        } else if (child.name() == "tv:paraend") {
+            addCharacter(kParagraphMark, m_reader.styles.charAttr(0));
+        } else {
+            readMark(child);
+        }
+    }
+}
+
+void Story::readMark(Element mark) {
+    constexpr int32_t kNoId = 0xFFFF;
+    const std::optional<MarkKind> known = ValueOfName(kMarks, mark.name());
+    if (!known) return;
+    CTextChar cell{m_reader.styles.charAttr(mark.number("tv:rStyle").value_or(-1)),
+                   mark.number("tv:id").value_or(kNoId)};
+    const bool saysItself = cell.getKind() == known->kind && (cell.getSubKind() & known->end);
+    if (!saysItself) cell.setKindAndSubKind(known->kind, known->end | (known->kind == CharKind::field ? kUsualMark : 0));
+    if (known->kind == CharKind::field) m_marksFieldText = !saysItself && known->end == kFieldStart;
+    add(cell);
+}
+
+void Story::readRun(Element run) {
+    const int32_t attr = attrOf(run);
+    // Older notes have the text behind a line break in the run itself.
+    const bool hasOwnText = run.content().find_first_not_of(" \t\r\n") != std::string_view::npos;
+    for (Element child : run.children()) readRunChild(child, attr, hasOwnText);
+    if (hasOwnText) addText(run.content(), attr);
+}
+
+void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
+    const std::string_view name = child.name();
+    if (name == "tv:t") {
+        addText(child.content(), attr);
+    } else if (name == "tv:paraend") {
+        addCharacter(kParagraphMark, attr);
+    } else if (name == "tv:tab" || name == "tv:ptab") {
+        addCharacter('\t', attr);
+    } else if (name == "tv:char") {
+        addCharacter(child.number(Element::kValue, 0, UINT16_MAX).value_or(' '), attr);
+    } else if (name == "tv:br") {
+        readBreak(child, attr, isBeforeText);
+    } else if (name == "tv:bulletText") {
+        const int32_t label = CTextChar::make(0, attr, CharKind::text, kListLabel).attrIndex;
+        addText(child.content(), label);
+        addCharacter('\t', label);
+    } else if (name == "tv:TavloObj") {
+        addAnchor(ReadNoteObject(m_reader, m_context, child), attr);
+    } else if (name == "tv:tableAnchor") {
+        if (auto table = m_anchoredTables.extract(child.text("tv:id")))
+            addAnchor(ReadTable(m_reader, m_context, table.mapped()), attr);
+    } else if (const std::optional<CTextChar> mark = m_reader.sideStories.readNoteMark(child, attr, m_context)) {
+        add(*mark);
+    }
+}
+
+// Without a type it is what older notes end a page with: after the paragraph's mark, or in place of it.
+void Story::readBreak(Element element, int32_t attr, bool isBeforeText) {
+    if (const auto kind = element.choice(kBreaks, "tv:type"))
+        return add(CTextChar::make(kParagraphMark, attr, CharKind::text, *kind));
+    if (element.find("tv:type") || isBeforeText) return addCharacter(kLineBreak, attr);
+    if (m_filled && m_filled->m_bParaEnd) {
+        CTextChar& mark = *m_filled->m_Chars.getLast();
+        if (m_context.isBody && mark.getSubKind() == 0) mark.setSubKind(kPageBreak);
+    } else if (m_page) {
+        add(CTextChar::make(kParagraphMark, attr, CharKind::text, kPageBreak));
+    } else {
+        addCharacter(kLineBreak, attr);
+    }
+}
+
+// ---- Characters
+
+int32_t Story::attrOf(Element element) const {
+    return m_reader.styles.charAttr(element.number("tv:rStyle").value_or(0));
+}
+
+CLine& Story::openLine() {
+    if (m_line) return *m_line;
+    m_line = m_lines->append(std::make_unique<CLine>());
+    m_line->m_bParaStart = !std::exchange(m_isInParagraph, true);
+    ReadLineFormat(m_format, m_reader.styles, *m_line);
+    if (const Element section = m_format["tv:sectPr"]; section && m_context.isBody && !m_filled)
+        m_line->m_pSection = m_reader.sideStories.readSection(section, m_context);
+    return *m_line;
+}
+
+void Story::add(CTextChar cell) {
+    m_filled = &openLine();
+    m_line->m_Chars.add(cell);
+    if (cell.code != kParagraphMark || !IsPlainTextCharacter(cell)) return;
+    std::exchange(m_line, nullptr)->m_bParaEnd = true;
+    m_isInParagraph = false;
+}
+
+void Story::addCharacter(int32_t code, int32_t attr) {
+    CTextChar cell{attr, code};
+    if (m_marksFieldText && !IsListLabelChar(cell)) {
+        cell.setKindAndSubKind(CharKind::field, kFieldText | kUsualMark);
+    } else if (!IsPlainTextCharacter(cell)) {
+        cell.setKindAndSubKind(CharKind::text, 0);
+    }
+    add(cell);
+}
+
+void Story::addText(std::string_view text, int32_t attr) {
+    for (char16_t unit : Utf8ToUtf16(text)) addCharacter(unit, attr);
+}
+
+void Story::addAnchor(std::unique_ptr<CFrame> made, int32_t attr) {
+    if (!made) return;
+    CFrame& frame = m_reader.addFrame(m_reader.document.m_Frames, std::move(made));
+    CTextChar anchor{attr, frame.getId()};
+    if (anchor.getKind() != CharKind::anchor) anchor.setKindAndSubKind(CharKind::anchor, 0);
+    add(anchor);
+    frame.m_pAnchorLine = m_line;
+    frame.m_nAnchorIndex = m_line->getCharCount() - 1;
+    m_line->m_Holds.table |= frame.getTable() && frame.isInline();
+}
+
+}  // namespace kx::note

@@ -1,0 +1,170 @@
+#include "engine/note/writer/line_writer.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/note/format/exact_values.h"
+#include "engine/note/writer/object_writer.h"
+#include "engine/note/writer/table_writer.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table_parts.h"
+
+namespace kx::note {
+
+namespace {
+
+using Cells = std::span<const CTextChar>;
+
+// How many of the first cells XML can hold as a text, and look like the first.
+size_t CountText(Cells cells) {
+    size_t count = 0;
+    const auto unitAt = [&](size_t i) {
+        return i < cells.size() && cells[i].attrIndex == cells[0].attrIndex ? static_cast<char16_t>(cells[i].code) : u'\0';
+    };
+    for (;;) {
+        const char16_t unit = unitAt(count);
+        const bool isPair = IsHighSurrogate(unit) && IsLowSurrogate(unitAt(count + 1));
+        if (!isPair && (unit < ' ' || unit >= 0xFFFE || IsHighSurrogate(unit) || IsLowSurrogate(unit))) return count;
+        count += isPair ? 2 : 1;
+    }
+}
+
+// Null for other cells, and for the later parts of a table: that is written whole at its first.
+CFrame* FrameAt(const CWpDocument& document, const CTextChar& cell) {
+    CFrame* frame = cell.getAnchoredFrame(&document);
+    if (!frame || !CanWriteFrame(*frame)) return nullptr;
+    return frame->getTable() && GetPrevTablePart(*frame->getTable()) ? nullptr : frame;
+}
+
+class LineWriter {
+public:
+    LineWriter(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element)
+        : m_context(context), m_place(place), m_element(element) {}
+
+    void writeFormat(const CLine& line) {
+        CLine known;
+        if (line.m_nParaAttr >= 0 || line.m_nBulletId != 0) {
+            const int32_t format = m_context.styles.paraAttrs.numberOf(line.m_nParaAttr);
+            m_element.addAttribute("tv:sStyle", "Style" + std::to_string(line.m_nStyleId))
+                .addAttribute("tv:pStyle", "Para" + std::to_string(format));
+        }
+        if (line.m_nBulletId != 0) {
+            m_context.package.require(kNumberingPart);
+            m_element.addIntAttribute("tv:bulletID", line.m_nBulletId)
+                .addIntAttribute("tv:bulletItem", known.m_nLevel = line.m_nLevel)
+                .addIntAttribute("tv:outlineOrder", known.m_nOutlineOrder = line.m_nOutlineOrder);
+        }
+        WriteFields(m_element, line, known);
+        if (line.m_pSection) m_context.writeSection(m_element, *line.m_pSection);
+    }
+
+    // Answers how many cells it has taken.
+    size_t writeNext(Cells cells) {
+        const CTextChar& cell = cells.front();
+        if (IsPlainTextCharacter(cell)) {
+            if (const size_t count = CountText(cells)) return writeText(cells, count);
+            writeControl(cell);
+        } else if (cell.getKind() == CharKind::anchor) {
+            writeAnchor(cell);
+        } else if (cell.getKind() == CharKind::note) {
+            writeNoteMark(cell);
+        } else {
+            writeMark(cell);
+        }
+        return 1;
+    }
+
+private:
+    XmlElementNode& withLook(XmlElementNode& element, const CTextChar& cell) {
+        return element.addIntAttribute("tv:rStyle", m_context.styles.charAttrs.numberOf(cell.attrIndex));
+    }
+    XmlElementNode& startRun(const CTextChar& cell) { return withLook(m_element.addChildElement("tv:r"), cell); }
+
+    // The usual label of a list, which a tab follows, has an element of its own.
+    size_t writeText(Cells cells, size_t count) {
+        std::u16string text;
+        for (const CTextChar& cell : cells.first(count)) text += static_cast<char16_t>(cell.code);
+        const bool isLabel = cells[0].getKind() == CharKind::text && cells[0].getSubKind() == kListLabel &&
+                             count < cells.size() && cells[count] == CTextChar{cells[0].attrIndex, '\t'};
+        XmlElementNode& element = startRun(cells[0]).addChildElement(isLabel ? "tv:bulletText" : "tv:t");
+        if (text.find(u' ') != text.npos) element.addAttribute("xml:space", "preserve");
+        element.addText(std::u16string_view(text));
+        return count + isLabel;
+    }
+
+    void writeControl(const CTextChar& cell) {
+        XmlElementNode& run = startRun(cell);
+        const char* breakType = IsPageBreakChar(cell)     ? "page"
+                                : IsColumnBreakChar(cell) ? "column"
+                                : cell.code == kLineBreak ? "textWrapping"
+                                                          : nullptr;
+        if (breakType) {
+            run.addChildElement("tv:br").addAttribute("tv:type", breakType);
+        } else if (cell.code == kParagraphMark || cell.code == '\t') {
+            run.addChildElement(cell.code == '\t' ? "tv:tab" : "tv:paraend");
+        } else {
+            AddValue(run, "tv:char", cell.code);
+        }
+    }
+
+    void writeAnchor(const CTextChar& cell) {
+        CFrame* frame = FrameAt(m_context.document, cell);
+        if (!frame) return;
+        XmlElementNode& run = startRun(cell);
+        if (frame->getTable()) {
+            run.addChildElement("tv:tableAnchor").addIntAttribute("tv:id", frame->getId());
+        } else {
+            WriteNoteObject(m_context, m_place, run, *frame);
+        }
+    }
+
+    void writeNoteMark(const CTextChar& cell) {
+        const uint8_t kind = cell.getSubKind();
+        const std::string name = kind & (kFootnoteRef | kFootnoteNumber) ? "tv:footnote" : "tv:endnote";
+        if (kind & (kFootnoteRef | kEndnoteRef)) {
+            startRun(cell).addChildElement(name + "Reference").addIntAttribute("tv:id", cell.code);
+        } else {
+            startRun(cell).addChildElement(name + "Ref");
+        }
+    }
+
+    void writeMark(const CTextChar& cell) {
+        static_assert(int{kBookmarkStart} == kFieldStart && int{kBookmarkEnd} == kFieldEnd);
+        if (!(cell.getSubKind() & (kFieldStart | kFieldEnd))) return;
+        const bool isField = cell.getKind() == CharKind::field;
+        const std::string name = std::string(isField ? "tv:field" : "tv:bookmark") + (cell.getSubKind() & kFieldStart ? "Start" : "End");
+        isField ? void(m_context.useField(cell.code)) : m_context.package.require(kBookmarkPart);
+        withLook(m_element.addChildElement(name).addIntAttribute("tv:id", cell.code), cell);
+    }
+
+    TvkWriteContext& m_context;
+    const WritePlace& m_place;
+    XmlElementNode& m_element;
+};
+
+}  // namespace
+
+void WriteLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CLine& line) {
+    bool hasContent = false;
+    for (const CTextChar& cell : line.m_Chars) {
+        CFrame* frame = FrameAt(context.document, cell);
+        if (frame && frame->getTable()) WriteTable(context, place, parent, *frame);
+        hasContent |= frame || cell.getKind() != CharKind::anchor;
+    }
+    if (!hasContent) return;
+
+    LineWriter writer(context, place, parent.addChildElement("tv:l"));
+    writer.writeFormat(line);
+    for (Cells cells(line.m_Chars.begin(), line.m_Chars.end()); !cells.empty();)
+        cells = cells.subspan(writer.writeNext(cells));
+}
+
+void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CFrame& frame) {
+    for (const CFrame* piece = &frame; piece; piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
+        if (!piece->getLineList()) continue;
+        for (const CLine& line : *piece->getLineList()) WriteLine(context, place, parent, line);
+    }
+}
+
+}  // namespace kx::note

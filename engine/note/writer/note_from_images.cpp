@@ -1,0 +1,120 @@
+// Each page has its picture as its background, and an empty paragraph to write in.
+#include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
+#include "engine/common/numbers.h"
+#include "engine/common/screen.h"
+#include "engine/common/utf8.h"
+#include "engine/note/format/note_settings.h"
+#include "engine/note/format/note_styles.h"
+#include "engine/note/page_image_package.h"
+#include "engine/note/writer/note_package.h"
+#include "engine/xwp/text/font_table.h"
+
+namespace kx {
+
+namespace {
+
+using namespace note;
+
+constexpr int32_t kTwipsPerPoint = 20;
+
+// As large as the screen.
+VxPoint PageSize() {
+    constexpr int32_t kDpi = 96;
+    return {PixelsToTwips(GetScreenWidth(), kDpi, 100), PixelsToTwips(GetScreenHeight(), kDpi, 100)};
+}
+
+void AddPage(XmlElementNode& body, int32_t kind, int32_t number) {
+    constexpr int32_t kOtherPaper = 11;
+    XmlElementNode& page = body.addChildElement("tv:page");
+    page.addChildElement("tv:pagePr").addIntAttribute("tv:pageKind", kind).addIntAttribute("tv:pgNum", number);
+    page.addChildElement("tv:pgSz")
+        .addIntAttribute("tv:w", PageSize().x)
+        .addIntAttribute("tv:h", PageSize().y)
+        .addAttribute("tv:orient", "portrait")
+        .addIntAttribute("tv:code", kOtherPaper);
+    page.addChildElement("tv:pgMar")
+        .addAttribute("tv:top", "1134")
+        .addAttribute("tv:right", "1701")
+        .addAttribute("tv:bottom", "850")
+        .addAttribute("tv:left", "1701");
+}
+
+void AddPageBreak(XmlElementNode& body) {
+    XmlElementNode& line = body.addChildElement("tv:l").addAttribute("tv:pStyle", "Para0");
+    line.addChildElement("tv:r").addIntAttribute("tv:rStyle", -1).addChildElement("tv:br").addAttribute("tv:type", "page");
+}
+
+// An upright picture fills the page; one that lies on its side stands in the middle, at the page's width.
+std::string PictureStyle(const NotePageImage& image) {
+    const int32_t width = PageSize().x / kTwipsPerPoint + 1, pageHeight = PageSize().y / kTwipsPerPoint + 1;
+    const int32_t height = image.width > image.height
+                               ? static_cast<int32_t>(DivOrZero<int64_t>(int64_t{image.height} * width, image.width))
+                               : pageHeight;
+    return "position:absolute;margin-left:0pt;margin-top:" + std::to_string((pageHeight - height) / 2) +
+           "pt;width:" + std::to_string(width) + "pt;height:" + std::to_string(height) +
+           "pt;mso-position-horizontal-relative:page;mso-position-vertical-relative:page";
+}
+
+void AddPicture(NotePackage& package, XmlElementNode& body, const NotePageImage& image) {
+    CFile file(image.picture, FileMode::read);
+    const std::string part = package.addMedia(image.picture, file, kFormatJpeg);
+    body.addChildElement("tv:TavloObj")
+        .addIntAttribute("tv:type", 0)
+        .addIntAttribute("tv:val", 0)
+        .addIntAttribute("tv:insertimagetype", static_cast<int>(ObjectRole::pageBackground))
+        .addChildElement("tv:pict")
+        .addChildElement("v:shape")
+        .addAttribute("type", "#_x0000_t75")
+        .addAttribute("style", PictureStyle(image))
+        .addChildElement("v:imagedata")
+        .addAttribute("r:id", package.relate(kMainPart.name, kPictureRelationship, part));
+}
+
+void WritePageImagePackage(const std::string& path, std::span<const NotePageImage> pages) {
+    const DocumentGlobals& request = Globals().document;
+    NotePackage package(path, {});
+    package.addXmlPart(kFontPart, [](XmlWriter& xml) { WriteFonts(xml.root(), CFontTable()); });
+    package.addXmlPart(kMasterPart, [](XmlWriter& xml) {
+        XmlElementNode& body = xml.root().addChildElement("tv:body");
+        AddPage(body, kBackdropMaster, 1);
+        AddPage(body, kTextMaster, 2);
+        AddPageBreak(body);
+    });
+    package.addXmlPart(kMainPart, [&](XmlWriter& xml) {
+        XmlElementNode& body = xml.root().addChildElement("tv:body");
+        for (int32_t number = 0; const NotePageImage& image : pages) {
+            AddPage(body, 0, number++);
+            if (!image.picture.empty()) AddPicture(package, body, image);
+            AddPageBreak(body);
+        }
+    });
+    package.addXmlPart(kSettingsPart,
+                       [&](XmlWriter& xml) { WriteSettings(xml, {.templateNumber = request.openValue}, nullptr); });
+    package.addXmlPart(kStylesPart, [](XmlWriter&) {});
+
+    const auto count = static_cast<int32_t>(pages.size());
+    for (int32_t number = 1; number <= std::min(count, NotePackage::kThumbnailPages); ++number) {
+        const std::string& thumbnail = pages[number - 1].thumbnail;
+        if (CFile file; !thumbnail.empty() && file.open(thumbnail, FileMode::read))
+            package.addItem(ImagePartName({kThumbnail, number}, thumbnail), file);
+    }
+    package.addCover({request.coverImagePath, request.coverImageIndex});
+    package.commit(count);
+}
+
+}  // namespace
+
+bool WriteNoteOfPictures(const std::string& path, std::span<const NotePageImage> pages, Dispatcher) {
+    constexpr std::string_view kExtension = ".tvk";
+    if (Utf8ToRefString(path).right(kExtension.size()).compareNoCase(kExtension.data()) != 0) return false;
+    try {
+        WritePageImagePackage(path, pages);
+    } catch (const EngineError&) {
+        NoteCaughtError("note of pictures");
+        return false;
+    }
+    return true;
+}
+
+}  // namespace kx

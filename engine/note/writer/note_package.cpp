@@ -1,0 +1,201 @@
+#include "engine/note/writer/note_package.h"
+
+#include <algorithm>
+
+#include "engine/common/platform.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/ooxml/package/content_types.h"
+#include "engine/ooxml/package/part_name.h"
+
+namespace kx::note {
+
+namespace {
+
+constexpr const char* kCorePart = "docProps/core.xml";
+constexpr const char* kAppPart = "docProps/app.xml";
+
+struct PictureType {
+    ImageFormat format;
+    std::string_view extension;
+    std::string_view contentType;
+};
+constexpr PictureType kPictureTypes[] = {
+    {kFormatJpeg, "jpeg", "image/jpeg"}, {kFormatPng, "png", "image/png"},   {kFormatGif, "gif", "image/gif"},
+    {kFormatWmf, "wmf", "image/x-wmf"},  {kFormatEmf, "emf", "image/x-emf"}, {kFormatTiff, "tiff", "image/tiff"},
+};
+
+void AddNamespaces(XmlElementNode& root) {
+    root.addNamespace("xmlns:tv");
+    if (root.name() == kFontPart.root || root.name() == kStylesPart.root || root.name() == kSettingsPart.root)
+        return void(root.addNamespace("xmlns:r"));
+    for (const char* prefix : {"xmlns:ve", "xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:wne", "xmlns:w10"})
+        root.addNamespace(prefix);
+}
+
+// Without what has a meaning in an address, and unlike the names of covers and thumbnails.
+std::string MediaFileName(std::string_view path) {
+    constexpr size_t kLongestName = 200;
+    std::string name(CutUtf8(GetFileNameFromPath(path), kLongestName));
+    std::ranges::replace_if(
+        name, [](char c) { return c < ' ' || std::string_view("%#?:*\"<>|").find(c) != std::string_view::npos; }, '_');
+    for (size_t at; (at = name.find("tvk_")) != name.npos;) name[at + 3] = '-';
+    return name.find_first_not_of('.') == name.npos ? "media" : name;
+}
+
+void AddTexts(XmlElementNode& parent, std::initializer_list<std::pair<const char*, const char*>> texts) {
+    for (const auto& [name, text] : texts) parent.addChildElement(name).addText(text);
+}
+
+XmlElementNode& AddVector(XmlElementNode& parent, const char* name, int size, const char* type) {
+    return parent.addChildElement(name).addChildElement("vt:vector").addIntAttribute("size", size).addAttribute("baseType", type);
+}
+
+void WriteAppProperties(CStream& part, int32_t pageCount) {
+    XmlWriter xml(part, "Properties");
+    XmlElementNode& root = xml.root().addNamespace(DefaultNamespace::extendedProperties).addNamespace("xmlns:vt");
+    root.addChildElement("Pages").addText(std::to_string(pageCount));
+    AddTexts(root, {{"Words", "0"}, {"Characters", "0"}, {"Lines", "1"}, {"Paragraphs", "1"}, {"TotalTime", "0"},
+                    {"MMClips", "0"}, {"ScaleCrop", "false"}});
+    XmlElementNode& headings = AddVector(root, "HeadingPairs", 2, "variant");
+    AddTexts(headings.addChildElement("vt:variant"), {{"vt:lpstr", "제목"}});
+    AddTexts(headings.addChildElement("vt:variant"), {{"vt:i4", "1"}});
+    AddTexts(AddVector(root, "TitlesOfParts", 1, "lpstr"), {{"vt:lpstr", "Title text"}});
+    AddTexts(root, {{"Company", "ZEPHALIND, Inc."}, {"LinksUpToDate", "false"}, {"CharactersWithSpaces", "0"},
+                    {"SharedDoc", "false"}, {"HyperlinksChanged", "false"}, {"Application", "Orvanta Tavlo"},
+                    {"AppVersion", "1.0.1.120221.1"}, {"DocSecurity", "0"}});
+    xml.write();
+}
+
+void WriteCoreProperties(CStream& part, const std::string& path) {
+    XmlWriter xml(part, "cp:coreProperties");
+    XmlElementNode& root = xml.root();
+    for (const char* prefix : {"xmlns:cp", "xmlns:dc", "xmlns:dcterms", "xmlns:dcmitype", "xmlns:xsi"})
+        root.addNamespace(prefix);
+    root.addChildElement("dc:title").addText(path.substr(path.rfind('.') + 1));
+    AddTexts(root, {{"dc:creator", "User"}, {"cp:revision", "2"}});
+    for (const char* name : {"dcterms:created", "dcterms:modified"})
+        root.addChildElement(name).addAttribute("xsi:type", "dcterms:W3CDTF").addText("2010-06-21T07:17:39Z");
+    AddTexts(root, {{"cp:version", "1"}});
+    xml.write();
+}
+
+}  // namespace
+
+NotePackage::NotePackage(const std::string& path, const std::string& password)
+    : m_path(path), m_file(path), m_zip(m_file.file(), password) {
+    OpcRelationshipList& root = relationshipsOf("");
+    root.addRelationship({.type = "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties",
+                          .target = kCorePart});
+    relate("", "extended-properties", kAppPart);
+    relate("", kMainPart.relationship, kMainPart.name);
+    root.addRelationship({.type = kMasterRelationshipType, .target = kMasterPart.name});
+    for (const NotePart& part : {kFontPart, kStylesPart, kSettingsPart}) require(part);
+}
+
+// ---- Parts
+
+void NotePackage::addPart(const std::string& name, const std::function<void(CStream&)>& write) {
+    CMemStream bytes;
+    write(bytes);
+    bytes.seek(0);
+    addItem(name, bytes);
+}
+
+void NotePackage::addXmlPart(const std::string& name, std::string_view root,
+                             const std::function<void(XmlWriter&)>& fill) {
+    addPart(name, [&](CStream& part) {
+        XmlWriter xml(part, root);
+        AddNamespaces(xml.root());
+        fill(xml);
+        xml.write();
+    });
+}
+
+std::string NotePackage::addMedia(std::string_view path, CStream& bytes, ImageFormat format) {
+    const std::string name = MediaFileName(path);
+    const size_t dot = std::min(name.rfind('.'), name.size());
+    std::string extension = name.substr(dot);
+    const PictureType* type = std::ranges::find(kPictureTypes, format, &PictureType::format);
+    if (extension.empty() && type != std::end(kPictureTypes)) extension.append(".").append(type->extension);
+
+    const std::string stem = kMediaFolder + name.substr(0, dot);
+    std::string part = stem + extension;
+    for (size_t number = m_mediaKeys.size() + 1; !m_mediaKeys.insert(PartKey(part)).second; ++number)
+        part = stem + "-" + std::to_string(number) + extension;
+    m_pictureFormats.insert(format);
+    addItem(part, bytes);
+    return part;
+}
+
+void NotePackage::addItem(const std::string& part, CStream& bytes) {
+    m_zip.add(part, bytes);
+    AdvanceProgress(1);
+    YieldToNextTask();
+}
+
+bool NotePackage::addCover(const NewCover& cover) {
+    CFile file;
+    if (cover.path.empty() || !file.open(cover.path, FileMode::read)) return false;
+    addItem(ImagePartName({kCover, cover.number}, cover.path), file);
+    return true;
+}
+
+// ---- Relationships
+
+OpcRelationshipList& NotePackage::relationshipsOf(const std::string& source) {
+    return m_relationships.try_emplace(source, source).first->second;
+}
+
+std::string NotePackage::relate(const std::string& source, std::string_view kind, const std::string& part) {
+    return relationshipsOf(source).addRelationship({.type = OfficeRelationshipType(kind), .target = part}).id;
+}
+
+std::string NotePackage::relateExternal(const std::string& source, std::string_view kind, const std::string& path) {
+    return relationshipsOf(source)
+        .addRelationship({.type = OfficeRelationshipType(kind), .target = path, .isExternal = true})
+        .id;
+}
+
+void NotePackage::require(const NotePart& part) {
+    if (m_required.insert(part.name).second) relate(kMainPart.name, part.relationship, part.name);
+}
+
+// ---- The end
+
+void NotePackage::writeProperties(int32_t pageCount) {
+    addPart(kAppPart, [&](CStream& part) { WriteAppProperties(part, pageCount); });
+    addPart(kCorePart, [&](CStream& part) { WriteCoreProperties(part, m_path); });
+    addPart("docProps/custom.xml", [](CStream& part) {
+        XmlWriter xml(part, "Properties");
+        xml.root().addNamespace(DefaultNamespace::customProperties).addNamespace("xmlns:vt");
+        xml.write();
+    });
+}
+
+void NotePackage::writeContentTypes() {
+    const std::string prefix = "application/vnd.openxmlformats-";
+    OpcContentTypes types;
+    for (const PictureType& type : kPictureTypes) {
+        if (m_pictureFormats.contains(type.format)) types.addDefault(type.extension, type.contentType);
+    }
+    types.addDefault("rels", prefix + "package.relationships+xml");
+    types.addDefault("xml", "application/xml");
+    types.addOverride(kAppPart, prefix + "officedocument.extended-properties+xml");
+    types.addOverride(kCorePart, prefix + "package.core-properties+xml");
+    for (const NotePart& part : {kStylesPart, kMainPart, kFontPart, kSettingsPart, kMasterPart})
+        types.addOverride(part.name, prefix + "tavlo.wordprocessingml." + part.contentKind + "+xml");
+    addPart("[Content_Types].xml", [&](CStream& part) { types.write(part); });
+}
+
+void NotePackage::commit(int32_t pageCount) {
+    writeProperties(pageCount);
+    for (const auto& entry : m_relationships)
+        addPart(RelationshipPartName(entry.first), [&](CStream& part) { entry.second.write(part); });
+    writeContentTypes();
+    m_zip.finish();
+    m_file.commit();
+}
+
+}  // namespace kx::note

@@ -1,0 +1,51 @@
+#include "engine/note/writer/note_pictures.h"
+
+#include "engine/common/utf8.h"
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/note/writer/note_package.h"
+#include "engine/xwp/drawing/picture_frame.h"
+
+namespace kx::note {
+
+std::string NotePictures::store(const ExportedPicture& picture, const std::string& path) {
+    std::string& part = m_byContent[picture.id];
+    CMemStream bytes(picture.bytes.span());
+    if (part.empty()) part = m_package.addMedia(path, bytes, picture.format);
+    return part;
+}
+
+std::string NotePictures::store(const SharedBytes& encoded, const std::string& path) {
+    if (const auto picture = ConvertPictureForExport(encoded, PictureStore::package)) return store(*picture, path);
+    CMemStream bytes(encoded.span());
+    return m_package.addMedia(path, bytes);
+}
+
+std::string NotePictures::store(CPictureData& picture, const std::string& path) {
+    if (const SharedBytes encoded = picture.getEncodedData()) return store(encoded, path);
+    const std::optional<ExportedPicture> pixels = PixelsToPngPicture(picture.bitmap);
+    return pixels ? store(*pixels, path) : std::string();
+}
+
+std::string NotePictures::storeSource(CPictureFrame& frame, const std::string& path) {
+    constexpr int32_t kDpi = 192;
+    if (const SharedBytes encoded = frame.getPictureSource()->getData()) return store(encoded, path);
+    const EngineBitmap* drawn = frame.renderDisplayBitmap(
+        {TwipsToPixels(frame.getWidth(), kDpi, 100), TwipsToPixels(frame.getHeight(), kDpi, 100)});
+    const std::optional<ExportedPicture> pixels = drawn ? PixelsToPngPicture(*drawn) : std::nullopt;
+    return pixels ? store(*pixels, path) : std::string();
+}
+
+std::string NotePictures::store(CPictureFrame& frame, const ExportedPicture* exported) {
+    const PictureSource* source = frame.getPictureSource();
+    if (!source && !frame.getImage()) return {};
+    const auto [entry, isNew] = m_byHolder.try_emplace(source ? static_cast<const void*>(source) : frame.getImage().get());
+    if (!isNew) return entry->second;
+
+    std::string path = Utf16ToUtf8(frame.m_strPicturePath.isEmpty() && source ? source->getName() : frame.m_strPicturePath);
+    if (path.empty()) path = "image";
+    return entry->second = exported ? store(*exported, path)
+                           : source ? storeSource(frame, path)
+                                    : store(*frame.getImage()->m_pPicture, path);
+}
+
+}  // namespace kx::note

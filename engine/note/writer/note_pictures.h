@@ -1,0 +1,37 @@
+// The pictures of a note that is being written. Each becomes one media part, however often it is shown.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/xwp/export/picture_export.h"
+
+namespace kx {
+class CPictureData;
+}
+
+namespace kx::note {
+
+class NotePackage;
+
+// All answer the name of the part, which is empty where there is no picture.
+class NotePictures {
+public:
+    explicit NotePictures(NotePackage& package) : m_package(package) {}
+
+    std::string store(const ExportedPicture& picture, const std::string& path);
+    // What cannot be decoded is kept as it is, and what has only pixels becomes a PNG.
+    std::string store(CPictureData& picture, const std::string& path);
+    // The same for a frame's own picture, which the caller may have exported already. A chart is drawn.
+    std::string store(CPictureFrame& frame, const ExportedPicture* exported = nullptr);
+
+private:
+    std::string store(const SharedBytes& encoded, const std::string& path);
+    std::string storeSource(CPictureFrame& frame, const std::string& path);
+
+    NotePackage& m_package;
+    std::map<ExportedPicture::Id, std::string> m_byContent;
+    std::map<const void*, std::string> m_byHolder;  // a pool's entry, or a source
+};
+
+}  // namespace kx::note

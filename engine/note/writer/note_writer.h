@@ -1,0 +1,80 @@
+// Writes a document as a note: its master pages and pages, then the side parts that these have asked for.
+//
+// The file depends on the document alone, not on its history, so a note that is opened and saved stays the
+// same byte for byte.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/note/format/note_settings.h"
+#include "engine/note/format/note_styles.h"
+#include "engine/note/writer/note_package.h"
+#include "engine/note/writer/note_pictures.h"
+
+namespace kx {
+class CLine;
+class CPage;
+class CPageList;
+struct CSectionBreak;
+}  // namespace kx
+
+namespace kx::note {
+
+// Where a text is written.
+struct WritePlace {
+    std::string part;
+    int depth = 0;  // of the frames around it
+
+    // Within a frame. Throws EngineError when no reader would follow it there.
+    WritePlace inner() const;
+};
+
+class TvkWriteContext {
+public:
+    TvkWriteContext(CWpDocument& source, const std::string& path);
+
+    // Throws EngineError, and the old file stays as it was.
+    void writePackage(const NewCover& cover);
+
+    // ---- For the writers of lines, objects and tables
+
+    // The id, and that the file has it.
+    int32_t useId(int32_t id);
+    int32_t useField(int32_t id);
+    // Its place in the drawing order, from the bottom; nothing for a frame that is in none.
+    std::optional<int32_t> rankOf(const CFrame& frame) const;
+    void writeSection(XmlElementNode& line, const CSectionBreak& section);
+
+    CWpDocument& document;
+    NotePackage package;
+    NotePictures pictures;
+    UsedStyles styles;
+
+private:
+    void rankFrames(const CFrameList& frames);
+    void writePages(const NotePart& part, const CPageList& pages);
+    void writePage(XmlElementNode& body, const WritePlace& place, CPage& page, CPage& content);
+    void writePageFiles(XmlElementNode& element, const std::string& source, const CPage& page);
+    void writePageFile(XmlElementNode& reference, const std::string& source, const char* kind, const RefString& path);
+    void writeFurniture(XmlElementNode& parent, const std::string& source, const char* type, const CFrame* frame);
+    void writeNotes(const NotePart& part, const char* element, const std::vector<CLine*>& lines);
+    void writeSideParts();
+    void writeThumbnailsAndCover(const NewCover& cover);
+    void rememberFile();
+
+    const std::string m_path;
+    TvkSettingsRecord m_settings;
+    std::set<int32_t> m_fieldIds;
+    std::unordered_map<const CFrame*, int32_t> m_ranks;
+    std::unordered_map<const CPage*, std::vector<CFrame*>> m_looseFrames;
+    std::vector<CLine*> m_footnoteLines;
+    std::vector<CLine*> m_endnoteLines;
+    std::map<const CFrame*, std::string> m_furnitureIds;  // of the relationships
+    std::map<std::string, std::string> m_fileParts;       // by path
+};
+
+}  // namespace kx::note

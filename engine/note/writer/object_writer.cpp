@@ -1,0 +1,131 @@
+#include "engine/note/writer/object_writer.h"
+
+#include <unordered_set>
+
+#include "engine/common/platform.h"
+#include "engine/common/platform_java.h"
+#include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/note/format/exact_values.h"
+#include "engine/note/format/note_drawings.h"
+#include "engine/note/writer/line_writer.h"
+#include "engine/note/writer/table_writer.h"
+#include "engine/ooxml/writer/vml/vml_writer.h"
+#include "engine/xwp/drawing/draw_object.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/model/page.h"
+
+namespace kx::note {
+
+namespace {
+
+// A page's background that the app has under its index is not stored.
+bool IsKeptByApp(const CFrame& frame) {
+    const CPage* page = frame.m_pPage;
+    return page && page->m_pBackground.get() == &frame && page->m_nBackgroundIndex >= 0 &&
+           FileExists(GetBackgroundImagePath(page->m_nBackgroundIndex));
+}
+
+void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element, CPictureFrame& frame) {
+    const std::string part = IsKeptByApp(frame) ? "" : context.pictures.store(frame);
+    if (!part.empty()) element.addAttribute("r:id", context.package.relate(place.part, kPictureRelationship, part));
+    if (frame.m_bTiled) element.addIntAttribute("tv:tiled", 1);
+    WriteFields(element, frame.getShownAttr());
+}
+
+void WriteObjectData(XmlElementNode& element, const NoteDataRecord& data) {
+    element.addAttribute("tv:name", data.name);
+    if (!data.value.isEmpty()) element.addAttribute("tv:valueData", data.value);
+    element.addIntAttribute("tv:val", data.number)
+        .addIntAttribute("tv:left", data.rect.left)
+        .addIntAttribute("tv:top", data.rect.top)
+        .addIntAttribute("tv:right", data.rect.right)
+        .addIntAttribute("tv:bottom", data.rect.bottom);
+}
+
+// One object with all its members. A text stands in the VML, or where that has none in the record.
+class ObjectWriter : private vml::WriterHost {
+public:
+    ObjectWriter(TvkWriteContext& context, const WritePlace& place) : m_context(context), m_place(place) {}
+
+    void write(XmlElementNode& object, CFrame& frame) {
+        auto drawing = std::make_unique<XmlElementNode>("tv:pict");
+        if (vml::VmlWriter(*this, vml::Dialect::note).writeShape(*drawing, frame)) object.appendChild(std::move(drawing));
+        writeRecord(object.addChildElement(kFrameRecord), frame, m_place);
+    }
+
+private:
+    std::string relatePicture(CFrame& frame, const ExportedPicture& picture) override {
+        if (IsKeptByApp(frame)) return {};
+        CPictureFrame* shown = AsPictureFrame(&frame);
+        const bool isPattern = !shown || (frame.getDrawObject() && frame.getDrawObject()->m_Fill.kind == FillKind::pattern);
+        const std::string part = isPattern ? m_context.pictures.store(picture, "pattern") : m_context.pictures.store(*shown, &picture);
+        return m_context.package.relate(m_place.part, kPictureRelationship, part);
+    }
+
+    void writeText(CFrame& frame, XmlElementNode& parent) override {
+        if (!m_hasText.insert(&frame).second) return;
+        WritePlace place = m_place.inner();
+        for (const CFrame* member = &frame; member->getOwnerList() && (member = member->getOwnerList()->getGroup());)
+            place = place.inner();
+        WriteText(m_context, place, parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", frame.getId()), frame);
+    }
+
+    void writeRecord(XmlElementNode& record, CFrame& frame, const WritePlace& place) {
+        record.addIntAttribute("tv:frameType", static_cast<int>(frame.m_nType));
+        WriteFrameRecord(m_context, place, record, frame);
+        if (frame.getLineList()) writeText(frame, record);
+        if (!frame.getChildren()) return;
+        for (CFrame& member : *frame.getChildren()) {
+            if (member.getTable()) {
+                WriteTable(m_context, place.inner(), record, member);
+            } else if (CanWriteFrame(member)) {
+                XmlElementNode& element = record.addChildElement(kFrameRecord);
+                WriteIdentity(m_context, element, member);
+                writeRecord(element, member, place.inner());
+            }
+        }
+    }
+
+    TvkWriteContext& m_context;
+    const WritePlace& m_place;
+    std::unordered_set<const CFrame*> m_hasText;
+};
+
+}  // namespace
+
+bool CanWriteFrame(const CFrame& frame) { return frame.m_nType != FrameType::embedded; }
+
+void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame,
+                     ObjectRole role) {
+    if (frame.getTable()) return WriteTable(context, place, parent, frame);
+    XmlElementNode& object = parent.addChildElement("tv:TavloObj");
+    WriteIdentity(context, object, frame);
+    if (role != ObjectRole::ordinary) object.addIntAttribute("tv:insertimagetype", static_cast<int>(role));
+    ObjectWriter(context, place).write(object, frame);
+}
+
+void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame) {
+    element.addIntAttribute("tv:id", context.useId(frame.getId()))
+        .addIntAttribute("tv:type", frame.m_nNoteObjType)
+        .addIntAttribute("tv:val", std::ssize(frame.m_aNoteData));
+    if (const int32_t link = frame.getHyperlinkId()) element.addIntAttribute("tv:hyperlink", context.useField(link));
+    const CPictureFrame* picture = AsPictureFrame(&frame);
+    if (picture && !picture->m_strPicturePath.isEmpty() && !IsKeptByApp(frame))
+        element.addAttribute("tv:imageName", picture->m_strPicturePath);
+    if (frame.m_nConnectId != 0) element.addIntAttribute("tv:connectID", frame.m_nConnectId);
+    if (frame.m_nVideoId >= 0) element.addIntAttribute("tv:videoID", context.useId(frame.m_nVideoId));
+    for (const NoteDataRecord& data : frame.m_aNoteData) WriteObjectData(element.addChildElement("tv:TavloData"), data);
+}
+
+void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record, CFrame& frame) {
+    if (const std::optional<int32_t> rank = context.rankOf(frame)) record.addIntAttribute("tv:rank", *rank);
+    FrameProperties properties = frame;
+    if (frame.m_pCell) properties.m_rcFrame = FrameProperties().m_rcFrame;
+    WriteFields(record, properties);
+    WriteDrawings(record, frame);
+    if (CPictureFrame* picture = AsPictureFrame(&frame))
+        WritePicture(context, place, record.addChildElement("tv:picture"), *picture);
+}
+
+}  // namespace kx::note

@@ -1,0 +1,11 @@
+// A table as one tv:tbl, however the layout has divided it.
+#pragma once
+
+#include "engine/note/writer/note_writer.h"
+
+namespace kx::note {
+
+// `frame` is its first part.
+void WriteTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame);
+
+}  // namespace kx::note
