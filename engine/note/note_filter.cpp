@@ -21,7 +21,8 @@ namespace {
 class TvkFilter final : public DocumentFilter {
 public:
     TvkFilter(CWpDocument& document, std::shared_ptr<OpcPackage> package)
-        : m_package(std::move(package)), m_reader(std::make_unique<note::TvkDocumentReader>(document, *m_package)) {}
+        : m_package(std::move(package)),
+          m_reader(std::make_unique<note::TvkDocumentReader>(document, *m_package)) {}
 
     bool read(CWpDocument&, int32_t pageLimit) override {
         if (m_reader && m_reader->step(pageLimit)) m_reader.reset();
@@ -62,7 +63,8 @@ std::shared_ptr<OpcPackage> OpenPackage(const std::string& path, const std::stri
 // Older notes may say that they are locked without being enciphered.
 bool CheckLock(OpcPackage& package, const std::string& password) {
     if (IsEnciphered(package.items())) return true;
-    const HeapBlock bytes = package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
+    const HeapBlock bytes =
+        package.openItem(package.findPart({{note::kSettingsPart.relationship}}))->readRest();
     const std::string settings(bytes.data(), bytes.data() + bytes.size());
     if (!note::IsLocked(settings)) return false;
     if (!note::IsPasswordOf(settings, password)) RefusePassword(password);

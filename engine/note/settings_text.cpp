@@ -40,6 +40,16 @@ constexpr std::pair<char, std::string_view> kEscapes[] = {
     {'\'', "&apos;"}, {'\t', "&#9;"}, {'\n', "&#10;"}, {'\r', "&#13;"},
 };
 
+// Without the control characters that XML cannot hold. The cipher of the package has them all.
+std::string AsXmlText(std::string_view text) {
+    std::string held(text);
+    std::erase_if(held, [](char c) { return c < ' ' && c != '\t' && c != '\n' && c != '\r'; });
+    for (std::string_view noCharacter : {"\uFFFE", "\uFFFF"}) {
+        for (size_t at; (at = held.find(noCharacter)) != held.npos;) held.erase(at, noCharacter.size());
+    }
+    return held;
+}
+
 std::string Escaped(std::string_view text) {
     std::string escaped;
     for (const char& c : text) {
@@ -83,13 +93,14 @@ bool IsLocked(std::string_view settings) {
 bool IsPasswordOf(std::string_view settings, std::string_view password) {
     const std::string_view stored = AttributeText(settings, kPasswordElement, "tv:pw");
     password = StoredPassword(password);
-    return !password.empty() && (stored == password || Unescaped(stored) == password);
+    return !password.empty() && (stored == password || Unescaped(stored) == AsXmlText(password));
 }
 
 bool PatchNoteLockText(std::string& settings, std::string_view password) {
     const auto stored = FindAttribute(settings, kPasswordElement, "tv:pw");
     if (!stored) return false;
-    settings.replace(stored->start, stored->size, password.empty() ? "0" : Escaped(StoredPassword(password)));
+    settings.replace(stored->start, stored->size,
+                     password.empty() ? "0" : Escaped(AsXmlText(StoredPassword(password))));
     if (const auto flag = FindAttribute(settings, kPasswordElement, "tv:val")) {
         settings.replace(flag->start, flag->size, password.empty() ? "0" : "1");
     }

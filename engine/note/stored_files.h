@@ -31,7 +31,8 @@ public:
 
     // That package has this file as a part.
     void remember(const std::string& path, std::string part);
-    // A path that a note's file has named. What lies there is never taken in: it could be any file of the user.
+    // A path that a note's file has named. What lies there is never taken in: it could be any file of the
+    // user.
     void distrust(const std::string& path);
     // From the disk, else from a package. Null when neither has it.
     std::unique_ptr<CStream> open(const std::string& path) const;

@@ -128,11 +128,11 @@ Text VxGetSelectedObjectText() noexcept { return AskNote(GetSelectedObjectText);
 Text VxGetObjectTextOfID(int32_t id, bool option) noexcept { return AskNote(GetObjectTextOfId, id, option); }
 VxObjectImage VxGetImageofObjectID(int32_t id) noexcept { return AskNote(GetImageOfObjectId, id); }
 Text VxGetClipArtFileName() noexcept { return AskNote(GetClipArtFileName); }
-void VxDisableTavloObjectRotate(bool disable) noexcept {
-    Ask(EditedDocument(), DisableTavloObjectRotate, disable);
+void VxDisableTavloObjectRotate(int32_t type) noexcept {
+    Ask(EditedDocument(), DisableTavloObjectRotate, type);
 }
-void VxDisableTavloObjectResize(bool disable) noexcept {
-    Ask(EditedDocument(), DisableTavloObjectResize, disable);
+void VxDisableTavloObjectResize(int32_t type) noexcept {
+    Ask(EditedDocument(), DisableTavloObjectResize, type);
 }
 
 int32_t VxGetSelectedDataCnt() noexcept { return AskNote(GetSelectedDataCount); }

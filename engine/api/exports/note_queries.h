@@ -76,8 +76,8 @@ std::optional<std::string> VxGetObjectTextOfID(int32_t id, bool option) noexcept
 VxObjectImage VxGetImageofObjectID(int32_t id) noexcept;
 std::optional<std::string> VxGetClipArtFileName() noexcept;
 // Both serve presentations too, and a suspended engine.
-void VxDisableTavloObjectRotate(bool disable) noexcept;
-void VxDisableTavloObjectResize(bool disable) noexcept;
+void VxDisableTavloObjectRotate(int32_t type) noexcept;
+void VxDisableTavloObjectResize(int32_t type) noexcept;
 
 int32_t VxGetSelectedDataCnt() noexcept;
 std::optional<std::string> VxGetObjectNameString(int32_t index) noexcept;

@@ -1,6 +1,7 @@
 // The open note: its pages, the search for its objects, their texts, and the pen.
 
 #include "engine/jni/events/channel_requests.h"
+#include "engine/xwp/frame/note_object_types.h"
 
 namespace kx {
 namespace {
@@ -33,8 +34,7 @@ void AddSearches(NativeTable& natives) {
     using Mode = SearchObjectsEvent::Mode;
     natives.add<SearchObjects<BEventProcess>>("ITavloSearchObject");
     natives.add("ITavloClipArtSearch", [](const std::string& name) {
-        constexpr int32_t kClipArt = 8;
-        SearchObjects<BEventProcess>(name, kClipArt, Mode::clipArt);
+        SearchObjects<BEventProcess>(name, kClipArtObject, Mode::clipArt);
     });
     natives.add("ITavloTagSearch",
                 [](const std::string& tag) { SearchObjects<BEventProcess>(tag, 0, Mode::tags); });

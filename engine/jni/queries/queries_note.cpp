@@ -102,8 +102,8 @@ void AddObjects(NativeTable& natives) {
     natives.add<VxGetObjectTextOfID>("ITavloGetObjectTextOfID");
     natives.add<ITavloGetObjectImageOfID>("ITavloGetObjectImageOfID");
     natives.add<VxGetClipArtFileName>("IGetClipArtFileName");
-    natives.add("IDisableTavloObjectRotate", [](Flag disable) { VxDisableTavloObjectRotate(disable); });
-    natives.add("IDisableTavloObjectResize", [](Flag disable) { VxDisableTavloObjectResize(disable); });
+    natives.add<VxDisableTavloObjectRotate>("IDisableTavloObjectRotate");
+    natives.add<VxDisableTavloObjectResize>("IDisableTavloObjectResize");
 }
 
 // ---- The named values of objects

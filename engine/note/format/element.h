@@ -1,5 +1,5 @@
-// A note's XML is read as small trees: a side part whole, the body one page at a time. They are the trees that
-// the writer builds, so that the writer can read back what it has just written (exact_values.h).
+// A note's XML is read as small trees: a side part whole, the body one page at a time. They are the trees
+// that the writer builds, so that the writer can read back what it has just written (exact_values.h).
 #pragma once
 
 #include <cstdint>

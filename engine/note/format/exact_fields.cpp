@@ -1,5 +1,6 @@
-// The fields of the model's records, by the names that they have in files. Names, and the order of the numbers
-// in a value, must stay; new numbers go to the end of a value. What layout and painting work out is left out.
+// The fields of the model's records, by the names that they have in files. Names, and the order of the
+// numbers in a value, must stay; new numbers go to the end of a value. What layout and painting work out is
+// left out.
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/number_row.h"
@@ -49,10 +50,8 @@ constexpr auto Last(ShapeOperand::Kind) { return ShapeOperand::Kind::pi; }
 constexpr auto Last(ShapeCoordinate::Kind) { return ShapeCoordinate::Kind::formulaRaw; }
 
 template <typename T>
-    requires std::is_enum_v<T>
-static void Transfer(NumberRow& row, T& value) {
-    row.bounded(value, 0, static_cast<int64_t>(Last(value)));
-}
+requires std::is_enum_v<T>
+static void Transfer(NumberRow& row, T& value) { row.bounded(value, 0, static_cast<int64_t>(Last(value))); }
 
 template <typename... T>
 static void Lengths(NumberRow& row, T&... twips) {
@@ -194,16 +193,16 @@ static void Transfer(NumberRow& row, PerspectiveProperties& view) {
 }
 static void Transfer(NumberRow& row, Object3DProperties& solid) {
     row(solid.specularAmount, solid.diffuseAmount, solid.shininess, solid.edgeThickness, solid.extrudeForward,
-        solid.extrudeBackward, solid.extrusionPlane, solid.extrusionColor, solid.colorModification, solid.isOn,
-        solid.isMetallic, solid.usesExtrusionColor, solid.switches);
+        solid.extrudeBackward, solid.extrusionPlane, solid.extrusionColor, solid.colorModification,
+        solid.isOn, solid.isMetallic, solid.usesExtrusionColor, solid.switches);
 }
 static void Transfer(NumberRow& row, Light& light) { row(light.x, light.y, light.z, light.intensity); }
 static void Transfer(NumberRow& row, Scene3DProperties& scene) {
     row(scene.rotationY, scene.rotationX, scene.rotationZ, scene.axisX, scene.axisY, scene.axisZ,
         scene.rotationAngle, scene.rotationCentreX, scene.rotationCentreY, scene.rotationCentreZ,
-        scene.renderMode, scene.tolerance, scene.viewpointX, scene.viewpointY, scene.viewpointZ, scene.originX,
-        scene.originY, scene.skewAngle, scene.skewAmount, scene.ambientIntensity, scene.keyLight,
-        scene.fillLight, scene.constrainsRotation, scene.centresRotation, scene.isParallel,
+        scene.renderMode, scene.tolerance, scene.viewpointX, scene.viewpointY, scene.viewpointZ,
+        scene.originX, scene.originY, scene.skewAngle, scene.skewAmount, scene.ambientIntensity,
+        scene.keyLight, scene.fillLight, scene.constrainsRotation, scene.centresRotation, scene.isParallel,
         scene.isKeyLightHarsh, scene.switches);
 }
 static void Transfer(NumberRow& row, TextPathProperties& path) {
@@ -228,7 +227,10 @@ static void Transfer(NumberRow& row, CustomGeometry& outline) {
 }
 
 static size_t OperandsOf(char command) {
-    return command == 'M' || command == 'L' ? 2 : command == 'Q' || command == 'A' ? 4 : command == 'C' ? 6 : 0;
+    return command == 'M' || command == 'L'   ? 2
+           : command == 'Q' || command == 'A' ? 4
+           : command == 'C'                   ? 6
+                                              : 0;
 }
 static void Transfer(NumberRow& row, ShapeDefinition::Path& path) {
     row(path.width, path.height, path.fill, path.stroked, path.commands, path.operands);
@@ -239,7 +241,9 @@ static void Transfer(NumberRow& row, ShapeDefinition::Path& path) {
 static void Transfer(NumberRow& row, ShapeDefinition::Handle::Range& range) {
     row(range.direction, range.adjust, range.minimum, range.maximum);
 }
-static void Transfer(NumberRow& row, ShapeDefinition::Handle& handle) { row(handle.x, handle.y, handle.ranges); }
+static void Transfer(NumberRow& row, ShapeDefinition::Handle& handle) {
+    row(handle.x, handle.y, handle.ranges);
+}
 static void Transfer(NumberRow& row, ShapeDefinition& outline) {
     row(outline.adjusts, outline.formulas, outline.text, outline.handles, outline.paths, outline.results);
 }

@@ -20,14 +20,16 @@ void WithFigure(const CFrame& frame, Visit visit) {
     visitAs(std::type_identity<CPolygonObject>());
     visitAs(std::type_identity<CQuarterArcObject>());
     visitAs(std::type_identity<CAngleArcObject>());
-    if (auto* ellipse = dynamic_cast<CEllipseObject*>(frame.getDrawObject())) visit(static_cast<CDrawAttr&>(*ellipse));
+    if (auto* ellipse = dynamic_cast<CEllipseObject*>(frame.getDrawObject()))
+        visit(static_cast<CDrawAttr&>(*ellipse));
 }
 
 }  // namespace
 
 void ReadDrawings(Element record, CFrame& frame) {
     WithFigure(frame, [&](auto& figure) { ReadFields(record["tv:figure"], figure); });
-    if (const Element shape = record["tv:shape"]) ReadFields(shape, *(frame.m_pShapeAttr = std::make_unique<CPresetShape>()));
+    if (const Element shape = record["tv:shape"])
+        ReadFields(shape, *(frame.m_pShapeAttr = std::make_unique<CPresetShape>()));
 }
 
 void WriteDrawings(XmlElementNode& record, const CFrame& frame) {

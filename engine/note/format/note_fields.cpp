@@ -10,9 +10,10 @@ namespace {
 
 constexpr int32_t kHighestId = 1 << 30;  // the lists count on from the highest
 
-constexpr Named<RefString CHyperlink::*> kLinkTexts[] = {{"tv:linkDisplay", &CHyperlink::m_strDisplay},
-                                                         {"tv:linkTarget", &CHyperlink::m_strTarget},
-                                                         {"tv:linkTargetFrame", &CHyperlink::m_strTargetFrame}};
+constexpr Named<RefString CHyperlink::*> kLinkTexts[] = {
+    {"tv:linkDisplay", &CHyperlink::m_strDisplay},
+    {"tv:linkTarget", &CHyperlink::m_strTarget},
+    {"tv:linkTargetFrame", &CHyperlink::m_strTargetFrame}};
 
 int32_t ReadId(Element entry) { return entry["tv:id"].number(Element::kValue, 0, kHighestId).value_or(0); }
 
@@ -56,7 +57,8 @@ void WriteFieldList(XmlElementNode& root, const CFieldList& fields, const std::s
 }
 
 void ReadBookmarkList(Element root, CBookmarkList& bookmarks) {
-    for (Element element : root.children("tv:bookmark")) bookmarks.add({ReadId(element), element["tv:name"].wideText()});
+    for (Element element : root.children("tv:bookmark"))
+        bookmarks.add({ReadId(element), element["tv:name"].wideText()});
 }
 
 void WriteBookmarkList(XmlElementNode& root, const CBookmarkList& bookmarks) {

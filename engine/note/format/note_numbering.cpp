@@ -29,7 +29,8 @@ CNumberingDef ReadList(Element bullet) {
     list.fontName1 = bullet["tv:rFonts"].wideText("tv:ascii");
     list.fontName2 = bullet["tv:rFonts"].wideText("tv:eastAsia");
     for (Element item : bullet.children("tv:bulletItem")) list.levels.push_back(ReadLevel(item));
-    const int32_t count = bullet["tv:bulletCount"].number(Element::kValue, 0, kMostLevels).value_or(kMostLevels);
+    const int32_t count =
+        bullet["tv:bulletCount"].number(Element::kValue, 0, kMostLevels).value_or(kMostLevels);
     list.levels.resize(std::min<size_t>(list.levels.size(), count));
     ReadExact(bullet, list);
     return list;

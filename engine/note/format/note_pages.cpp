@@ -38,7 +38,9 @@ CPageSize ReadSize(Element element) {
 }
 
 void ReadMargins(Element margins, CPage& page) {
-    const auto side = [&](std::string_view name, int32_t usual) { return margins.length(name).value_or(usual); };
+    const auto side = [&](std::string_view name, int32_t usual) {
+        return margins.length(name).value_or(usual);
+    };
     page.m_Setup.setMargins(page.m_Size, std::abs(side("tv:left", 1440) + side("tv:gutter", 0)),
                             std::abs(side("tv:top", 1701)), std::abs(side("tv:right", 1440)),
                             std::abs(side("tv:bottom", 1440)));
@@ -52,7 +54,8 @@ void ReadColumns(Element element, CPage& page) {
     constexpr int32_t kUsualSpace = 425;
     const int32_t count = element.number("tv:num", 1, CPageSetup::kMaxColumns).value_or(1);
     if (count == 1) return;
-    page.m_Setup.setColumns(page.m_Size, 1, count, std::abs(element.length("tv:space").value_or(kUsualSpace)));
+    page.m_Setup.setColumns(page.m_Size, 1, count,
+                            std::abs(element.length("tv:space").value_or(kUsualSpace)));
     if (element.number("tv:equalWidth").value_or(1) != 0) return;
 
     std::vector<PageColumn>& columns = page.m_Setup.rows.front().columns;
@@ -73,8 +76,10 @@ void WriteIdentity(XmlElementNode& properties, const CPage& page, int32_t kind, 
         .addIntAttribute("tv:backImageIndex", page.m_nBackgroundIndex)
         .addIntAttribute("tv:pgNum", page.m_nPageNumber);
     if (id != 0) properties.addIntAttribute("tv:id", id);
-    properties.addAttribute("tv:pageName", page.m_Name).addIntAttribute("tv:pageTemplateUse", page.m_bTemplateUse);
-    if (page.m_nFavorite != 0) properties.addIntAttribute("tv:tavloFavorite", static_cast<int8_t>(page.m_nFavorite));
+    properties.addAttribute("tv:pageName", page.m_Name)
+        .addIntAttribute("tv:pageTemplateUse", page.m_bTemplateUse);
+    if (page.m_nFavorite != 0)
+        properties.addIntAttribute("tv:tavloFavorite", static_cast<int8_t>(page.m_nFavorite));
 }
 
 void WriteTags(XmlElementNode& element, const std::vector<RefString>& tags) {

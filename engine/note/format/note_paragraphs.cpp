@@ -152,7 +152,8 @@ CParaAttr ReadParagraphProperties(Element properties, CParaAttr attr) {
     ReadTabs(properties["tv:tabs"], attr);
     if (!properties["tv:sectPr"]) {
         ReadBorders(properties["tv:pBdr"], attr);
-        if (const Element shading = properties["tv:shd"]) static_cast<ParaShading&>(attr) = ReadShading(shading);
+        if (const Element shading = properties["tv:shd"])
+            static_cast<ParaShading&>(attr) = ReadShading(shading);
     }
     ReadExact(properties, attr);
     attr.lineValue = std::clamp<double>(attr.lineValue, -kLongestLength, kLongestLength);

@@ -88,9 +88,11 @@ void WriteRunProperties(XmlElementNode& parent, const CCharAttr& attr) {
         AddValue(properties, "tv:spacing",
                  attr.spacingInTwips ? attr.letterSpacing : int64_t{attr.size} * attr.letterSpacing / 100);
     }
-    if (attr.textColor != 0) AddColour(properties.addChildElement("tv:color"), Element::kValue, attr.textColor);
+    if (attr.textColor != 0)
+        AddColour(properties.addChildElement("tv:color"), Element::kValue, attr.textColor);
     if (attr.shaded)
-        AddColour(AddValue(properties, "tv:shd", "clear").addAttribute("tv:color", "auto"), "tv:fill", attr.backColor);
+        AddColour(AddValue(properties, "tv:shd", "clear").addAttribute("tv:color", "auto"), "tv:fill",
+                  attr.backColor);
     if (attr.size != kUsualSize) AddValue(properties, "tv:sz", attr.size / kTwipsPerHalfPoint);
     AddExact(properties, attr, ReadRunProperties(properties));
 }

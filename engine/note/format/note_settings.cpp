@@ -22,7 +22,8 @@ void WriteSettings(XmlWriter& xml, const TvkSettingsRecord& settings, const CWpD
     XmlElementNode& root = xml.root();
     const bool isLocked = !settings.password.empty();
     // Those who scan the text look for its end tag.
-    xml.flush(AddValue(root, "tv:password", isLocked).addAttribute("tv:pw", isLocked ? settings.password : "0"));
+    xml.flush(
+        AddValue(root, "tv:password", isLocked).addAttribute("tv:pw", isLocked ? settings.password : "0"));
     AddValue(root, "tv:toolbarMode", settings.toolbarMode);
     AddValue(root, "tv:pageTag", settings.hasPageTags);
     AddValue(root, "tv:pageFavorite", settings.hasFavourite);

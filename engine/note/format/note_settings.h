@@ -24,7 +24,8 @@ struct TvkSettingsRecord {
     bool hasRecords = false;
 };
 
-// Answers the id that all objects stay below; 0 when the note does not say. The lock is the opener's business.
+// Answers the id that all objects stay below; 0 when the note does not say. The lock is the opener's
+// business.
 int32_t ReadSettings(Element root, CWpDocument& document);
 
 // Without a document, of a note that is made of pictures.

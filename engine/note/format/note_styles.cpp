@@ -64,7 +64,8 @@ public:
         if (const Element properties = style["tv:rPr"]; properties || base.run) {
             CCharAttr inherited;
             InheritRunProperties(inherited, base.run.value_or(m_run));
-            if (const auto& named = find(properties["tv:rStyle"]).run) InheritRunProperties(inherited, *named);
+            if (const auto& named = find(properties["tv:rStyle"]).run)
+                InheritRunProperties(inherited, *named);
             entry.run = ReadRunProperties(properties, inherited);
         }
         const bool isDefault =
@@ -99,8 +100,8 @@ void StyleTables::readFonts(Element part) {
     std::iota(m_fonts.begin(), m_fonts.end(), 0);
 
     // The first is the default font, which must have letters.
-    const auto plain =
-        std::ranges::find_if(fonts, [](const FontRecord& font) { return !IsSymbolFont(font.faceName.view()); });
+    const auto plain = std::ranges::find_if(
+        fonts, [](const FontRecord& font) { return !IsSymbolFont(font.faceName.view()); });
     if (plain != fonts.end()) {
         std::swap(m_fonts.front(), m_fonts[plain - fonts.begin()]);
         std::swap(fonts.front(), *plain);
@@ -117,7 +118,8 @@ void StyleTables::readStyles(Element part) {
         const TvkStyleEntry entry = entries.read(style);
         if (style["tv:name"].text().empty()) continue;
         if (entry.paragraph) m_paraAttrs.push_back(m_document.m_ParaAttrPool.findOrAdd(*entry.paragraph));
-        if (entry.run) m_charAttrs.push_back(m_document.m_CharAttrPool.findOrAdd(withDocumentFonts(*entry.run)));
+        if (entry.run)
+            m_charAttrs.push_back(m_document.m_CharAttrPool.findOrAdd(withDocumentFonts(*entry.run)));
     }
     if (const Element newText = part[kNewText]) {
         m_document.m_ParaAttrPool.m_Default =

@@ -83,12 +83,15 @@ CBorderLine ReadBorder(Element border) {
                                  kBorderUnitsPerPoint)};
 }
 
-int32_t ReadBorderSpace(Element border) { return border.number("tv:space", 0, 1000).value_or(0) * kTwipsPerPoint; }
+int32_t ReadBorderSpace(Element border) {
+    return border.number("tv:space", 0, 1000).value_or(0) * kTwipsPerPoint;
+}
 
-void WriteBorderElement(XmlElementNode& parent, std::string_view name, const CBorderLine& line, int32_t space) {
+void WriteBorderElement(XmlElementNode& parent, std::string_view name, const CBorderLine& line,
+                        int32_t space) {
     if (line.dashStyle == 0 && line.compoundKind == 0) return void(AddValue(parent, name, "nil"));
-    const BorderStyle style = line.compoundKind > 1 ? BorderStyle{1, line.compoundKind}
-                                                    : BorderStyle{line.dashStyle, 1};
+    const BorderStyle style =
+        line.compoundKind > 1 ? BorderStyle{1, line.compoundKind} : BorderStyle{line.dashStyle, 1};
     const std::string_view styleName = NameOfValue(kBorderStyles, style);
     XmlElementNode& border = AddValue(parent, name, styleName.empty() ? "single" : styleName);
     border.addIntAttribute("tv:sz", int64_t{line.width} * kBorderUnitsPerPoint / kTwipsPerPoint)
@@ -98,7 +101,8 @@ void WriteBorderElement(XmlElementNode& parent, std::string_view name, const CBo
 
 ParaShading ReadShading(Element shading) {
     const std::string_view pattern = shading.text();
-    const std::optional<uint32_t> colour = GivenColour(shading, "tv:color"), fill = GivenColour(shading, "tv:fill");
+    const std::optional<uint32_t> colour = GivenColour(shading, "tv:color"),
+                                  fill = GivenColour(shading, "tv:fill");
     if (pattern.empty() || pattern == "nil") return {};
     if (pattern == "solid") return {.shadeColor = colour.value_or(0)};
     if (pattern == "clear") return {.shadeColor = fill.value_or(ParaShading::kNone)};
@@ -109,7 +113,8 @@ ParaShading ReadShading(Element shading) {
 
 uint32_t ReadRunShading(Element shading) {
     if (const auto colour = GivenColour(shading, "tv:color")) return *colour;
-    return (shading.text() == "clear" ? GivenColour(shading, "tv:fill") : GreyOf(shading.text())).value_or(kWhite);
+    return (shading.text() == "clear" ? GivenColour(shading, "tv:fill") : GreyOf(shading.text()))
+        .value_or(kWhite);
 }
 
 void WriteShading(XmlElementNode& parent, const ParaShading& shading) {

@@ -80,7 +80,8 @@ template <typename T>
 void Transfer(NumberRow& row, std::vector<T>& values) {
     size_t count = row.count(values.size());
     if (row.isParsed()) values.clear();
-    for (size_t i = 0; i < count && !row.isAtEnd(); ++i) row(row.isParsed() ? values.emplace_back() : values[i]);
+    for (size_t i = 0; i < count && !row.isAtEnd(); ++i)
+        row(row.isParsed() ? values.emplace_back() : values[i]);
 }
 
 }  // namespace kx::note

@@ -6,8 +6,6 @@
 #include "engine/note/reader/note_reader.h"
 #include "engine/note/reader/note_tables.h"
 #include "engine/note/reader/vml_frames.h"
-#include "engine/ooxml/package/package.h"
-#include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -19,10 +17,8 @@ namespace kx::note {
 namespace {
 
 void ReadPicture(TvkDocumentReader& reader, const std::string& part, Element element, CPictureFrame& frame) {
-    const std::string_view id = element.text("r:id");
-    const bool isThere = !id.empty() && reader.package.hasItem(reader.package.getImageTarget(part, id));
-    if (isThere) frame.setPictureSource(reader.package.addImage(part, id));
-    frame.m_bPictureMissing = !isThere;
+    frame.setPictureSource(reader.frames.findPicture({part, std::string(element.text("r:id"))}));
+    frame.m_bPictureMissing = !frame.getPictureSource();
     frame.m_bTiled = element.number("tv:tiled") == 1;
     ImageAttributes look;
     ReadFields(element, look);
@@ -31,7 +27,9 @@ void ReadPicture(TvkDocumentReader& reader, const std::string& part, Element ele
 
 NoteDataRecord ReadObjectData(Element data) {
     const auto number = [&](std::string_view name) { return data.number(name).value_or(0); };
-    return {data.wideText("tv:name"), data.wideText("tv:valueData"), number("tv:val"),
+    return {data.wideText("tv:name"),
+            data.wideText("tv:valueData"),
+            number("tv:val"),
             {number("tv:left"), number("tv:top"), number("tv:right"), number("tv:bottom")}};
 }
 
@@ -42,7 +40,8 @@ public:
 
     std::unique_ptr<CFrame> read(Element record, Element identity, const StoryContext& context) {
         const auto given = static_cast<FrameType>(record.number("tv:frameType", 0, UINT8_MAX).value_or(0));
-        const FrameType type = given == FrameType::group || IsDrawingFrame(given) ? given : FrameType::textBox;
+        const FrameType type =
+            given == FrameType::group || IsDrawingFrame(given) ? given : FrameType::textBox;
         std::unique_ptr<CFrame> frame = ReadFrameRecord(m_reader, context, record, type);
         ReadIdentity(m_reader, identity, *frame);
         if (type == FrameType::group) readMembers(record, context.inner(), *frame->getChildren());
@@ -77,7 +76,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryContext& context, Element object) {
+std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryContext& context,
+                                       Element object) {
     std::unique_ptr<CFrame> frame;
     if (const Element record = object[kFrameRecord]) {
         frame = RecordReader(reader, object).read(record, object, context);
@@ -87,7 +87,8 @@ std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryCon
 
     // The app keeps the backgrounds that have an index: such a picture is asked for when it is first shown.
     CPictureFrame* picture = AsPictureFrame(frame.get());
-    const bool isBackground = object.number("tv:insertimagetype") == static_cast<int>(ObjectRole::pageBackground);
+    const bool isBackground =
+        object.number("tv:insertimagetype") == static_cast<int>(ObjectRole::pageBackground);
     if (picture && isBackground && context.page && context.page->m_nBackgroundIndex >= 0 &&
         !picture->getPictureSource()) {
         picture->m_bPictureMissing = false;
@@ -96,8 +97,8 @@ std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryCon
     return frame;
 }
 
-std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryContext& context, Element record,
-                                        FrameType type) {
+std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryContext& context,
+                                        Element record, FrameType type) {
     std::unique_ptr<CFrame> frame = createBareFrame(reader.document, type, {0, 0, 0, 0});
     if (const Element element = record["tv:picture"]) {
         auto picture = std::make_unique<CPictureFrame>(*frame);
@@ -115,7 +116,8 @@ void ReadIdentity(TvkDocumentReader& reader, Element element, CFrame& frame) {
     frame.m_nNoteObjType = element.number("tv:type").value_or(0);
     frame.m_nConnectId = element.number("tv:connectID").value_or(0);
     frame.m_nVideoId = element.number("tv:videoID").value_or(-1);
-    if (CPictureFrame* picture = AsPictureFrame(&frame)) picture->m_strPicturePath = element.wideText("tv:imageName");
+    if (CPictureFrame* picture = AsPictureFrame(&frame))
+        picture->m_strPicturePath = element.wideText("tv:imageName");
     for (Element data : element.children("tv:TavloData")) frame.m_aNoteData.push_back(ReadObjectData(data));
 
     CField* field = reader.document.m_FieldList->findById(element.number("tv:hyperlink").value_or(0));

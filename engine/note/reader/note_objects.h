@@ -12,11 +12,12 @@
 namespace kx::note {
 
 // On no page and in no list, with its rank as its z-order key. Null for an object that shows nothing.
-std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryContext& context, Element object);
+std::unique_ptr<CFrame> ReadNoteObject(TvkDocumentReader& reader, const StoryContext& context,
+                                       Element object);
 
 // A frame of this type with the place, looks and picture of a record, and without content.
-std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryContext& context, Element record,
-                                        FrameType type);
+std::unique_ptr<CFrame> ReadFrameRecord(TvkDocumentReader& reader, const StoryContext& context,
+                                        Element record, FrameType type);
 // Its id, link and the app's values.
 void ReadIdentity(TvkDocumentReader& reader, Element element, CFrame& frame);
 

@@ -10,7 +10,6 @@
 #include "engine/note/format/note_numbering.h"
 #include "engine/note/format/note_pages.h"
 #include "engine/note/format/note_settings.h"
-#include "engine/note/reader/page_art.h"
 #include "engine/note/stored_files.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -34,6 +33,7 @@ bool IsPage(Element element) { return element.name() == "tv:page"; }
 TvkDocumentReader::TvkDocumentReader(CWpDocument& target, OpcPackage& source)
     : document(target),
       package(source),
+      frames{target, source},
       styles(target),
       sideStories(*this),
       m_mainPart(source.mainPart()),
@@ -47,7 +47,9 @@ TvkDocumentReader::TvkDocumentReader(CWpDocument& target, OpcPackage& source)
 TvkDocumentReader::~TvkDocumentReader() = default;
 
 void TvkDocumentReader::parseSideParts() {
-    const auto nameOf = [&](const NotePart& part) { return package.findPart(m_mainPart, {{part.relationship}}); };
+    const auto nameOf = [&](const NotePart& part) {
+        return package.findPart(m_mainPart, {{part.relationship}});
+    };
     const PartTree settings(package, nameOf(kSettingsPart));
     if (!settings.root()) throw DamagedData("a note without settings");
     m_lowestOldId = document.m_nLastFrameId + 1;
@@ -58,8 +60,11 @@ void TvkDocumentReader::parseSideParts() {
     // Any of the others may be missing, and any may describe the background in place of its own subject.
     const auto read = [&](const NotePart& part, auto take) {
         PartTree tree(package, nameOf(part));
-        if (tree.root()["tv:background"]) return void(m_background = std::move(tree));
         take(tree.root());
+        if (const Element background = tree.root()["tv:background"]) {
+            m_background = {background, nameOf(part)};
+            m_backgroundPart = std::move(tree);
+        }
         YieldToNextTask();
     };
     read(kFontPart, [&](Element root) { styles.readFonts(root); });
@@ -67,7 +72,7 @@ void TvkDocumentReader::parseSideParts() {
     read(kBookmarkPart, [&](Element root) { ReadBookmarkList(root, *document.m_BookmarkList); });
     read(kFieldPart, [&](Element root) { ReadFieldList(root, *document.m_FieldList); });
     read(kStylesPart, [&](Element root) { styles.readStyles(root); });
-    if (m_background) ReadBackgroundColour(m_background->root()["tv:background"], document);
+    ReadBackgroundColour(*this, m_background);
 }
 
 void TvkDocumentReader::readMasterPages() {
@@ -128,7 +133,8 @@ void TvkDocumentReader::finish() {
     finishGatheredPage();
     if (!m_begun.contains(&document.m_Pages)) readPage({}, m_mainPart, false);
     m_body.finish();
-    if (!getFirstLine(document)) initFrameText(document, *document.m_Pages.getPage(1)->m_pColumns->getFirst());
+    if (!getFirstLine(document))
+        initFrameText(document, *document.m_Pages.getPage(1)->m_pColumns->getFirst());
     sideStories.handOverEndnotes();
 }
 
@@ -147,11 +153,12 @@ void TvkDocumentReader::readPage(std::span<const Element> elements, const std::s
     CLineList unused;
     CLineList* lines = &unused;
     if (isMaster && element["tv:pagePr"].number("tv:pageKind") != kTextMaster) {
-        AddPageArt(*this, element, m_background ? m_background->root()["tv:background"] : Element(), page);
+        m_hasPageArt |= AddPageArt(*this, element, m_background, page);
     } else {
         CFrame& column = *makeColumnFrames(page);
         restoreId(column, element["tv:pagePr"].number("tv:id"));
         lines = column.getLineList();
+        page.m_bShowsMasterFrames |= m_hasPageArt;
     }
     if (!isMaster) return m_body.readPage(elements, page, *lines);
 
@@ -169,7 +176,8 @@ void TvkDocumentReader::readPageFiles(Element element, const std::string& part, 
     const auto pathOf = [&](Element reference) -> RefString {
         const OpcRelationship* link = package.relationshipsOf(part).findById(reference.text("r:id"));
         if (!link) return {};
-        const std::string path(link->isExternal ? reference.find("tv:path").value_or(link->target) : link->target);
+        const std::string path(link->isExternal ? reference.find("tv:path").value_or(link->target)
+                                                : link->target);
         StoredFiles& stored = StoredFiles::of(document);
         stored.distrust(path);
         if (package.hasItem(path)) stored.remember(path, path);

@@ -1,7 +1,7 @@
 // Reads a note into a document: the side parts and master pages at once, the pages a few at a time.
 //
-// A page is a tv:page and all that follows it in the body up to the next one. Each is read as a tree, and then
-// made into lines and frames (story.h). A step ends only between two paragraphs.
+// A page is a tv:page and all that follows it in the body up to the next one. Each is read as a tree, and
+// then made into lines and frames (story.h). A step ends only between two paragraphs.
 #pragma once
 
 #include <map>
@@ -11,8 +11,10 @@
 
 #include "engine/note/format/element.h"
 #include "engine/note/format/note_styles.h"
+#include "engine/note/reader/page_art.h"
 #include "engine/note/reader/side_stories.h"
 #include "engine/note/reader/story.h"
+#include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/vml/shape.h"
 
 namespace kx {
@@ -33,14 +35,15 @@ public:
 
     // ---- For those who make frames
 
-    // Objects keep their ids from save to save, for the app names them so. A frame that cannot have its old id
-    // stays with the one it has.
+    // Objects keep their ids from save to save, for the app names them so. A frame that cannot have its old
+    // id stays with the one it has.
     void restoreId(CFrame& frame, std::optional<int32_t> id);
     // Above all with a lower or equal rank.
     CFrame& addFrame(CFrameList& list, std::unique_ptr<CFrame> frame);
 
     CWpDocument& document;
     OpcPackage& package;
+    const FrameMaker frames;
     StyleTables styles;
     SideStories sideStories;
     vml::ShapeTypes shapeTypes;
@@ -64,7 +67,9 @@ private:
     std::unique_ptr<XmlElementNode> m_gathered;  // the elements of the page that is being parsed
     std::optional<TreeBuilder> m_builder;
     Story m_body;
-    std::optional<PartTree> m_background;
+    std::optional<PartTree> m_backgroundPart;
+    NoteBackground m_background;
+    bool m_hasPageArt = false;
     std::unordered_set<const CPageList*> m_begun;  // the lists whose first page is read
 
     int32_t m_lowestOldId = 0;

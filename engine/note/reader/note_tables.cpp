@@ -10,6 +10,7 @@
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_build.h"
 
 namespace kx::note {
@@ -45,7 +46,8 @@ void ReadPosition(Element position, CFrame& frame) {
     frame.m_nInlineMode = position ? CFrame::kFloating : CFrame::kInline;
     if (!position) return;
     const auto length = [&](std::string_view name) { return position.length(name).value_or(0); };
-    frame.m_nHorzRelative = position.choice(kHorizontalAnchors, "tv:horzAnchor").value_or(HorzRelative::column);
+    frame.m_nHorzRelative =
+        position.choice(kHorizontalAnchors, "tv:horzAnchor").value_or(HorzRelative::column);
     frame.m_nVertRelative = position.choice(kVerticalAnchors, "tv:vertAnchor").value_or(VertRelative::margin);
     frame.m_nPosX = length("tv:tblpX");
     frame.m_nPosY = length("tv:tblpY");
@@ -67,8 +69,13 @@ void ReadCellShading(Element element, CFrame& frame) {
 class TableReader {
 public:
     TableReader(TvkDocumentReader& reader, const StoryContext& context, Element element, CTable& table)
-        : m_reader(reader), m_context(context.inner()), m_properties(element["tv:tblPr"]), m_hasRecords(element[kFrameRecord]), m_table(table),
-          m_edges{table.getRect().left}, m_bottom(table.getRect().top) {
+        : m_reader(reader),
+          m_context(context.inner()),
+          m_properties(element["tv:tblPr"]),
+          m_hasRecords(element[kFrameRecord]),
+          m_table(table),
+          m_edges{table.getRect().left},
+          m_bottom(table.getRect().top) {
         for (Element column : element["tv:tblGrid"].children("tv:gridCol"))
             m_edges.push_back(Advanced(m_edges.back(), column.number("tv:w", 1, kLongestLength).value_or(1)));
         std::vector<Element> rows;
@@ -96,8 +103,10 @@ private:
         for (Element cell : element.children("tv:tc")) {
             const Element properties = cell["tv:tcPr"], merge = properties["tv:vMerge"];
             column += properties["tv:gridBefore"].number(Element::kValue, 0, kMostColumns).value_or(0);
-            const size_t end = column + properties["tv:gridSpan"].number(Element::kValue, 1, kMostColumns).value_or(1);
-            extendGrid(end, properties["tv:tcW"].number("tv:w", 1, kLongestLength).value_or(kNominalRowHeight));
+            const size_t end =
+                column + properties["tv:gridSpan"].number(Element::kValue, 1, kMostColumns).value_or(1);
+            extendGrid(end,
+                       properties["tv:tcW"].number("tv:w", 1, kLongestLength).value_or(kNominalRowHeight));
 
             const auto above = merge && merge.text() != "restart" ? m_merging.find(column) : m_merging.end();
             CTableCell* made = nullptr;
@@ -111,13 +120,15 @@ private:
         }
         m_merging = std::move(merging);
         if (cells->isEmpty()) return;
-        if (row.properties["tv:tblHeader"] && m_table.m_nHeaderRows == m_table.getRowCount()) ++m_table.m_nHeaderRows;
+        if (row.properties["tv:tblHeader"] && m_table.m_nHeaderRows == m_table.getRowCount())
+            ++m_table.m_nHeaderRows;
         m_table.append(std::move(cells));
     }
 
     void extendGrid(size_t edge, int32_t width) {
         if (edge > kMostColumns) throw DamagedData("a table with too many columns");
-        while (m_edges.size() <= edge) m_edges.push_back(Advanced(m_edges.back(), m_edges.size() == edge ? width : 1));
+        while (m_edges.size() <= edge)
+            m_edges.push_back(Advanced(m_edges.back(), m_edges.size() == edge ? width : 1));
     }
 
     void extendDown(CTableCell& cell, Element covered, int32_t height) {
@@ -131,7 +142,8 @@ private:
 
     std::unique_ptr<CTableCell> readCell(const Row& row, Element element, size_t column, size_t end) {
         const Element properties = element["tv:tcPr"], record = properties[kFrameRecord];
-        auto cell = std::make_unique<CTableCell>(ReadFrameRecord(m_reader, m_context, record, FrameType::cell));
+        auto cell =
+            std::make_unique<CTableCell>(ReadFrameRecord(m_reader, m_context, record, FrameType::cell));
         CFrame& frame = *cell->getFrame();
         frame.m_rcFrame = {m_edges[column], row.top, m_edges[end], m_bottom};
         frame.setLineList(Story::readText(m_reader, m_context, element));
@@ -164,12 +176,14 @@ private:
     void readCellBorders(const Row& row, Element own, bool isFirst, bool isLast, CTableCell& cell) const {
         const auto side = [&](std::string_view name, bool isOuter, std::string_view inner) {
             const std::string_view shared = isOuter ? name : inner;
-            for (Element border : {own[name], row.element["tv:tblBorders"][shared], m_properties["tv:tblBorders"][shared]})
+            for (Element border :
+                 {own[name], row.element["tv:tblBorders"][shared], m_properties["tv:tblBorders"][shared]})
                 if (border) return ReadBorder(border);
             return kDefaultBorder;
         };
-        cell.m_Borders = {side("tv:left", isFirst, "tv:insideV"), side("tv:top", m_table.isEmpty(), "tv:insideH"),
-                          side("tv:right", isLast, "tv:insideV"), side("tv:bottom", row.isLast, "tv:insideH")};
+        cell.m_Borders = {
+            side("tv:left", isFirst, "tv:insideV"), side("tv:top", m_table.isEmpty(), "tv:insideH"),
+            side("tv:right", isLast, "tv:insideV"), side("tv:bottom", row.isLast, "tv:insideH")};
         if (const Element line = own["tv:tr2bl"]) cell.m_Diagonals.up = ReadBorder(line);
         if (const Element line = own["tv:tl2br"]) cell.m_Diagonals.down = ReadBorder(line);
     }

@@ -26,11 +26,14 @@ constexpr Named<std::shared_ptr<CFrame> HeaderFooterSet::*> kFurnitureTypes[] = 
 // clang-format on
 
 bool IsHeader(Element reference) { return reference.name() == "tv:headerReference"; }
-bool IsFurniture(Element reference) { return IsHeader(reference) || reference.name() == "tv:footerReference"; }
+bool IsFurniture(Element reference) {
+    return IsHeader(reference) || reference.name() == "tv:footerReference";
+}
 
 void ReadNoteFormat(Element element, CNoteSettings& settings) {
     if (const Element format = element["tv:numFmt"])
-        settings.numberFormat = static_cast<uint8_t>(format.choice(kNoteFormats).value_or(NumberFormat::decimal));
+        settings.numberFormat =
+            static_cast<uint8_t>(format.choice(kNoteFormats).value_or(NumberFormat::decimal));
     SetIfGiven(settings.startNumber, element["tv:numStart"].length());
 }
 
@@ -46,14 +49,16 @@ SideStories::SideStories(TvkDocumentReader& reader)
 
 // ---- Notes
 
-std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr, const StoryContext& context) {
+std::optional<CTextChar> SideStories::readNoteMark(Element element, int32_t attr,
+                                                   const StoryContext& context) {
     const std::string_view name = element.name();
     const bool isFootnote = name.starts_with("tv:footnoteRef");
     if (!isFootnote && !name.starts_with("tv:endnoteRef")) return {};
     Notes& notes = isFootnote ? m_footnotes : m_endnotes;
     const CCharAttr look = m_reader.document.m_CharAttrPool.get(attr);
     if (name.ends_with("Reference"))
-        return context.allowsNotes ? std::optional(readReference(notes, element, look, context)) : std::nullopt;
+        return context.allowsNotes ? std::optional(readReference(notes, element, look, context))
+                                   : std::nullopt;
     return context.isNote ? std::optional(notes.texts.ownMark(look)) : std::nullopt;
 }
 
@@ -107,9 +112,10 @@ std::shared_ptr<CSectionBreak> SideStories::readSection(Element element, const S
     for (Element reference : given.children()) {
         const auto slot = reference.choice(kFurnitureTypes, "tv:type");
         if (!slot || !IsFurniture(reference)) continue;
-        std::shared_ptr<CFrame>& frame = m_furniture[std::string(reference.name()).append(reference.text("r:id"))];
+        std::shared_ptr<CFrame>& frame =
+            m_furniture[std::string(reference.name()).append(reference.text("r:id"))];
         if (!frame) frame = readFurniture(reference, context);
-        (IsHeader(reference) ? furniture.headers : furniture.footers).**slot = frame;
+        (IsHeader(reference) ? furniture.headers : furniture.footers).** slot = frame;
     }
     return section;
 }

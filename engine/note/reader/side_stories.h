@@ -19,8 +19,8 @@ public:
 
     // ---- Notes
 
-    // The character for a reference to a note, or for a note's own number. Nothing for other elements, and where
-    // there can be none.
+    // The character for a reference to a note, or for a note's own number. Nothing for other elements, and
+    // where there can be none.
     std::optional<CTextChar> readNoteMark(Element element, int32_t attr, const StoryContext& context);
     // Those read so far join the document. Endnotes come behind all its text.
     void handOverFootnotes();
@@ -40,7 +40,8 @@ private:
         std::map<int32_t, Element> byId;  // those that nothing has referred to yet
     };
 
-    CTextChar readReference(Notes& notes, Element reference, const CCharAttr& look, const StoryContext& context);
+    CTextChar readReference(Notes& notes, Element reference, const CCharAttr& look,
+                            const StoryContext& context);
     std::unique_ptr<CFrame> readFurniture(Element reference, const StoryContext& context);
 
     TvkDocumentReader& m_reader;

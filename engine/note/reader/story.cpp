@@ -52,7 +52,8 @@ StoryContext StoryContext::inner() const {
     return {.part = part, .page = page, .depth = depth + 1, .allowsNotes = allowsNotes};
 }
 
-Story::Story(TvkDocumentReader& reader, StoryContext context) : m_reader(reader), m_context(std::move(context)) {}
+Story::Story(TvkDocumentReader& reader, StoryContext context)
+    : m_reader(reader), m_context(std::move(context)) {}
 
 void Story::readPage(std::span<const Element> elements, CPage& page, CLineList& lines) {
     m_context.page = m_page = &page;
@@ -65,7 +66,8 @@ void Story::finish() {
     if (m_isInParagraph) addCharacter(kParagraphMark, m_reader.styles.charAttr(-1));
 }
 
-std::unique_ptr<CLineList> Story::readText(TvkDocumentReader& reader, const StoryContext& context, Element holder) {
+std::unique_ptr<CLineList> Story::readText(TvkDocumentReader& reader, const StoryContext& context,
+                                           Element holder) {
     auto lines = std::make_unique<CLineList>();
     Story story(reader, context);
     story.m_lines = lines.get();
@@ -168,7 +170,8 @@ void Story::readMark(Element mark) {
     CTextChar cell{m_reader.styles.charAttr(mark.number("tv:rStyle").value_or(-1)),
                    mark.number("tv:id").value_or(kNoId)};
     const bool saysItself = cell.getKind() == known->kind && (cell.getSubKind() & known->end);
-    if (!saysItself) cell.setKindAndSubKind(known->kind, known->end | (known->kind == CharKind::field ? kUsualMark : 0));
+    if (!saysItself)
+        cell.setKindAndSubKind(known->kind, known->end | (known->kind == CharKind::field ? kUsualMark : 0));
     if (known->kind == CharKind::field) m_marksFieldText = !saysItself && known->end == kFieldStart;
     add(cell);
 }
@@ -202,7 +205,8 @@ void Story::readRunChild(Element child, int32_t attr, bool isBeforeText) {
     } else if (name == "tv:tableAnchor") {
         if (auto table = m_anchoredTables.extract(child.text("tv:id")))
             addAnchor(ReadTable(m_reader, m_context, table.mapped()), attr);
-    } else if (const std::optional<CTextChar> mark = m_reader.sideStories.readNoteMark(child, attr, m_context)) {
+    } else if (const std::optional<CTextChar> mark =
+                   m_reader.sideStories.readNoteMark(child, attr, m_context)) {
         add(*mark);
     }
 }

@@ -6,8 +6,10 @@
 #include "engine/note/format/exact_values.h"
 #include "engine/note/writer/object_writer.h"
 #include "engine/note/writer/table_writer.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/table/table.h"
 #include "engine/xwp/table/table_parts.h"
 
 namespace kx::note {
@@ -20,12 +22,15 @@ using Cells = std::span<const CTextChar>;
 size_t CountText(Cells cells) {
     size_t count = 0;
     const auto unitAt = [&](size_t i) {
-        return i < cells.size() && cells[i].attrIndex == cells[0].attrIndex ? static_cast<char16_t>(cells[i].code) : u'\0';
+        return i < cells.size() && cells[i].attrIndex == cells[0].attrIndex
+                   ? static_cast<char16_t>(cells[i].code)
+                   : u'\0';
     };
     for (;;) {
         const char16_t unit = unitAt(count);
         const bool isPair = IsHighSurrogate(unit) && IsLowSurrogate(unitAt(count + 1));
-        if (!isPair && (unit < ' ' || unit >= 0xFFFE || IsHighSurrogate(unit) || IsLowSurrogate(unit))) return count;
+        if (!isPair && (unit < ' ' || unit >= 0xFFFE || IsHighSurrogate(unit) || IsLowSurrogate(unit)))
+            return count;
         count += isPair ? 2 : 1;
     }
 }
@@ -79,7 +84,9 @@ private:
     XmlElementNode& withLook(XmlElementNode& element, const CTextChar& cell) {
         return element.addIntAttribute("tv:rStyle", m_context.styles.charAttrs.numberOf(cell.attrIndex));
     }
-    XmlElementNode& startRun(const CTextChar& cell) { return withLook(m_element.addChildElement("tv:r"), cell); }
+    XmlElementNode& startRun(const CTextChar& cell) {
+        return withLook(m_element.addChildElement("tv:r"), cell);
+    }
 
     // The usual label of a list, which a tab follows, has an element of its own.
     size_t writeText(Cells cells, size_t count) {
@@ -133,7 +140,8 @@ private:
         static_assert(int{kBookmarkStart} == kFieldStart && int{kBookmarkEnd} == kFieldEnd);
         if (!(cell.getSubKind() & (kFieldStart | kFieldEnd))) return;
         const bool isField = cell.getKind() == CharKind::field;
-        const std::string name = std::string(isField ? "tv:field" : "tv:bookmark") + (cell.getSubKind() & kFieldStart ? "Start" : "End");
+        const std::string name = std::string(isField ? "tv:field" : "tv:bookmark") +
+                                 (cell.getSubKind() & kFieldStart ? "Start" : "End");
         isField ? void(m_context.useField(cell.code)) : m_context.package.require(kBookmarkPart);
         withLook(m_element.addChildElement(name).addIntAttribute("tv:id", cell.code), cell);
     }
@@ -160,8 +168,10 @@ void WriteLine(TvkWriteContext& context, const WritePlace& place, XmlElementNode
         cells = cells.subspan(writer.writeNext(cells));
 }
 
-void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, const CFrame& frame) {
-    for (const CFrame* piece = &frame; piece; piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
+void WriteText(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent,
+               const CFrame& frame) {
+    for (const CFrame* piece = &frame; piece;
+         piece = piece->m_pCell ? piece->getNextLinkedFrame() : nullptr) {
         if (!piece->getLineList()) continue;
         for (const CLine& line : *piece->getLineList()) WriteLine(context, place, parent, line);
     }

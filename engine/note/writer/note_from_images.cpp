@@ -27,7 +27,9 @@ VxPoint PageSize() {
 void AddPage(XmlElementNode& body, int32_t kind, int32_t number) {
     constexpr int32_t kOtherPaper = 11;
     XmlElementNode& page = body.addChildElement("tv:page");
-    page.addChildElement("tv:pagePr").addIntAttribute("tv:pageKind", kind).addIntAttribute("tv:pgNum", number);
+    page.addChildElement("tv:pagePr")
+        .addIntAttribute("tv:pageKind", kind)
+        .addIntAttribute("tv:pgNum", number);
     page.addChildElement("tv:pgSz")
         .addIntAttribute("tv:w", PageSize().x)
         .addIntAttribute("tv:h", PageSize().y)
@@ -42,15 +44,19 @@ void AddPage(XmlElementNode& body, int32_t kind, int32_t number) {
 
 void AddPageBreak(XmlElementNode& body) {
     XmlElementNode& line = body.addChildElement("tv:l").addAttribute("tv:pStyle", "Para0");
-    line.addChildElement("tv:r").addIntAttribute("tv:rStyle", -1).addChildElement("tv:br").addAttribute("tv:type", "page");
+    line.addChildElement("tv:r")
+        .addIntAttribute("tv:rStyle", -1)
+        .addChildElement("tv:br")
+        .addAttribute("tv:type", "page");
 }
 
 // An upright picture fills the page; one that lies on its side stands in the middle, at the page's width.
 std::string PictureStyle(const NotePageImage& image) {
     const int32_t width = PageSize().x / kTwipsPerPoint + 1, pageHeight = PageSize().y / kTwipsPerPoint + 1;
-    const int32_t height = image.width > image.height
-                               ? static_cast<int32_t>(DivOrZero<int64_t>(int64_t{image.height} * width, image.width))
-                               : pageHeight;
+    const int32_t height =
+        image.width > image.height
+            ? static_cast<int32_t>(DivOrZero<int64_t>(int64_t{image.height} * width, image.width))
+            : pageHeight;
     return "position:absolute;margin-left:0pt;margin-top:" + std::to_string((pageHeight - height) / 2) +
            "pt;width:" + std::to_string(width) + "pt;height:" + std::to_string(height) +
            "pt;mso-position-horizontal-relative:page;mso-position-vertical-relative:page";
@@ -89,8 +95,9 @@ void WritePageImagePackage(const std::string& path, std::span<const NotePageImag
             AddPageBreak(body);
         }
     });
-    package.addXmlPart(kSettingsPart,
-                       [&](XmlWriter& xml) { WriteSettings(xml, {.templateNumber = request.openValue}, nullptr); });
+    package.addXmlPart(kSettingsPart, [&](XmlWriter& xml) {
+        WriteSettings(xml, {.templateNumber = request.openValue}, nullptr);
+    });
     package.addXmlPart(kStylesPart, [](XmlWriter&) {});
 
     const auto count = static_cast<int32_t>(pages.size());

@@ -22,15 +22,17 @@ struct PictureType {
     std::string_view contentType;
 };
 constexpr PictureType kPictureTypes[] = {
-    {kFormatJpeg, "jpeg", "image/jpeg"}, {kFormatPng, "png", "image/png"},   {kFormatGif, "gif", "image/gif"},
-    {kFormatWmf, "wmf", "image/x-wmf"},  {kFormatEmf, "emf", "image/x-emf"}, {kFormatTiff, "tiff", "image/tiff"},
+    {kFormatJpeg, "jpeg", "image/jpeg"}, {kFormatPng, "png", "image/png"},
+    {kFormatGif, "gif", "image/gif"},    {kFormatWmf, "wmf", "image/x-wmf"},
+    {kFormatEmf, "emf", "image/x-emf"},  {kFormatTiff, "tiff", "image/tiff"},
 };
 
 void AddNamespaces(XmlElementNode& root) {
     root.addNamespace("xmlns:tv");
     if (root.name() == kFontPart.root || root.name() == kStylesPart.root || root.name() == kSettingsPart.root)
         return void(root.addNamespace("xmlns:r"));
-    for (const char* prefix : {"xmlns:ve", "xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:wne", "xmlns:w10"})
+    for (const char* prefix :
+         {"xmlns:ve", "xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:wne", "xmlns:w10"})
         root.addNamespace(prefix);
 }
 
@@ -39,7 +41,9 @@ std::string MediaFileName(std::string_view path) {
     constexpr size_t kLongestName = 200;
     std::string name(CutUtf8(GetFileNameFromPath(path), kLongestName));
     std::ranges::replace_if(
-        name, [](char c) { return c < ' ' || std::string_view("%#?:*\"<>|").find(c) != std::string_view::npos; }, '_');
+        name,
+        [](char c) { return c < ' ' || std::string_view("%#?:*\"<>|").find(c) != std::string_view::npos; },
+        '_');
     for (size_t at; (at = name.find("tvk_")) != name.npos;) name[at + 3] = '-';
     return name.find_first_not_of('.') == name.npos ? "media" : name;
 }
@@ -49,22 +53,36 @@ void AddTexts(XmlElementNode& parent, std::initializer_list<std::pair<const char
 }
 
 XmlElementNode& AddVector(XmlElementNode& parent, const char* name, int size, const char* type) {
-    return parent.addChildElement(name).addChildElement("vt:vector").addIntAttribute("size", size).addAttribute("baseType", type);
+    return parent.addChildElement(name)
+        .addChildElement("vt:vector")
+        .addIntAttribute("size", size)
+        .addAttribute("baseType", type);
 }
 
 void WriteAppProperties(CStream& part, int32_t pageCount) {
     XmlWriter xml(part, "Properties");
-    XmlElementNode& root = xml.root().addNamespace(DefaultNamespace::extendedProperties).addNamespace("xmlns:vt");
+    XmlElementNode& root =
+        xml.root().addNamespace(DefaultNamespace::extendedProperties).addNamespace("xmlns:vt");
     root.addChildElement("Pages").addText(std::to_string(pageCount));
-    AddTexts(root, {{"Words", "0"}, {"Characters", "0"}, {"Lines", "1"}, {"Paragraphs", "1"}, {"TotalTime", "0"},
-                    {"MMClips", "0"}, {"ScaleCrop", "false"}});
+    AddTexts(root, {{"Words", "0"},
+                    {"Characters", "0"},
+                    {"Lines", "1"},
+                    {"Paragraphs", "1"},
+                    {"TotalTime", "0"},
+                    {"MMClips", "0"},
+                    {"ScaleCrop", "false"}});
     XmlElementNode& headings = AddVector(root, "HeadingPairs", 2, "variant");
     AddTexts(headings.addChildElement("vt:variant"), {{"vt:lpstr", "제목"}});
     AddTexts(headings.addChildElement("vt:variant"), {{"vt:i4", "1"}});
     AddTexts(AddVector(root, "TitlesOfParts", 1, "lpstr"), {{"vt:lpstr", "Title text"}});
-    AddTexts(root, {{"Company", "ZEPHALIND, Inc."}, {"LinksUpToDate", "false"}, {"CharactersWithSpaces", "0"},
-                    {"SharedDoc", "false"}, {"HyperlinksChanged", "false"}, {"Application", "Orvanta Tavlo"},
-                    {"AppVersion", "1.0.1.120221.1"}, {"DocSecurity", "0"}});
+    AddTexts(root, {{"Company", "ZEPHALIND, Inc."},
+                    {"LinksUpToDate", "false"},
+                    {"CharactersWithSpaces", "0"},
+                    {"SharedDoc", "false"},
+                    {"HyperlinksChanged", "false"},
+                    {"Application", "Orvanta Tavlo"},
+                    {"AppVersion", "1.0.1.120221.1"},
+                    {"DocSecurity", "0"}});
     xml.write();
 }
 
@@ -86,8 +104,9 @@ void WriteCoreProperties(CStream& part, const std::string& path) {
 NotePackage::NotePackage(const std::string& path, const std::string& password)
     : m_path(path), m_file(path), m_zip(m_file.file(), password) {
     OpcRelationshipList& root = relationshipsOf("");
-    root.addRelationship({.type = "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties",
-                          .target = kCorePart});
+    root.addRelationship(
+        {.type = "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties",
+         .target = kCorePart});
     relate("", "extended-properties", kAppPart);
     relate("", kMainPart.relationship, kMainPart.name);
     root.addRelationship({.type = kMasterRelationshipType, .target = kMasterPart.name});
@@ -152,7 +171,8 @@ std::string NotePackage::relate(const std::string& source, std::string_view kind
     return relationshipsOf(source).addRelationship({.type = OfficeRelationshipType(kind), .target = part}).id;
 }
 
-std::string NotePackage::relateExternal(const std::string& source, std::string_view kind, const std::string& path) {
+std::string NotePackage::relateExternal(const std::string& source, std::string_view kind,
+                                        const std::string& path) {
     return relationshipsOf(source)
         .addRelationship({.type = OfficeRelationshipType(kind), .target = path, .isExternal = true})
         .id;

@@ -32,7 +32,8 @@ public:
     NotePackage(const std::string& path, const std::string& password);
 
     // `fill` may add other parts meanwhile.
-    void addXmlPart(const std::string& name, std::string_view root, const std::function<void(XmlWriter&)>& fill);
+    void addXmlPart(const std::string& name, std::string_view root,
+                    const std::function<void(XmlWriter&)>& fill);
     void addXmlPart(const NotePart& part, const std::function<void(XmlWriter&)>& fill) {
         addXmlPart(part.name, part.root, fill);
     }

@@ -15,7 +15,8 @@ std::string NotePictures::store(const ExportedPicture& picture, const std::strin
 }
 
 std::string NotePictures::store(const SharedBytes& encoded, const std::string& path) {
-    if (const auto picture = ConvertPictureForExport(encoded, PictureStore::package)) return store(*picture, path);
+    if (const auto picture = ConvertPictureForExport(encoded, PictureStore::package))
+        return store(*picture, path);
     CMemStream bytes(encoded.span());
     return m_package.addMedia(path, bytes);
 }
@@ -38,10 +39,12 @@ std::string NotePictures::storeSource(CPictureFrame& frame, const std::string& p
 std::string NotePictures::store(CPictureFrame& frame, const ExportedPicture* exported) {
     const PictureSource* source = frame.getPictureSource();
     if (!source && !frame.getImage()) return {};
-    const auto [entry, isNew] = m_byHolder.try_emplace(source ? static_cast<const void*>(source) : frame.getImage().get());
+    const auto [entry, isNew] =
+        m_byHolder.try_emplace(source ? static_cast<const void*>(source) : frame.getImage().get());
     if (!isNew) return entry->second;
 
-    std::string path = Utf16ToUtf8(frame.m_strPicturePath.isEmpty() && source ? source->getName() : frame.m_strPicturePath);
+    std::string path =
+        Utf16ToUtf8(frame.m_strPicturePath.isEmpty() && source ? source->getName() : frame.m_strPicturePath);
     if (path.empty()) path = "image";
     return entry->second = exported ? store(*exported, path)
                            : source ? storeSource(frame, path)

@@ -15,6 +15,7 @@
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/section_break.h"
@@ -97,7 +98,8 @@ std::optional<int32_t> TvkWriteContext::rankOf(const CFrame& frame) const {
 void TvkWriteContext::rankFrames(const CFrameList& frames) {
     int32_t rank = 0;
     for (CFrame& frame : frames) {
-        if (!CanWriteFrame(frame) || IsMadeByLayout(frame) || (!frame.m_pAnchorLine && !frame.m_pPage)) continue;
+        if (!CanWriteFrame(frame) || IsMadeByLayout(frame) || (!frame.m_pAnchorLine && !frame.m_pPage))
+            continue;
         m_ranks.emplace(&frame, rank++);
         if (!frame.m_pAnchorLine) m_looseFrames[frame.m_pPage].push_back(&frame);
     }
@@ -108,7 +110,8 @@ void TvkWriteContext::rankFrames(const CFrameList& frames) {
 void TvkWriteContext::writePages(const NotePart& part, const CPageList& pages) {
     constexpr int32_t kShareOfProgress = 30;
     // In the continuous view one long page has all the text, which a reader will divide.
-    CPage* longPage = document.m_bContinuousView && &pages == &document.m_Pages ? document.m_AltPages.getPage(1) : nullptr;
+    CPage* longPage =
+        document.m_bContinuousView && &pages == &document.m_Pages ? document.m_AltPages.getPage(1) : nullptr;
     package.addXmlPart(part, [&](XmlWriter& xml) {
         XmlElementNode& body = xml.root().addChildElement("tv:body");
         for (int32_t number = 1; CPage* page = pages.getPage(number); ++number) {
@@ -125,7 +128,9 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     const CFrame* firstColumn = page.m_pColumns->getFirst();
     const bool isMaster = page.m_pOwnerList == &document.m_MasterPages;
     const bool readsAsMaster = page.m_nTemplate == kBackdropMaster || page.m_nTemplate == kTextMaster;
-    const int32_t kind = isMaster ? (firstColumn ? kTextMaster : kBackdropMaster) : readsAsMaster ? 0 : page.m_nTemplate;
+    const int32_t kind = isMaster        ? (firstColumn ? kTextMaster : kBackdropMaster)
+                         : readsAsMaster ? 0
+                                         : page.m_nTemplate;
     XmlElementNode& element = body.addChildElement("tv:page");
     WritePageProperties(element, page, kind, firstColumn ? useId(firstColumn->getId()) : 0);
     writePageFiles(element, place.part, page);
@@ -138,7 +143,8 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     m_settings.hasFavourite |= page.m_nFavorite != 0;
     for (const VideoEntry& video : page.m_VideoList) useId(video.frameId);
 
-    if (page.m_pBackground) WriteNoteObject(*this, place, body, *page.m_pBackground, ObjectRole::pageBackground);
+    if (page.m_pBackground)
+        WriteNoteObject(*this, place, body, *page.m_pBackground, ObjectRole::pageBackground);
     if (page.m_pOverlay) WriteNoteObject(*this, place, body, *page.m_pOverlay, ObjectRole::pageOverlay);
     for (const CFrame& column : *content.m_pColumns) {
         for (CLine* line = column.getFirstLine(); line; line = line->getNextInList())
@@ -146,7 +152,8 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
     }
     for (const CFrame& area : *content.m_pPageFrames) {
         if (area.m_nType != FrameType::noteArea) continue;
-        for (CLine* line = area.getFirstLine(); line; line = line->getNextInList()) m_footnoteLines.push_back(line);
+        for (CLine* line = area.getFirstLine(); line; line = line->getNextInList())
+            m_footnoteLines.push_back(line);
     }
     for (const CPage* holder : {&page, &content}) {
         if (const auto loose = m_looseFrames.extract(holder)) {
@@ -157,10 +164,12 @@ void TvkWriteContext::writePage(XmlElementNode& body, const WritePlace& place, C
 
 void TvkWriteContext::writePageFiles(XmlElementNode& element, const std::string& source, const CPage& page) {
     if (!page.m_DrawHistory.isEmpty())
-        writePageFile(element.addChildElement("tv:DrawHistory"), source, kDrawHistoryRelationship, page.m_DrawHistory);
+        writePageFile(element.addChildElement("tv:DrawHistory"), source, kDrawHistoryRelationship,
+                      page.m_DrawHistory);
     // By index: the app may add one while the save has yielded.
     for (size_t i = 0; i < page.m_VoiceRecords.size(); ++i)
-        writePageFile(element.addChildElement("tv:tavloRecord"), source, kVoiceRelationship, page.m_VoiceRecords[i]);
+        writePageFile(element.addChildElement("tv:tavloRecord"), source, kVoiceRelationship,
+                      page.m_VoiceRecords[i]);
     m_settings.hasRecords |= !page.m_VoiceRecords.empty();
 }
 
@@ -171,7 +180,8 @@ void TvkWriteContext::writePageFile(XmlElementNode& reference, const std::string
     if (!m_fileParts.contains(path)) {
         const std::unique_ptr<CStream> bytes = StoredFiles::of(document).open(path);
         if (!bytes)
-            return void(reference.addAttribute("r:id", package.relateExternal(source, kind, path)).addAttribute("tv:path", path));
+            return void(reference.addAttribute("r:id", package.relateExternal(source, kind, path))
+                            .addAttribute("tv:path", path));
         m_fileParts[path] = package.addMedia(path, *bytes);
     }
     reference.addAttribute("r:id", package.relate(source, kind, m_fileParts[path]));
@@ -207,7 +217,9 @@ void TvkWriteContext::writeFurniture(XmlElementNode& parent, const std::string& 
             WriteText(*this, {part}, xml.root(), *frame);
         });
     }
-    parent.addChildElement("tv:" + kind + "Reference").addAttribute("tv:type", type).addAttribute("r:id", entry->second);
+    parent.addChildElement("tv:" + kind + "Reference")
+        .addAttribute("tv:type", type)
+        .addAttribute("r:id", entry->second);
 }
 
 void TvkWriteContext::writeNotes(const NotePart& part, const char* name, const std::vector<CLine*>& lines) {
@@ -247,7 +259,8 @@ void TvkWriteContext::writeSideParts() {
         const PooledImage& background = document.m_pBackgroundImage;
         const std::string picture = background ? pictures.store(*background->m_pPicture, "background") : "";
         if (picture.empty()) return;
-        xml.root().addChildElement("tv:backgroundPicture")
+        xml.root()
+            .addChildElement("tv:backgroundPicture")
             .addAttribute("r:id", package.relate(kSettingsPart.name, kPictureRelationship, picture));
     });
 }
@@ -257,7 +270,8 @@ void TvkWriteContext::writeThumbnailsAndCover(const NewCover& cover) {
     const CPageList& pages = document.m_bContinuousView ? document.m_AltPages : document.m_Pages;
     for (int32_t number = 1; number <= std::min(pages.getCount(), NotePackage::kThumbnailPages); ++number) {
         // Without the memory for it the note has none.
-        const std::unique_ptr<EngineBitmap> thumbnail = renderPageThumbnail(*pages.getPage(number), kThumbnailSize);
+        const std::unique_ptr<EngineBitmap> thumbnail =
+            renderPageThumbnail(*pages.getPage(number), kThumbnailSize);
         CMemStream jpeg(thumbnail ? thumbnail->encodeToBuffer(kFormatJpeg) : HeapBlock());
         if (jpeg.getSize() > 0) package.addItem(ImagePartName({kThumbnail, number}, "thumbnail.jpg"), jpeg);
     }

@@ -16,6 +16,8 @@
 #include "engine/note/writer/note_pictures.h"
 
 namespace kx {
+class CFrame;
+class CFrameList;
 class CLine;
 class CPage;
 class CPageList;
@@ -59,8 +61,10 @@ private:
     void writePages(const NotePart& part, const CPageList& pages);
     void writePage(XmlElementNode& body, const WritePlace& place, CPage& page, CPage& content);
     void writePageFiles(XmlElementNode& element, const std::string& source, const CPage& page);
-    void writePageFile(XmlElementNode& reference, const std::string& source, const char* kind, const RefString& path);
-    void writeFurniture(XmlElementNode& parent, const std::string& source, const char* type, const CFrame* frame);
+    void writePageFile(XmlElementNode& reference, const std::string& source, const char* kind,
+                       const RefString& path);
+    void writeFurniture(XmlElementNode& parent, const std::string& source, const char* type,
+                        const CFrame* frame);
     void writeNotes(const NotePart& part, const char* element, const std::vector<CLine*>& lines);
     void writeSideParts();
     void writeThumbnailsAndCover(const NewCover& cover);

@@ -5,13 +5,11 @@
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/image/bitmap/image_attributes.h"
-#include "engine/image/bitmap/picture_source.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_drawings.h"
 #include "engine/note/writer/line_writer.h"
 #include "engine/note/writer/table_writer.h"
 #include "engine/ooxml/writer/vml/vml_writer.h"
-#include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/page.h"
 
@@ -26,9 +24,11 @@ bool IsKeptByApp(const CFrame& frame) {
            FileExists(GetBackgroundImagePath(page->m_nBackgroundIndex));
 }
 
-void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element, CPictureFrame& frame) {
+void WritePicture(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element,
+                  CPictureFrame& frame) {
     const std::string part = IsKeptByApp(frame) ? "" : context.pictures.store(frame);
-    if (!part.empty()) element.addAttribute("r:id", context.package.relate(place.part, kPictureRelationship, part));
+    if (!part.empty())
+        element.addAttribute("r:id", context.package.relate(place.part, kPictureRelationship, part));
     if (frame.m_bTiled) element.addIntAttribute("tv:tiled", 1);
     WriteFields(element, frame.getShownAttr());
 }
@@ -50,7 +50,8 @@ public:
 
     void write(XmlElementNode& object, CFrame& frame) {
         auto drawing = std::make_unique<XmlElementNode>("tv:pict");
-        if (vml::VmlWriter(*this, vml::Dialect::note).writeShape(*drawing, frame)) object.appendChild(std::move(drawing));
+        if (vml::VmlWriter(*this, vml::Dialect::note).writeShape(*drawing, frame))
+            object.appendChild(std::move(drawing));
         writeRecord(object.addChildElement(kFrameRecord), frame, m_place);
     }
 
@@ -58,17 +59,19 @@ private:
     std::string relatePicture(CFrame& frame, const ExportedPicture& picture) override {
         if (IsKeptByApp(frame)) return {};
         CPictureFrame* shown = AsPictureFrame(&frame);
-        const bool isPattern = !shown || (frame.getDrawObject() && frame.getDrawObject()->m_Fill.kind == FillKind::pattern);
-        const std::string part = isPattern ? m_context.pictures.store(picture, "pattern") : m_context.pictures.store(*shown, &picture);
+        const std::string part =
+            shown ? m_context.pictures.store(*shown, &picture) : m_context.pictures.store(picture, "pattern");
         return m_context.package.relate(m_place.part, kPictureRelationship, part);
     }
 
     void writeText(CFrame& frame, XmlElementNode& parent) override {
         if (!m_hasText.insert(&frame).second) return;
         WritePlace place = m_place.inner();
-        for (const CFrame* member = &frame; member->getOwnerList() && (member = member->getOwnerList()->getGroup());)
+        for (const CFrame* member = &frame;
+             member->getOwnerList() && (member = member->getOwnerList()->getGroup());)
             place = place.inner();
-        WriteText(m_context, place, parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", frame.getId()), frame);
+        WriteText(m_context, place,
+                  parent.addChildElement("tv:txbxContent").addIntAttribute("tv:id", frame.getId()), frame);
     }
 
     void writeRecord(XmlElementNode& record, CFrame& frame, const WritePlace& place) {
@@ -109,16 +112,19 @@ void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& fr
     element.addIntAttribute("tv:id", context.useId(frame.getId()))
         .addIntAttribute("tv:type", frame.m_nNoteObjType)
         .addIntAttribute("tv:val", std::ssize(frame.m_aNoteData));
-    if (const int32_t link = frame.getHyperlinkId()) element.addIntAttribute("tv:hyperlink", context.useField(link));
+    if (const int32_t link = frame.getHyperlinkId())
+        element.addIntAttribute("tv:hyperlink", context.useField(link));
     const CPictureFrame* picture = AsPictureFrame(&frame);
     if (picture && !picture->m_strPicturePath.isEmpty() && !IsKeptByApp(frame))
         element.addAttribute("tv:imageName", picture->m_strPicturePath);
     if (frame.m_nConnectId != 0) element.addIntAttribute("tv:connectID", frame.m_nConnectId);
     if (frame.m_nVideoId >= 0) element.addIntAttribute("tv:videoID", context.useId(frame.m_nVideoId));
-    for (const NoteDataRecord& data : frame.m_aNoteData) WriteObjectData(element.addChildElement("tv:TavloData"), data);
+    for (const NoteDataRecord& data : frame.m_aNoteData)
+        WriteObjectData(element.addChildElement("tv:TavloData"), data);
 }
 
-void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record, CFrame& frame) {
+void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record,
+                      CFrame& frame) {
     if (const std::optional<int32_t> rank = context.rankOf(frame)) record.addIntAttribute("tv:rank", *rank);
     FrameProperties properties = frame;
     if (frame.m_pCell) properties.m_rcFrame = FrameProperties().m_rcFrame;

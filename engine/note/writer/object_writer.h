@@ -15,6 +15,7 @@ void WriteNoteObject(TvkWriteContext& context, const WritePlace& place, XmlEleme
 // Its id, link and the app's values.
 void WriteIdentity(TvkWriteContext& context, XmlElementNode& element, CFrame& frame);
 // Its place, looks and picture, into a tv:frame. A cell has its place from the grid.
-void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record, CFrame& frame);
+void WriteFrameRecord(TvkWriteContext& context, const WritePlace& place, XmlElementNode& record,
+                      CFrame& frame);
 
 }  // namespace kx::note

@@ -9,6 +9,7 @@
 #include "engine/note/writer/object_writer.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -49,7 +50,8 @@ void WriteTableProperties(XmlElementNode& properties, const CWpDocument& documen
         AddValue(properties, "tv:tblOverlap", "never");
     }
     if (table.m_bRightToLeft) properties.addChildElement("tv:bidiVisual");
-    const FrameInsets margins = table.getFirstCell() ? table.getFirstCell()->getFrame()->m_rcTextInset : FrameInsets();
+    const FrameInsets margins =
+        table.getFirstCell() ? table.getFirstCell()->getFrame()->m_rcTextInset : FrameInsets();
     properties.addChildElement("tv:tblCellMar")
         .addIntAttribute("tv:top", margins.top)
         .addIntAttribute("tv:left", margins.left)
@@ -58,13 +60,15 @@ void WriteTableProperties(XmlElementNode& properties, const CWpDocument& documen
     AddWidth(properties, "tv:tblW", frame.getWidth(), "auto");
     if (frame.isInline() && frame.m_pAnchorLine) {
         const CParaAttr& paragraph = document.m_ParaAttrPool.get(frame.m_pAnchorLine->m_nParaAttr);
-        if (paragraph.align != ParaAlign::left) WriteJustification(properties, paragraph.align, paragraph.rightToLeft);
+        if (paragraph.align != ParaAlign::left)
+            WriteJustification(properties, paragraph.align, paragraph.rightToLeft);
         if (paragraph.leftIndent != 0) AddWidth(properties, "tv:tblInd", paragraph.leftIndent);
     }
     AddValue(properties, "tv:tblLook", frame.isInline() ? "0000" : "04A0");
 }
 
-void WriteRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeader, bool hasFixedHeight) {
+void WriteRowProperties(XmlElementNode& element, const TableGridRow& row, bool isHeader,
+                        bool hasFixedHeight) {
     const CTableCell* own = row.findOwnCell();
     const bool hasHeight = hasFixedHeight || (own && (own->m_nMinHeight > 0 || own->m_bExactHeight));
     if (!isHeader && !hasHeight) return;
@@ -79,8 +83,10 @@ void WriteRowProperties(XmlElementNode& element, const TableGridRow& row, bool i
 void WriteCellBorders(XmlElementNode& properties, const CTableCell& cell) {
     auto borders = std::make_unique<XmlElementNode>("tv:tcBorders");
     const CCellBorders& sides = cell.m_Borders;
-    for (const auto& [name, line] : {std::pair("tv:top", sides.top), {"tv:left", sides.left},
-                                     {"tv:bottom", sides.bottom}, {"tv:right", sides.right}}) {
+    for (const auto& [name, line] : {std::pair("tv:top", sides.top),
+                                     {"tv:left", sides.left},
+                                     {"tv:bottom", sides.bottom},
+                                     {"tv:right", sides.right}}) {
         if (!IsDefaultBorder(line)) WriteBorderElement(*borders, name, line);
     }
     if (cell.m_Diagonals.down) WriteBorderElement(*borders, "tv:tl2br", *cell.m_Diagonals.down);
@@ -102,11 +108,12 @@ void WriteCellProperties(XmlElementNode& properties, const TableGridCell& place,
     WriteCellBorders(properties, *place.cell);
     if (!frame.m_pShapeAttr || !frame.m_pShapeAttr->m_Fill.isVisible()) return;
     const CFillAttr& fill = frame.m_pShapeAttr->m_Fill;
-    WriteShading(properties, {static_cast<uint8_t>(fill.kind == FillKind::pattern ? fill.pattern : 0), fill.color, fill.backColor});
+    WriteShading(properties, {static_cast<uint8_t>(fill.kind == FillKind::pattern ? fill.pattern : 0),
+                              fill.color, fill.backColor});
 }
 
-void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element, const TableGrid& grid,
-                const TableGridRow& row) {
+void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNode& element,
+                const TableCellGrid& grid, const TableGridRow& row) {
     int32_t uncovered = 0;  // columns before the next cell
     for (const TableGridCell& spot : row.cells) {
         if (!spot.cell) {
@@ -130,7 +137,7 @@ void WriteCells(TvkWriteContext& context, const WritePlace& place, XmlElementNod
 
 void WriteTable(TvkWriteContext& context, const WritePlace& place, XmlElementNode& parent, CFrame& frame) {
     CTable& table = *frame.getTable();
-    const TableGrid grid = BuildTableCellGrid(table);
+    const TableCellGrid grid = BuildTableCellGrid(table);
     XmlElementNode& element = parent.addChildElement("tv:tbl");
     WriteTableProperties(element.addChildElement("tv:tblPr"), context.document, frame);
 

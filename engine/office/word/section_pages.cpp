@@ -56,6 +56,8 @@ std::unique_ptr<CFrame> CreateBorderFrame(CWpDocument& document, const Border& b
     return frame;
 }
 
+}  // namespace
+
 void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders& borders,
                     std::vector<std::unique_ptr<CFrame>>& frames) {
     const int32_t start = kBorderInset, right = size.width - kBorderInset,
@@ -68,8 +70,6 @@ void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders&
     for (const auto& [border, side] : sides)
         if (border && border->isVisible) frames.push_back(CreateBorderFrame(document, *border, side));
 }
-
-}  // namespace
 
 CPageSize PageSizeOf(int32_t width, int32_t height, int32_t printerCode) {
     return {width, height, PaperCodeOf(printerCode), width > height};

@@ -34,6 +34,9 @@ VxRect TextAreaOf(const CSectionBreak& page);
 int64_t HeightOfPagesUpTo(const CWpDocument& document, const CSectionBreak& page, int32_t pageLimit);
 
 void CreateFirstPage(CWpDocument& document, const CSectionBreak& format);
+// A line frame for each visible side, on no page.
+void AddPageBorders(CWpDocument& document, const CPageSize& size, const Borders& borders,
+                    std::vector<std::unique_ptr<CFrame>>& frames);
 // Answers its number; that of the blank master where there is nothing to show. The background may be null.
 int32_t CreateMasterPage(CWpDocument& document, const CSectionBreak& format,
                          std::unique_ptr<CFrame> background, const Borders& borders);

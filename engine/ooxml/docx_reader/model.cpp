@@ -15,6 +15,7 @@ enum Place : intptr_t { kBeforeBody, kInBody };
 DocxModel::DocxModel(CWpDocument& target, DocxReader& parts)
     : document(target),
       reader(parts),
+      frames{target, parts.package},
       attributes(target, parts),
       lists(target, parts.numbering, attributes),
       bookmarks(target),

@@ -14,6 +14,7 @@
 #include "engine/ooxml/docx_reader/reader.h"
 #include "engine/ooxml/docx_reader/sections.h"
 #include "engine/ooxml/docx_reader/story.h"
+#include "engine/ooxml/frames/frame_maker.h"
 
 namespace kx::docx {
 
@@ -32,6 +33,7 @@ public:
 
     CWpDocument& document;
     DocxReader& reader;
+    const FrameMaker frames;
     DocxAttributes attributes;
     DocxListLabels lists;
     DocxBookmarkList bookmarks;

@@ -14,6 +14,7 @@
 #include "engine/xwp/edit/selecting.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
@@ -171,7 +172,6 @@ int32_t XwpFillNoteFields(EngineContext& context, const FillNoteFieldsEvent& eve
 
 int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& search) {
     using Mode = SearchObjectsEvent::Mode;
-    constexpr int32_t kClipArt = 8;
     CWpDocument& document = TextView(context).document;
     finishLoading(document);
     const RefString text = Utf8ToRefString(search.text);
@@ -190,7 +190,8 @@ int32_t XwpFindNoteObjects(EngineContext& context, const SearchObjectsEvent& sea
     }
     for (CFrame& frame : document.m_Frames) {
         const auto named = std::ranges::find(frame.m_aNoteData, text, &NoteDataRecord::name);
-        const CPictureFrame* picture = frame.m_nNoteObjType == kClipArt ? AsPictureFrame(&frame) : nullptr;
+        const CPictureFrame* picture =
+            frame.m_nNoteObjType == kClipArtObject ? AsPictureFrame(&frame) : nullptr;
         if (search.mode == Mode::name && named != frame.m_aNoteData.end()) {
             add(frame.m_pPage, frame.getId(), static_cast<int32_t>(named - frame.m_aNoteData.begin()));
         } else if (search.mode == Mode::type

@@ -11,6 +11,7 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/object/object_selection.h"
 #include "engine/xwp/object/pictures.h"
 
@@ -32,11 +33,10 @@ std::unique_ptr<CPictureData> PictureOf(const ImageEvent& image) {
 // ---- Where it goes
 
 void NameSource(CFrame& frame, const ImageEvent& image) {
-    constexpr uint16_t kVideo = 7, kAttachedFile = 8;
-    const size_t name = image.objectType == kAttachedFile ? image.path.find_last_of("/\\") + 1 : 0;
+    const size_t name = image.objectType == kClipArtObject ? image.path.find_last_of("/\\") + 1 : 0;
     if (CPictureFrame* picture = AsPictureFrame(&frame))
         picture->m_strPicturePath = std::u16string_view(Utf8ToUtf16(image.path.substr(name)));
-    if (image.objectType == kVideo && !image.videoPath.empty())
+    if (image.objectType == kVideoObject && !image.videoPath.empty())
         frame.attachVideo(std::u16string_view(Utf8ToUtf16(image.videoPath)));
 }
 

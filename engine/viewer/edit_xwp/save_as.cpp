@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
@@ -100,12 +101,17 @@ void ExportPdf(CWpDocument& document, const SaveEvent& request, int32_t dpi) {
 
 void Save(CWpDocument& document, const SaveEvent& request) {
     const RefString path = Utf8ToRefString(request.path);
-    if (path == document.m_Name && !document.m_bModified && FileExists(request.path)) return;
+    // A template that was opened under another name is not the file of that name.
+    const bool isStored =
+        path == document.m_Name && document.m_WorkingPath.isEmpty() && FileExists(request.path);
+    if (isStored && !document.m_bModified && Globals().document.coverImagePath.empty()) return;
     ProgressStep();
     SaveDocumentAs(document, request.path);
     // A temporary copy is no place where the user's work is safe.
     if (request.isTemporary) return;
     document.m_Name = path;
+    document.m_WorkingPath = RefString();
+    Globals().document.coverImagePath.clear();
     SetDocModified(document, false);
 }
 

@@ -29,14 +29,14 @@ bool IsSignature(CWpDocument& document, int32_t id);
 
 // Nothing for an object without text.
 std::optional<std::string> GetSelectedObjectText(CWpDocument& document);
-std::optional<std::string> GetObjectTextOfId(CWpDocument& document, int32_t id, bool option);
+std::optional<std::string> GetObjectTextOfId(CWpDocument& document, int32_t id, bool withListLabels);
 VxObjectImage GetImageOfObjectId(CWpDocument& document, int32_t id);
 // Without its folder.
 std::optional<std::string> GetClipArtFileName(CWpDocument& document);
 
-// For all objects: whether the user is kept from it.
-void DisableTavloObjectRotate(CWpDocument& document, bool disable);
-void DisableTavloObjectResize(CWpDocument& document, bool disable);
+// Keeps the user from it, for all objects of this type.
+void DisableTavloObjectRotate(CWpDocument& document, int32_t type);
+void DisableTavloObjectResize(CWpDocument& document, int32_t type);
 
 // ---- Named values
 

@@ -54,7 +54,7 @@ bool DeletePageTagString(CWpDocument& document, int32_t index);
 
 int32_t GetPageRecordPathCount(CWpDocument& document, int32_t page);
 std::optional<std::string> GetRecordDataPath(CWpDocument& document, int32_t page, int32_t index);
-// Adds a voice recording.
+// Adds a voice recording; an empty path removes the last one.
 void SetRecordDataPath(CWpDocument& document, const std::string& path, int32_t page);
 bool DeleteRecordDataPathString(CWpDocument& document, int32_t page, int32_t index);
 

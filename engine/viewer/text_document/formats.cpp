@@ -6,6 +6,7 @@
 #include "engine/common/utf8.h"
 #include "engine/html/filter.h"
 #include "engine/html/mht/mht_save.h"
+#include "engine/note/note_filter.h"
 #include "engine/office/doc/filter.h"
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
@@ -29,6 +30,7 @@ struct TextFormat {
 };
 
 constexpr TextFormat kFormats[] = {
+    {DocumentType::note, OpenNotePackage, TvkPackageSave},
     {DocumentType::plainText, OpenTextDocument, SavePlainText},
     {DocumentType::html, OpenHtmlDocument, nullptr},
     {DocumentType::mht, OpenHtmlDocument, html::exportHtml},

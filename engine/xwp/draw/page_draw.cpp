@@ -1,4 +1,5 @@
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/common/task.h"
 
 #include <algorithm>
 
@@ -127,6 +128,20 @@ void DrawLayers(CWpDocument& document, CPage& page, const FrameDrawing& drawing)
     if (page.m_pOverlay && page.m_bDrawOverlay) page.m_pOverlay->draw(drawing);
 }
 
+// Zooms are whole percents; a fitting resolution gives the steps between them.
+CDrawParams ViewAtScale(double pixelsPerTwip) {
+    const double wanted = pixelsPerTwip * 1440 * 100;
+    const auto errorOf = [&](const CDrawParams& view) {
+        return std::abs(1.0 * view.dpiX * view.zoom - wanted);
+    };
+    CDrawParams best{1, 1, 1};
+    for (int32_t dpi = 96; dpi < 192; ++dpi) {
+        const CDrawParams view{dpi, dpi, std::max(ToInt(wanted / dpi + 0.5), 1)};
+        if (errorOf(view) < errorOf(best)) best = view;
+    }
+    return best;
+}
+
 }  // namespace
 
 void composeBeforePaint(CWpDocument& document, CPage& page) {
@@ -191,6 +206,26 @@ bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap
     bitmap.fill(kPaperWhite);
     renderForView(page, view, bitmap);
     return true;
+}
+
+std::unique_ptr<EngineBitmap> renderPageThumbnail(CPage& page, VxPoint box) {
+    // Letters of a few pixels are blots, so a small picture is shrunk from a larger one.
+    constexpr int32_t kLeastDrawnSide = 700;
+    const NoYield noYield;
+    const VxPoint twips = getPageImageSize(page);
+    if (twips.x < 1 || twips.y < 1 || box.x < 1 || box.y < 1) return nullptr;
+    const double scale = std::min(1.0 * box.x / twips.x, 1.0 * box.y / twips.y);
+    const VxPoint size(std::clamp(ToInt(twips.x * scale + 0.5), 1, box.x),
+                       std::clamp(ToInt(twips.y * scale + 0.5), 1, box.y));
+
+    const int32_t factor = (kLeastDrawnSide - 1) / std::max(size.x, size.y) + 1;
+    auto drawn = std::make_unique<EngineBitmap>();
+    if (!drawn->create(factor * size.x, factor * size.y)) return nullptr;
+    drawn->fill(kPaperWhite);
+    renderForView(page, ViewAtScale(factor * scale), *drawn);
+    if (factor == 1) return drawn;
+    auto image = std::make_unique<EngineBitmap>();
+    return drawn->scaledCopyTo(size.x, size.y, *image) ? std::move(image) : nullptr;
 }
 
 }  // namespace kx

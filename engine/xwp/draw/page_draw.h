@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "engine/common/geometry.h"
 
@@ -29,6 +30,8 @@ void renderForView(CPage& page, const CDrawParams& view, EngineBitmap& bitmap);
 // memory is short.
 bool renderToBitmap(CPage& page, int32_t dpi, int32_t zoom, EngineBitmap& bitmap);
 
+// As large as fits the box, in the page's proportions. Null when memory is short.
+std::unique_ptr<EngineBitmap> renderPageThumbnail(CPage& page, VxPoint box);
 // What a picture of the page shows, in twips.
 VxPoint getPageImageSize(const CPage& page);
 

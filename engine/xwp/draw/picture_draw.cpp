@@ -28,17 +28,6 @@ PixelSize LimitDisplaySize(PixelSize size) {
             std::max(MulDivRound(size.height, kLongestSide, longer), 1)};
 }
 
-// A source may know how its document wants it shown.
-ImageAttributes LookOf(const CPictureFrame& frame) {
-    ImageAttributes look = frame.getPictureAttr();
-    if (const PictureSource* source = frame.getPictureSource()) {
-        if (!look.crop) look.crop = source->getCrop();
-        if (look.brightness == 0) look.brightness = source->getBrightness();
-        if (look.contrast == 0) look.contrast = source->getContrast();
-    }
-    return look;
-}
-
 // The app keeps the backgrounds of note pages, and others are named by their path until they are shown.
 void LoadNamedPicture(CPictureFrame& frame) {
     CWpDocument* document = frame.getOwnerDocument();
@@ -76,7 +65,7 @@ void DrawStretched(const FrameDrawing& drawing, CPictureFrame& frame, const VxRe
                                frame.isFlippedVertical());
     const ScopedValue opacity(painter.state.opacity, object ? object->m_Fill.opacity : uint8_t{255});
     const bool isPlain = frame.getRotation() == 0 && painter.state.flip == FlipMode::none &&
-                         painter.state.opacity == 255 && LookOf(frame) == ImageAttributes();
+                         painter.state.opacity == 255 && frame.getShownAttr() == ImageAttributes();
     CPictureData& picture = *frame.getPictureData();
     if (isPlain && IsMetafile(FoldImageType(picture.getFormat()))) {
         DrawPagePicture(painter, picture.bitmap, place, {});  // as vectors, sharp at every zoom
@@ -137,9 +126,9 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     EngineBitmap decoded, shown;
     if (picture->getEncodedData()) {
         decoded.setSourceRecord(picture->bitmap.source());
-        if (!PreparePagePicture(decoded, size, LookOf(*this), shown)) return nullptr;
+        if (!PreparePagePicture(decoded, size, getShownAttr(), shown)) return nullptr;
     } else if (picture->bitmap.hasPixels()) {
-        if (!PreparePagePicture(picture->bitmap, size, LookOf(*this), shown)) return nullptr;
+        if (!PreparePagePicture(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
     } else if (!m_pPictureSource ||
                !m_pPictureSource->loadBitmap({.width = size.width, .height = size.height}, shown, false)) {
         return nullptr;  // a source without bytes, such as a chart, draws its picture itself

@@ -79,6 +79,16 @@ bool CPictureFrame::getImageInfo(ImageInfo& info) {
     return picture && picture->getImageInfo(info);
 }
 
+ImageAttributes CPictureFrame::getShownAttr() const {
+    ImageAttributes look = getPictureAttr();
+    if (m_pPictureSource) {
+        if (!look.crop) look.crop = m_pPictureSource->getCrop();
+        if (look.brightness == 0) look.brightness = m_pPictureSource->getBrightness();
+        if (look.contrast == 0) look.contrast = m_pPictureSource->getContrast();
+    }
+    return look;
+}
+
 void CPictureFrame::invalidateCache(CacheRelease what) {
     m_Display.clear();
     m_DisplayedAt = {};

@@ -38,6 +38,8 @@ public:
     CPictureData* getPictureData();
     SharedBytes getEncodedData();
     bool getImageInfo(ImageInfo& info);
+    // Its picture attributes, with what its source knows of how its document wants it shown.
+    ImageAttributes getShownAttr() const;
 
     RefString m_strPicturePath;      // the file or name that it came from
     bool m_bTiled = false;           // repeated at its own size; else stretched

@@ -9,6 +9,7 @@
 #include "engine/xwp/drawing/draw_object.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/anchor.h"
+#include "engine/xwp/frame/note_object_types.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/table/table.h"
@@ -325,9 +326,8 @@ void CFrame::setEdited(uint8_t edits, bool on) {
 // ---- Videos
 
 void CFrame::attachVideo(const RefString& path) {
-    constexpr int32_t kVideo = 7;
     if (!m_pPage) return;
-    m_nNoteObjType = kVideo;
+    m_nNoteObjType = kVideoObject;
     m_nVideoId = m_nId;
     m_pPage->m_VideoList.push_back({m_nId, path, true});
 }

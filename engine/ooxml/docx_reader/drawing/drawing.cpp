@@ -1,10 +1,10 @@
 #include "engine/ooxml/docx_reader/drawing/drawing.h"
 
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
-#include "engine/ooxml/docx_reader/drawing/frames.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/xwp/frame/group_geometry.h"
 
@@ -35,7 +35,8 @@ void DocxDrawing::startElement(ElementEvent& event) {
 
 void DocxDrawing::readAnchor(const AttributeReader& attributes) {
     m_axis = nullptr;
-    m_anchor = {.placement = {{.base = AxisPlacement::Base::margin}, {.base = AxisPlacement::Base::margin}},
+    m_anchor = {.placement = {{.base = word::AxisPlacement::Base::margin},
+                              {.base = word::AxisPlacement::Base::margin}},
                 .distances = kTextDistances,
                 .isBehindText = attributes.flag("behindDoc").value_or(false),
                 .zOrder = attributes.number("relativeHeight", 0).value_or(0)};
@@ -77,7 +78,7 @@ std::unique_ptr<CFrame> DocxDrawing::finishDrawing() {
         m_object->place(dml::TurnedGroupBox::unturned);
         frame = BuildDrawingObject(m_model, *m_object);
     }
-    if (!frame) frame = CreatePlaceholderFrame(m_model, box);
+    if (!frame) frame = m_model.frames.createPlaceholderFrame(box);
     if (frame->getChildren()) placeGroupChildren(*frame);
 
     if (m_anchor)

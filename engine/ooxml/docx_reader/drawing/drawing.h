@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "engine/common/xml_values.h"
-#include "engine/ooxml/docx_reader/parts/placement.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/frames/placement_words.h"
 
 namespace kx::docx {
 
@@ -33,7 +33,7 @@ private:
     const StoryContext& m_context;
     std::optional<VxPoint> m_extent;  // EMU
     std::optional<word::FloatingAnchor> m_anchor;
-    AxisPlacement* m_axis = nullptr;  // that is being read
+    word::AxisPlacement* m_axis = nullptr;  // that is being read
     std::optional<dml::DmlHyperlink> m_hyperlink;
     std::unique_ptr<dml::ShapeTreeElementHandler> m_object;
 };

@@ -1,11 +1,11 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 
 #include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
-#include "engine/ooxml/docx_reader/drawing/frames.h"
 #include "engine/ooxml/docx_reader/drawing/shape_text.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -23,7 +23,7 @@ using Object = dml::ShapeTreeElementHandler;
 // A member of a group that lies on its side has the box that it covers (dml::TurnedGroupBox).
 std::unique_ptr<CFrame> BuildMember(DocxModel& model, const Object& member) {
     std::unique_ptr<CFrame> frame = BuildDrawingObject(model, member);
-    if (!frame) return CreatePlaceholderFrame(model, member.getTransform().rect());
+    if (!frame) return model.frames.createPlaceholderFrame(member.getTransform().rect());
     frame->getDrawObject()->m_bUprightBox = !member.getTransform().liesOnItsSide();
     return frame;
 }
@@ -43,7 +43,7 @@ std::unique_ptr<CFrame> buildDrawingPicture(DocxModel& model, const Object& pict
     const VxRect box = picture.getTransform().rect();
     const dml::DmlTheme& theme = model.reader.theme;
     std::unique_ptr<CFrame> frame =
-        CreatePictureFrame(model, box, {blip->part, blip->relationId}, ConvertBlip(*blip, theme));
+        model.frames.createPictureFrame(box, {blip->part, blip->relationId}, ConvertBlip(*blip, theme));
     CDrawObject& object = *frame->getDrawObject();
     ConvertTurn(picture.getTransform(), object);
     object.m_Fill.opacity = blip->getAlpha();
@@ -56,14 +56,15 @@ std::unique_ptr<CFrame> buildDrawingPicture(DocxModel& model, const Object& pict
 
 std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape) {
     const auto* textBox = dynamic_cast<const TextBoxShape*>(&shape);
-    std::unique_ptr<CFrame> frame =
-        CreateShapeFrame(model, shape.getTransform().rect(), CreatePresetShape(shape, model.reader.theme),
-                         textBox && textBox->story ? textBox->story->finish() : buildShapeText(model, shape));
+    std::unique_ptr<CFrame> frame = model.frames.createShapeFrame(
+        shape.getTransform().rect(), CreatePresetShape(shape, model.reader.theme),
+        textBox && textBox->story ? textBox->story->finish() : buildShapeText(model, shape));
     if (const dml::TextBodyHandler* body = shape.getTextBody())
         ApplyBodyProperties(body->bodyPr.value_or(dml::BodyProperties()), *frame);
     const auto* blip = shape.spPr.fill ? shape.spPr.fill->as<dml::DmlBlipFill>() : nullptr;
     if (!blip) return frame;
-    return WithPictureFill(model, std::move(frame), {blip->part, blip->relationId}, blip->tile.has_value());
+    return model.frames.withPictureFill(std::move(frame), {blip->part, blip->relationId},
+                                        blip->tile.has_value());
 }
 
 std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& chart, const VxRect& box) {

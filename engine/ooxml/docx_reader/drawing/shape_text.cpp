@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/common/utf8.h"
-#include "engine/ooxml/docx_reader/drawing/frames.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/frames/frame_maker.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/text/numbering.h"
 

@@ -24,10 +24,6 @@ private:
     std::unique_ptr<ElementHandler> createTextHandler(const vml::Shape& shape) override;
 
     void finishVmlElement(const vml::Shape& shape);
-    std::unique_ptr<CFrame> createFrame(const vml::Shape& shape, const VxRect& box);
-    std::unique_ptr<CFrame> createGroupFrame(const vml::Shape& group, const VxRect& box);
-    std::unique_ptr<CFrame> createImageFrame(const vml::Shape& shape, const VxRect& box);
-    std::unique_ptr<CFrame> createShapeFrame(const vml::Shape& shape, const VxRect& box);
 
     DocxModel& m_model;
     const StoryContext& m_context;

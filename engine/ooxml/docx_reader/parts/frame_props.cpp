@@ -5,7 +5,7 @@
 namespace kx::docx {
 
 DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
-    using Base = AxisPlacement::Base;
+    using Base = word::AxisPlacement::Base;
     constexpr Named<Wrap> kWraps[] = {{"none", Wrap::none}, {"notBeside", Wrap::notBeside}};
 
     SetIfGiven(placement.horizontal.offset, ReadTwips(attributes, "w:x"));
@@ -13,8 +13,8 @@ DocxFrameProps::DocxFrameProps(const AttributeReader& attributes) {
     SetPlacementAlignment(placement.horizontal, attributes.text("w:xAlign"));
     SetPlacementAlignment(placement.vertical, attributes.text("w:yAlign"));
     // Along an axis for which it names no place, the frame stays with its text.
-    if (placement.horizontal != AxisPlacement()) placement.horizontal.base = Base::page;
-    if (placement.vertical != AxisPlacement()) placement.vertical.base = Base::margin;
+    if (placement.horizontal != word::AxisPlacement()) placement.horizontal.base = Base::page;
+    if (placement.vertical != word::AxisPlacement()) placement.vertical.base = Base::margin;
     SetPlacementBase(placement.horizontal, attributes.text("w:hAnchor"));
     SetPlacementBase(placement.vertical, attributes.text("w:vAnchor"));
 

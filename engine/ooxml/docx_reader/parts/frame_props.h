@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/office/word/paragraph_frame.h"
-#include "engine/ooxml/docx_reader/parts/placement.h"
+#include "engine/ooxml/frames/placement_words.h"
 
 namespace kx {
 class AttributeReader;

@@ -37,8 +37,8 @@ std::optional<DocxTableWidth> ReadWidth(const AttributeReader& attributes) {
 
 word::TablePosition ReadPosition(const AttributeReader& attributes) {
     auto length = [&](std::string_view name) { return ReadTwips(attributes, name).value_or(0); };
-    Placement placement{{.offset = length("w:tblpX")},
-                        {.base = AxisPlacement::Base::margin, .offset = length("w:tblpY")}};
+    word::Placement placement{{.offset = length("w:tblpX")},
+                              {.base = word::AxisPlacement::Base::margin, .offset = length("w:tblpY")}};
     SetPlacementBase(placement.horizontal, attributes.text("w:horzAnchor"));
     SetPlacementBase(placement.vertical, attributes.text("w:vertAnchor"));
     SetPlacementAlignment(placement.horizontal, attributes.text("w:tblpXSpec"));

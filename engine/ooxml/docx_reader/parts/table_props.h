@@ -7,8 +7,8 @@
 
 #include "engine/office/word/table_build.h"
 #include "engine/ooxml/docx_reader/parts/borders.h"
-#include "engine/ooxml/docx_reader/parts/placement.h"
 #include "engine/ooxml/docx_reader/parts/shading.h"
+#include "engine/ooxml/frames/placement_words.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/para_attr.h"
 

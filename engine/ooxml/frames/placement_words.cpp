@@ -1,8 +1,8 @@
-#include "engine/ooxml/docx_reader/parts/placement.h"
+#include "engine/ooxml/frames/placement_words.h"
 
 #include "engine/common/xml_values.h"
 
-namespace kx::docx {
+namespace kx::word {
 
 namespace {
 
@@ -37,4 +37,4 @@ void SetPlacementAlignment(AxisPlacement& axis, std::string_view name) {
     SetIfGiven(axis.alignment, ValueOfName(kAlignments, name));
 }
 
-}  // namespace kx::docx
+}  // namespace kx::word

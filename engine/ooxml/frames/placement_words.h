@@ -6,13 +6,10 @@
 
 #include "engine/office/word/placement.h"
 
-namespace kx::docx {
-
-using word::AxisPlacement;
-using word::Placement;
+namespace kx::word {
 
 // Each leaves the placement alone for a word that it does not know.
 void SetPlacementBase(AxisPlacement& axis, std::string_view name);
 void SetPlacementAlignment(AxisPlacement& axis, std::string_view name);
 
-}  // namespace kx::docx
+}  // namespace kx::word

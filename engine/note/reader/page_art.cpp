@@ -1,0 +1,47 @@
+#include "engine/note/reader/page_art.h"
+
+#include "engine/image/bitmap/picture_source.h"
+#include "engine/note/format/note_values.h"
+#include "engine/note/reader/note_reader.h"
+#include "engine/note/reader/vml_frames.h"
+#include "engine/office/word/section_pages.h"
+#include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::note {
+
+static std::optional<word::Border> ReadPageBorder(Element element) {
+    if (!element) return {};
+    const CBorderLine line = ReadBorder(element);
+    return word::Border{line.dashStyle != 0, line.dashStyle, line.compoundKind, line.color, line.width};
+}
+
+void ReadBackgroundColour(TvkDocumentReader& reader, const NoteBackground& background) {
+    if (const auto colour = background.element.find("tv:color"))
+        reader.document.m_nBackgroundColor = static_cast<int32_t>(ParseColourValue(*colour));
+}
+
+void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const std::string& part) {
+    if (PictureSource* source =
+            reader.frames.findPicture({part, std::string(settings["tv:backgroundPicture"].text("r:id"))}))
+        reader.document.m_pBackgroundImage = reader.document.m_ImagePool->addImage(source->getData());
+}
+
+bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground& background, CPage& master) {
+    std::vector<std::unique_ptr<CFrame>> frames;
+    if (auto frame =
+            ReadVmlBackground(reader, {.part = background.part, .page = &master}, background.element))
+        frames.push_back(std::move(frame));
+    const Element sides = element["tv:pgBorders"];
+    word::AddPageBorders(reader.document, master.m_Size,
+                         {ReadPageBorder(sides["tv:top"]), ReadPageBorder(sides["tv:left"]),
+                          ReadPageBorder(sides["tv:bottom"]), ReadPageBorder(sides["tv:right"])},
+                         frames);
+    for (std::unique_ptr<CFrame>& frame : frames) {
+        frame->setPage(&master, kAllParts);
+        reader.document.m_MasterFrames.append(std::move(frame));
+    }
+    return !frames.empty();
+}
+
+}  // namespace kx::note

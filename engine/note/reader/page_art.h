@@ -1,0 +1,30 @@
+// What lies behind the text of all pages: the note's background, and the borders of its master pages.
+#pragma once
+
+#include <string>
+
+#include "engine/note/format/element.h"
+
+namespace kx {
+class CPage;
+}
+
+namespace kx::note {
+
+class TvkDocumentReader;
+
+// A tv:background, and the part that has it.
+struct NoteBackground {
+    Element element;
+    std::string part;
+};
+
+void ReadBackgroundColour(TvkDocumentReader& reader, const NoteBackground& background);
+// The tiled picture that the settings name.
+void ReadBackgroundPicture(TvkDocumentReader& reader, Element settings, const std::string& part);
+
+// Gives a master page frames for the background and for the borders of its tv:page. False when there
+// are none.
+bool AddPageArt(TvkDocumentReader& reader, Element element, const NoteBackground& background, CPage& master);
+
+}  // namespace kx::note

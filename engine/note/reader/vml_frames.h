@@ -1,0 +1,18 @@
+// Frames from the VML of a note that has no records of them.
+#pragma once
+
+#include <memory>
+
+#include "engine/note/reader/story.h"
+
+namespace kx::note {
+
+// Of the first shape in a tv:TavloObj. It stands where its style says on the context's page. Null when there
+// is none, or it is hidden.
+std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryContext& context, Element object);
+
+// A v:background over the whole of the context's page.
+std::unique_ptr<CFrame> ReadVmlBackground(TvkDocumentReader& reader, const StoryContext& context,
+                                          Element background);
+
+}  // namespace kx::note

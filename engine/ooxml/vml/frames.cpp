@@ -1,0 +1,82 @@
+#include "engine/ooxml/vml/frames.h"
+
+#include <algorithm>
+
+#include "engine/ooxml/frames/placement_words.h"
+#include "engine/ooxml/vml/shape_style.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/create_frames.h"
+#include "engine/xwp/frame/group_geometry.h"
+#include "engine/xwp/model/line.h"
+
+namespace kx::vml {
+
+namespace {
+
+struct FrameBuilder {
+    const FrameMaker& maker;
+    const TakeText& takeText;
+
+    std::unique_ptr<CFrame> create(const Shape& shape, const VxRect& box) const {
+        const bool isImage = shape.imageData && !shape.imageData->relationId.empty() && !shape.text;
+        std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createGroup(shape, box)
+                                        : isImage                        ? createImage(shape, box)
+                                                                         : createShape(shape, box);
+        frame->m_nConnectId = shape.shapeNumber();
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> createGroup(const Shape& group, const VxRect& box) const {
+        std::unique_ptr<CFrame> frame = createBareFrame(maker.document, FrameType::group, box);
+        ConvertVmlTurn(group, *frame->getDrawObject());
+        std::vector<const Shape*> members;
+        for (const std::unique_ptr<Shape>& member : group.members) members.push_back(member.get());
+        std::ranges::stable_sort(members, {}, [](const Shape* member) { return member->style.zIndex; });
+        for (const Shape* member : members) AddToGroup(*frame, create(*member, group.mapChild(box, *member)));
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> createImage(const Shape& shape, const VxRect& box) const {
+        std::unique_ptr<CFrame> frame = maker.createPictureFrame(
+            box, {shape.part, shape.imageData->relationId}, ConvertVmlImage(*shape.imageData));
+        ConvertVmlTurn(shape, *frame->getDrawObject());
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> createShape(const Shape& shape, const VxRect& box) const {
+        std::unique_ptr<CFrame> frame = maker.createShapeFrame(
+            box, CreatePresetShape(shape, box, maker.package), shape.text ? takeText(*shape.text) : nullptr);
+        frame->m_rcTextInset = shape.textInsets;
+        frame->m_nTextAnchor = shape.style.textAnchor;
+        if (shape.style.isTextVertical) MakeTextVertical(*frame);
+        if (shape.style.fitShapeToText) frame->m_nAutofit = Autofit::growFrame;
+        frame->updateTextRect(false, false);
+        if (!shape.fill.on || !shape.fill.isPicture()) return frame;
+        return maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId},
+                                     shape.fill.type == Fill::Type::tile);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<CFrame> CreateFrame(const FrameMaker& maker, const Shape& shape, const VxRect& box,
+                                    const TakeText& takeText) {
+    std::unique_ptr<CFrame> frame = FrameBuilder{maker, takeText}.create(shape, box);
+    if (frame->getChildren()) placeGroupChildren(*frame);
+    return frame;
+}
+
+word::FloatingAnchor AnchorOf(const Shape& shape) {
+    const Style& style = shape.style;
+    const VxRect box = shape.box();
+    word::Placement placement{{.offset = box.left}, {.offset = box.top}};
+    SetPlacementBase(placement.horizontal, style.hRelative);
+    SetPlacementAlignment(placement.horizontal, style.hPosition);
+    SetPlacementBase(placement.vertical, style.vRelative);
+    SetPlacementAlignment(placement.vertical, style.vPosition);
+    return {placement, shape.wrap.value_or(WrapMode::none), style.wrapDistances, style.zIndex < 0,
+            style.zIndex};
+}
+
+}  // namespace kx::vml

@@ -1,0 +1,192 @@
+#include "engine/viewer/queries/note_objects.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/edit/selecting.h"
+#include "engine/xwp/frame/note_object_types.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/text/range.h"
+#include "engine/xwp/view/cmd_engine.h"
+
+namespace kx {
+
+namespace {
+
+using Text = std::optional<std::string>;
+
+CFrame* TargetObject(CWpDocument& document) {
+    CFrame* selected = document.m_ObjectSelection.getFirstFrame();
+    return selected ? selected : document.observer().caretFrame();
+}
+
+// Reads on where the note is still being loaded.
+CFrame* FindObject(CWpDocument& document, int32_t id) {
+    while (!document.m_Frames.findById(id) && !document.m_bFullyRead) stepLayout(document);
+    return document.m_Frames.findById(id);
+}
+
+CFrame* FindObject(CWpDocument& document, int32_t page, int32_t id) {
+    CFrame* frame = FindObject(document, id);
+    return page <= document.m_Pages.getCount() || !document.m_bFullyRead ? frame : nullptr;
+}
+
+// Without the mark that ends its last paragraph.
+Text TextOf(const CFrame* frame, bool withListLabels) {
+    if (!frame || !frame->getFirstLine()) return {};
+    const std::u16string text = getFlowAt({frame->getFirstLine(), 0}).getText(0, withListLabels);
+    return text.empty() ? Text() : Utf16ToUtf8(std::u16string_view(text));
+}
+
+// ---- Named values
+
+NoteDataRecord* FindEntry(CFrame* frame, const std::string& name) {
+    if (!frame) return nullptr;
+    const auto found = std::ranges::find(frame->m_aNoteData, Utf8ToRefString(name), &NoteDataRecord::name);
+    return found == frame->m_aNoteData.end() ? nullptr : &*found;
+}
+
+NoteDataRecord& FindOrAddEntry(CWpDocument& document, CFrame& frame, const std::string& name) {
+    if (NoteDataRecord* entry = FindEntry(&frame, name)) return *entry;
+    SetDocModified(document, true);
+    return frame.m_aNoteData.emplace_back(NoteDataRecord{Utf8ToRefString(name)});
+}
+
+std::optional<VxObjectValue> ValueOf(const NoteDataRecord* entry) {
+    if (!entry) return {};
+    return VxObjectValue{entry->value.isEmpty() ? Text() : Utf16ToUtf8(entry->value), entry->number,
+                         entry->rect};
+}
+
+bool SetValue(CWpDocument& document, NoteDataRecord* entry, const VxObjectValue& value) {
+    if (!entry) return false;
+    *entry = {entry->name, Utf8ToRefString(value.text.value_or("")), value.number, value.rectangle};
+    SetDocModified(document, true);
+    return true;
+}
+
+}  // namespace
+
+// ---- Objects
+
+VxObjectAtPoint GetObjectTypeAtPoint(CWpDocument& document, VxPoint point) {
+    CFrame* frame = objectFrameAtScreenPoint(document, point);
+    return frame ? VxObjectAtPoint{GetObjectType(*frame), frame->getId()} : VxObjectAtPoint();
+}
+
+int32_t GetTavloObjID(CWpDocument& document) {
+    const CFrame* frame = document.m_ObjectSelection.getFirstFrame();
+    return frame ? frame->getId() : -1;
+}
+
+std::optional<VxPoint> GetObjectSizeOfId(CWpDocument& document, const EngineContext&, int32_t id) {
+    const CFrame* frame = FindObject(document, id);
+    if (!frame) return {};
+    return document.m_CmdEngine->lengthToScreen({frame->getWidth(), frame->getHeight()});
+}
+
+int32_t GetTavloObjType(CWpDocument& document) {
+    const CFrame* frame = TargetObject(document);
+    return frame ? frame->m_nNoteObjType : 0;
+}
+
+bool SetObjectType(CWpDocument& document, int32_t id, int32_t type) {
+    CFrame* frame = FindObject(document, id);
+    if (!frame) return false;
+    frame->m_nNoteObjType = type;
+    SetDocModified(document, true);
+    return true;
+}
+
+// A box for a signature that has one.
+bool IsSignature(CWpDocument& document, int32_t id) {
+    CPictureFrame* frame = AsPictureFrame(FindObject(document, id));
+    return frame && IsTextFrame(frame->m_nType) && frame->m_nNoteObjType == kSignatureObject &&
+           frame->getPictureData();
+}
+
+Text GetSelectedObjectText(CWpDocument& document) {
+    return TextOf(document.m_ObjectSelection.getFirstFrame(), true);
+}
+
+Text GetObjectTextOfId(CWpDocument& document, int32_t id, bool withListLabels) {
+    return TextOf(FindObject(document, id), withListLabels);
+}
+
+VxObjectImage GetImageOfObjectId(CWpDocument& document, int32_t id) {
+    CPictureFrame* frame = AsPictureFrame(FindObject(document, id));
+    ImageInfo info;
+    if (!frame || !frame->getImageInfo(info)) return {};
+    const SharedBytes file = frame->getEncodedData();
+    return {{file.span().begin(), file.span().end()}, info.width, info.height, info.bitCount};
+}
+
+Text GetClipArtFileName(CWpDocument& document) {
+    const CPictureFrame* frame = AsPictureFrame(TargetObject(document));
+    if (!frame || frame->m_nNoteObjType != kClipArtObject) return {};
+    const std::string path = Utf16ToUtf8(frame->m_strPicturePath);
+    return path.substr(path.rfind('\\') + 1);
+}
+
+void DisableTavloObjectRotate(CWpDocument& document, int32_t type) {
+    document.m_CmdEngine->setRotateDisabled(type);
+}
+void DisableTavloObjectResize(CWpDocument& document, int32_t type) {
+    document.m_CmdEngine->setResizeDisabled(type);
+}
+
+// ---- Named values
+
+int32_t GetSelectedDataCount(CWpDocument& document) {
+    const CFrame* frame = TargetObject(document);
+    return frame ? static_cast<int32_t>(frame->m_aNoteData.size()) : 0;
+}
+
+Text GetObjectNameString(CWpDocument& document, int32_t index) {
+    const CFrame* frame = TargetObject(document);
+    if (!frame) return std::string();
+    if (index < 0 || index >= std::ssize(frame->m_aNoteData)) return {};
+    return Utf16ToUtf8(frame->m_aNoteData[index].name);
+}
+
+int32_t SetObjectNameString(CWpDocument& document, const std::string& name) {
+    CFrame* frame = TargetObject(document);
+    if (!frame) return -1;
+    const NoteDataRecord& entry = FindOrAddEntry(document, *frame, name);
+    return static_cast<int32_t>(&entry - frame->m_aNoteData.data());
+}
+
+void DeleteObjectName(CWpDocument& document, const std::string& name) {
+    SetDocModified(document, true);
+    if (CFrame* frame = TargetObject(document)) {
+        const RefString unwanted = Utf8ToRefString(name);
+        std::erase_if(frame->m_aNoteData,
+                      [&](const NoteDataRecord& entry) { return entry.name == unwanted; });
+    }
+}
+
+std::optional<VxObjectValue> GetObjectValueData(CWpDocument& document, const std::string& name) {
+    return ValueOf(FindEntry(TargetObject(document), name));
+}
+
+bool SetObjectValueData(CWpDocument& document, const std::string& name, const VxObjectValue& value) {
+    return SetValue(document, FindEntry(TargetObject(document), name), value);
+}
+
+std::optional<VxObjectValue> GetObjectDataOfId(CWpDocument& document, int32_t page, int32_t id,
+                                               const std::string& name) {
+    return ValueOf(FindEntry(FindObject(document, page, id), name));
+}
+
+bool SetObjectDataOfId(CWpDocument& document, int32_t page, int32_t id, const std::string& name,
+                       const VxObjectValue& value) {
+    CFrame* frame = FindObject(document, page, id);
+    return frame && SetValue(document, &FindOrAddEntry(document, *frame, name), value);
+}
+
+}  // namespace kx
