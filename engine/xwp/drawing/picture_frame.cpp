@@ -4,6 +4,7 @@
 
 #include "engine/common/utf8.h"
 #include "engine/image/bitmap/image_attributes.h"
+#include "engine/image/bitmap/picture_source.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/model/document.h"
 

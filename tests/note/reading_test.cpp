@@ -1,0 +1,142 @@
+#include "engine/common/errors.h"
+#include "engine/viewer/queries/note_objects.h"
+#include "engine/viewer/queries/note_pages.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/layout/notes.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/table/table_build.h"
+#include "engine/xwp/text/bookmark.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/note/note_document.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx {
+namespace {
+
+// A note in the bare vocabulary, as it is and after we have saved it.
+class OlderNoteTest : public testing::TestWithParam<bool> {
+protected:
+    OlderNoteTest() {
+        BuildNote(folder / "a.tvk", SplitNoteParts(ReadTestFile(KX_TEST_DATA "/note/older.note_parts")));
+        if (GetParam()) SaveAnew(*OpenWhole(folder / "a.tvk"), folder / "a.tvk");
+        note = OpenWhole(folder / "a.tvk");
+    }
+
+    TestFolder folder;
+    std::unique_ptr<CWpDocument> note;
+};
+
+INSTANTIATE_TEST_SUITE_P(, OlderNoteTest, testing::Bool());
+
+TEST_P(OlderNoteTest, Text) {
+    EXPECT_EQ(ShownText(*note), "A <marked>{link}^1\vsoft\n@\n1.\titem\ftwo@");
+    EXPECT_EQ(ShownText(*note, findNoteLine(*note, NoteKind::footnote, 1)), "^1below");
+    const CLine& first = *getFirstLine(*note);
+    EXPECT_EQ(note->m_ParaAttrPool.get(first.m_nParaAttr).align, ParaAlign::center);
+    EXPECT_EQ(first.getChar(0)->getAttr().size, 240);
+    // Neither bold nor the size is inherited. A symbol font is never the default one, and keeps its text.
+    EXPECT_EQ(first.getChar(3)->getAttr(), (CCharAttr{.effects = kItalic, .textColor = 0x0000FF}));
+    EXPECT_EQ(note->m_FontTable->getFont(0)->faceName, "Arial");
+    EXPECT_EQ(note->m_FontTable->getFont(0)->charSet, 0xCC);
+    EXPECT_EQ(note->m_BookmarkList->findById(4)->m_strName, "here");
+    EXPECT_EQ(first.getChar(11)->getKind(), CharKind::field);
+}
+
+TEST_P(OlderNoteTest, PagesAndSettings) {
+    ASSERT_EQ(note->m_Pages.getCount(), 2);
+    EXPECT_EQ(note->m_Pages.getPage(1)->m_pColumns->getFirst()->m_rcFrame, VxRect(1440, 1701, 10466, 15398));
+    EXPECT_EQ(note->m_Pages.getPage(2)->m_pColumns->getLast()->m_rcFrame, VxRect(4700, 1701, 7560, 4560));
+    EXPECT_EQ(note->m_Pages.getPage(1)->m_Tags, (std::vector<RefString>{"red", "green"}));
+    EXPECT_EQ(GetAbsPageNumber(*note, "one"), 1);
+    EXPECT_EQ(GetAbsPageNumber(*note, ""), 2);
+    EXPECT_EQ(GetVideoPath(*note, 1, 0), "/cat.mp4");
+    EXPECT_EQ(GetTavloBackGroundIndex(*note), 3);
+    EXPECT_EQ(ItemsOf(folder / "a.tvk")[GetRecordDataPath(*note, 1, 0).value()], "a recording");
+    EXPECT_EQ(GetRevisionText(*note, 0), "first");
+    EXPECT_TRUE(GetConnectKalendro(*note));
+    EXPECT_EQ(GetDocTemplateInfo(*note), 21);
+
+    EXPECT_EQ(note->m_MasterPages.getCount(), 2);
+    EXPECT_TRUE(note->m_MasterPages.getPage(1)->m_pColumns->isEmpty());
+    ASSERT_EQ(note->m_MasterFrames.getCount(), 1);
+    EXPECT_EQ(note->m_MasterFrames.getFirst()->getDrawObject()->m_Stroke.width, 40);
+}
+
+TEST_P(OlderNoteTest, Objects) {
+    const CFrame &box = *note->m_Frames.findById(41), &group = *note->m_Frames.findById(42);
+    EXPECT_EQ(note->m_Frames.getCount(), 4);
+    EXPECT_LT(group.getZOrderIndex(), box.getZOrderIndex());
+    EXPECT_EQ(box.m_rcFrame, VxRect(2000, 6000, 5000, 7000));
+    EXPECT_EQ(box.m_pShapeAttr->m_nKind, CPresetShape::kRoundRectangle);
+    EXPECT_EQ(box.m_pShapeAttr->m_Fill.opacity, 128);
+    EXPECT_EQ(box.m_pShapeAttr->m_Stroke.width, 40);
+    EXPECT_EQ(box.getHyperlinkId(), 3);
+    EXPECT_EQ(GetObjectTextOfId(*note, 41, false), "boxed");
+    EXPECT_EQ(GetObjectDataOfId(*note, 1, 41, "who").value().rectangle.right, 8);
+    EXPECT_EQ(group.getChildren()->getFirst()->m_rcFrame, VxRect(1500, 8250, 2500, 8500));
+    EXPECT_EQ(group.getChildren()->getLast()->getDrawObject()->m_Stroke.end.type, ArrowheadType::stealth);
+    CFrame* picture = getLastLine(*note)->getChar(3)->getAnchoredFrame(note.get());
+    EXPECT_TRUE(picture->isInline() && AsPictureFrame(picture)->m_bPictureMissing);
+}
+
+TEST_P(OlderNoteTest, Table) {
+    const auto frame = std::find_if(note->m_Frames.begin(), note->m_Frames.end(), [](auto& each) { return each.getTable(); });
+    const std::vector<CTableCell*> cells = frame->getTable()->getCells();
+    ASSERT_EQ(cells.size(), 4u);
+    EXPECT_EQ(cells[0]->getBottom(), cells[2]->getBottom());
+    EXPECT_EQ(cells[3]->getWidth(), 3000);
+    EXPECT_EQ(getCellShading(*cells[0]->getFrame()), 0x00FF00u);
+    EXPECT_EQ(cells[1]->getFrame()->m_rcTextInset, (FrameInsets{20, 10, 40, 30}));
+    EXPECT_EQ(cells[1]->m_Borders.top.dashStyle, 0);
+    EXPECT_EQ(cells[1]->m_nMinHeight, 600);
+    EXPECT_EQ(ShownText(*note, cells[1]->getFrame()->getFirstLine()), "b\vc");
+}
+
+std::string Pages(int count, const std::string& end) {
+    std::string body;
+    for (int i = 0; i < count; ++i) body += "<tv:page/><tv:l><tv:r><tv:t>page" + std::to_string(i) + "</tv:t>" + end + "</tv:r></tv:l>";
+    return body;
+}
+
+TEST(NoteReadingTest, OnlyWhatIsAskedForIsRead) {
+    const TestFolder folder;
+    BuildNote(folder / "a.tvk", {{"body", Pages(50, "<tv:br/>") + "<tv:page><tv:pagePr tv:pageName='last'/></tv:page>"}});
+    const auto note = DocumentOpenByType(folder / "a.tvk", DocumentType::note, "");
+    loadMorePages(*note, 1);
+    EXPECT_LE(note->m_Pages.getCount(), 4);
+    EXPECT_EQ(GetAbsPageNumber(*note, "last"), 51);
+}
+
+TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
+    const TestFolder folder;
+    const std::string path = folder / "a.tvk";
+    const auto errorOf = [&](NoteParts parts) {
+        BuildNote(path, std::move(parts));
+        try {
+            OpenWhole(path);
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+        return 0;
+    };
+    std::string nested;
+    for (int i = 0; i < 100; ++i) nested = "<tv:tbl><tv:tr><tv:tc>" + nested + "</tv:tc></tv:tr></tv:tbl>";
+    EXPECT_EQ(errorOf({{"body", nested}}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({{"settings", "no XML"}}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({{"master", "<cut"}}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({}), 0);
+
+    BuildNote(path, {{"body", Pages(2, "<tv:br/>") + "<cut"}});
+    const auto note = DocumentOpenByType(path, DocumentType::note, "");
+    EXPECT_THROW(finishLoading(*note), DamagedData);
+    EXPECT_THAT(TextOf(*note), testing::HasSubstr("page1"));
+    EXPECT_THROW(SaveAnew(*note, path), EngineError);
+}
+
+}  // namespace
+}  // namespace kx

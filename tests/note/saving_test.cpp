@@ -1,0 +1,233 @@
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
+#include "engine/common/platform.h"
+#include "engine/note/note_container.h"
+#include "engine/viewer/queries/note_pages.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/text/lookups.h"
+#include "tests/docx/docx_document.h"
+#include "tests/note/note_document.h"
+#include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx {
+namespace {
+
+class NoteSavingTest : public testing::Test {
+protected:
+    ~NoteSavingTest() override { Globals().document = {}; }
+
+    // Its text and pixels come back, and saving it again and again changes nothing.
+    void expectToComeBack(std::unique_ptr<CWpDocument> document) {
+        const std::vector<size_t> pixels = PagePixels(*document);
+        const std::string text = TextOf(*document);
+        SaveAnew(*document, path);
+        document.reset();
+        const auto first = ItemsOf(path);
+        for (int round = 0; round < 10; ++round) {
+            document = OpenWhole(path);
+            if (round == 0) {
+                EXPECT_EQ(TextOf(*document), text);
+                EXPECT_EQ(PagePixels(*document), pixels);
+            }
+            SaveAnew(*document, path);
+            document.reset();
+            ASSERT_EQ(ItemsOf(path), first) << round;
+        }
+    }
+
+    static CPictureFrame& addPicture(CWpDocument& note, const std::string& file, const VxRect& rect, int32_t page = 1) {
+        std::unique_ptr<CPictureFrame> frame = createPictureFrame(note, nullptr);
+        EXPECT_TRUE(frame->setPictureFromFile(file.c_str(), *note.m_ImagePool));
+        frame->setRect(rect);
+        return *AsPictureFrame(&insertFrame(note, *note.m_Pages.getPage(page), std::move(frame)));
+    }
+
+    // In a folder of its own.
+    std::string copyOf(const std::string& picture, const std::string& name) {
+        const std::string home = folder / std::to_string(++m_copies);
+        std::filesystem::create_directory(home);
+        std::filesystem::copy_file(KX_TEST_DATA "/image/" + picture, home + "/" + name);
+        return home + "/" + name;
+    }
+
+    TestFolder folder;
+    const std::string path = folder / "a.tvk";
+
+private:
+    int m_copies = 0;
+};
+
+TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
+    auto note = NewNote();
+    NewObject object;
+    object.look.m_Fill = {FillKind::gradient, -1, 9, 0x00FFFF, 0xFF0000, 200};
+    object.look.m_Stroke.end = {ArrowheadType::diamond, 9};
+    object.look.m_Stroke.width = 33;
+    object.look.getShapeAttr().offset = {70, 90};
+    for (int kind = 1; kind <= static_cast<int>(ObjectKind::angleArc) + 3; ++kind) {
+        const bool isPlain = kind <= static_cast<int>(ObjectKind::angleArc);
+        object.kind = isPlain ? static_cast<ObjectKind>(kind) : ObjectKind::preset;
+        object.preset = 60 + kind;
+        CFrame* frame = insertObject(*note, object);
+        ASSERT_TRUE(frame) << kind;
+        frame->moveTo(frame->m_rcFrame.offsetBy(kind % 4 * 1711 - 2500, kind * 613 - 3000));
+        frame->setRotation(kind * 31);
+        if (kind % 3 == 0) frame->flipHorizontal();
+    }
+    addPicture(*note, copyOf("rgba8.png", "a.png"), {500, 500, 3500, 2500}).setPictureAttr({.crop = {0.1, 0.25}, .sepia = true});
+    expectToComeBack(std::move(note));
+}
+
+TEST_F(NoteSavingTest, TextThatXmlCannotHoldComesBack) {
+    auto note = NewNote();
+    const std::u16string text = u" <&>\t\x01\r\xD800 \U0001F600\v\xFFFF ";
+    getFirstLine(*note)->m_Chars.insertAllAt(0, {text.data(), static_cast<int32_t>(text.size()), 0});
+    SaveAnew(*note, path);
+    note.reset();
+    note = OpenWhole(path);
+    EXPECT_EQ(note->m_Pages.getPage(1)->getPlainText(), text + u"\n\n");
+}
+
+TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
+    for (const char* name : {"text", "drawings"}) {
+        SCOPED_TRACE(name);
+        auto document = OpenDocx(BuildDocx(SplitNoteParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
+        finishLoading(*document);
+        expectToComeBack(std::move(document));
+    }
+}
+
+// The file has the table once, on its first page; the others must wait for it with what was drawn on them.
+TEST_F(NoteSavingTest, PicturesStayOnTheLaterPagesOfATable) {
+    std::string rows;
+    for (int i = 0; i < 130; ++i) rows += "<w:tr><w:tc>" + P(R("row " + std::to_string(i))) + "</w:tc></w:tr>";
+    auto document = OpenDocx(BuildDocx({{"document", "<w:tbl>" + rows + "</w:tbl>" + P("<w:r><w:br w:type='page'/></w:r>") + P(R("end"))}}));
+    finishLoading(*document);
+    ASSERT_GE(document->m_Pages.getCount(), 4);
+    for (int32_t page = 2; page <= document->m_Pages.getCount(); ++page)
+        addPicture(*document, copyOf("rgb8.png", "a.png"), {500, 500, 500 + 900 * page, 2500}, page);
+    expectToComeBack(std::move(document));
+}
+
+TEST_F(NoteSavingTest, PicturesOfOneNameStayApartAndNoneBecomesTheCover) {
+    auto note = NewNote();
+    const std::string first = copyOf("rgb8.png", "tvk_coverimage 100%.png");
+    addPicture(*note, first, {0, 0, 2000, 2000});
+    addPicture(*note, first, {0, 3000, 2000, 5000});
+    addPicture(*note, copyOf("grey8.png", "tvk_coverimage 100%.png"), {3000, 0, 5000, 2000});
+    expectToComeBack(std::move(note));
+    EXPECT_EQ(std::ranges::count_if(ItemsOf(path), [](auto& item) { return item.first.ends_with(".png"); }), 2);
+    note::ForEachImage(path, note::kCover, [](auto, auto) { ADD_FAILURE(); });
+}
+
+TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
+    auto note = NewNote();
+    WriteTestFile(folder / "voice.3gp", "spoken");
+    WriteTestFile(folder / "cover.JPG", "covered");
+    SetRecordDataPath(*note, folder / "voice.3gp", 1);
+    SetRecordDataPath(*note, folder / "not there yet", 1);
+    Globals().document.coverImagePath = folder / "cover.JPG";
+    Globals().document.coverImageIndex = 7;
+    SaveAnew(*note, path);
+    RemoveFile(folder / "voice.3gp");
+    RemoveFile(folder / "cover.JPG");
+    SaveAnew(*note, path);
+    note.reset();
+
+    // A note from elsewhere could name any file of the user in this way.
+    WriteTestFile(folder / "not there yet", "a secret");
+    note = OpenWhole(path);
+    EXPECT_EQ(GetRecordDataPath(*note, 1, 1), folder / "not there yet");
+    SaveAnew(*note, folder / "b.tvk");
+    const auto items = ItemsOf(folder / "b.tvk");
+    EXPECT_THAT(items, testing::IsSupersetOf({testing::Pair("tavlo/media/voice.3gp", "spoken"),
+                                              testing::Pair("tavlo/media/tvk_coverimage_007.jpg", "covered")}));
+    EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
+}
+
+TEST_F(NoteSavingTest, AnUnchangedNoteIsCopied) {
+    BuildNote(path, {{"body", "<tv:page/>"}, {"unknown", "to us"}});
+    SaveDocumentAs(*OpenWhole(path), folder / "b.tvk");
+    EXPECT_EQ(ReadTestFile(folder / "b.tvk"), ReadTestFile(path));
+}
+
+TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {
+    const auto errorWith = [&](const std::string& password) {
+        try {
+            SaveAnew(*OpenWhole(path, password), path);
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+        return 0;
+    };
+    SaveAnew(*NewNote(), path);
+    std::string current;
+    for (const std::string& password : {std::string("a\"<&\t\x01\xEF\xBF\xBF"), std::string("0"), std::string(253, 'x') + "한"}) {
+        ASSERT_TRUE(note::ChangeLock(path, std::exchange(current, password), password));
+        EXPECT_EQ(errorWith(password), 0);
+        EXPECT_EQ(note::CheckLock(path, password), note::LockCheck::rightPassword);
+        EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
+    }
+    // The cipher's own check passes one in 256.
+    for (int guess = 0; guess < 1000; ++guess) ASSERT_EQ(errorWith(std::to_string(guess)), kErrorWrongPassword);
+    ASSERT_TRUE(note::ChangeLock(path, current, ""));
+    EXPECT_EQ(errorWith(""), 0);
+
+    BuildNote(path, {{"settings", "<tv:settings><tv:password tv:val='1' tv:pw='open'/></tv:settings>"}});
+    EXPECT_EQ(errorWith("other"), kErrorWrongPassword);
+    EXPECT_EQ(errorWith("open"), 0);
+    EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
+}
+
+// In a process whose files may not grow beyond a size: it is killed there, or its writes fail.
+TEST_F(NoteSavingTest, TheOldNoteSurvivesAKillAndAFullDisk) {
+    enum Exit { kDone, kReported };
+    const std::string picture = copyOf("color.jpg", "a.jpg");
+    auto note = NewNote();
+    addPicture(*note, picture, {0, 0, 2000, 2000});
+    const std::function<void()> changes[] = {
+        [&] { addPicture(*note, picture, {0, 0, 900, 900}), SaveAnew(*note, path); },
+        [&] { note::ReplaceImage(path, {note::kCover, 1}, picture); },
+        [&] { note::ChangeLock(path, "", "secret"); },
+    };
+    for (const auto& change : changes) {
+        for (const bool isKilled : {true, false}) {
+            SaveAnew(*note, path);
+            const std::string before = ReadTestFile(path);
+            int failures = 0;
+            for (rlim_t size = 0;; size += 499, ++failures) {
+                const pid_t child = fork();
+                if (child == 0) {
+                    const rlimit limit{size, size};
+                    std::signal(SIGXFSZ, isKilled ? +[](int) { std::raise(SIGKILL); } : SIG_IGN);
+                    setrlimit(RLIMIT_FSIZE, &limit);
+                    try {
+                        change();
+                    } catch (const EngineError&) {
+                        _exit(kReported);
+                    }
+                    _exit(kDone);
+                }
+                int status = 0;
+                waitpid(child, &status, 0);
+                if (WIFEXITED(status) && WEXITSTATUS(status) == kDone) break;
+                ASSERT_TRUE(isKilled ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == kReported) << size;
+                ASSERT_EQ(ReadTestFile(path), before) << size;
+            }
+            EXPECT_GT(failures, 10);
+            EXPECT_NE(ReadTestFile(path), before);
+            EXPECT_TRUE(ItemsOf(path, "secret").contains(note::kMainPart.name));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace kx
