@@ -4,13 +4,14 @@
 
 #include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
-#include "engine/common/file.h"
+#include "engine/common/platform.h"
 #include "engine/common/utf8.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/note/settings_text.h"
 #include "engine/note/stored_files.h"
 #include "engine/note/writer/note_writer.h"
+#include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/xwp/model/document.h"
 
@@ -71,13 +72,6 @@ bool CheckLock(OpcPackage& package, const std::string& password) {
     return true;
 }
 
-void CopyFile(const std::string& from, const std::string& to) {
-    CFile source(from, FileMode::read);
-    FileReplacement target(to);
-    target.file().copyFrom(source, source.getSize());
-    target.commit();
-}
-
 }  // namespace
 
 std::unique_ptr<DocumentFilter> OpenNotePackage(CWpDocument& document, const std::string& path,
@@ -97,7 +91,7 @@ void TvkPackageSave(CWpDocument& document, const std::string& path) {
     const bool isUnchanged = document.m_nTypeCode == DocumentType::note && !document.m_bModified &&
                              app.coverImagePath.empty() && stored.isPackageOnDisk() &&
                              Utf8ToRefString(stored.package()->path()) == document.m_Name;
-    if (isUnchanged) return CopyFile(stored.package()->path(), path);
+    if (isUnchanged) return CopyFileForSave(stored.package()->path(), path);
     note::TvkWriteContext(document, path).writePackage({app.coverImagePath, app.coverImageIndex});
 }
 
