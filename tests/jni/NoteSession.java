@@ -13,7 +13,7 @@ import java.util.stream.Stream;
 public class NoteSession extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2;
     private static final int FRAME = 0, PAGE_BACKGROUND = 1, PAGE_FOREGROUND = 2;
-    private static final int VIDEO = 7, SIGNATURE = 20, ELLIPSE = 4, TO_PAGE = 6, BY_NAME = 3;
+    private static final int VIDEO = 7, SIGNATURE = 20, ELLIPSE = 7, TO_PAGE = 6, BY_NAME = 3, KEEPS_POSITION = 1;
     private static final int COVER = 1, CAPTURE = 2, THUMBNAIL = 4;
     private static final String NOTE = Path.of("diary.tvk").toAbsolutePath().toString();
     private static final String TEMP = Path.of("temp").toAbsolutePath() + "/";
@@ -62,7 +62,7 @@ public class NoteSession extends Phone {
         printProperties(NOTE);
         readImages(NOTE, COVER | CAPTURE);
         try (Stream<Path> files = Files.walk(Path.of(TEMP))) {
-            System.out.println("left behind: " + files.filter(Files::isRegularFile).toList());
+            System.out.println("left behind: " + files.filter(Files::isRegularFile).map(Path::getFileName).toList());
         }
         preview();
         importPdf();
@@ -79,12 +79,12 @@ public class NoteSession extends Phone {
         ISetObjectValueString("place", "at home & <away>");
         step(() -> insertImage("photo.jpg", FRAME, VIDEO, 600, 500));
         step(() -> IInsertShapeEx(ELLIPSE, 0, 0, 3));
-        step(() -> IInsertTextBox(100, 800));
+        step(() -> IInsertTextBox(100, 300));
         step(() -> IInsertString("Signed:", 1, 0, 0));
         ISetTavloObjType(SIGNATURE);
         step(this::IReleaseObject);
         KX.TAVLO_OBJECT_TYPE_ID box = new KX.TAVLO_OBJECT_TYPE_ID();
-        IGetObjectTypeOfPtExt(120, 815, box);
+        IGetObjectTypeOfPtExt(120, 310, box);
         signatureBox = box.ObjID;
         step(() -> ISignatureImageInsert(file("sign.png"), null, 0, 0, true, FRAME, signatureBox));
         step(() -> {
@@ -131,9 +131,9 @@ public class NoteSession extends Phone {
         clip.szFilePath = file("clips.dat");
         step(() -> IMovePage(TO_PAGE, 3));
         System.out.println("bookclip: " + ISetBookClip(clip));
-        step(() -> IMovePage(TO_PAGE, 2));
         reopen(() -> openNote(NOTE));
         System.out.println("last position: page " + page);
+        step(() -> IMovePage(TO_PAGE, 1));
         step(() -> IApplyBookClip(clip));
         System.out.println(IGetBookClipCount(clip) + " bookclip: page " + page);
     }
@@ -142,7 +142,7 @@ public class NoteSession extends Phone {
         List<Integer> hashes = new ArrayList<>();
         for (int number = 1; number <= IPreGetTotalPageCount(); ++number) {
             picture = null;
-            IGetPageThumbnail(number, WIDTH, HEIGHT, 0);
+            IGetPageThumbnail(number, 2 * WIDTH, 2 * HEIGHT, 0);  // so that no picture of the screen is used again
             settle();
             int hash = 0;
             short[] row = new short[picture.width];
@@ -233,7 +233,7 @@ public class NoteSession extends Phone {
 
     private void start() {
         IInitSystemFont();
-        IInitialize(WIDTH, HEIGHT, 0, 0, 1, 0, 0, 0, 0, 96);
+        IInitialize(WIDTH, HEIGHT, 0, 0, 0, 0, KEEPS_POSITION, 0, 0, 96);
     }
 
     private Bitmap newPicture(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
@@ -247,7 +247,7 @@ public class NoteSession extends Phone {
         System.out.println("place on " + Arrays.toString(pages) + ": " + value.stringValue);
     }
     @Override
-    public void OnDrawTVKImageBitmap(int image, int number) {
+    public void OnDrawTVKImageBitmap(int number, int image) {
         System.out.print(" " + image + "/" + number + " " + picture.width + "x" + picture.height);
     }
     @Override

@@ -127,9 +127,10 @@ TEST(NoteReadingTest, DamageIsReportedAndNeverSavedOver) {
     std::string nested;
     for (int i = 0; i < 100; ++i) nested = "<tv:tbl><tv:tr><tv:tc>" + nested + "</tv:tc></tv:tr></tv:tbl>";
     EXPECT_EQ(errorOf({{"body", nested}}), kErrorCannotOpen);
-    EXPECT_EQ(errorOf({{"settings", "no XML"}}), kErrorCannotOpen);
-    EXPECT_EQ(errorOf({{"master", "<cut"}}), kErrorCannotOpen);
-    EXPECT_EQ(errorOf({}), 0);
+    EXPECT_EQ(errorOf({{"body", "<tv:page/>"}, {"settings", "no XML"}}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({{"body", "<tv:page/>"}, {"master", "<cut"}}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({}), kErrorCannotOpen);
+    EXPECT_EQ(errorOf({{"body", "<tv:page/>"}}), 0);
 
     BuildNote(path, {{"body", Pages(2, "<tv:br/>") + "<cut"}});
     const auto note = DocumentOpenByType(path, DocumentType::note, "");

@@ -181,7 +181,7 @@ TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {
     ASSERT_TRUE(note::ChangeLock(path, current, ""));
     EXPECT_EQ(errorWith(""), 0);
 
-    BuildNote(path, {{"settings", "<tv:settings><tv:password tv:val='1' tv:pw='open'/></tv:settings>"}});
+    BuildNote(path, {{"body", "<tv:page/>"}, {"settings", "<tv:settings><tv:password tv:val='1' tv:pw='open'/></tv:settings>"}});
     EXPECT_EQ(errorWith("other"), kErrorWrongPassword);
     EXPECT_EQ(errorWith("open"), 0);
     EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);

@@ -63,6 +63,7 @@ void ChooseViewFlags(EngineContext& context) {
 // The first page, or the one where the user has left the document.
 void LoadFirstPage(EngineContext& context, const ViewRecord* left) {
     const int32_t first = context.document->m_Header.m_nFirstPage + 1;
+    if (left) ReadUpTo(context, left->page);
     context.currentPage = std::clamp(left ? left->page : first, 1, std::max(context.pages.count(), 1));
     const bool isSheet = context.engineKind == EngineKind::xls || context.engineKind == EngineKind::xlsx;
     if (left && left->isContinuous && !isSheet && !Status().open.isReflowSource())

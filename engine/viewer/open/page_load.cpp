@@ -97,16 +97,6 @@ void NotePageCount(EngineContext& context) {
     Globals().document.pageCount = pageCount;
 }
 
-// Until the last page there is, when the document ends before the one that is asked for.
-int32_t ReadUpTo(EngineContext& context, int32_t number) {
-    DocumentReader& reader = *context.reader;
-    while (reader.pageCount() < number && !reader.isComplete()) {
-        if (!ReaderTurn(context)->readOn(number)) break;
-    }
-    NotePageCount(context);
-    return std::min(number, reader.pageCount());
-}
-
 // ---- Into the view
 
 void NotePageSize(EngineContext& context, const MemoPage& page, int32_t number) {
@@ -148,6 +138,15 @@ void SettlePage(EngineContext& context) {
 }
 
 }  // namespace
+
+int32_t ReadUpTo(EngineContext& context, int32_t number) {
+    DocumentReader& reader = *context.reader;
+    while (reader.pageCount() < number && !reader.isComplete()) {
+        if (!ReaderTurn(context)->readOn(number)) break;
+    }
+    NotePageCount(context);
+    return std::min(number, reader.pageCount());
+}
 
 bool LoadDocumentPage(EngineContext& context, int32_t page) {
     if (!context.reader || page < 1) return false;

@@ -30,6 +30,8 @@ bool IsDocumentFullyLoaded();
 // DocumentDriver::kStillLoading while it is not known.
 int32_t GetDocumentPageCount(const EngineContext& context);
 int32_t GetLoadedPageCount();
+// Answers that number, or the last page's when the document ends before it.
+int32_t ReadUpTo(EngineContext& context, int32_t number);
 // False when there is no page to show.
 bool LoadDocumentPage(EngineContext& context, int32_t page);
 

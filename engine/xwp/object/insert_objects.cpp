@@ -211,7 +211,9 @@ CFrame* insertObject(CWpDocument& document, const NewObject& object) {
 
     const VxPoint pixels(std::clamp(object.size.x, 0, kLongestSide),
                          std::clamp(object.size.y, 0, kLongestSide));
-    const VxPoint size = pixels == VxPoint() ? UsualSize(object.kind) : view.screenToLength(pixels);
+    VxPoint size = pixels == VxPoint() ? UsualSize(object.kind) : view.screenToLength(pixels);
+    // What is typed beyond the page's edge could not be seen.
+    if (object.kind == ObjectKind::textBox) size.x = std::min(size.x, page->m_Size.width);
     VxRect rect = centreInView(document, *page, size);
     if (object.point) {
         const VxPoint corner = view.screenToPagePoint(page, *object.point);
