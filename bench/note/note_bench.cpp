@@ -1,5 +1,5 @@
-// Saving a note with 20 photos against zipping the same files, and the first page of a note of 200 pages against
-// that of one of 2. Both ratios should stay below 1.5.
+// Saving a note with 20 photos against zipping the same files, and the first page of a note of 200 pages
+// against that of one of 2. Both ratios should stay below 1.5.
 
 #include <filesystem>
 
@@ -39,7 +39,8 @@ SharedBytes Photo(uint32_t seed) {
     for (int32_t y = 0; y < photo.height(); ++y) {
         for (int32_t x = 0; x < photo.width(); ++x) {
             seed = seed * 1664525 + 1013904223;
-            photo.pixels()->row16(y)[x] = static_cast<uint16_t>((x / 64 << 11 | y / 32 << 5) ^ (seed >> 16 & 0x18E3));
+            photo.pixels()->row16(y)[x] =
+                static_cast<uint16_t>((x / 64 << 11 | y / 32 << 5) ^ (seed >> 16 & 0x18E3));
         }
     }
     return SharedBytes(photo.encodeToBuffer(kFormatJpeg));

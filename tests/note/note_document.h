@@ -32,7 +32,8 @@ inline void BuildNote(const std::string& path, NoteParts parts) {
     const auto link = [](const std::string& id, const std::string& type, const std::string& target) {
         return "<Relationship Id='" + id + "' Type='" + type + "' Target='" + target + "'/>";
     };
-    for (const char* body : {"body", "master"}) parts[body] = "<tv:document><tv:body>" + parts[body] + "</tv:body></tv:document>";
+    for (const char* body : {"body", "master"})
+        parts[body] = "<tv:document><tv:body>" + parts[body] + "</tv:body></tv:document>";
     parts.try_emplace("settings", "<tv:settings/>");
     std::string links;
     for (const auto& [id, content] : parts) {

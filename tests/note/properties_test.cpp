@@ -1,10 +1,10 @@
 #include <random>
 
+#include "engine/common/xml_reader.h"
 #include "engine/note/format/exact_values.h"
 #include "engine/note/format/note_paragraphs.h"
 #include "engine/note/format/note_runs.h"
 #include "engine/note/format/note_values.h"
-#include "engine/common/xml_reader.h"
 #include "tests/support/independent.h"
 
 namespace kx::note {
@@ -34,7 +34,8 @@ std::string XmlOf(Write write) {
 }
 
 CParaAttr ReadParagraph(const std::string& properties) {
-    return ReadParagraphProperties(Parsed("<tv:pPr>" + properties + "</tv:pPr>"), DefaultParagraphProperties(false));
+    return ReadParagraphProperties(Parsed("<tv:pPr>" + properties + "</tv:pPr>"),
+                                   DefaultParagraphProperties(false));
 }
 
 class Dice {
@@ -45,11 +46,17 @@ public:
         if (m_random() % 2) field = static_cast<T>(std::uniform_int_distribution(lowest, highest)(m_random));
     }
     template <typename... T>
-    void flags(T&... fields) { ((*this)(fields, 0, 1), ...); }
+    void flags(T&... fields) {
+        ((*this)(fields, 0, 1), ...);
+    }
     template <typename... T>
-    void lengths(T&... fields) { ((*this)(fields, -999, 9999), ...); }
+    void lengths(T&... fields) {
+        ((*this)(fields, -999, 9999), ...);
+    }
     template <typename... T>
-    void colours(T&... fields) { ((*this)(fields, -1, 0xFFFFFF), ...); }
+    void colours(T&... fields) {
+        ((*this)(fields, -1, 0xFFFFFF), ...);
+    }
 
 private:
     std::mt19937 m_random;
@@ -59,10 +66,12 @@ TEST(NotePropertiesTest, EveryLookOfACharacterComesBack) {
     Dice dice;
     for (int round = 0; round < 500; ++round) {
         CCharAttr attr;
-        auto& [kind, subKind, far, latin, size, size2, effects, width, width2, spacing, inTwips, offset, style, colour,
-               back, shaded, smallCaps, caps, rtl, noAdvance, pairs, sideways, date, language] = attr;
+        auto& [kind, subKind, far, latin, size, size2, effects, width, width2, spacing, inTwips, offset,
+               style, colour, back, shaded, smallCaps, caps, rtl, noAdvance, pairs, sideways, date,
+               language] = attr;
         dice(kind, 0, 4);
-        dice.lengths(subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style, date, language);
+        dice.lengths(subKind, far, latin, size, size2, effects, width, width2, spacing, offset, style, date,
+                     language);
         dice.colours(colour, back);
         dice.flags(inTwips, shaded, smallCaps, caps, rtl, noAdvance, pairs, sideways);
         const std::string xml = XmlOf([&](XmlElementNode& root) { WriteRunProperties(root, attr); });
@@ -75,17 +84,22 @@ TEST(NotePropertiesTest, EveryFormatOfAParagraphComesBack) {
     for (int round = 0; round < 500; ++round) {
         CParaAttr attr;
         dice(attr.align, 0, 7), dice(attr.vertAlign, 0, 4), dice(attr.lineRule, 0, 3);
-        dice.lengths(attr.firstIndent, attr.leftIndent, attr.rightIndent, attr.lineValue, attr.spaceBefore, attr.spaceAfter,
-                     attr.spaceWidth, attr.defaultTab, attr.borderSides, attr.borderStyle, attr.borderStyle2,
-                     attr.borderWidth, attr.borderSpaceLeft, attr.borderSpaceTop, attr.shadePattern, attr.importedSpacing.value);
+        dice.lengths(attr.firstIndent, attr.leftIndent, attr.rightIndent, attr.lineValue, attr.spaceBefore,
+                     attr.spaceAfter, attr.spaceWidth, attr.defaultTab, attr.borderSides, attr.borderStyle,
+                     attr.borderStyle2, attr.borderWidth, attr.borderSpaceLeft, attr.borderSpaceTop,
+                     attr.shadePattern, attr.importedSpacing.value);
         attr.lineValue /= 3;
         dice.colours(attr.borderColor, attr.shadowColor, attr.shadeColor, attr.shadeBackColor);
-        dice.flags(attr.latinWordWrap, attr.farWordWrap, attr.snapToGrid, attr.widowControl, attr.keepWithNext,
-                   attr.keepLinesTogether, attr.pageBreakBefore, attr.rightToLeft);
-        for (TabStop& tab : attr.tabs) dice.lengths(tab.tabPos), dice(tab.tabKind, 0, 3), dice(tab.tabLeader, '-', '.');
+        dice.flags(attr.latinWordWrap, attr.farWordWrap, attr.snapToGrid, attr.widowControl,
+                   attr.keepWithNext, attr.keepLinesTogether, attr.pageBreakBefore, attr.rightToLeft);
+        for (TabStop& tab : attr.tabs)
+            dice.lengths(tab.tabPos), dice(tab.tabKind, 0, 3), dice(tab.tabLeader, '-', '.');
         const std::string xml = XmlOf([&](XmlElementNode& root) { WriteParagraphProperties(root, attr); });
         // In a right-to-left note too, whose defaults are others.
-        ASSERT_EQ(ReadParagraphProperties(Element(Parsed(xml))["tv:pPr"], DefaultParagraphProperties(round % 2)), attr) << xml;
+        ASSERT_EQ(
+            ReadParagraphProperties(Element(Parsed(xml))["tv:pPr"], DefaultParagraphProperties(round % 2)),
+            attr)
+            << xml;
     }
 }
 
@@ -105,8 +119,9 @@ TEST(NotePropertiesTest, TheVocabularyItselfKeepsWhatItCanSay) {
         WriteRunProperties(root, run);
     });
     EXPECT_THAT(xml, testing::Not(testing::HasSubstr(kExactElement)));
-    for (const char* written : {R"(<tv:top tv:val="thickThinSmallGap" tv:sz="24")", R"(<tv:spacing tv:val="40")",
-                                R"(<tv:shd tv:val="pct50" tv:color="FF0000" tv:fill="00FF00")"})
+    for (const char* written :
+         {R"(<tv:top tv:val="thickThinSmallGap" tv:sz="24")", R"(<tv:spacing tv:val="40")",
+          R"(<tv:shd tv:val="pct50" tv:color="FF0000" tv:fill="00FF00")"})
         EXPECT_THAT(xml, testing::HasSubstr(written));
 }
 
@@ -114,7 +129,8 @@ TEST(NotePropertiesTest, ParagraphsOfOtherWriters) {
     EXPECT_EQ(ReadParagraph("<tv:bidi/><tv:jc tv:val='right'/>").align, ParaAlign::left);
     EXPECT_FALSE(ReadParagraph("<tv:keepNext tv:val='false'/>").keepWithNext);
     const CParaAttr tabs = ReadParagraph(
-        "<tv:tabs><tv:tab tv:val='left' tv:pos='720'/><tv:tab tv:val='center' tv:pos='360' tv:leader='hypen'/>"
+        "<tv:tabs><tv:tab tv:val='left' tv:pos='720'/><tv:tab tv:val='center' tv:pos='360' "
+        "tv:leader='hypen'/>"
         "<tv:tab tv:val='right' tv:pos='720'/><tv:tab tv:val='clear' tv:pos='720'/></tv:tabs>");
     EXPECT_EQ(tabs.tabs, (decltype(tabs.tabs){{{360, '-', TabKind::center}, {720, 0, TabKind::right}}}));
 
@@ -126,7 +142,8 @@ TEST(NotePropertiesTest, ParagraphsOfOtherWriters) {
         {"tv:val='solid'", {255, 0}},
     };
     for (const auto& [attributes, shading] : shadings)
-        EXPECT_EQ(ReadParagraph(std::string("<tv:shd ") + attributes + "/>").shading(), shading) << attributes;
+        EXPECT_EQ(ReadParagraph(std::string("<tv:shd ") + attributes + "/>").shading(), shading)
+            << attributes;
 }
 
 }  // namespace

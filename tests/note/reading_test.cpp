@@ -85,7 +85,8 @@ TEST_P(OlderNoteTest, Objects) {
 }
 
 TEST_P(OlderNoteTest, Table) {
-    const auto frame = std::find_if(note->m_Frames.begin(), note->m_Frames.end(), [](auto& each) { return each.getTable(); });
+    const auto frame = std::find_if(note->m_Frames.begin(), note->m_Frames.end(),
+                                    [](auto& each) { return each.getTable(); });
     const std::vector<CTableCell*> cells = frame->getTable()->getCells();
     ASSERT_EQ(cells.size(), 4u);
     EXPECT_EQ(cells[0]->getBottom(), cells[2]->getBottom());
@@ -99,13 +100,15 @@ TEST_P(OlderNoteTest, Table) {
 
 std::string Pages(int count, const std::string& end) {
     std::string body;
-    for (int i = 0; i < count; ++i) body += "<tv:page/><tv:l><tv:r><tv:t>page" + std::to_string(i) + "</tv:t>" + end + "</tv:r></tv:l>";
+    for (int i = 0; i < count; ++i)
+        body += "<tv:page/><tv:l><tv:r><tv:t>page" + std::to_string(i) + "</tv:t>" + end + "</tv:r></tv:l>";
     return body;
 }
 
 TEST(NoteReadingTest, OnlyWhatIsAskedForIsRead) {
     const TestFolder folder;
-    BuildNote(folder / "a.tvk", {{"body", Pages(50, "<tv:br/>") + "<tv:page><tv:pagePr tv:pageName='last'/></tv:page>"}});
+    BuildNote(folder / "a.tvk",
+              {{"body", Pages(50, "<tv:br/>") + "<tv:page><tv:pagePr tv:pageName='last'/></tv:page>"}});
     const auto note = DocumentOpenByType(folder / "a.tvk", DocumentType::note, "");
     loadMorePages(*note, 1);
     EXPECT_LE(note->m_Pages.getCount(), 4);

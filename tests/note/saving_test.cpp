@@ -43,7 +43,8 @@ protected:
         }
     }
 
-    static CPictureFrame& addPicture(CWpDocument& note, const std::string& file, const VxRect& rect, int32_t page = 1) {
+    static CPictureFrame& addPicture(CWpDocument& note, const std::string& file, const VxRect& rect,
+                                     int32_t page = 1) {
         std::unique_ptr<CPictureFrame> frame = createPictureFrame(note, nullptr);
         EXPECT_TRUE(frame->setPictureFromFile(file.c_str(), *note.m_ImagePool));
         frame->setRect(rect);
@@ -82,7 +83,8 @@ TEST_F(NoteSavingTest, EveryKindOfDrawingComesBack) {
         frame->setRotation(kind * 31);
         if (kind % 3 == 0) frame->flipHorizontal();
     }
-    addPicture(*note, copyOf("rgba8.png", "a.png"), {500, 500, 3500, 2500}).setPictureAttr({.crop = {0.1, 0.25}, .sepia = true});
+    addPicture(*note, copyOf("rgba8.png", "a.png"), {500, 500, 3500, 2500})
+        .setPictureAttr({.crop = {0.1, 0.25}, .sepia = true});
     expectToComeBack(std::move(note));
 }
 
@@ -99,7 +101,8 @@ TEST_F(NoteSavingTest, TextThatXmlCannotHoldComesBack) {
 TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
     for (const char* name : {"text", "drawings"}) {
         SCOPED_TRACE(name);
-        auto document = OpenDocx(BuildDocx(SplitNoteParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
+        auto document = OpenDocx(BuildDocx(
+            SplitNoteParts(ReadTestFile(KX_TEST_DATA "/docx/" + std::string(name) + ".docx_parts"))));
         finishLoading(*document);
         expectToComeBack(std::move(document));
     }
@@ -108,8 +111,10 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
 // The file has the table once, on its first page; the others must wait for it with what was drawn on them.
 TEST_F(NoteSavingTest, PicturesStayOnTheLaterPagesOfATable) {
     std::string rows;
-    for (int i = 0; i < 130; ++i) rows += "<w:tr><w:tc>" + P(R("row " + std::to_string(i))) + "</w:tc></w:tr>";
-    auto document = OpenDocx(BuildDocx({{"document", "<w:tbl>" + rows + "</w:tbl>" + P("<w:r><w:br w:type='page'/></w:r>") + P(R("end"))}}));
+    for (int i = 0; i < 130; ++i)
+        rows += "<w:tr><w:tc>" + P(R("row " + std::to_string(i))) + "</w:tc></w:tr>";
+    auto document = OpenDocx(BuildDocx(
+        {{"document", "<w:tbl>" + rows + "</w:tbl>" + P("<w:r><w:br w:type='page'/></w:r>") + P(R("end"))}}));
     finishLoading(*document);
     ASSERT_GE(document->m_Pages.getCount(), 4);
     for (int32_t page = 2; page <= document->m_Pages.getCount(); ++page)
@@ -124,7 +129,8 @@ TEST_F(NoteSavingTest, PicturesOfOneNameStayApartAndNoneBecomesTheCover) {
     addPicture(*note, first, {0, 3000, 2000, 5000});
     addPicture(*note, copyOf("grey8.png", "tvk_coverimage 100%.png"), {3000, 0, 5000, 2000});
     expectToComeBack(std::move(note));
-    EXPECT_EQ(std::ranges::count_if(ItemsOf(path), [](auto& item) { return item.first.ends_with(".png"); }), 2);
+    EXPECT_EQ(std::ranges::count_if(ItemsOf(path), [](auto& item) { return item.first.ends_with(".png"); }),
+              2);
     note::ForEachImage(path, note::kCover, [](auto, auto) { ADD_FAILURE(); });
 }
 
@@ -148,8 +154,9 @@ TEST_F(NoteSavingTest, RecordingsAndTheCoverOutliveTheirFiles) {
     EXPECT_EQ(GetRecordDataPath(*note, 1, 1), folder / "not there yet");
     SaveAnew(*note, folder / "b.tvk");
     const auto items = ItemsOf(folder / "b.tvk");
-    EXPECT_THAT(items, testing::IsSupersetOf({testing::Pair("tavlo/media/voice.3gp", "spoken"),
-                                              testing::Pair("tavlo/media/tvk_coverimage_007.jpg", "covered")}));
+    EXPECT_THAT(items,
+                testing::IsSupersetOf({testing::Pair("tavlo/media/voice.3gp", "spoken"),
+                                       testing::Pair("tavlo/media/tvk_coverimage_007.jpg", "covered")}));
     EXPECT_THAT(items, testing::Not(testing::Contains(testing::Pair(testing::_, "a secret"))));
 }
 
@@ -170,18 +177,21 @@ TEST_F(NoteSavingTest, ALockedNoteOpensWithItsPasswordOnly) {
     };
     SaveAnew(*NewNote(), path);
     std::string current;
-    for (const std::string& password : {std::string("a\"<&\t\x01\xEF\xBF\xBF"), std::string("0"), std::string(253, 'x') + "한"}) {
+    for (const std::string& password :
+         {std::string("a\"<&\t\x01\xEF\xBF\xBF"), std::string("0"), std::string(253, 'x') + "한"}) {
         ASSERT_TRUE(note::ChangeLock(path, std::exchange(current, password), password));
         EXPECT_EQ(errorWith(password), 0);
         EXPECT_EQ(note::CheckLock(path, password), note::LockCheck::rightPassword);
         EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
     }
     // The cipher's own check passes one in 256.
-    for (int guess = 0; guess < 1000; ++guess) ASSERT_EQ(errorWith(std::to_string(guess)), kErrorWrongPassword);
+    for (int guess = 0; guess < 1000; ++guess)
+        ASSERT_EQ(errorWith(std::to_string(guess)), kErrorWrongPassword);
     ASSERT_TRUE(note::ChangeLock(path, current, ""));
     EXPECT_EQ(errorWith(""), 0);
 
-    BuildNote(path, {{"body", "<tv:page/>"}, {"settings", "<tv:settings><tv:password tv:val='1' tv:pw='open'/></tv:settings>"}});
+    BuildNote(path, {{"body", "<tv:page/>"},
+                     {"settings", "<tv:settings><tv:password tv:val='1' tv:pw='open'/></tv:settings>"}});
     EXPECT_EQ(errorWith("other"), kErrorWrongPassword);
     EXPECT_EQ(errorWith("open"), 0);
     EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
@@ -194,8 +204,12 @@ TEST_F(NoteSavingTest, TheOldNoteSurvivesAKillAndAFullDisk) {
     auto note = NewNote();
     addPicture(*note, picture, {0, 0, 2000, 2000});
     const std::function<void()> changes[] = {
-        [&] { addPicture(*note, picture, {0, 0, 900, 900}), SaveAnew(*note, path); },
-        [&] { note::ReplaceImage(path, {note::kCover, 1}, picture); },
+        [&] {
+            addPicture(*note, picture, {0, 0, 900, 900}), SaveAnew(*note, path);
+        },
+        [&] {
+            note::ReplaceImage(path, {note::kCover, 1}, picture);
+        },
         [&] { note::ChangeLock(path, "", "secret"); },
     };
     for (const auto& change : changes) {
@@ -219,7 +233,8 @@ TEST_F(NoteSavingTest, TheOldNoteSurvivesAKillAndAFullDisk) {
                 int status = 0;
                 waitpid(child, &status, 0);
                 if (WIFEXITED(status) && WEXITSTATUS(status) == kDone) break;
-                ASSERT_TRUE(isKilled ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == kReported) << size;
+                ASSERT_TRUE(isKilled ? WTERMSIG(status) == SIGKILL : WEXITSTATUS(status) == kReported)
+                    << size;
                 ASSERT_EQ(ReadTestFile(path), before) << size;
             }
             EXPECT_GT(failures, 10);
