@@ -4,20 +4,37 @@
 
 #include "bench/ratio.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/common/file.h"
 #include "engine/common/heap.h"
 #include "engine/xwp/model/slide_source.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/ppt/presenter.h"
+#include "tests/pptx/pptx_deck.h"
 
 namespace kx::ppt {
 namespace {
 
 class DeckFile {
 public:
-    explicit DeckFile(int slides)
+    DeckFile(int slides, const std::string& ending)
         : path(std::filesystem::temp_directory_path() /
-               ("kx_slides_bench_" + std::to_string(slides) + ".ppt")) {
-        deck::NumberedDeck(slides).streams().writer().commit(path);
+               ("kx_slides_bench_" + std::to_string(slides) + ending)) {
+        if (ending == ".ppt") {
+            deck::NumberedDeck(slides).streams().writer().commit(path);
+            return;
+        }
+        using namespace pptx;
+        DeckParts parts = {{"theme1", Theme("FF0000")},
+                           {"slideMaster1", Tree(Sp("type='title'", Xfrm(700, 400, 13000, 1800), ""))},
+                           {"slideLayout1", Tree(Sp("type='title'", "", ""))}};
+        for (int slide = 1; slide <= slides; ++slide)
+            parts["slide" + std::to_string(slide)] =
+                Tree(Sp("type='title'", "", Para(std::to_string(slide))));
+        const std::shared_ptr<CStream> archive = BuildDeck(parts);
+        archive->seek(0);
+        CFile file(path, FileMode::create);
+        file.copyFrom(*archive, archive->getSize());
+        file.close();
     }
     ~DeckFile() { std::filesystem::remove(path); }
 
@@ -32,19 +49,20 @@ void ShowFirstSlide(const DeckFile& file) {
     Presenter::listener = nullptr;
 }
 
-void FirstSlideOf200AgainstFirstOf10(benchmark::State& state) {
+void FirstSlideOf200AgainstFirstOf10(benchmark::State& state, const char* ending) {
     const Presenter app;
-    const DeckFile longDeck(200), shortDeck(10);
+    const DeckFile longDeck(200, ending), shortDeck(10, ending);
     CompareTimes(
         state, [&] { ShowFirstSlide(longDeck); }, [&] { ShowFirstSlide(shortDeck); });
 }
-BENCHMARK(FirstSlideOf200AgainstFirstOf10)->UseManualTime();
+BENCHMARK_CAPTURE(FirstSlideOf200AgainstFirstOf10, ppt, ".ppt")->UseManualTime();
+BENCHMARK_CAPTURE(FirstSlideOf200AgainstFirstOf10, pptx, ".pptx")->UseManualTime();
 
 // What the slides have added to the memory at the last one, as a multiple of that when the window was first
 // full.
-void MemoryThrough200Slides(benchmark::State& state) {
+void MemoryThrough200Slides(benchmark::State& state, const char* ending) {
     const Presenter app;
-    const DeckFile file(200);
+    const DeckFile file(200, ending);
     for (auto _ : state) {
         ShowFirstSlide(file);
         const auto freeBytes = [] { return static_cast<double>(EngineHeapFreeBytes()); };
@@ -57,7 +75,8 @@ void MemoryThrough200Slides(benchmark::State& state) {
         state.counters["ratio"] = (atFirst - freeBytes()) / (atFirst - withWindow);
     }
 }
-BENCHMARK(MemoryThrough200Slides)->Iterations(1);
+BENCHMARK_CAPTURE(MemoryThrough200Slides, ppt, ".ppt")->Iterations(1);
+BENCHMARK_CAPTURE(MemoryThrough200Slides, pptx, ".pptx")->Iterations(1);
 
 }  // namespace
 }  // namespace kx::ppt

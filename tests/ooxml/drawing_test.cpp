@@ -31,6 +31,7 @@ TEST(DrawingColors, ResolveAsOfficeProgramsShowThem) {
         {R"(<srgbClr val="102030"><inv/><redMod val="0"/></srgbClr>)", 0x00DFCF},
         {R"(<scrgbClr r="50000" g="0" b="100000"/>)", 0xBC00FF},
         {R"(<hslClr hue="7200000" sat="100000" lum="50000"/>)", 0x00FF00},
+        {R"(<srgbClr val="FF0000"><hueOff val="-7200000"/><lumOff val="-25000"/></srgbClr>)", 0x000080},
         {R"(<prstClr val="dkOrange"/>)", 0xFF8C00},
     };
     for (auto [xml, rgb] : cases) {
@@ -90,19 +91,13 @@ TEST(DrawingText, KeepsEveryFieldInItsPlaceAndTheFormats) {
     EXPECT_EQ(format.bullet->scheme, AutoNumberScheme::romanUcPeriod);
 }
 
-TEST(DrawingFills, KeepAllEffectsOfAPictureAndClassifyGradients) {
+TEST(DrawingFills, KeepAllEffectsOfAPicture) {
     const auto picture = Read<DmlBlipFill>(R"(<blip r:embed="rId4"><alphaModFix amt="50000"/><grayscl/>
         <duotone><prstClr val="black"/><srgbClr val="FF0000"/><prstClr val="white"/></duotone></blip><srcRect l="10000"/>)");
     EXPECT_EQ(picture.part + picture.relationId, "part.xmlrId4");
     EXPECT_EQ(picture.getAlpha(), 127);
     EXPECT_EQ(picture.effects.find(DmlEffect::Kind::duotone)->secondColor.getColor({})->color, 0xFFu);
     EXPECT_EQ(picture.sourceRect, RelativeRect{10000});
-
-    using Style = DmlGradientFill::SlideStyle;
-    for (auto [degrees, style] :
-         {std::pair{24, Style{2, 3}}, {25, {3, 3}}, {294, {1, 4}}, {295, {4, 3}}, {340, {2, 3}}})
-        EXPECT_EQ(Read<DmlGradientFill>("<lin ang='" + std::to_string(degrees * 60000) + "'/>").classify(),
-                  style);
 }
 
 TEST(DrawingShapes, AreMappedThroughTheirGroupsIntoTwipsOnce) {

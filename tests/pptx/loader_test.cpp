@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/ooxml/pptx_reader/timing.h"
+#include "engine/paint/brush_pen.h"
+#include "engine/viewer/memo/document_reader.h"
 #include "tests/ooxml/xml_snippet.h"
 #include "tests/pptx/pptx_deck.h"
 
@@ -32,7 +35,7 @@ DeckParts TwoMasters() {
         Sp("idx='2'", Xfrm(5000, 2000, 4000, 5000), "<lstStyle><lvl1pPr><buNone/></lvl1pPr></lstStyle>"));
     const std::string slide =
         Tree(Sp("type='ctrTitle'", "", "<bodyPr><normAutofit fontScale='62500'/></bodyPr>" + Para("Hello")) +
-             Sp("idx='2'", "", Para("right")) +
+             Sp("idx='2'", "", Para("right", "<pPr><defRPr sz='900'/></pPr>")) +
              Sp("idx='1'", "",
                 Para("one", "<pPr><buClr><schemeClr val='accent1'/></buClr></pPr>") +
                     Para("two", "<pPr lvl='1'/>") +
@@ -79,6 +82,7 @@ TEST(PptxPlaceholders, TakeWhatTheyLeaveOpenFromLayoutAndMaster) {
 
     EXPECT_EQ(right.pose.rect().left, 5000);
     EXPECT_FALSE(right.text->paragraphs[0].bullet);
+    EXPECT_EQ(FormatOf(right).size, 180);
     EXPECT_EQ(left.fill.color, kRed);
     const auto& lines = left.text->paragraphs;
     EXPECT_EQ(std::get<ppt::BulletChar>(lines[0].bullet->sign).character, u'*');
@@ -131,6 +135,22 @@ TEST(PptxLoader, DamageCostsOnlyWhatItHits) {
     EXPECT_THROW(OpenDeck({{"presentation", "<<"}}), EngineError);
 }
 
+TEST(PptxLoader, AProtectedFileAsksForItsPassword) {
+    const auto errorWith = [](const char* password) {
+        try {
+            PptxLoader loader(DocumentFile{KX_TEST_DATA "/office/protected.pptx", password});
+            EXPECT_EQ(loader.loadSlide(1).shapes.at(0).text->plainText(), u"The secret slide.");
+            return 0;
+        } catch (const EngineError& error) {
+            return error.code();
+        }
+    };
+    EXPECT_EQ(errorWith(""), kErrorPasswordNeeded);
+    EXPECT_EQ(errorWith("wrong"), kErrorWrongPassword);
+    EXPECT_EQ(errorWith("Sésame"), 0);
+    GetDecryptionContext().setPassword("");
+}
+
 TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
     const std::string styled =
         "<sp><spPr>" + Xfrm(50, 0, 50, 100) +
@@ -165,6 +185,32 @@ TEST(PptxShapes, GroupsStretchAndFillTheirMembersAndStylesComeFromTheTheme) {
                 slide.shapes[2].picture->attributes.crop.left == 0.25);
 }
 
+TEST(PptxShapes, GradientsRunFromTheirFirstStopToTheirLastInTheNearestDirection) {
+    const std::string blueEnd = "<gs pos='100000'><srgbClr val='0000FF'/></gs>";
+    const std::string blueMiddle =
+        "<gs pos='100000'><srgbClr val='FF0000'/></gs><gs pos='50000'><srgbClr val='0000FF'/></gs>";
+    const std::tuple<std::string, std::string, GradientType, int> cases[] = {
+        {blueEnd, "<lin ang='0'/>", GradientType::across, 1},
+        {blueEnd, "<lin ang='16200000'/>", GradientType::down, 2},
+        {blueMiddle, "<lin ang='2700000'/>", GradientType::diagonalDown, 3},
+        {blueEnd, "<path path='rect'><fillToRect l='100000' t='100000'/></path>", GradientType::corner, 4},
+        {blueEnd, "<path path='circle'><fillToRect l='50%' t='50%' r='50%' b='50%'/></path>",
+         GradientType::centre, 1}};
+    for (const auto& [stops, direction, type, variant] : cases) {
+        const ShapeFill fill =
+            SlideOf(Sp("",
+                       "<gradFill><gsLst>" + stops + "<gs pos='0'><srgbClr val='FF0000'/></gs></gsLst>" +
+                           direction + "</gradFill>",
+                       ""))
+                .shapes.at(0)
+                .fill;
+        EXPECT_EQ(std::tuple(fill.color, fill.backColor, GradientType{fill.gradientType},
+                             int{fill.gradientVariant}),
+                  std::tuple(kRed, kBlue, type, variant))
+            << direction;
+    }
+}
+
 TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFront) {
     auto scene = [](const std::string& camera) {
         return Sp("", "<scene3d><camera " + camera + "</camera></scene3d>", "");
@@ -181,7 +227,7 @@ TEST(PptxShapes, WarpedTextIsATextEffectAndCamerasTurnOnlyWhatIsNotSeenFromTheFr
               std::pair(10.0, 0.0));
 }
 
-TEST(PptxTables, DISABLED_HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
+TEST(PptxTables, HaveTheirStyleMergedCellsAndRowsThatFitTheText) {
     auto cell = [](const std::string& text, const std::string& attributes = "", const std::string& own = "") {
         return "<tc " + attributes + "><txBody>" + Para(text) + "</txBody><tcPr>" + own + "</tcPr></tc>";
     };

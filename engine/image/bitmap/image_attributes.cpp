@@ -96,6 +96,14 @@ bool EngineBitmap::applyAttributes(const ImageAttributes& attributes, bool skipC
         washout();
     } else if (attributes.sepia) {
         sepia();
+    } else if (attributes.tintColor != 0 && attributes.lightenColor != 0) {
+        changeColors([dark = attributes.lightenColor, light = attributes.tintColor](PaletteColor old) {
+            auto mix = [share = static_cast<int32_t>(old.luminance())](int32_t from, int32_t to) {
+                return static_cast<uint8_t>(from + (to - from) * share / 255);
+            };
+            return PaletteColor{mix(BlueOf(dark), BlueOf(light)), mix(GreenOf(dark), GreenOf(light)),
+                                mix(RedOf(dark), RedOf(light))};
+        });
     } else if (attributes.tintColor != 0) {
         tintColor(attributes.tintColor);
     } else if (attributes.lightenColor != 0) {

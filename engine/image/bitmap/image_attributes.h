@@ -50,7 +50,7 @@ struct ImageAttributes {
     bool washout = false;
     bool sepia = false;
     uint32_t tintColor = 0;
-    uint32_t lightenColor = 0;
+    uint32_t lightenColor = 0;  // with tintColor a duotone: black becomes this colour, white that one
 
     bool mirrorTopBottom = false;
     bool mirrorLeftRight = false;

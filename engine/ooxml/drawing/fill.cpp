@@ -81,22 +81,6 @@ std::shared_ptr<DmlFill> MakeSolidFill(DmlColor color) {
     return fill;
 }
 
-DmlGradientFill::SlideStyle DmlGradientFill::classify() const {
-    if (path == Path::shape) return {6, 1};
-    if (path == Path::linear) {
-        constexpr SlideStyle kByDirection[] = {{2, 3}, {3, 3}, {1, 4}, {4, 3}};
-        return kByDirection[(NormalDegrees(angle.value_or(0)) + 20) / 45 % 4];
-    }
-    constexpr std::pair<RelativeRect, SlideStyle> kByFocus[] = {{{50, 50, 50, 50}, {6, 1}},
-                                                                {{0, 0, 100, 100}, {3, 1}},
-                                                                {{0, 100, 100, 0}, {4, 1}},
-                                                                {{100, 100, 0, 0}, {3, 2}},
-                                                                {{100, 0, 0, 100}, {4, 2}}};
-    for (const auto& [focus, style] : kByFocus)
-        if (focus == focusRect.inWholePercent()) return style;
-    return {1, 1};
-}
-
 bool DmlGradientFill::usesPlaceholderColor() const {
     return std::ranges::any_of(stops, [](const auto& stop) { return stop.holder.usesPlaceholderColor(); });
 }

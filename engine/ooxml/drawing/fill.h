@@ -77,13 +77,6 @@ struct DmlGradientStop {
 class DmlGradientFill : public DmlFill {
 public:
     enum class Path : uint8_t { linear, circle, rect, shape };
-    // The nearest of the gradients that slides have, in their numbers.
-    struct SlideStyle {
-        int32_t style;
-        int32_t variant;
-
-        friend bool operator==(const SlideStyle&, const SlideStyle&) = default;
-    };
 
     static constexpr Kind kKind = Kind::gradient;
     DmlGradientFill() : DmlFill(kKind) {}
@@ -96,8 +89,6 @@ public:
     RelativeRect tileRect;
     TileFlip flip = TileFlip::none;
     bool rotateWithShape = false;
-
-    SlideStyle classify() const;
 
     bool usesPlaceholderColor() const override;
     uint8_t getAlpha() const override { return stops.empty() ? 255 : stops.front().holder.getAlpha(); }

@@ -31,14 +31,11 @@ Arrowhead ArrowheadOf(const DmlLineEnd& end) {
             static_cast<uint8_t>(3 * rank(end.width) + rank(end.length) + 1)};
 }
 
-// The one of a duotone's colours that is neither black nor white tints the picture.
 void ConvertDuotone(const DmlEffect& duotone, const ColorContext& colors, ImageAttributes& look) {
     const uint32_t dark = duotone.color.getColor(colors).value_or(ResolvedColor{0}).color;
     const uint32_t light = duotone.secondColor.getColor(colors).value_or(kWhite).color;
-    if (dark == 0)
-        look.tintColor = light;
-    else if (light == kWhite.color)
-        look.lightenColor = dark;
+    look.lightenColor = dark;
+    if (dark == 0 || light != kWhite.color) look.tintColor = light;
 }
 
 }  // namespace
@@ -56,6 +53,13 @@ std::optional<ResolvedColor> ResolvedFill::firstColor() const {
                                                 : fill->getColor(colors);
 }
 
+std::optional<ResolvedColor> ResolvedFill::plainColor() const {
+    const auto* gradient = fill ? fill->as<DmlGradientFill>() : nullptr;
+    if (!gradient || gradient->stops.empty()) return firstColor();
+    auto opacity = [](const DmlGradientStop& stop) { return stop.holder.getAlpha(); };
+    return std::ranges::max_element(gradient->stops, {}, opacity)->holder.getColor(colors);
+}
+
 ResolvedFill ResolveFill(const DmlFill* own, const StyleMatrixReference* style, const ThemeContext& context) {
     const bool isOwn = own && own->kind() != DmlFill::Kind::group;
     return {isOwn ? own : style ? context.theme.fillStyle(style->idx) : nullptr, context.colorsFor(style)};
@@ -68,7 +72,7 @@ ResolvedLine ResolveLine(const DmlLineProperties* own, const StyleMatrixReferenc
         merged.inheritFrom(*styled);
 
     ResolvedLine line;
-    if (!merged.noFill) line.color = ResolvedFill{merged.fill.get(), context.colorsFor(style)}.firstColor();
+    if (!merged.noFill) line.color = ResolvedFill{merged.fill.get(), context.colorsFor(style)}.plainColor();
     line.width = std::max(merged.width.value_or(line.width), 0);
     line.dash = merged.presetDash.value_or(merged.customDash.empty() ? line.dash : PresetDash::dash);
     line.compound = merged.compound.value_or(line.compound);

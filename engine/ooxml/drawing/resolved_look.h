@@ -30,6 +30,8 @@ struct ResolvedFill {
 
     // Of a solid fill, the first stop of a gradient, the foreground of a pattern.
     std::optional<ResolvedColor> firstColor() const;
+    // For what is drawn in one colour, lines and text: of a gradient the first of its most opaque stops.
+    std::optional<ResolvedColor> plainColor() const;
 };
 
 struct ResolvedLine {

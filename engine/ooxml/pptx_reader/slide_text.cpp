@@ -107,13 +107,15 @@ public:
         return text;
     }
 
-    Sources<Run> runSources(const Run* own, int32_t level) const {
+    Sources<Run> runSources(const Run* own, const Paragraph* paragraph) const {
+        const int32_t level = paragraph ? paragraph->level.value_or(0) : 0;
         Sources<Run> sources;
         auto addDefaults = [&](const dml::DmlTextListStyle* list) {
             for (const Paragraph* format : LevelsOf(list, level))
                 if (format) sources.add(format->defaultRunProperties.get());
         };
         sources.add(own);
+        if (paragraph) sources.add(paragraph->defaultRunProperties.get());
         addDefaults(dml::OrNull(m_body.lstStyle));
         sources.add(m_styled);
         std::ranges::for_each(m_inherited, addDefaults);
@@ -142,9 +144,10 @@ private:
         result.level = paragraph.pPr ? paragraph.pPr->level.value_or(0) : 0;
         for (const dml::TextRun& run : paragraph.runs)
             if (run.isBreak || run.field || !run.text.empty())
-                result.runs.push_back(convert(run, result.level));
+                result.runs.push_back(convert(run, paragraph.pPr.get()));
         if (result.runs.empty())
-            result.runs.push_back({{}, formatOf(runSources(paragraph.endParaRPr.get(), result.level))});
+            result.runs.push_back(
+                {{}, formatOf(runSources(paragraph.endParaRPr.get(), paragraph.pPr.get()))});
 
         const Sources<Paragraph> sources = paragraphSources(paragraph.pPr.get(), result.level);
         result.alignment = kAlignments[static_cast<size_t>(
@@ -212,8 +215,8 @@ private:
         return bullet;
     }
 
-    ppt::TextRun convert(const dml::TextRun& run, int32_t level) const {
-        ppt::TextRun result{run.text, formatOf(runSources(run.rPr.get(), level)), {}, FieldOf(run)};
+    ppt::TextRun convert(const dml::TextRun& run, const Paragraph* paragraph) const {
+        ppt::TextRun result{run.text, formatOf(runSources(run.rPr.get(), paragraph)), {}, FieldOf(run)};
         std::ranges::replace(result.text, u'\n', ppt::kLineBreak);
         std::erase(result.text, u'\r');
         if (run.isBreak) result.text = ppt::kLineBreak;
@@ -249,6 +252,7 @@ private:
         format.underline =
             sources.get(&Run::underline).value_or(dml::Underline::none) != dml::Underline::none;
         format.strikeThrough = sources.get(&Run::strike).value_or(dml::Strike::none) != dml::Strike::none;
+        format.allCaps = sources.get(&Run::caps).value_or(dml::Capitals::none) != dml::Capitals::none;
         format.baseline = std::clamp(sources.get(&Run::baseline).value_or(0), -100, 100);
         const Run* withEffects = sources.first([](const Run& run) { return run.effects.has_value(); });
         format.shadow = withEffects && withEffects->effects->find(dml::DmlEffect::Kind::outerShdw);
@@ -264,7 +268,7 @@ private:
 
     uint32_t colorOf(const dml::DmlFill* fill) const {
         const dml::ThemeContext& theme = m_context.theme();
-        std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.firstColor();
+        std::optional<dml::ResolvedColor> color = dml::ResolvedFill{fill, theme.colors()}.plainColor();
         if (!color) color = theme.theme.colorScheme.resolveSchemeColor("tx1", theme.map);
         return color.value_or(dml::ResolvedColor()).color;
     }
@@ -355,10 +359,10 @@ void convertShapeText(const ShapeLineage& lineage, SlideContext& context, ppt::S
         shape.text = std::move(text);
         return;
     }
-    const std::vector<dml::TextRun>& runs = body->paragraphs.front().runs;
+    const dml::TextParagraph& first = body->paragraphs.front();
+    const Run* firstRun = first.runs.empty() ? nullptr : first.runs.front().rPr.get();
     shape.type = box.warp;
-    MakeTextEffect(text, converter.runSources(runs.empty() ? nullptr : runs.front().rPr.get(), 0), context,
-                   shape);
+    MakeTextEffect(text, converter.runSources(firstRun, first.pPr.get()), context, shape);
 }
 
 ppt::ShapeTextFormat convertCellText(const dml::TableCellHandler& cell, const dml::DmlRunProperties* styled,
