@@ -79,8 +79,10 @@ int64_t ValueOf(const DiagramIf& condition, const DiagramPoint& point, WorkBudge
     if (condition.func == Function::cnt) return std::ssize(points);
     if (points.empty()) return 0;
     if (condition.func == Function::depth) return points.front()->depth;
-    if (condition.func == Function::maxDepth)
-        return std::ranges::max(points, {}, &DiagramPoint::depth)->depth - point.depth;
+    if (condition.func == Function::maxDepth) {
+        const auto [highest, lowest] = std::ranges::minmax(points, {}, &DiagramPoint::depth);
+        return lowest->depth - highest->depth + 1;
+    }
     const auto [position, count] = PositionOf(*points.front());
     if (condition.func == Function::revPos) return count - position + 1;
     if (condition.func == Function::pos) return position;

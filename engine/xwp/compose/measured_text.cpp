@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/common/capitals.h"
 #include "engine/common/characters.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/thai_vietnamese.h"
@@ -97,7 +98,7 @@ void MeasuredText::measureText(int32_t index) {
     const CCharAttr& attr = *at.attr;
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
-    if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToUpperCode(static_cast<char16_t>(at.shown));
+    if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapital(static_cast<char16_t>(at.shown));
     at.advance =
         isSpace ? m_metrics.measureChar(attr, code, before, after) : m_metrics.measureChar(attr, at.shown);
     if (at.advance == 0) return;

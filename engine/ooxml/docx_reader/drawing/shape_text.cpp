@@ -40,7 +40,9 @@ class ShapeTextBuilder {
 public:
     ShapeTextBuilder(DocxModel& model, const dml::ShapeTreeElementHandler& shape)
         : m_model(model), m_colors(model.reader.theme.colorScheme.mappedContext()) {
-        if (shape.style && shape.style->fontRef) m_color = shape.style->fontRef->color.getColor(m_colors);
+        if (!shape.style || !shape.style->fontRef) return;
+        m_color = shape.style->fontRef->color.getColor(m_colors);
+        m_styledRun.fonts = dml::ThemeFontsOf(shape.style->fontRef->fontIdx);
     }
 
     std::unique_ptr<CLine> buildParagraph(const dml::TextParagraph& paragraph) {
@@ -68,11 +70,11 @@ private:
     }
 
     CCharAttr convertDrawingRunProps(const dml::DmlRunProperties* given) const {
-        const dml::DmlRunProperties& props = given ? *given : m_plainRun;
+        const dml::DmlRunProperties& props = given ? *given : m_styledRun;
         const dml::DmlTheme& theme = m_model.reader.theme;
         CCharAttr look = m_model.document.m_CharAttrPool.m_Default;
-        if (!props.fonts.latin.empty())
-            look.fontIdLatin = fontIndex(dml::resolveLatinTypeface({&props}, &theme));
+        if (!props.fonts.latin.empty() || !m_styledRun.fonts.latin.empty())
+            look.fontIdLatin = fontIndex(dml::resolveLatinTypeface({&props, &m_styledRun}, &theme));
         if (!props.fonts.eastAsian.empty())
             look.fontIdFar = fontIndex(dml::resolveEastAsianTypeface({&props}, &theme));
         look.size = look.size2 = static_cast<uint16_t>(
@@ -110,7 +112,7 @@ private:
     dml::ColorContext m_colors;
     std::optional<dml::ResolvedColor> m_color;  // of the shape's style
     dml::DmlParagraphProperties m_plainParagraph;
-    dml::DmlRunProperties m_plainRun;
+    dml::DmlRunProperties m_styledRun;
 };
 
 }  // namespace
