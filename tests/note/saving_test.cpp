@@ -111,14 +111,14 @@ TEST_F(NoteSavingTest, WordDocumentsBecomeNotes) {
 // The file has the table once, on its first page; the others must wait for it with what was drawn on them.
 TEST_F(NoteSavingTest, PicturesStayOnTheLaterPagesOfATable) {
     std::string rows;
-    for (int i = 0; i < 130; ++i)
+    for (int i = 0; i < 800; ++i)
         rows += "<w:tr><w:tc>" + P(R("row " + std::to_string(i))) + "</w:tc></w:tr>";
     auto document = OpenDocx(BuildDocx(
         {{"document", "<w:tbl>" + rows + "</w:tbl>" + P("<w:r><w:br w:type='page'/></w:r>") + P(R("end"))}}));
     finishLoading(*document);
-    ASSERT_GE(document->m_Pages.getCount(), 4);
+    ASSERT_GE(document->m_Pages.getCount(), 15);  // more than two steps of reading
     for (int32_t page = 2; page <= document->m_Pages.getCount(); ++page)
-        addPicture(*document, copyOf("rgb8.png", "a.png"), {500, 500, 500 + 900 * page, 2500}, page);
+        addPicture(*document, copyOf("rgb8.png", "a.png"), {500, 500, 500 + 300 * page, 2500}, page);
     expectToComeBack(std::move(document));
 }
 

@@ -49,6 +49,13 @@ void ReadOn(CWpDocument& document, int32_t pageLimit) {
     MarkTailPending(document, lastPage);
 }
 
+// A note's reader brings the pages. Text must flow into those: one made by the layout would push all later
+// pages, with their drawings, away from their text.
+bool LacksStoredPage(const CWpDocument& document, int32_t laidOutPage) {
+    return document.m_nTypeCode == DocumentType::note && !document.m_bFullyRead &&
+           document.m_Pages.getCount() <= laidOutPage;
+}
+
 bool HasPendingLayout(const CWpDocument& document) {
     return document.m_bContinuousView ? !document.m_bTailComposed : document.m_nRelayoutPage != 0;
 }
@@ -79,7 +86,7 @@ void loadMorePages(CWpDocument& document, int32_t page) {
         return document.m_bFullyRead || (document.m_nLaidOutPages > 0 && document.m_Pages.getCount() > page);
     };
     while (!isDone()) {
-        if (document.m_nRelayoutPage == 0)
+        if (document.m_nRelayoutPage == 0 || LacksStoredPage(document, page))
             ReadOn(document, std::min(page, DocumentFilter::kAllPages - 1) + 1);
         layoutPendingUpTo(document, page);
         NoteProgress(document);
