@@ -1,10 +1,12 @@
-// Opens a workbook, reads all sheets, shows every value and prints every formula.
+// Opens a workbook, reads all sheets, shows every value, prints every formula and paints the first drawings.
 #pragma once
 
 #include "engine/common/errors.h"
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/view/sheet_view.h"
 
 namespace kx {
 
@@ -22,6 +24,8 @@ inline void FuzzWorkbook(std::shared_ptr<CStream> file) {
                                          getEditText(*sheet, row, col);
                                          sheet->findMergedRange(row, col);
                                      });
+            if (EngineBitmap page; sheet->drawings && page.create(200, 200))
+                paintSheetPiece(*sheet, {.zoom = 25}, page);
         }
     } catch (const EngineError&) {
     }

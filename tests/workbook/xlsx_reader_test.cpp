@@ -66,7 +66,7 @@ sheet "Two b" hidden
 
 TEST(XlsxReader, NotesTheContentThatItPassesOver) {
     const std::pair<std::string, bool> cases[] = {{"<legacyDrawing/><tableParts/>", false},
-                                                  {"<drawing/>", true},
+                                                  {"<oleObjects><oleObject/></oleObjects>", true},
                                                   {"<conditionalFormatting/>", true},
                                                   {"<tableParts><tablePart/></tableParts>", true},
                                                   {"<extLst><ext><dataValidations/></ext></extLst>", true}};

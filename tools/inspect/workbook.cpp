@@ -6,6 +6,9 @@
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/wordart.h"
 #include "engine/sheet/text/reference_text.h"
 #include "tools/inspect/inspect.h"
 
@@ -122,6 +125,43 @@ private:
             m_out << "  comment " << NameOf(xlsCellRange(comment.cell)) << ' ' << Quoted(comment.author)
                   << ' ' << Quoted(comment.text()) << '\n';
         if (sheet.autoFilterInfo) writeFilter(*sheet.autoFilterInfo);
+        for (const auto& object : xlsDrawingList::objectsOf(sheet)) writeObject(*object);
+    }
+
+    void writeObject(const xlsShapeBase& object) {
+        constexpr const char* kPlacements[] = {"", " moves", " free"};
+        const xlsFillAttr& fill = object.fill;
+        const xlsLineAttr& line = object.line;
+        m_out << "  shape " << object.kind << ' ' << Quoted(object.name) << ' '
+              << NameOf(cornersOf(object.sheet(), object.anchor))
+              << kPlacements[static_cast<int>(object.anchor.placement)]
+              << (object.flipHorizontal ? " flip-x" : "") << (object.flipVertical ? " flip-y" : "")
+              << (object.visible ? "" : " hidden") << (object.printable ? "" : " unprinted");
+        if (object.rotation != 0) m_out << " rotation " << object.rotation;
+        if (fill.isVisible())
+            m_out << " fill " << fill.kind << (fill.isPicture() ? "" : color(fill.foreColor));
+        if (fill.isPattern() || fill.isGradient()) m_out << color(fill.backColor);
+        if (fill.isGradient()) m_out << ' ' << +fill.gradientStyle << '/' << +fill.gradientVariant;
+        if (object.opacity != UINT8_MAX) m_out << " opacity " << +object.opacity;
+        if (line.isVisible()) m_out << " line " << line.style << color(line.color) << ' ' << line.width;
+        for (const auto& [name, head] : {std::pair{" start ", line.startArrow}, {" end ", line.endArrow}})
+            if (head) m_out << name << static_cast<int>(head.type) << '/' << +head.size;
+        if (const auto& shadow = object.shadow)
+            m_out << " shadow " << color(shadow->color) << ' ' << shadow->offset.x << ',' << shadow->offset.y;
+        if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object); picture && picture->look.crop)
+            m_out << " cropped";
+        if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))
+            m_out << ' ' << Quoted(RefString(wordArt->effect.text)) << ' ' << font(wordArt->font());
+        if (object.hasText()) writeShapeText(object.text);
+        m_out << '\n';
+    }
+
+    void writeShapeText(const ShapeText& text) {
+        m_out << ' ' << Quoted(text.text) << " align " << static_cast<int>(text.alignmentOf(0)) << '/'
+              << static_cast<int>(text.vertical) << (text.wrap ? "" : " no-wrap");
+        if (text.rotation != 0) m_out << " turned " << text.rotation;
+        for (const RichRun& run : text.runs)
+            m_out << " [" << run.start << ' ' << font(m_workbook.fonts[run.font]) << ']';
     }
 
     void writeRuns(const char* what, const xlsSegmentList& runs) {

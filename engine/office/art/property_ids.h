@@ -233,6 +233,7 @@ struct Flag {
     int bit;
 };
 constexpr Flag fFitShapeToText{Property::textBooleans, 1};
+constexpr Flag fAutoTextMargin{Property::textBooleans, 3};
 constexpr Flag gtextFStrikethrough{Property::gtextBooleans, 0};
 constexpr Flag gtextFUnderline{Property::gtextBooleans, 3};
 constexpr Flag gtextFItalic{Property::gtextBooleans, 4};

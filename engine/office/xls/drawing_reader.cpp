@@ -1,23 +1,95 @@
 #include "engine/office/xls/drawing_reader.h"
 
+#include "engine/common/task.h"
+#include "engine/office/storage/compound_stream_picture.h"
+#include "engine/office/xls/older_objects.h"
+#include "engine/office/xls/shape_codes.h"
+#include "engine/office/xls/shape_properties.h"
 #include "engine/office/xls/xls_reader.h"
+#include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/model/blip.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
 using namespace sheet;
+using art::COfficeArtShape;
+using art::Property;
+
+namespace {
+
+bool IsControl(ObjectType type) {
+    return type == ObjectType::button || (type > ObjectType::polygon && type <= ObjectType::dropDown);
+}
+
+std::optional<ShapeAnchor> ClientAnchorOf(const COfficeArtShape& shape) {
+    constexpr size_t kAnchorSize = 18;
+    if (shape.clientAnchor.size() < kAnchorSize) return {};
+    ByteReader bytes(shape.clientAnchor);
+    const uint16_t flags = bytes.u16();
+    const Placement placement = Bit(flags, 0)   ? Placement::free
+                                : Bit(flags, 1) ? Placement::move
+                                                : Placement::moveAndSize;
+    return ShapeAnchor{ReadClientAnchor(bytes), placement};
+}
+
+ShapePose PoseOf(const COfficeArtShape& shape, const VxRect& covered) {
+    const int32_t degrees = ToInt(std::round(shape.properties.getFixed(Property::rotation).value_or(0)));
+    return ShapePose::fromFile(covered, false, degrees, shape.has(shape.kFlipH), shape.has(shape.kFlipV));
+}
+
+VxRect childBoundsUnion(const COfficeArtShape& group) {
+    std::vector<VxPoint> corners;
+    for (const COfficeArtShape& member : group.children) {
+        if (const auto& box = member.childAnchor)
+            corners.insert(corners.end(), {{box->left, box->top}, {box->right, box->bottom}});
+    }
+    return BoundingRectOfPoints(corners);
+}
+
+}  // namespace
+
+// ---- The globals
+
+void BiffDrawingReader::readDrawingBytes() {
+    BiffRecordStream& records = m_file.records;
+    while (records.hasMore()) {
+        const std::vector<uint8_t> bytes = records.readBytes(std::max<size_t>(records.left(), 1));
+        m_drawing.insert(m_drawing.end(), bytes.begin(), bytes.end());
+    }
+}
+
+void BiffDrawingReader::readDrawingGroup() { readDrawingBytes(); }
+
+void BiffDrawingReader::finishGlobals() {
+    const HeapVector<uint8_t> bytes = std::exchange(m_drawing, {});
+    ByteReader records(bytes);
+    art::COfficeArtReader reader;
+    if (const auto group = art::NextRecord(records)) reader.readDggContainer(group->body);
+    for (const art::CBlipEntry& entry : reader.blips) {
+        CMemStream blip(entry.embedded);
+        HeapBlock picture = ReadPictureRecord(blip, 0);
+        m_pictures.push_back(picture ? m_file.workbook.addBlip({.data = SharedBytes(std::move(picture))})
+                                     : -1);
+    }
+}
+
+// ---- The records of a sheet
 
 void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
+    const bool continuesDrawing = std::exchange(m_continuesDrawing, m_file.records.isBiff8());
     switch (m_file.records.id()) {
-        case Record::Bof:
-            readChart();
+        case Record::MsoDrawing:
+            return readDrawingBytes();
+        case Record::Continue:
+            if (continuesDrawing) return readDrawingBytes();
             break;
         case Record::Obj:
-            readObject();
-            break;
+            return m_file.records.isBiff8() ? readObject() : readOlderObject(sheet);
+        case Record::Bof:
+            return readEmbeddedChart(sheet);
         case Record::TxO:
-            readText();
-            break;
+            return readText();
         case Record::BkHim:
             readBackground(sheet);
             break;
@@ -29,41 +101,66 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
         default:
             break;
     }
+    m_continuesDrawing = false;
 }
 
-void BiffDrawingReader::readChart() {
+std::unique_ptr<xlsShapeBase> BiffDrawingReader::readChart(xlsSheet&) {
     m_file.hasSkippedContent = true;
     m_file.records.skipSubstream();
+    return nullptr;
 }
 
-void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
-    for (CellCommentRecord& comment : sheet.comments.comments) {
-        auto found = m_texts.find(comment.objectId);
-        if (comment.runs.empty() && found != m_texts.end()) comment.runs.push_back({found->second});
+void BiffDrawingReader::readEmbeddedChart(xlsSheet& sheet) {
+    std::unique_ptr<xlsShapeBase> chart = readChart(sheet);
+    if (chart && !m_file.records.isBiff8()) {
+        chart->anchor = m_olderAnchor;
+        xlsDrawingList::of(sheet).append(std::move(chart));
+    } else if (!m_objects.empty()) {
+        m_objects.rbegin()->second.chart = std::move(chart);
     }
-    std::erase_if(sheet.comments.comments,
-                  [](const CellCommentRecord& comment) { return comment.runs.empty(); });
-    m_texts.clear();
 }
 
-// [MS-XLS] 2.5.143 FtCmo; the older version has the id at the same place.
+// [MS-XLS] 2.4.181. A Continue record behind it belongs to the drawing.
 void BiffDrawingReader::readObject() {
-    constexpr uint16_t kDropDown = 0x14, kComment = 0x19, kMadeByApplication = 0x0100;
-    BiffRecordStream& records = m_file.records;
-    records.skip(4);
-    const uint16_t type = records.readUInt16();
-    m_currentObject = records.readUInt16();
-    const bool isFilterButton = type == kDropDown && (records.readUInt16() & kMadeByApplication) != 0;
-    if (type != kComment && !isFilterButton) m_file.hasSkippedContent = true;
+    constexpr uint16_t kFtMacro = 4, kFtPictFmla = 9;
+    const std::vector<uint8_t> record = m_file.records.readBytes(m_file.records.left());
+    ByteReader bytes(record);
+    bytes.skip(sizeof(uint16_t));
+    ByteReader common = bytes.part(bytes.u16());
+    m_objects.emplace(m_drawing.size(),
+                      Object{static_cast<ObjectType>(common.u16()), common.u16(), common.u16()});
+    while (bytes.left() >= 2 * sizeof(uint16_t)) {
+        const uint16_t subrecord = bytes.u16();
+        m_file.hasSkippedContent |= subrecord == kFtMacro || subrecord == kFtPictFmla;
+        const size_t size = bytes.u16();
+        bytes.skip(std::min(size, bytes.left()));
+    }
 }
 
-// [MS-XLS] 2.4.329: the characters follow in Continue records.
+void BiffDrawingReader::readOlderObject(xlsSheet& sheet) {
+    const bool hadSkipped = std::exchange(m_file.hasSkippedContent, true);
+    OlderObject object = ReadOlderObject(m_file.records, sheet);
+    m_olderAnchor = object.anchor;
+    if (object.shape || object.type == ObjectType::group || object.type == ObjectType::chart)
+        m_file.hasSkippedContent = hadSkipped;
+    if (object.shape) xlsDrawingList::of(sheet).append(std::move(object.shape));
+}
+
+// [MS-XLS] 2.4.329: the characters follow in Continue records, and the runs in one more.
 void BiffDrawingReader::readText() {
+    if (m_objects.empty()) return;
     BiffRecordStream& records = m_file.records;
-    records.skip(10);
-    uint16_t length = records.readUInt16();
+    ShapeText& text = m_objects.rbegin()->second.text;
+    const uint16_t options = records.readUInt16();
+    decodeTextAlign(text, options, records.readUInt16());
+    records.skip(3 * sizeof(uint16_t));
+    const uint16_t length = records.readUInt16(), runsSize = records.readUInt16();
+    if (length == 0) return;
     records.skip(records.left());
-    m_texts[m_currentObject] = records.readString(length);
+    text.text = records.readString(length);
+    records.skip(records.left());
+    const std::vector<uint8_t> runs = records.readBytes(runsSize);
+    ReadTextRuns(ByteReader(runs), text);
 }
 
 // [MS-XLS] 2.4.19: a bitmap without its file header, which it gets here.
@@ -77,6 +174,111 @@ void BiffDrawingReader::readBackground(xlsSheet& sheet) {
     file.write(bitmap.data(), bitmap.size());
     file.seek(0);
     sheet.backgroundPicture = m_file.workbook.addBlip({.data = SharedBytes(file.readRest())});
+}
+
+// ---- From records to objects
+
+BiffDrawingReader::Object* BiffDrawingReader::objectOf(const COfficeArtShape& shape) {
+    if (!shape.clientData.data()) return nullptr;
+    const auto found = m_objects.lower_bound(shape.clientData.data() - m_drawing.data());
+    return found == m_objects.end() ? nullptr : &found->second;
+}
+
+// Null for what is no drawing object of the model.
+std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, const COfficeArtShape& shape) {
+    Object* record = objectOf(shape);
+    if (!record || std::exchange(record->hasShape, true)) return nullptr;
+    if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
+
+    std::unique_ptr<xlsShapeBase> object;
+    if (record->type == ObjectType::chart) {
+        object = std::move(record->chart);
+        if (object) object->name = RefString(shape.properties.getText(Property::wzName));
+    } else {
+        object = ShapePropertyReader(shape.properties, m_file.workbook, m_pictures)
+                     .createObject(shape.shapeType, sheet);
+    }
+    m_file.hasSkippedContent |= !object || shape.properties.has(Property::pihlShape);
+    if (!object) return nullptr;
+    object->objectId = record->id;
+    object->locked = record->flags & kObjectLocked;
+    object->printable = record->flags & kObjectPrinted;
+    record->text.insets = object->text.insets;
+    record->text.wrap = object->text.wrap;
+    object->text = record->text;
+    return object;
+}
+
+// Members inherit from their groups what becomes of them when cells change, and whether they are seen.
+void BiffDrawingReader::addShapes(xlsSheet& sheet, std::span<const COfficeArtShape> shapes,
+                                  const GroupTransform* group, const ShapeProperties& inherited) {
+    for (const COfficeArtShape& shape : shapes) {
+        const std::optional<ShapeAnchor> anchor = ClientAnchorOf(shape);
+        const bool isMember = group && shape.childAnchor;
+        if (shape.has(shape.kDeleted) || shape.has(shape.kPatriarch) || !(anchor || isMember)) continue;
+        const ShapePose pose =
+            PoseOf(shape, isMember ? *shape.childAnchor : anchorToTwips(sheet, *anchor).corners());
+
+        if (shape.has(shape.kGroup)) {
+            const VxRect space = shape.groupRect && !shape.groupRect->isDegenerate()
+                                     ? *shape.groupRect
+                                     : childBoundsUnion(shape);
+            const GroupTransform own(pose, ShapePose::fromFile(space, true, 0, false, false),
+                                     isMember ? group : nullptr);
+            ShapeProperties shared = inherited;
+            if (!isMember) shared.anchor = *anchor, shared.groupId = ++m_groupCount;
+            shared.visible &= shape.properties.get(art::fHidden) != true;
+            addShapes(sheet, shape.children, &own, shared);
+        } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, shape)) {
+            object->anchor = inherited.anchor;
+            object->frameFromRecord(isMember ? group->apply(pose) : pose);
+            if (!isMember) object->anchor = *anchor;
+            object->groupId = inherited.groupId;
+            object->visible &= inherited.visible;
+            m_file.hasSkippedContent |= !xlsDrawingList::of(sheet).append(std::move(object));
+        }
+        YieldToNextTask();
+    }
+}
+
+void BiffDrawingReader::finishComments(xlsSheet& sheet) {
+    std::unordered_map<int32_t, RefString> texts;
+    for (const auto& [position, object] : m_objects) {
+        if (object.type == ObjectType::comment) texts[object.id] = object.text.text;
+    }
+    for (CellCommentRecord& comment : sheet.comments.comments) {
+        const auto found = texts.find(comment.objectId);
+        if (comment.runs.empty() && found != texts.end()) comment.runs.push_back({found->second});
+    }
+    std::erase_if(sheet.comments.comments,
+                  [](const CellCommentRecord& comment) { return comment.runs.empty(); });
+}
+
+void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
+    finishComments(sheet);
+    art::COfficeArtReader reader;
+    try {
+        for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
+            if (record->type == art::kDgContainer) reader.readDrawing(record->body);
+        }
+        // Some writers leave shapes outside the drawing's container.
+        reader.readDrawing(ByteReader(m_drawing));
+    } catch (const DamagedData&) {
+        m_file.hasSkippedContent = true;
+    }
+    addShapes(sheet, reader.shapes, nullptr, {});
+
+    for (const auto& [position, object] : m_objects) {
+        const bool isFilterButton =
+            object.type == ObjectType::dropDown && (object.flags & kMadeByApplication);
+        const bool isKept = isFilterButton || object.type == ObjectType::group ||
+                            object.type == ObjectType::comment ||
+                            (object.hasShape && !IsControl(object.type));
+        m_file.hasSkippedContent |= !isKept;
+    }
+    m_objects.clear();
+    m_drawing = HeapVector<uint8_t>();
+    m_continuesDrawing = false;
 }
 
 }  // namespace kx::xls

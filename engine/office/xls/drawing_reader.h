@@ -1,14 +1,23 @@
-// The one place through which shapes, pictures and charts of an XLS file pass. So far it takes from them the
-// texts of the comments' boxes and the background of a sheet; all else is stepped over.
+// The one place through which shapes, pictures and charts of an XLS file pass.
+//
+// The drawing of a sheet is one tree of OfficeArt records, cut into MsoDrawing records wherever an Obj or TxO
+// record says more of the shape before it ([MS-XLS] 2.1.7.20.6). Both are gathered, and become drawing
+// objects when the sheet ends. What the workbook cannot hold (controls, macros, links) sets
+// hasSkippedContent.
 #pragma once
 
-#include <cstdint>
-#include <unordered_map>
+#include <map>
+#include <vector>
 
-#include "engine/common/ref_string.h"
+#include "engine/common/heap_allocator.h"
+#include "engine/sheet/shapes/shape_base.h"
 
-namespace kx::sheet {
-class xlsSheet;
+namespace kx {
+class GroupTransform;
+}
+
+namespace kx::art {
+struct COfficeArtShape;
 }
 
 namespace kx::xls {
@@ -19,21 +28,52 @@ class BiffDrawingReader {
 public:
     explicit BiffDrawingReader(BiffReader& file) : m_file(file) {}
 
+    // Each MsoDrawingGroup record, and behind the last record of the globals.
+    void readDrawingGroup();
+    void finishGlobals();
+    // The workbook's index for each entry of the blip store; -1 for one that holds no picture.
+    std::span<const int32_t> pictures() const { return m_pictures; }
+
     // Gets each record of a sheet that is no cell and no setting, the BOF of an embedded chart included.
     void readSheetRecord(sheet::xlsSheet& sheet);
-    // From behind the BOF of a chart sheet, or of an embedded chart, to its EOF.
-    void readChart();
+    // From behind the BOF of a chart sheet, or of an embedded chart, to its EOF. Gives the chart's drawing
+    // object, which the caller places; null for one that is passed over.
+    std::unique_ptr<sheet::xlsShapeBase> readChart(sheet::xlsSheet& sheet);
     // Behind the sheet's last record.
     void finishSheet(sheet::xlsSheet& sheet);
 
 private:
+    // An Obj record with those that follow it.
+    struct Object {
+        sheet::ObjectType type = sheet::ObjectType::group;
+        uint16_t id = 0;
+        uint16_t flags = 0;
+        sheet::ShapeText text;
+        std::unique_ptr<sheet::xlsShapeBase> chart;
+        bool hasShape = false;
+    };
+
+    void readDrawingBytes();
     void readObject();
+    void readOlderObject(sheet::xlsSheet& sheet);
+    void readEmbeddedChart(sheet::xlsSheet& sheet);
     void readText();
     void readBackground(sheet::xlsSheet& sheet);
 
+    void addShapes(sheet::xlsSheet& sheet, std::span<const art::COfficeArtShape> shapes,
+                   const GroupTransform* group, const sheet::ShapeProperties& inherited);
+    std::unique_ptr<sheet::xlsShapeBase> createObject(sheet::xlsSheet& sheet,
+                                                      const art::COfficeArtShape& shape);
+    Object* objectOf(const art::COfficeArtShape& shape);
+    void finishComments(sheet::xlsSheet& sheet);
+
     BiffReader& m_file;
-    int32_t m_currentObject = 0;
-    std::unordered_map<int32_t, RefString> m_texts;  // by the id of their object
+    std::vector<int32_t> m_pictures;
+    HeapVector<uint8_t> m_drawing;            // of the globals, then of the sheet that is being read
+    std::multimap<size_t, Object> m_objects;  // by how much of the drawing came before
+    bool m_continuesDrawing = false;
+    sheet::ShapeAnchor m_olderAnchor;  // of the last object
+    int32_t m_groupCount = 0;
 };
 
 }  // namespace kx::xls

@@ -103,6 +103,9 @@ private:
             case Record::BoundSheet:
                 readSheetEntry();
                 break;
+            case Record::MsoDrawingGroup:
+                m_file.drawings.readDrawingGroup();
+                break;
             case Record::Sst:
                 readSharedStrings();
                 break;
@@ -181,6 +184,7 @@ private:
             pending.name.setFormula(DecodeFormula(pending.formula, pending.tokenLength,
                                                   {FormulaOwner::Kind::name}, m_file.links, m_records));
         }
+        m_file.drawings.finishGlobals();
         const xlsSheet* active = m_file.links.sheetAt(m_activeSheet);
         m_workbook.finishReading(active ? active->index() : 0);
         m_file.metrics = xlsCharMetrics::measured(m_workbook);

@@ -63,6 +63,7 @@ enum class Record : uint16_t {
     FilterMode = 0x009B,
     AutoFilterInfo = 0x009D,
     AutoFilter = 0x009E,
+    CoordList = 0x00A9,
     Scl = 0x00A0,
     Setup = 0x00A1,
     MulRk = 0x00BD,

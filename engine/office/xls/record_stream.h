@@ -26,6 +26,11 @@ struct RichText {
     sheet::RichRuns runs;
 };
 
+template <typename Enum>
+Enum EnumOr(uint32_t code, Enum last, Enum otherwise) {
+    return code <= static_cast<uint32_t>(last) ? static_cast<Enum>(code) : otherwise;
+}
+
 // [MS-XLS] 2.5.217 RkNumber
 double DecodeRk(uint32_t rk);
 

@@ -59,7 +59,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             break;
         case Substream::Chart:
             sheet.sheetKind = SheetKind::chartSheet;
-            drawings.readChart();
+            drawings.readChart(sheet);
             break;
         default:
             ShowUnsupported(sheet);

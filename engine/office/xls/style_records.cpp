@@ -17,11 +17,6 @@ ColorValue ColorOr(uint32_t index, ColorValue automatic = kAutomaticForeground) 
     return IsStandardColor(index) ? index : automatic;
 }
 
-template <typename Enum>
-Enum EnumOr(uint32_t code, Enum last, Enum otherwise) {
-    return code <= static_cast<uint32_t>(last) ? static_cast<Enum>(code) : otherwise;
-}
-
 BorderLine Line(uint32_t style, uint32_t color) {
     if (style == 0) return {};
     return {EnumOr(style, BorderStyle::slantDashDot, BorderStyle::thin), ColorOr(color)};

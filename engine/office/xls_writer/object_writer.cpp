@@ -1,14 +1,20 @@
 #include "engine/office/xls_writer/object_writer.h"
 
-#include "engine/office/art/art_records.h"
-#include "engine/office/art/property_ids.h"
+#include "engine/common/file.h"
+#include "engine/common/task.h"
+#include "engine/office/art/art_reader.h"
+#include "engine/office/xls/shape_codes.h"
+#include "engine/office/xls_writer/save_state.h"
+#include "engine/office/xls_writer/shape_writer.h"
+#include "engine/shape/geometry/shape_item.h"
 #include "engine/sheet/model/saved_layout.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
 using namespace sheet;
 using art::Property;
-using art::RecordHeader;
+using Shape = art::COfficeArtShape;
 
 namespace {
 
@@ -17,126 +23,260 @@ constexpr size_t kMostObjects = UINT16_MAX;
 
 // ---- [MS-ODRAW] 2.2
 
-constexpr uint32_t kHostControlShape = 201;
-constexpr uint32_t kTextBoxShape = 202;
-
-struct ArtProperty {
-    Property id;
-    uint32_t value;
-};
-
-ByteWriter& PutHeader(ByteWriter& out, art::RecordType type, uint32_t version, size_t instance,
-                      size_t length) {
-    return out.u16(version | AtBit(4, instance)).u16(AtBit(0, type)).u32(length);
+art::CShapePropTable TableOf(std::initializer_list<std::pair<Property, uint32_t>> properties) {
+    art::CShapePropTable table;
+    for (const auto& [id, value] : properties) table.addProperty(id, value);
+    return table;
 }
 
-void PutProperties(ByteWriter& out, std::initializer_list<ArtProperty> properties) {
-    PutHeader(out, art::kFOPT, 3, properties.size(), properties.size() * 6);
-    for (const ArtProperty& property : properties) out.u16(AtBit(0, property.id)).u32(property.value);
+void WriteAtom(CStream& out, art::RecordType type, uint8_t version, size_t instance,
+               const ByteWriter& body = {}) {
+    art::WriteRecord(out, type, version, static_cast<uint16_t>(instance), [&] {
+        if (body.size() > 0) out.write(body.data().data(), body.size());
+    });
 }
 
-// From the first cell's corner to the last one's. The container of a shape with text goes on behind the Obj
-// record.
-ByteWriter ShapeOf(uint32_t type, uint32_t id, std::initializer_list<ArtProperty> properties,
-                   const xlsCellRange& cells) {
-    constexpr uint32_t kHasAnchorAndType = 0x0A00;
-    constexpr uint16_t kKeepsItsSize = 3, kMovesWithCells = 1;
-    const bool hasText = type == kTextBoxShape;
-    ByteWriter content;
-    PutHeader(content, art::kFSP, 2, type, 8).u32(id).u32(kHasAnchorAndType);
-    PutProperties(content, properties);
-    PutHeader(content, art::kClientAnchor, 0, 0, 18).u16(hasText ? kKeepsItsSize : kMovesWithCells);
-    content.u32(cells.firstCol).u32(cells.firstRow).u32(cells.lastCol).u32(std::min(cells.lastRow, kLastRow));
-    PutHeader(content, art::kClientData, 0, 0, 0);
-
-    ByteWriter shape;
-    return PutHeader(shape, art::kSpContainer, RecordHeader::kContainerVersion, 0,
-                     content.size() + (hasText ? RecordHeader::kSize : 0))
-        .bytes(content.data());
+ByteWriter SidesOf(const SheetRect& rect) {
+    return ByteWriter().u32(rect.x).u32(rect.y).u32(rect.right()).u32(rect.bottom());
 }
 
-ByteWriter ButtonShapeOf(uint32_t id, CellPosition cell) {
-    return ShapeOf(kHostControlShape, id,
-                   {{Property::protectionBooleans, 0x01040104},
-                    {Property::textBooleans, 0x00080008},
-                    {Property::lineBooleans, 0x00080000},
-                    {Property::groupShapeBooleans, 0x00020000}},
-                   {cell.row, cell.col, cell.row + 1, cell.col + 1});
-}
-
-ByteWriter CommentShapeOf(uint32_t id, const CellCommentRecord& comment) {
-    constexpr uint32_t kTooltipColor = 0x08000050;
-    return ShapeOf(kTextBoxShape, id,
-                   {{Property::lTxid, 0},
-                    {Property::textBooleans, 0x00080008},
-                    {Property::fillColor, kTooltipColor},
-                    {Property::fillBackColor, kTooltipColor},
-                    {Property::fillBooleans, 0x00110010},
-                    {Property::shadowColor, 0},
-                    {Property::shadowBooleans, 0x00030003},
-                    {Property::groupShapeBooleans, 0x00020000 | AtBit(1, !comment.alwaysShown)}},
-                   CommentBoxOf(comment.cell));
-}
-
-// The drawing's containers up to its first shape, with the group that holds them all.
-ByteWriter DrawingHeadOf(uint32_t drawing, size_t shapeCount, uint32_t groupId, uint32_t lastId,
-                         size_t shapesSize) {
-    constexpr uint32_t kIsTopGroup = 0x0005;
-    ByteWriter group;
-    PutHeader(group, art::kSpContainer, RecordHeader::kContainerVersion, 0, 40);
-    PutHeader(group, art::kFSPGR, 1, 0, 16).zeros(16);
-    PutHeader(group, art::kFSP, 2, 0, 8).u32(groupId).u32(kIsTopGroup);
-
-    ByteWriter head;
-    PutHeader(head, art::kDgContainer, RecordHeader::kContainerVersion, 0,
-              3 * RecordHeader::kSize + group.size() + shapesSize);
-    PutHeader(head, art::kFDG, 0, drawing, 8).u32(shapeCount + 1).u32(lastId);
-    return PutHeader(head, art::kSpgrContainer, RecordHeader::kContainerVersion, 0, group.size() + shapesSize)
-        .bytes(group.data());
+// [MS-XLS] 2.5.193 OfficeArtClientAnchorSheet
+ByteWriter ClientAnchorOf(const xlsClientAnchor& anchor, Placement placement) {
+    ByteWriter bytes;
+    bytes.u16(kAnchorFlags[static_cast<size_t>(placement)]);
+    bytes.u16(anchor.firstCol).u16(anchor.dx1).u16(anchor.firstRow).u16(anchor.dy1);
+    return bytes.u16(std::min(anchor.lastCol, kLastBiffColumn))
+        .u16(anchor.dx2)
+        .u16(std::min(anchor.lastRow, kLastRow))
+        .u16(anchor.dy2);
 }
 
 // ---- [MS-XLS] 2.4.181 Obj
 
-enum Subrecord : uint16_t { kFtEnd = 0x00, kFtSbs = 0x0C, kFtNts = 0x0D, kFtLbsData = 0x13, kFtCmo = 0x15 };
+enum Subrecord : uint16_t {
+    kFtEnd = 0x00,
+    kFtGmo = 0x06,
+    kFtCf = 0x07,
+    kFtPioGrbit = 0x08,
+    kFtSbs = 0x0C,
+    kFtNts = 0x0D,
+    kFtLbsData = 0x13,
+    kFtCmo = 0x15
+};
 
-BiffRecordWriter& BeginObject(BiffRecordWriter& records, uint16_t type, size_t id, uint16_t flags) {
-    return records.begin(Record::Obj).u16(kFtCmo).u16(18).u16(type).u16(id).u16(flags).zeros(12);
-}
-
-void WriteButtonObject(BiffRecordWriter& records, size_t id) {
-    constexpr uint16_t kDropDown = 0x14, kLockedAndAutomatic = 0x2101;
+void WriteObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t flags) {
+    constexpr uint16_t kAnyPictureFormat = 0xFFFF;
     constexpr uint16_t kToTheRecordsEnd = 0x1FEE, kOfAutoFilter = 0x0301, kSimpleStyle = 2, kLinesShown = 8;
-    BeginObject(records, kDropDown, id, kLockedAndAutomatic).u16(kFtSbs).u16(20).zeros(20);
-    records.u16(kFtLbsData)
-        .u16(kToTheRecordsEnd)
-        .zeros(6)
-        .u16(kOfAutoFilter)
-        .u16(0)
-        .u16(kSimpleStyle)
-        .u16(kLinesShown)
-        .zeros(6);
+    records.begin(Record::Obj).u16(kFtCmo).u16(18).u16(AtBit(0, type)).u16(id).u16(flags).zeros(12);
+    if (type == ObjectType::group) records.u16(kFtGmo).u16(2).u16(0);
+    if (type == ObjectType::picture)
+        records.u16(kFtCf).u16(2).u16(kAnyPictureFormat).u16(kFtPioGrbit).u16(2).u16(0);
+    if (type == ObjectType::comment) records.u16(kFtNts).u16(22).zeros(22);
+    if (type != ObjectType::dropDown) return void(records.u16(kFtEnd).u16(0));
+    records.u16(kFtSbs).u16(20).zeros(20).u16(kFtLbsData).u16(kToTheRecordsEnd).zeros(6);
+    records.u16(kOfAutoFilter).u16(0).u16(kSimpleStyle).u16(kLinesShown).zeros(6);
 }
 
-// With its 2.4.329 TxO, whose characters and runs each begin a Continue record.
-void WriteCommentObject(BiffRecordWriter& records, size_t id, const CellCommentRecord& comment) {
-    constexpr uint16_t kNote = 0x19, kLockedAndPrinted = 0x4011, kLeftTopLocked = 0x0212;
-    BeginObject(records, kNote, id, kLockedAndPrinted).u16(kFtNts).u16(22).zeros(22).u16(kFtEnd).u16(0);
-    ByteWriter textbox;
-    records.begin(Record::MsoDrawing).bytes(PutHeader(textbox, art::kClientTextbox, 0, 0, 0).data());
+// 2.4.329 TxO, whose characters and runs each begin a Continue record.
+void WriteTextbox(BiffRecordWriter& records, const StyleWriter& styles, const ShapeText& shown) {
+    constexpr uint32_t kLockedText = 0x0200;
+    constexpr size_t kRunSize = 8, kMostRuns = 1027;  // in one record
+    const RefString text = shown.text.left(xlsCell::kMaxTextLength);
+    std::vector<RichRun> runs;
+    if (shown.runs.empty() || shown.runs.front().start > 0) runs.emplace_back();
+    for (const RichRun& run : shown.runs) {
+        if (run.start < text.length() && runs.size() < kMostRuns) runs.push_back(run);
+    }
+    runs.push_back({static_cast<uint16_t>(text.length())});
 
-    const RefString text = comment.text().left(xlsCell::kMaxTextLength);
     records.begin(Record::TxO)
-        .u16(kLeftTopLocked)
-        .zeros(8)
-        .u16(text.length())
-        .u16(text.isEmpty() ? 0 : 16)
-        .u32(0);
+        .u16(kLockedText | AtBit(kHorizontalAlignmentBit, static_cast<int>(shown.alignmentOf(0)) + 1) |
+             AtBit(kVerticalAlignmentBit, static_cast<int>(shown.vertical) + 1));
+    records.u16(std::ranges::find(kTextRotations, shown.rotation) - kTextRotations).zeros(6);
+    records.u16(text.length()).u16(text.isEmpty() ? 0 : runs.size() * kRunSize).u32(0);
     if (text.isEmpty()) return;
     records.begin(Record::Continue).characters(text.view());
-    records.begin(Record::Continue).zeros(8).u16(text.length()).zeros(6);
+    records.begin(Record::Continue);
+    for (const RichRun& run : runs) records.u16(run.start).u16(styles.fontNumberOf(run.font)).u32(0);
 }
 
 }  // namespace
+
+// The containers of a drawing hold all its shapes, and the records of each object come in between. So the
+// drawing is put together first, with a note of what belongs where.
+class ObjectWriter::SheetDrawing {
+public:
+    SheetDrawing(ObjectWriter& owner, const xlsSheet& sheet) : m_owner(owner), m_sheet(sheet) {}
+
+    void write(BiffRecordWriter& records, std::span<const xlsShapeBase* const> objects, size_t buttonCount,
+               std::span<const CellCommentRecord* const> comments) {
+        size_t idsPosition = 0;
+        art::WriteContainer(m_art, art::kDgContainer, 0, [&] {
+            WriteAtom(m_art, art::kFDG, 0, m_owner.m_drawingCount, ByteWriter().zeros(kIdsSize));
+            idsPosition = m_art.tell() - kIdsSize;
+            art::WriteContainer(m_art, art::kSpgrContainer, 0, [&] {
+                addPatriarch();
+                addObjects(objects);
+                for (size_t index = 0; index < buttonCount; ++index) addButton(static_cast<int32_t>(index));
+                for (const CellCommentRecord* comment : comments) addComment(*comment);
+            });
+        });
+        m_art.seek(idsPosition);
+        m_art << m_shapeCount << m_lastId;
+
+        for (size_t written = 0; const auto& [position, writeRecords] : m_interruptions) {
+            if (position > written)
+                records.begin(Record::MsoDrawing).bytes(m_art.bytes().first(position).subspan(written));
+            written = position;
+            writeRecords(records);
+            YieldToNextTask();
+        }
+        constexpr size_t kLongestAuthor = 54;
+        for (size_t id = m_objectCount + 1 - comments.size(); const CellCommentRecord* comment : comments) {
+            records.begin(Record::Note).cell(comment->cell).u16(AtBit(1, comment->alwaysShown)).u16(id++);
+            records
+                .longString(comment->author.isEmpty() ? u" "
+                                                      : comment->author.view().substr(0, kLongestAuthor))
+                .u8(0);
+        }
+    }
+
+private:
+    static constexpr size_t kIdsSize = 8;
+    using WriteRecords = std::function<void(BiffRecordWriter&)>;
+
+    void addShapeRecord(int32_t shapeType, uint32_t flags) {
+        ++m_shapeCount;
+        WriteAtom(m_art, art::kFSP, 2, shapeType,
+                  ByteWriter().u32(m_lastId = m_owner.nextShapeId()).u32(flags));
+    }
+
+    // The ids of the objects count from 1.
+    void addClientData(ObjectType type, uint16_t flags) {
+        WriteAtom(m_art, art::kClientData, 0, 0);
+        m_interruptions.emplace_back(m_art.tell(), [=, id = ++m_objectCount](BiffRecordWriter& records) {
+            WriteObj(records, type, id, flags);
+        });
+    }
+
+    void addClientTextbox(ShapeText text) {
+        WriteAtom(m_art, art::kClientTextbox, 0, 0);
+        m_interruptions.emplace_back(m_art.tell(), [this, text = std::move(text)](BiffRecordWriter& records) {
+            WriteTextbox(records, m_owner.m_save.styles, text);
+        });
+    }
+
+    void addPatriarch() {
+        art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
+            WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf({}));
+            addShapeRecord(0, Shape::kGroup | Shape::kPatriarch);
+        });
+    }
+
+    // Neighbours that came from one group become a group again.
+    void addObjects(std::span<const xlsShapeBase* const> objects) {
+        while (!objects.empty()) {
+            size_t count = 1;
+            while (objects[0]->groupId != 0 && count < objects.size() &&
+                   objects[count]->groupId == objects[0]->groupId)
+                ++count;
+            count > 1 ? addGroup(objects.first(count)) : addObject(*objects[0], false);
+            objects = objects.subspan(count);
+        }
+    }
+
+    // Its members are measured in the twips of the sheet.
+    void addGroup(std::span<const xlsShapeBase* const> members) {
+        SheetRect bounds = anchorToTwips(m_sheet, members[0]->anchor);
+        for (const xlsShapeBase* member : members) bounds.unionWith(anchorToTwips(m_sheet, member->anchor));
+        art::WriteContainer(m_art, art::kSpgrContainer, 0, [&] {
+            art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
+                WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf(bounds));
+                addShapeRecord(0, Shape::kGroup | Shape::kHaveAnchor);
+                WriteAtom(m_art, art::kClientAnchor, 0, 0,
+                          ClientAnchorOf(twipsToAnchor(m_sheet, bounds), members[0]->anchor.placement));
+                addClientData(ObjectType::group, kObjectLocked | kObjectPrinted);
+            });
+            for (const xlsShapeBase* member : members) addObject(*member, true);
+        });
+    }
+
+    // The substream of a chart belongs behind its Obj record, as one more interruption at the same place.
+    void addObject(const xlsShapeBase& object, bool isMember) {
+        const ShapePropertyWriter properties(object, m_owner.m_pictures);
+        m_owner.m_save.isTruncated |= properties.hasLostPicture;
+        const auto flagIf = [](bool isSet, uint32_t flag) { return isSet ? flag : 0; };
+        art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
+            addShapeRecord(
+                properties.shapeType,
+                Shape::kHaveAnchor | Shape::kHaveSpt | flagIf(isMember, Shape::kChild) |
+                    flagIf(object.flipHorizontal, Shape::kFlipH) |
+                    flagIf(object.flipVertical, Shape::kFlipV) |
+                    flagIf(IsLineType(object.kind) && object.kind != kLineShape, Shape::kConnector));
+            properties.table.serialize(m_art);
+            if (isMember)
+                WriteAtom(m_art, art::kChildAnchor, 0, 0, SidesOf(anchorToTwips(m_sheet, object.anchor)));
+            else
+                WriteAtom(m_art, art::kClientAnchor, 0, 0,
+                          ClientAnchorOf(cornersOf(m_sheet, object.anchor), object.anchor.placement));
+            addClientData(object.getObjType(),
+                          flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
+            if (object.hasText()) addClientTextbox(object.text);
+        });
+    }
+
+    void addButton(int32_t index) {
+        constexpr int32_t msosptHostControl = 201;
+        constexpr uint16_t kAutomaticFill = 0x2000, kMovesWithCells = 1;
+        const xlsCellRange& range = m_sheet.autoFilterInfo->filterRange;
+        const int32_t row = range.firstRow, col = range.firstCol + index;
+        art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
+            addShapeRecord(msosptHostControl, Shape::kHaveAnchor | Shape::kHaveSpt);
+            TableOf({{Property::protectionBooleans, 0x01040104},
+                     {Property::textBooleans, 0x00080008},
+                     {Property::lineBooleans, 0x00080000},
+                     {Property::groupShapeBooleans, 0x00020000}})
+                .serialize(m_art);
+            WriteAtom(m_art, art::kClientAnchor, 0, 0,
+                      ByteWriter()
+                          .u16(kMovesWithCells)
+                          .u32(col)
+                          .u32(row)
+                          .u32(col + 1)
+                          .u32(std::min(row + 1, kLastRow)));
+            addClientData(ObjectType::dropDown, kObjectLocked | kMadeByApplication | kAutomaticFill);
+        });
+    }
+
+    void addComment(const CellCommentRecord& comment) {
+        static constexpr uint32_t kTooltipColor = 0x08000050;
+        constexpr uint16_t kAutomaticLine = 0x4000;
+        art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
+            addShapeRecord(kTextBoxShape, Shape::kHaveAnchor | Shape::kHaveSpt);
+            TableOf({{Property::lTxid, 0},
+                     {Property::textBooleans, 0x00080008},
+                     {Property::fillColor, kTooltipColor},
+                     {Property::fillBackColor, kTooltipColor},
+                     {Property::fillBooleans, 0x00110010},
+                     {Property::shadowColor, 0},
+                     {Property::shadowBooleans, 0x00030003},
+                     {Property::groupShapeBooleans, 0x00020000 | AtBit(1, !comment.alwaysShown)}})
+                .serialize(m_art);
+            WriteAtom(m_art, art::kClientAnchor, 0, 0,
+                      ClientAnchorOf({CommentBoxOf(comment.cell)}, Placement::free));
+            addClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
+            addClientTextbox({comment.text()});
+        });
+    }
+
+    ObjectWriter& m_owner;
+    const xlsSheet& m_sheet;
+    CMemStream m_art;
+    std::vector<std::pair<size_t, WriteRecords>> m_interruptions;  // by how much of the drawing comes before
+    uint32_t m_shapeCount = 0;
+    uint32_t m_lastId = 0;
+    size_t m_objectCount = 0;
+};
 
 int32_t FilterButtonCountOf(const xlsAutoFilter& filter) {
     if (!filter.hasFilterRange()) return 0;
@@ -153,70 +293,60 @@ uint32_t ObjectWriter::nextShapeId() {
 
 void ObjectWriter::writeSheet(BiffRecordWriter& records, const xlsSheet& sheet) {
     const size_t buttonCount = sheet.autoFilterInfo ? FilterButtonCountOf(*sheet.autoFilterInfo) : 0;
+    size_t idCount = buttonCount;
     std::vector<const CellCommentRecord*> comments;
     for (const CellCommentRecord& comment : sheet.comments.comments)
-        if (comment.cell.col <= kLastBiffColumn && buttonCount + comments.size() < kMostObjects)
-            comments.push_back(&comment);
-    if (buttonCount + comments.size() == 0) return;
-
-    ++m_drawingCount;
-    const uint32_t groupId = nextShapeId();
-    uint32_t lastId = groupId;
-    std::vector<ByteWriter> shapes;
-    for (CellPosition cell = buttonCount ? sheet.autoFilterInfo->filterRange.topLeft() : CellPosition();
-         shapes.size() < buttonCount; ++cell.col)
-        shapes.push_back(ButtonShapeOf(lastId = nextShapeId(), cell));
-    for (const CellCommentRecord* comment : comments)
-        shapes.push_back(CommentShapeOf(lastId = nextShapeId(), *comment));
-    size_t shapesSize = comments.size() * RecordHeader::kSize;
-    for (const ByteWriter& shape : shapes) shapesSize += shape.size();
-
-    // The ids of the objects count from 1.
-    for (size_t index = 0; index < shapes.size(); ++index) {
-        records.begin(Record::MsoDrawing);
-        if (index == 0)
-            records.bytes(DrawingHeadOf(m_drawingCount, shapes.size(), groupId, lastId, shapesSize).data());
-        records.bytes(shapes[index].data());
-        if (index < buttonCount)
-            WriteButtonObject(records, index + 1);
+        if (comment.cell.col <= kLastBiffColumn && ++idCount <= kMostObjects) comments.push_back(&comment);
+    std::vector<const xlsShapeBase*> objects;
+    for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
+        idCount += object->groupId != 0 ? 2 : 1;
+        if (object->anchor.firstCol <= kLastBiffColumn && idCount <= kMostObjects)
+            objects.push_back(object.get());
         else
-            WriteCommentObject(records, index + 1, *comments[index - buttonCount]);
+            m_save.isTruncated = true;
     }
-    constexpr size_t kLongestAuthor = 54;
-    for (size_t id = buttonCount + 1; const CellCommentRecord* comment : comments) {
-        records.begin(Record::Note).cell(comment->cell).u16(AtBit(1, comment->alwaysShown)).u16(id++);
-        records
-            .longString(comment->author.isEmpty() ? u" " : comment->author.view().substr(0, kLongestAuthor))
-            .u8(0);
-    }
+    if (buttonCount + comments.size() + objects.size() == 0) return;
+    ++m_drawingCount;
+    SheetDrawing(*this, sheet).write(records, objects, buttonCount, comments);
 }
 
-void ObjectWriter::writeDrawingGroup(BiffRecordWriter& records) const {
+// A workbook has no delay stream: each entry holds its blip.
+void ObjectWriter::writeBlipStore(CStream& out) {
+    if (m_pictures.entries().empty()) return;
+    art::WriteContainer(out, art::kBStoreContainer, static_cast<uint16_t>(m_pictures.entries().size()), [&] {
+        for (art::CBlipEntry entry : m_pictures.entries()) {
+            entry.embedded = m_blips.bytes().subspan(std::exchange(entry.foDelay, 0), entry.size);
+            entry.write(out);
+        }
+    });
+}
+
+void ObjectWriter::writeDrawingGroup(BiffRecordWriter& records) {
     if (m_clusters.empty()) return;
     uint32_t shapeCount = 0;
     for (const Cluster& cluster : m_clusters) shapeCount += cluster.idsUsed;
-
-    ByteWriter content;
-    PutHeader(content, art::kFDGG, 0, 0, (m_clusters.size() + 2) * 8);
-    content.u32(m_clusters.size() * kIdsPerCluster + m_clusters.back().idsUsed)
+    ByteWriter ids;
+    ids.u32(m_clusters.size() * kIdsPerCluster + m_clusters.back().idsUsed)
         .u32(m_clusters.size() + 1)
         .u32(shapeCount)
         .u32(m_drawingCount);
-    for (const Cluster& cluster : m_clusters) content.u32(cluster.drawing).u32(cluster.idsUsed);
-    PutProperties(content, {{Property::textBooleans, 0x00080008},
-                            {Property::fillColor, 0x08000009},
-                            {Property::lineColor, 0x08000040}});
-    PutHeader(content, art::kSplitMenuColors, 0, 4, 16)
-        .u32(0x0800000D)
-        .u32(0x0800000C)
-        .u32(0x08000017)
-        .u32(0x100000F7);
+    for (const Cluster& cluster : m_clusters) ids.u32(cluster.drawing).u32(cluster.idsUsed);
 
-    ByteWriter group;
-    records.begin(Record::MsoDrawingGroup)
-        .bytes(PutHeader(group, art::kDggContainer, RecordHeader::kContainerVersion, 0, content.size())
-                   .bytes(content.data())
-                   .data());
+    CFile group = CFile::temporary();
+    art::WriteContainer(group, art::kDggContainer, 0, [&] {
+        WriteAtom(group, art::kFDGG, 0, 0, ids);
+        writeBlipStore(group);
+        TableOf({{Property::textBooleans, 0x00080008},
+                 {Property::fillColor, 0x08000009},
+                 {Property::lineColor, 0x08000040}})
+            .serialize(group);
+        WriteAtom(group, art::kSplitMenuColors, 0, 4,
+                  ByteWriter().u32(0x0800000D).u32(0x0800000C).u32(0x08000017).u32(0x100000F7));
+    });
+    constexpr size_t kPieceSize = 1 << 16;
+    records.begin(Record::MsoDrawingGroup);
+    for (group.seek(0); group.left() > 0; YieldToNextTask())
+        records.bytes(group.readBlock(std::min(group.left(), kPieceSize)).span());
 }
 
 }  // namespace kx::xls

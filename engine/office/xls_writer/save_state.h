@@ -11,7 +11,7 @@ namespace kx::xls {
 
 struct SaveState {
     explicit SaveState(sheet::xlsWorkbook& workbook)
-        : workbook(workbook), styles(workbook), links(workbook) {}
+        : workbook(workbook), styles(workbook), links(workbook), objects(*this) {}
 
     sheet::xlsWorkbook& workbook;
     StyleWriter styles;

@@ -50,6 +50,11 @@ constexpr int32_t kMostColumns = 16;  // ST_TextColumnCount
 
 }  // namespace
 
+std::string_view WarpNameOfType(int32_t type) {
+    const auto index = static_cast<size_t>(type - kFirstWarpType);
+    return index < std::size(kWarps) ? kWarps[index] : std::string_view();
+}
+
 std::optional<TextAnchor> TextAnchorFromName(std::string_view name) { return ValueOfName(kAnchors, name); }
 
 std::optional<TextDirection> TextDirectionFromName(std::string_view name) {

@@ -26,6 +26,9 @@ enum class TextDirection : uint8_t {
 };
 std::optional<TextDirection> TextDirectionFromName(std::string_view name);
 
+// Of the shape type of a text effect, as prstTxWarp has it.
+std::string_view WarpNameOfType(int32_t type);
+
 class BodyProperties : public ElementHandler {
 public:
     enum class Overflow : uint8_t { clip, ellipsis, overflow };

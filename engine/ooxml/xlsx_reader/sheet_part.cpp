@@ -5,11 +5,9 @@
 #include "engine/common/numbers.h"
 #include "engine/common/utf8.h"
 #include "engine/ooxml/package/element_flow.h"
-#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/filter_elements.h"
 #include "engine/sheet/layout/char_metrics.h"
-#include "engine/sheet/model/blip.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx {
@@ -20,15 +18,15 @@ namespace {
 
 constexpr intptr_t kWithinFilter = 1;
 // Their children are read as if they were the sheet's own.
-constexpr std::string_view kContainers[] = {
-    "worksheet",  "chartsheet",   "dialogsheet", "macrosheet", "cols",       "sheetViews", "mergeCells",
-    "hyperlinks", "headerFooter", "oddHeader",   "oddFooter",  "tableParts", "extLst",     "ext"};
+constexpr std::string_view kContainers[] = {"worksheet",    "chartsheet", "dialogsheet", "macrosheet",
+                                            "cols",         "sheetViews", "mergeCells",  "hyperlinks",
+                                            "headerFooter", "oddHeader",  "oddFooter",   "tableParts",
+                                            "oleObjects",   "extLst",     "ext"};
 
 // What people made and the workbook cannot hold. The boxes of comments are in a legacyDrawing.
 constexpr std::string_view kSkippedContent[] = {
-    "drawing",         "legacyDrawingHF",       "oleObjects",
-    "controls",        "conditionalFormatting", "conditionalFormattings",
-    "dataValidations", "sparklineGroups",       "tablePart"};
+    "legacyDrawingHF", "controls", "conditionalFormatting", "conditionalFormattings", "dataValidations",
+    "sparklineGroups", "tablePart"};
 
 constexpr int32_t kHighestRow = 409 * 20;
 constexpr double kWidestColumn = 255;
@@ -89,6 +87,9 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
     } else if (auto range = name == "autoFilter" ? ParseRangeName(attributes.text("ref")) : std::nullopt) {
         m_sheet.autoFilterInfo = xlsAutoFilter{.filterRange = *range};
         event.data1 = kWithinFilter;
+    } else if (name == "oleObject") {
+        m_embeddedObjects.emplace_back(attributes.text("shapeId"));
+        m_file.hasSkippedContent = event.skip = true;
     } else if (std::ranges::count(kSkippedContent, name) > 0) {
         m_file.hasSkippedContent = event.skip = true;
     } else if (!FollowFallback(event)) {
@@ -192,14 +193,7 @@ void XlsxSheetHandler::readHyperlink(const AttributeReader& attributes) {
 }
 
 void XlsxSheetHandler::readBackground(const AttributeReader& attributes) {
-    OpcImageSource* image = m_file.package->addImage(m_part, attributes.text("r:id"));
-    if (!image) return;
-    xlsWorkbook& workbook = m_file.workbook;
-    int32_t index = workbook.findBlip(image->getName());
-    m_sheet.backgroundPicture =
-        index >= 0
-            ? index
-            : workbook.addBlip({.name = image->getName(), .source = [image] { return image->getData(); }});
+    m_sheet.backgroundPicture = m_file.pictureIndexOf(m_part, attributes.text("r:id"));
 }
 
 }  // namespace kx::xlsx

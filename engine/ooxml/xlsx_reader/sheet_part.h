@@ -17,6 +17,9 @@ public:
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
+    // The ids of their shapes in the sheet's VML drawing.
+    std::span<const std::string> embeddedObjects() const { return m_embeddedObjects; }
+
 private:
     void readDefaults(const AttributeReader& attributes);
     void readColumns(const AttributeReader& attributes);
@@ -35,6 +38,7 @@ private:
     SheetDataHandler m_data;
     std::string m_part;
     std::string m_activePane = "topLeft";
+    std::vector<std::string> m_embeddedObjects;
     bool m_hasView = false;
 };
 

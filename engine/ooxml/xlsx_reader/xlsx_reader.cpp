@@ -1,11 +1,14 @@
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
 
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/xlsx_reader/book_part.h"
 #include "engine/ooxml/xlsx_reader/comments_part.h"
+#include "engine/ooxml/xlsx_reader/drawing_part.h"
 #include "engine/ooxml/xlsx_reader/external_link_part.h"
 #include "engine/ooxml/xlsx_reader/rich_text.h"
 #include "engine/ooxml/xlsx_reader/sheet_part.h"
 #include "engine/ooxml/xlsx_reader/styles_part.h"
+#include "engine/sheet/model/blip.h"
 
 namespace kx::xlsx {
 
@@ -54,6 +57,16 @@ void XlsxWorkbook::readTheme() {
     }
 }
 
+int32_t XlsxWorkbook::pictureIndexOf(std::string_view part, std::string_view relationId) {
+    OpcImageSource* image = relationId.empty() ? nullptr : package->addImage(part, relationId);
+    if (!image) return -1;
+    const auto [entry, isNew] = m_pictures.try_emplace(image);
+    if (isNew)
+        entry->second =
+            workbook.addBlip({.name = image->getName(), .source = [image] { return image->getData(); }});
+    return entry->second;
+}
+
 void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     const std::string part = sheetParts.at(&sheet);
     sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
@@ -64,6 +77,10 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
         CellCommentReader reader(sheet.comments);
         package->parseItem(comments, {&reader});
     }
+    XlsxDrawingReader drawings(*this, sheet);
+    for (const std::string& drawing : package->findParts(part, "drawing"))
+        hasSkippedContent |= !package->parseItem(drawing, {&drawings});
+    for (const std::string& shapeId : handler.embeddedObjects()) drawings.addObjectPreview(part, shapeId);
     sheetParts.erase(&sheet);
     if (sheetParts.empty()) HeapVector<RichText>().swap(sharedStrings);
     if (!isWhole) throw DamagedData("a sheet is missing or damaged");

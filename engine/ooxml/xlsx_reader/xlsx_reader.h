@@ -42,12 +42,16 @@ public:
         return index >= 0 && index < std::ssize(cellFormats) ? cellFormats[index] : sheet::kDefaultXF;
     }
 
+    // Among the workbook's pictures, which gets it once; -1 for one that the package lacks.
+    int32_t pictureIndexOf(std::string_view part, std::string_view relationId);
+
     void readWorkbook();
-    // Shapes, pictures and charts belong at its end: package->findParts(part, "drawing") leads to them.
     void loadSheet(sheet::xlsSheet& sheet) override;
 
 private:
     void readTheme();
+
+    std::unordered_map<const OpcImageSource*, int32_t> m_pictures;
 };
 
 }  // namespace kx::xlsx

@@ -29,6 +29,7 @@ struct SaveState {
     // Their links come behind those that the workbook has kept from an XLSX file.
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     int32_t nextShapeIdBlock = 1;
+    int32_t drawingCount = 0;
 };
 
 // Both give the id of the relationship from the workbook.
@@ -40,6 +41,8 @@ void WriteSharedStrings(SaveState& save);
 // The parts of a worksheet.
 void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
 void WriteGrid(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
+// Gives the id of its drawing part.
+std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
 // Gives the id of the drawing with their boxes.
 std::string WriteComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
 

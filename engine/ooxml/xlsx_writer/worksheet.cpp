@@ -8,6 +8,7 @@
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
+#include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx::writer {
@@ -169,6 +170,8 @@ std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
             writeMergedCells(root.addChildElement("mergeCells"), sheet.merged.ranges());
         if (!sheet.hyperlinks.empty()) writeHyperlinks(root.addChildElement("hyperlinks"), save, sheet, part);
         writePageSetup(root, sheet.pageSetup);
+        if (!xlsDrawingList::objectsOf(sheet).empty())
+            root.addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
         if (!sheet.comments.comments.empty())
             root.addChildElement("legacyDrawing").addAttribute("r:id", WriteComments(save, sheet, part));
         writeBackground(root, save, sheet.backgroundPicture, part);

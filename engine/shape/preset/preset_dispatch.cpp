@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/common/numbers.h"
 #include "engine/shape/geometry/shape_definition.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/shape/preset/preset_names.h"
@@ -103,6 +104,22 @@ ShapeOutline BinaryOutline(const BinaryPreset& binary, const ShapeDefinition& de
     return definition.outline(width, height, NewerAdjusts(binary, definition, width, height, adjusts));
 }
 
+// A binary shape measures along both its sides, a newer one mostly along the shorter. Finds the values that
+// have to grow by the ratio of the sides for that; false when the outline looks otherwise whichever do.
+bool FitAdjusts(const ShapeDefinition& definition, const ShapeOutline& wanted, double width, double height,
+                std::vector<int32_t>& values) {
+    constexpr size_t kMostTried = 4;
+    const double longer = std::max(width, height), ratio = longer / std::max(std::min(width, height), 1.0);
+    for (size_t grown = 0; grown < size_t{1} << std::min(values.size(), kMostTried); ++grown) {
+        std::vector<int32_t> tried = values;
+        for (size_t i = 0; i < tried.size(); ++i)
+            if (grown >> i & 1) tried[i] = ToInt(tried[i] * ratio);
+        if (definition.outline(width, height, tried).looksLike(wanted, longer / 100))
+            return values = tried, true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool HasPresetOutline(int32_t type) {
@@ -132,10 +149,10 @@ std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double he
     const ShapeDefinition* definition = DefinitionOf(preset.name);
     if (!definition) return std::nullopt;
     const BinaryPreset* binary = adjusts.inDrawingUnits ? nullptr : FindBinaryPreset(preset.name);
-    const std::vector<int32_t> values = binary ? NewerAdjusts(*binary, *definition, width, height, adjusts)
-                                               : adjusts.withDefaults(definition->adjusts);
-    if (binary && !definition->outline(width, height, values)
-                       .looksLike(PresetOutline(type, width, height, adjusts), std::max(width, height) / 100))
+    std::vector<int32_t> values = binary ? NewerAdjusts(*binary, *definition, width, height, adjusts)
+                                         : adjusts.withDefaults(definition->adjusts);
+    if (binary &&
+        !FitAdjusts(*definition, PresetOutline(type, width, height, adjusts), width, height, values))
         return std::nullopt;
     for (std::string_view name : AdjustNames(NotationOf(preset.name), values.size()))
         preset.adjusts.emplace_back(name, values[preset.adjusts.size()]);

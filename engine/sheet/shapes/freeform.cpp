@@ -18,12 +18,13 @@ bool xlsShapeScribble::setPolygonPoints(std::span<const VxPoint> points, bool cl
 }
 
 ShapeGeometry xlsShapeScribble::buildOutline(int32_t width, int32_t height) const {
-    ShapeGeometry built(kind);
-    built.setSize(width, height);
-    for (size_t index = 0; index < adjusts.values.size(); ++index) {
-        if (adjusts.values[index]) built.setAdjust(index, *adjusts.values[index]);
-    }
+    ShapeGeometry built = presetGeometry(width, height);
     std::visit([&](const auto& own) { own ? built.setCustom(own) : void(); }, geometry);
+    if (kind != kFreeformShape) {
+        ShapeOutline outline = built.outline();
+        outline.text = xlsShapeBase::buildOutline(width, height).outline().text;
+        built.setOutline(std::move(outline));
+    }
     return built;
 }
 

@@ -121,9 +121,18 @@ void xlsShapeBase::draw(Painter& painter, const SheetRect& frame) const {
     ShapeDrawing(*this, painter, frame).draw();
 }
 
-ShapeGeometry xlsShapeBase::buildOutline(int32_t width, int32_t height) const {
+ShapeGeometry xlsShapeBase::presetGeometry(int32_t width, int32_t height) const {
     ShapeGeometry geometry(kind);
     geometry.setSize(width, height);
+    geometry.setDrawingUnits(adjusts.inDrawingUnits);
+    for (size_t index = 0; index < adjusts.values.size(); ++index) {
+        if (adjusts.values[index]) geometry.setAdjust(index, *adjusts.values[index]);
+    }
+    return geometry;
+}
+
+ShapeGeometry xlsShapeBase::buildOutline(int32_t width, int32_t height) const {
+    ShapeGeometry geometry = presetGeometry(width, height);
     geometry.setOutline(outlineOfType(kind, adjusts, width, height));
     return geometry;
 }

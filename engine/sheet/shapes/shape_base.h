@@ -208,6 +208,8 @@ protected:
 
     // A copy of the same class. What the class itself names by index or pointer, it maps by the context.
     virtual std::unique_ptr<xlsShapeBase> copy(xlsEditContext& context) const = 0;
+    // With its type, size and adjust values.
+    ShapeGeometry presetGeometry(int32_t width, int32_t height) const;
 
 private:
     xlsSheet* m_sheet;

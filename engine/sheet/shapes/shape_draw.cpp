@@ -14,20 +14,21 @@ namespace {
 // An outline that reaches farther than this many pixels is damage, and would take long to scan.
 constexpr double kFarthestPixel = 1 << 22;
 
-ShapeFill FillOf(const xlsShapeBase& shape, const Painter& painter) {
+uint32_t RgbOf(const xlsPalette& palette, ColorValue color) { return SwapRedBlue(palette.rgbOf(color)); }
+
+ShapeFill FillOf(const xlsShapeBase& shape, const xlsPalette& palette) {
     using Type = ShapeFill::Type;
     const xlsFillAttr& own = shape.fill;
     if (!own.isVisible()) return {};
-    ShapeFill fill{.type = Type::solid, .color = painter.colorRef(own.foreColor), .opacity = shape.opacity};
+    ShapeFill fill{.type = Type::solid, .color = RgbOf(palette, own.foreColor), .opacity = shape.opacity};
     if (own.isPattern()) {
         fill.type = Type::pattern;
         fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;
-        fill.backColor = std::exchange(fill.color, painter.colorRef(own.backColor));
+        fill.backColor = std::exchange(fill.color, RgbOf(palette, own.backColor));
     } else if (own.isPicture()) {
         fill.picture.isTiled = own.kind == xlsFillAttr::kTiledPicture;
         fill.type = fill.picture.isTiled ? Type::texture : Type::picture;
-    } else if (RasterBrush brush = FillBrush(own, painter.workbook.palette);
-               brush.kind() == BrushKind::gradient) {
+    } else if (RasterBrush brush = FillBrush(own, palette); brush.kind() == BrushKind::gradient) {
         fill.type = Type::gradient;
         fill.gradientType = static_cast<uint8_t>(brush.gradient().type);
         fill.gradientVariant = brush.gradient().variant;
@@ -36,18 +37,18 @@ ShapeFill FillOf(const xlsShapeBase& shape, const Painter& painter) {
     return fill;
 }
 
-ShapeLine LineOf(const xlsShapeBase& shape, const Painter& painter) {
+ShapeLine LineOf(const xlsShapeBase& shape, const xlsPalette& palette) {
     const xlsLineAttr& own = shape.line;
     if (!own.isVisible()) return {};
     return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
             .kind = static_cast<uint8_t>(shape.lineKind),
-            .color = painter.colorRef(own.color),
+            .color = RgbOf(palette, own.color),
             .width = own.width,
             .start = own.startArrow,
             .end = own.endArrow};
 }
 
-ShapeShadow ShadowOf(const xlsShadow& own, const Painter& painter) {
+ShapeShadow ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     using Kind = xlsShadow::Kind;
     using Type = ShapeShadow::Type;
     const auto [xToX, yToX, xToY, yToY] = own.scale;
@@ -55,7 +56,7 @@ ShapeShadow ShadowOf(const xlsShadow& own, const Painter& painter) {
                     : own.kind == Kind::rich   ? Type::distorted
                     : own.kind == Kind::emboss ? Type::embossed
                                                : Type::offset,
-            .color = painter.colorRef(own.color),
+            .color = RgbOf(palette, own.color),
             .opacity = own.opacity,
             .offset = own.offset,
             .offset2 = own.secondOffset,
@@ -74,16 +75,25 @@ bool IsWithinReach(const ShapeOutline& outline, double pixelsPerTwip) {
 
 }  // namespace
 
-ShapeDrawing::ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame)
-    : item(shape.kind), m_shape(shape), m_painter(painter), m_frame(frame) {
-    item.box = {0, 0, painter.pixelToTwip(frame.width), painter.pixelToTwip(frame.height)};
-    item.geometry = shape.buildOutline(item.box.right, item.box.bottom);
+ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame) {
+    const xlsPalette& palette = shape.sheet().workbook().palette;
+    ShapeItem item(shape.kind);
+    item.box = frame.corners();
+    item.geometry = shape.buildOutline(frame.width, frame.height);
     item.rotation = shape.rotationBeforeFlips();
     item.flipHorizontal = shape.flipHorizontal;
     item.flipVertical = shape.flipVertical;
-    item.fill = FillOf(shape, painter);
-    item.line = LineOf(shape, painter);
-    if (shape.shadow) item.shadow = ShadowOf(*shape.shadow, painter);
+    item.fill = FillOf(shape, palette);
+    item.line = LineOf(shape, palette);
+    if (shape.shadow) item.shadow = ShadowOf(*shape.shadow, palette);
+    return item;
+}
+
+ShapeDrawing::ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame)
+    : item(toShapeItem(shape, {0, 0, painter.pixelToTwip(frame.width), painter.pixelToTwip(frame.height)})),
+      m_shape(shape),
+      m_painter(painter),
+      m_frame(frame) {
     if (shape.fill.isPicture()) pictures.fill = bitmapOfBlip(painter.workbook, shape.fill.pictureIndex);
 }
 

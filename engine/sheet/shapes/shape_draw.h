@@ -1,4 +1,4 @@
-// A drawing object on its way to the code that draws the shapes of all documents (engine/shape).
+// A drawing object in the terms of engine/shape, which draws the shapes of all documents.
 #pragma once
 
 #include "engine/shape/geometry/shape_draw.h"
@@ -6,6 +6,9 @@
 #include "engine/sheet/shapes/shape_base.h"
 
 namespace kx::sheet {
+
+// Its outline, fill, line, shadow and turn, in a frame of twips.
+ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame);
 
 class ShapeDrawing {
 public:

@@ -1,0 +1,166 @@
+#include "engine/office/xls_writer/shape_writer.h"
+
+#include "engine/office/art/build_geometry.h"
+#include "engine/office/art/build_looks.h"
+#include "engine/office/art/shape_codes.h"
+#include "engine/office/xls/shape_codes.h"
+#include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/preset/preset_names.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_draw.h"
+#include "engine/sheet/shapes/wordart.h"
+
+namespace kx::xls {
+
+using namespace sheet;
+using art::Property;
+
+namespace {
+
+constexpr int32_t msosptNotPrimitive = 0;
+
+void AddTwips(art::CShapePropTable& table, Property id, int32_t twips) {
+    table.addProperty(id, MulDivRound(twips, art::kEmuInTwip, 1));
+}
+
+void AddOpacity(art::CShapePropTable& table, Property id, uint8_t opacity) {
+    if (opacity != UINT8_MAX) table.addProperty(id, opacity * art::kFixedUnit / UINT8_MAX);
+}
+
+void AddText(art::CShapePropTable& table, Property id, std::u16string_view text) {
+    if (!text.empty()) table.addText(id, text);
+}
+
+void WriteTextEffect(art::CShapePropTable& table, const TextEffect& effect) {
+    constexpr uint32_t kKernedAndFitted = 0xFFFF5700;
+    AddText(table, Property::gtextUNICODE, effect.text);
+    AddText(table, Property::gtextFont, effect.faceName);
+    table.addProperty(Property::gtextAlign, effect.alignment);
+    table.addProperty(Property::gtextSize, MulDivRound(effect.fontSize, art::kFixedUnit, 1));
+    table.addProperty(Property::gtextBooleans, kKernedAndFitted);
+    for (size_t index = 0; const art::Flag style : {art::gtextFBold, art::gtextFItalic, art::gtextFUnderline,
+                                                    art::gtextFStrikethrough})
+        table.set(style, effect.styles[index++] != 0);
+}
+
+}  // namespace
+
+ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipStoreWriter& pictures)
+    : shapeType(object.kind <= kTextBoxShape ? object.kind : msosptNotPrimitive),
+      m_object(object),
+      m_pictures(pictures) {
+    AddText(table, Property::wzName, object.name.view());
+    AddText(table, Property::wzDescription, object.altText.view());
+    table.set(art::fHidden, !object.visible);
+    if (object.kind == kChartShape) return;
+
+    const ShapeItem item = toShapeItem(object, object.frameInTwips());
+    if (item.rotation != 0) table.addProperty(Property::rotation, item.rotation * art::kFixedUnit);
+    writeOfficeArtFill(item.fill);
+    art::WriteLineProperties(table, item.line);
+    if (object.shadow) writeShadow(*object.shadow);
+    if (object.hasText()) writeTextPlace(object.text);
+
+    if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
+        table.addBlipId(Property::pib, writeBlip(picture->pictureIndex));
+        AddText(table, Property::pibName, picture->pictureName.view());
+        art::WritePictureAttributes(table, picture->look);
+    } else if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object)) {
+        WriteTextEffect(table, wordArt->effect);
+    }
+    writeOutline(item.geometry);
+}
+
+uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex) {
+    xlsBlip* blip = m_object.sheet().workbook().getBlip(pictureIndex);
+    const uint32_t number = blip ? m_pictures.add(blip->loadData().span()) : 0;
+    hasLostPicture |= blip && number == 0;
+    return number;
+}
+
+void ShapePropertyWriter::writeShade(const ShapeFill& fill) {
+    constexpr uint32_t kForward = 100;
+    const auto type = GradientType{fill.gradientType};
+    const size_t variant = std::clamp<size_t>(fill.gradientVariant, 1, 4) - 1;
+    if (type <= GradientType::diagonalUp) {
+        const LinearShade& shade = kLinearShades[fill.gradientType - 1];
+        table.addProperty(Property::fillType, art::msofillShadeScale);
+        table.addProperty(Property::fillAngle, shade.angle * art::kFixedUnit);
+        return table.addProperty(Property::fillFocus, shade.focuses[variant]);
+    }
+    const bool isCorner = type == GradientType::corner;
+    const uint32_t x = isCorner ? variant % 2 * art::kFixedUnit : art::kFixedUnit / 2;
+    const uint32_t y = isCorner ? variant / 2 * art::kFixedUnit : art::kFixedUnit / 2;
+    table.addProperty(Property::fillType, isCorner ? art::msofillShadeCenter : art::msofillShadeShape);
+    table.addProperty(Property::fillFocus, isCorner || variant == 0 ? kForward : 0);
+    for (int side = 0; const uint32_t place : {x, y, x, y})
+        table.addProperty(Property::fillToLeft + side++, place);
+}
+
+void ShapePropertyWriter::writeOfficeArtFill(const ShapeFill& fill) {
+    using Type = ShapeFill::Type;
+    table.set(art::fFilled, fill.type != Type::none);
+    if (fill.type == Type::none) return;
+    table.addProperty(Property::fillColor, fill.color);
+    if (fill.backColor != kNoColor) table.addProperty(Property::fillBackColor, fill.backColor);
+    AddOpacity(table, Property::fillOpacity, fill.opacity);
+    if (fill.type == Type::gradient) {
+        writeShade(fill);
+    } else if (fill.type == Type::pattern) {
+        table.addProperty(Property::fillType, art::msofillPattern);
+        table.addBlipId(Property::fillBlip, m_pictures.addPattern(fill.pattern));
+    } else if (fill.type != Type::solid) {
+        table.addProperty(Property::fillType,
+                          fill.picture.isTiled ? art::msofillTexture : art::msofillPicture);
+        table.addBlipId(Property::fillBlip, writeBlip(m_object.fill.pictureIndex));
+    }
+}
+
+void ShapePropertyWriter::writeShadow(const xlsShadow& shadow) {
+    table.set(art::fShadow, true);
+    table.addProperty(Property::shadowType, static_cast<uint32_t>(shadow.kind));
+    table.addProperty(Property::shadowColor,
+                      SwapRedBlue(m_object.sheet().workbook().palette.rgbOf(shadow.color)));
+    AddOpacity(table, Property::shadowOpacity, shadow.opacity);
+    for (int index = 0; const int32_t twips :
+                        {shadow.offset.x, shadow.offset.y, shadow.secondOffset.x, shadow.secondOffset.y})
+        AddTwips(table, Property::shadowOffsetX + index++, twips);
+    if (shadow.kind != xlsShadow::Kind::rich) return;
+    for (int index = 0; const int32_t scale : shadow.scale)
+        table.addProperty(Property::shadowScaleXToX + index++, scale);
+    table.addProperty(Property::shadowPerspectiveX, shadow.perspective.x);
+    table.addProperty(Property::shadowPerspectiveY, shadow.perspective.y);
+    table.addProperty(Property::shadowOriginX, shadow.origin.x);
+    table.addProperty(Property::shadowOriginY, shadow.origin.y);
+}
+
+// The adjust values of DrawingML mean the same, in another unit, only for connectors and for corners that are
+// as wide as high. Its other shapes that have any are written with their outline.
+void ShapePropertyWriter::writeOutline(const ShapeGeometry& geometry) {
+    constexpr int32_t kDrawingUnits = 100000;
+    const ShapeAdjusts& adjusts = m_object.adjusts;
+    const BinaryPreset* binary = FindBinaryPreset(presetNameFromType(shapeType));
+    const bool differs = adjusts.inDrawingUnits && binary && binary->isStretched && !IsLineType(shapeType);
+    if (differs || !geometry.isPreset() || shapeType == msosptNotPrimitive)
+        return art::WriteCustomGeometry(table, geometry.outline(), geometry.width(), geometry.height());
+    for (int index = 0; index < std::ssize(adjusts.values); ++index) {
+        if (const std::optional<int32_t>& value = adjusts.values[index])
+            table.addProperty(
+                Property::adjustValue + index,
+                adjusts.inDrawingUnits ? MulDivRound(*value, kBinarySquare, kDrawingUnits) : *value);
+    }
+}
+
+void ShapePropertyWriter::writeTextPlace(const ShapeText& text) {
+    constexpr uint32_t msowrapNone = 2;
+    const auto [left, top, right, bottom] = text.insets;
+    table.addProperty(Property::lTxid, 0);
+    table.set(art::fAutoTextMargin, text.insets == kAutomaticInsets);
+    for (int side = 0; const int32_t twips : {left, top, right, bottom})
+        AddTwips(table, Property::dxTextLeft + side++, twips);
+    if (!text.wrap) table.addProperty(Property::WrapText, msowrapNone);
+}
+
+}  // namespace kx::xls

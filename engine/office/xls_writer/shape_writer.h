@@ -1,0 +1,35 @@
+// A drawing object as the properties of an OfficeArt shape: the way back of xls/shape_properties.h.
+#pragma once
+
+#include "engine/office/art/blip_store_writer.h"
+#include "engine/office/art/property_table.h"
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx {
+struct ShapeFill;
+}
+
+namespace kx::xls {
+
+class ShapePropertyWriter {
+public:
+    // The pictures that the object shows go to the store.
+    ShapePropertyWriter(const sheet::xlsShapeBase& object, art::BlipStoreWriter& pictures);
+
+    int32_t shapeType;  // as the format has it
+    art::CShapePropTable table;
+    bool hasLostPicture = false;
+
+private:
+    uint32_t writeBlip(int32_t pictureIndex);
+    void writeOfficeArtFill(const ShapeFill& fill);
+    void writeShade(const ShapeFill& fill);
+    void writeShadow(const sheet::xlsShadow& shadow);
+    void writeOutline(const ShapeGeometry& geometry);
+    void writeTextPlace(const sheet::ShapeText& text);
+
+    const sheet::xlsShapeBase& m_object;
+    art::BlipStoreWriter& m_pictures;
+};
+
+}  // namespace kx::xls

@@ -1,0 +1,265 @@
+#include "engine/ooxml/xlsx_reader/drawing_part.h"
+
+#include "engine/common/task.h"
+#include "engine/ooxml/drawing/custom_geometry.h"
+#include "engine/ooxml/drawing/measures.h"
+#include "engine/ooxml/package/element_flow.h"
+#include "engine/ooxml/package/vml_shape.h"
+#include "engine/ooxml/xlsx_reader/shape_looks.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/freeform.h"
+#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_factory.h"
+#include "engine/sheet/shapes/wordart.h"
+
+namespace kx::xlsx {
+
+using namespace sheet;
+using Shape = dml::ShapeTreeElementHandler;
+
+namespace {
+
+enum Within : intptr_t { kElsewhere, kFrom, kTo };
+
+constexpr Named<Placement> kPlacements[] = {
+    {"twoCell", Placement::moveAndSize}, {"oneCell", Placement::move}, {"absolute", Placement::free}};
+
+VxPoint ReadTwipsPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {
+    return {std::max(dml::ReadTwips(attributes, x).value_or(0), 0),
+            std::max(dml::ReadTwips(attributes, y).value_or(0), 0)};
+}
+
+// A hidden row or column keeps its size, and so the offset into it.
+int32_t FractionOf(const xlsSegmentList& runs, int32_t index, int32_t twips, int32_t units) {
+    return std::clamp(MulDivRound(twips, units, std::max(runs.seek(index).size, 1)), 0, units);
+}
+
+ShapePose PoseOf(VxPoint corner, VxPoint size, const dml::ShapeTransform& turn = {}) {
+    return ShapePose::fromDrawingMl(corner.x, corner.y, size.x, size.y, turn.rot, turn.flipH, turn.flipV);
+}
+
+}  // namespace
+
+// ---- Anchors
+
+void XlsxDrawingReader::startElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    const AttributeReader attributes(event);
+    if (name.ends_with("Anchor")) {
+        m_anchor = {.placement = name == "oneCellAnchor"    ? Placement::move
+                                 : name == "absoluteAnchor" ? Placement::free
+                                                            : Placement::moveAndSize};
+        attributes.update("editAs", kPlacements, m_anchor.placement);
+        event.wantEnd = true;
+    } else if (name == "from" || name == "to") {
+        event.data1 = name == "from" ? kFrom : kTo;
+    } else if (name == "pos") {
+        m_anchor.position = ReadTwipsPair(attributes, "x", "y");
+    } else if (name == "ext") {
+        m_anchor.size = ReadTwipsPair(attributes, "cx", "cy");
+    } else if (name == "clientData") {
+        SetIfGiven(m_anchor.locked, attributes.flag("fLocksWithSheet"));
+        SetIfGiven(m_anchor.printable, attributes.flag("fPrintsWithSheet"));
+    } else if (std::unique_ptr<Shape> shape = dml::createShape(event)) {
+        m_file.hasSkippedContent |= !attributes.text("macro").empty() || !attributes.text("textlink").empty();
+        m_anchor.shape = std::move(shape);
+    } else if (FollowFallback(event) || name == "contentPart") {
+        // Controls, slicers, equations and ink, of which at most a likeness is shown.
+        m_file.hasSkippedContent = true;
+    }
+}
+
+void XlsxDrawingReader::endElement(ElementEvent& event) {
+    const std::string_view name = XmlLocalName(event.name);
+    if (name.ends_with("Anchor")) {
+        if (m_anchor.shape) addShape(*m_anchor.shape, {});
+        m_anchor.shape.reset();
+        return YieldToNextTask();
+    }
+    if (event.data1 == kElsewhere) return;
+    Marker& marker = event.data1 == kFrom ? m_anchor.from : m_anchor.to;
+    const auto twips = [&] { return EmuToTwips(ParseBounded(event.text, 0).value_or(0)); };
+    if (name == "col") marker.cell.col = ParseBounded(event.text, 0, kLastColumn).value_or(0);
+    if (name == "row") marker.cell.row = ParseBounded(event.text, 0, kLastRow).value_or(0);
+    if (name == "colOff") marker.offset.x = twips();
+    if (name == "rowOff") marker.offset.y = twips();
+}
+
+ShapeAnchor XlsxDrawingReader::placeOfAnchor() const {
+    const auto across = [&](const Marker& marker) {
+        return FractionOf(m_sheet.colRuns, marker.cell.col, marker.offset.x, xlsClientAnchor::kColumnUnits);
+    };
+    const auto down = [&](const Marker& marker) {
+        return FractionOf(m_sheet.rowRuns, marker.cell.row, marker.offset.y, xlsClientAnchor::kRowUnits);
+    };
+    const Marker &from = m_anchor.from, &to = m_anchor.to;
+    ShapeAnchor anchor{{{from.cell, to.cell}, across(from), down(from), across(to), down(to)},
+                       m_anchor.placement,
+                       m_anchor.size};
+    if (m_anchor.position)
+        anchor.setCorners(twipsToAnchor(m_sheet, {m_anchor.position->x, m_anchor.position->y}));
+    anchor.setCorners(cornersOf(m_sheet, anchor));
+    anchor.normalize();
+    return anchor;
+}
+
+// ---- Shapes
+
+void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around) {
+    const dml::ShapeTransform& transform = shape.getTransform();
+    const ShapeAnchor anchor = placeOfAnchor();
+    const VxPoint offset = transform.offset.value_or(VxPoint()),
+                  extent = transform.extent.value_or(VxPoint());
+    const SheetRect frame = swapIfQuarterTurn(anchorToTwips(m_sheet, anchor), transform.rot);
+    const ShapePose pose = around.group ? PoseOf(offset, extent, transform)
+                                        : PoseOf({frame.x, frame.y}, {frame.width, frame.height}, transform);
+    const ShapePose onSheet = around.group ? around.group->apply(pose) : pose;
+    Surroundings within = around;
+    within.visible &= !shape.isHidden();
+
+    if (const auto* group = shape.as<dml::GroupShapeHandler>()) {
+        const GroupTransform own(
+            pose, PoseOf(transform.childOffset.value_or(offset), transform.childExtent.value_or(extent)),
+            around.group);
+        within.group = &own;
+        if (!around.group) within.groupId = ++m_groupCount;
+        if (const auto& fill = shape.spPr.fill; fill && fill->kind() != dml::DmlFill::Kind::group)
+            within.fill = fill.get();
+        for (const auto& child : group->children) addShape(*child, within);
+        return;
+    }
+    const auto* graphicFrame = shape.as<dml::GraphicFrameHandler>();
+    if (const auto* diagram =
+            graphicFrame ? std::get_if<dml::DiagramGraphic>(&graphicFrame->graphic) : nullptr)
+        return addDiagram(*diagram, onSheet, within);
+
+    std::vector<std::unique_ptr<xlsShapeBase>> objects = createShape(shape, around);
+    m_file.hasSkippedContent |= objects.empty() || shape.nonVisual.hyperlink;
+    for (std::unique_ptr<xlsShapeBase>& object : objects) {
+        object->anchor = anchor;
+        object->frameFromRecord(onSheet);
+        if (!around.group) object->anchor = anchor;
+        object->objectId = shape.nonVisual.id;
+        object->name = RefString(shape.nonVisual.name);
+        object->altText = RefString(shape.nonVisual.descr);
+        object->groupId = around.groupId;
+        object->visible = within.visible;
+        object->locked = m_anchor.locked;
+        object->printable = m_anchor.printable;
+        m_file.hasSkippedContent |= !xlsDrawingList::of(m_sheet).append(std::move(object));
+    }
+}
+
+// Its shapes are kept, but not the data that they are made from.
+void XlsxDrawingReader::addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose,
+                                   Surroundings around) {
+    m_file.hasSkippedContent = true;
+    const VxRect box({0, 0}, VxPoint::fromDoubles(pose.width, pose.height));
+    const GroupTransform group(pose, PoseOf({}, {box.right, box.bottom}), nullptr);
+    around.group = &group;
+    around.groupId = ++m_groupCount;
+    for (const auto& shape : dml::loadDiagram(*m_file.package, diagram, box, &m_file.theme)) {
+        if (shape->kind() != Shape::Kind::graphicFrame) addShape(*shape, around);
+    }
+}
+
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGraphic&) { return nullptr; }
+
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shape) {
+    if (shape.kind() == Shape::Kind::picture) {
+        const dml::DmlBlipFill* blip = shape.getBlipFill();
+        if (!blip) return nullptr;
+        auto picture = std::make_unique<xlsShapeImage>(m_sheet);
+        picture->pictureIndex = m_file.pictureIndexOf(blip->part, blip->relationId);
+        picture->look = dml::PictureAttributesOf(*blip, {&m_file.theme.colorScheme});
+        return picture->pictureIndex < 0 ? nullptr : std::move(picture);
+    }
+    if (shape.spPr.custGeom) {
+        auto freeform = std::make_unique<xlsShapeScribble>(m_sheet);
+        freeform->geometry = shape.spPr.custGeom->definition();
+        return freeform;
+    }
+    const int32_t type = shape.spPr.presetGeometry.value_or(kRectangleShape);
+    std::unique_ptr<xlsShapeBase> preset =
+        ShapeFactory(type == kRectangleShape && shape.nonVisual.isTextBox ? kTextBoxShape : type, m_sheet);
+    if (!preset) preset = ShapeFactory(kRectangleShape, m_sheet);
+    preset->adjusts = shape.spPr.adjusts();
+    return preset;
+}
+
+// It looks like its first run.
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::TextBodyHandler& body,
+                                                                  const ShapeText& text) {
+    auto wordArt = std::make_unique<xlsShapeWordArt>(m_sheet, body.bodyPr->warp);
+    const xlsFont& font = m_file.workbook.fonts[text.runs.front().font];
+    wordArt->setText(text.text.view(), font, text.alignmentOf(0));
+    wordArt->fill.set(xlsFillAttr::kSolid, font.color);
+    wordArt->line.setStyle(kPenNone);
+
+    const auto paragraph =
+        std::ranges::find_if(body.paragraphs, [](const auto& one) { return !one.runs.empty(); });
+    const dml::DmlRunProperties* run = paragraph->runs.front().rPr.get();
+    if (!run) return wordArt;
+    const dml::ThemeContext theme{m_file.theme};
+    applyLooks(m_file, dml::ResolveFill(run->fill.get(), nullptr, theme),
+               dml::ResolveLine(dml::OrNull(run->line), nullptr, theme),
+               dml::ResolveShadow(dml::OrNull(run->effects), nullptr, theme), *wordArt);
+    if (!run->fill && !wordArt->line.isVisible()) wordArt->fill.set(xlsFillAttr::kSolid, font.color);
+    return wordArt;
+}
+
+// A shape whose text is bent becomes two objects, unless nothing else is seen of it.
+std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const Shape& shape,
+                                                                          const Surroundings& around) {
+    std::vector<std::unique_ptr<xlsShapeBase>> objects;
+    if (const auto* frame = shape.as<dml::GraphicFrameHandler>()) {
+        const auto* graphic = std::get_if<dml::ChartGraphic>(&frame->graphic);
+        if (auto chart = graphic ? createChart(*graphic) : nullptr) objects.push_back(std::move(chart));
+        return objects;
+    }
+    std::unique_ptr<xlsShapeBase> object = createOutline(shape);
+    if (!object) return objects;
+
+    const dml::ThemeContext theme{m_file.theme};
+    const dml::ShapePropertiesHandler& own = shape.spPr;
+    const dml::ShapeStyleHandler style = shape.style.value_or(dml::ShapeStyleHandler());
+    const bool hasGroupFill = own.fill && own.fill->kind() == dml::DmlFill::Kind::group;
+    const dml::ResolvedFill fill = own.noFill || IsLineType(object->kind)
+                                       ? dml::ResolvedFill()
+                                       : dml::ResolveFill(hasGroupFill ? around.fill : own.fill.get(),
+                                                          dml::OrNull(style.fillRef), theme);
+    applyLooks(m_file, fill, dml::ResolveLine(dml::OrNull(own.line), dml::OrNull(style.lnRef), theme),
+               dml::ResolveShadow(dml::OrNull(own.effects), dml::OrNull(style.effectRef), theme), *object);
+
+    const dml::TextBodyHandler* body = shape.getTextBody();
+    if (body) object->text = ShapeTextFromDrawing(m_file, *body, dml::OrNull(style.fontRef));
+    const bool isBent = object->hasText() && body->bodyPr && IsTextEffectType(body->bodyPr->warp);
+    auto wordArt = isBent ? createTextEffect(*body, std::exchange(object->text, {})) : nullptr;
+    if (!wordArt || object->fill.isVisible() || object->line.isVisible())
+        objects.push_back(std::move(object));
+    if (wordArt) objects.push_back(std::move(wordArt));
+    return objects;
+}
+
+void XlsxDrawingReader::addObjectPreview(const std::string& sheetPart, const std::string& shapeId) {
+    const std::string drawing = m_file.package->getVmlDrawingTarget(sheetPart);
+    VmlShapeReader preview("_x0000_s" + shapeId);
+    m_file.package->parseItem(drawing, {&preview});
+    auto picture = std::make_unique<xlsShapeImage>(m_sheet);
+    picture->pictureIndex = m_file.pictureIndexOf(drawing, preview.imageRelId);
+    if (picture->pictureIndex < 0) return;
+
+    const auto markerOf = [](int32_t row, int32_t col, int32_t x, int32_t y) {
+        constexpr int32_t kDpi = xlsCharMetrics::kStandardDpi;
+        return Marker{{std::clamp(row, 0, kLastRow), std::clamp(col, 0, kLastColumn)},
+                      {PixelsToTwips(x, kDpi, 100), PixelsToTwips(y, kDpi, 100)}};
+    };
+    m_anchor = {markerOf(preview.firstRow, preview.firstColumn, preview.leftOffset, preview.topOffset),
+                markerOf(preview.lastRow, preview.lastColumn, preview.rightOffset, preview.bottomOffset)};
+    picture->anchor = placeOfAnchor();
+    xlsDrawingList::of(m_sheet).append(std::move(picture));
+}
+
+}  // namespace kx::xlsx

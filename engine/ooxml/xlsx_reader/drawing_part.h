@@ -1,0 +1,63 @@
+// The drawing part of a sheet (ECMA-376 20.5): each anchor becomes drawing objects when it ends. What the
+// workbook cannot hold sets hasSkippedContent.
+#pragma once
+
+#include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/shape/geometry/group_transform.h"
+#include "engine/sheet/shapes/shape_base.h"
+
+namespace kx::xlsx {
+
+class XlsxWorkbook;
+
+class XlsxDrawingReader : public ElementHandler {
+public:
+    XlsxDrawingReader(XlsxWorkbook& file, sheet::xlsSheet& sheet) : m_file(file), m_sheet(sheet) {}
+
+    void startElement(ElementEvent& event) override;
+    void endElement(ElementEvent& event) override;
+
+    // Shows an embedded object by its preview, a shape in the VML drawing of the sheet's part.
+    void addObjectPreview(const std::string& sheetPart, const std::string& shapeId);
+
+private:
+    struct Marker {
+        sheet::CellPosition cell;
+        VxPoint offset;  // twips
+    };
+    struct XlsxAnchor {
+        Marker from;
+        Marker to;
+        std::optional<VxPoint> position;  // twips, in place of `from`
+        std::optional<VxPoint> size;      // in place of `to`
+        sheet::Placement placement = sheet::Placement::moveAndSize;
+        bool locked = true;
+        bool printable = true;
+        std::unique_ptr<dml::ShapeTreeElementHandler> shape;
+    };
+    // What a shape has from the groups around it.
+    struct Surroundings {
+        const GroupTransform* group = nullptr;
+        const dml::DmlFill* fill = nullptr;
+        int32_t groupId = 0;
+        bool visible = true;
+    };
+
+    sheet::ShapeAnchor placeOfAnchor() const;
+    void addShape(const dml::ShapeTreeElementHandler& shape, const Surroundings& around);
+    void addDiagram(const dml::DiagramGraphic& diagram, const ShapePose& pose, Surroundings around);
+    std::vector<std::unique_ptr<sheet::xlsShapeBase>> createShape(const dml::ShapeTreeElementHandler& shape,
+                                                                  const Surroundings& around);
+    std::unique_ptr<sheet::xlsShapeBase> createOutline(const dml::ShapeTreeElementHandler& shape);
+    std::unique_ptr<sheet::xlsShapeBase> createTextEffect(const dml::TextBodyHandler& body,
+                                                          const sheet::ShapeText& text);
+    // Null for one that is passed over. The caller names and places it.
+    std::unique_ptr<sheet::xlsShapeBase> createChart(const dml::ChartGraphic& chart);
+
+    XlsxWorkbook& m_file;
+    sheet::xlsSheet& m_sheet;
+    XlsxAnchor m_anchor;  // that is being read
+    int32_t m_groupCount = 0;
+};
+
+}  // namespace kx::xlsx

@@ -1,0 +1,212 @@
+// ECMA-376 20.5: the drawing objects of a sheet, each in an anchor of its own.
+#include "engine/common/task.h"
+#include "engine/ooxml/drawing/text_body.h"
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/drawingml/shape_tree.h"
+#include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_draw.h"
+#include "engine/sheet/shapes/wordart.h"
+
+namespace kx::xlsx::writer {
+
+using namespace sheet;
+
+namespace {
+
+// By TextAlignX.
+constexpr const char* kAlignments[] = {"l", "ctr", "r", "just"};
+
+RefString DefaultNameOf(const xlsShapeBase& object) {
+    const char* kind = object.kind == kEllipseShape              ? "Oval "
+                       : object.getObjType() == ObjectType::line ? "Line "
+                       : object.kind == kRectangleShape          ? "Rectangle "
+                       : object.kind == kPictureShape            ? "Picture "
+                       : object.kind == kChartShape              ? "Chart "
+                       : IsTextEffectType(object.kind)           ? "WordArt "
+                                                                 : "AutoShape ";
+    return RefString((kind + std::to_string(object.objectId)).c_str());
+}
+
+drawingml::NonVisualProperties buildNonVisualProps(const xlsShapeBase& object) {
+    return {.id = static_cast<uint32_t>(object.objectId),
+            .name = std::u16string((object.name.isEmpty() ? DefaultNameOf(object) : object.name).view()),
+            .description = std::u16string(object.altText.view()),
+            .isHidden = !object.visible,
+            .isTextBox = object.kind == kTextBoxShape};
+}
+
+// ---- Text
+
+drawingml::RunProperties RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
+    constexpr int32_t kRaised = 30, kLowered = -25;  // percent
+    drawingml::RunProperties run{.size = font.height,
+                                 .bold = font.bold,
+                                 .italic = font.italic,
+                                 .strike = font.strikeout,
+                                 .underline = font.underline ? "sng" : "",
+                                 .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
+                                 .latinFont = std::u16string(font.name.view())};
+    if (font.script != FontScript::normal)
+        run.baseline = font.script == FontScript::superscript ? kRaised : kLowered;
+    return run;
+}
+
+// A line feed begins the next paragraph.
+void AppendText(drawingml::TextBody& body, std::u16string_view text,
+                const drawingml::RunProperties& properties) {
+    while (!text.empty()) {
+        const size_t end = std::min(text.find(u'\n'), text.size());
+        std::u16string piece(text.substr(0, end));
+        std::erase(piece, u'\r');
+        if (!piece.empty()) body.paragraphs.back().runs.push_back({properties, std::move(piece)});
+        if (end == text.size()) return;
+        body.paragraphs.back().end = properties;
+        body.paragraphs.emplace_back();
+        text.remove_prefix(end + 1);
+    }
+}
+
+drawingml::TextBody buildTextBody(const xlsShapeBase& object) {
+    const ShapeText& text = object.text;
+    const xlsWorkbook& workbook = object.sheet().workbook();
+    const auto [left, top, right, bottom] = text.insets;
+    drawingml::TextBody body{{.insets = VxRect(left, top, right, bottom),
+                              .wraps = text.wrap,
+                              .vertical = text.rotation == 0    ? ""
+                                          : text.rotation == 90 ? "vert"
+                                                                : "vert270",
+                              .anchor = static_cast<drawingml::Anchor>(text.vertical)}};
+    body.paragraphs.emplace_back();
+    RichRun current;
+    const auto appendUpTo = [&](size_t end) {
+        AppendText(
+            body, text.text.view().substr(0, end).substr(std::min<size_t>(current.start, text.text.length())),
+            RunPropertiesOf(workbook.fonts[current.font], workbook.palette));
+    };
+    for (const RichRun& next : text.runs) {
+        appendUpTo(std::max(next.start, current.start));
+        current = next;
+    }
+    appendUpTo(text.text.length());
+    for (size_t index = 0; drawingml::TextParagraph & paragraph : body.paragraphs)
+        paragraph.properties = {.align = kAlignments[static_cast<size_t>(text.alignmentOf(index++))]};
+    return body;
+}
+
+// The letters take the object's fill, line and shadow, and leave a bare rectangle.
+void MakeTextEffect(drawingml::Shape& shape, const xlsShapeWordArt& wordArt) {
+    drawingml::ShapeProperties& looks = shape.properties;
+    drawingml::RunProperties run = RunPropertiesOf(wordArt.font(), wordArt.sheet().workbook().palette);
+    run.fill = std::exchange(looks.fill, drawingml::NoFill());
+    run.outline = std::exchange(looks.line, ShapeLine());
+    run.shadow = std::exchange(looks.shadow, {});
+    looks.geometry.emplace(kRectangleShape);
+
+    drawingml::TextBody& body = shape.text.emplace();
+    body.properties = {.wraps = false, .warp = std::string(dml::WarpNameOfType(wordArt.kind))};
+    body.paragraphs.emplace_back();
+    AppendText(body, wordArt.effect.text, run);
+    for (drawingml::TextParagraph& paragraph : body.paragraphs)
+        paragraph.properties = {.align = kAlignments[static_cast<size_t>(wordArt.alignment())]};
+}
+
+// ---- The part
+
+class DrawingPartWriter {
+public:
+    DrawingPartWriter(SaveState& save, const xlsSheet& sheet, std::string part)
+        : m_save(save), m_sheet(sheet), m_part(std::move(part)) {}
+
+    void write() {
+        XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
+        xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
+        for (const auto& object : xlsDrawingList::objectsOf(m_sheet)) {
+            XmlElementNode& anchor = writeAnchor(xml.root(), object->anchor);
+            writeAnchoredObject(anchor, *object);
+            XmlElementNode& data = anchor.addChildElement("xdr:clientData");
+            if (!object->locked) data.addAttribute("fLocksWithSheet", "0");
+            if (!object->printable) data.addAttribute("fPrintsWithSheet", "0");
+            xml.flush(xml.root());
+            YieldToNextTask();
+        }
+        xml.write();
+    }
+
+private:
+    void writeMarker(XmlElementNode& marker, CellPosition cell, VxPoint offset) const {
+        const auto add = [&](const std::string& name, const xlsSegmentList& runs, int32_t index,
+                             int32_t fraction, int32_t units) {
+            marker.addChildElement(name).addText(std::to_string(index));
+            marker.addChildElement(name + "Off")
+                .addText(std::to_string(drawingml::ToEmu(runs.seek(index).size) * fraction / units));
+        };
+        add("xdr:col", m_sheet.colRuns, cell.col, offset.x, xlsClientAnchor::kColumnUnits);
+        add("xdr:row", m_sheet.rowRuns, cell.row, offset.y, xlsClientAnchor::kRowUnits);
+    }
+
+    XmlElementNode& writeAnchor(XmlElementNode& root, const ShapeAnchor& place) const {
+        XmlElementNode& anchor = root.addChildElement(place.size ? "xdr:oneCellAnchor" : "xdr:twoCellAnchor");
+        writeMarker(anchor.addChildElement("xdr:from"), place.topLeft(), {place.dx1, place.dy1});
+        if (place.size) {
+            anchor.addChildElement("xdr:ext")
+                .addIntAttribute("cx", drawingml::ToEmu(place.size->x))
+                .addIntAttribute("cy", drawingml::ToEmu(place.size->y));
+            return anchor;
+        }
+        if (place.placement != Placement::moveAndSize)
+            anchor.addAttribute("editAs", place.placement == Placement::move ? "oneCell" : "absolute");
+        writeMarker(anchor.addChildElement("xdr:to"), place.bottomRight(), {place.dx2, place.dy2});
+        return anchor;
+    }
+
+    // Empty for a picture that is missing.
+    std::string relationIdOf(int32_t pictureIndex) {
+        const auto [known, isNew] = m_pictureIds.try_emplace(pictureIndex);
+        if (xlsBlip* blip = isNew ? m_save.workbook.getBlip(pictureIndex) : nullptr) {
+            known->second =
+                RelatePicture(m_save.package, m_part, "xl/media/image" + std::to_string(pictureIndex + 1),
+                              blip->loadData().span());
+        }
+        return known->second;
+    }
+
+    // Every kind but the chart, which is a graphic frame that names a part of its own.
+    void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object) {
+        const drawingml::DrawingMLWriter writer(drawingml::Vocabulary::spreadsheet);
+        drawingml::Shape shape{buildNonVisualProps(object),
+                               drawingml::ShapeProperties::of(
+                                   toShapeItem(object, object.frameInTwips()),
+                                   relationIdOf(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
+        if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
+            shape.properties.geometry.reset();
+            writer.writePicture(
+                anchor,
+                {shape.identity, {relationIdOf(picture->pictureIndex), picture->look}, shape.properties});
+            return;
+        }
+        if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))
+            MakeTextEffect(shape, *wordArt);
+        else if (object.hasText())
+            shape.text = buildTextBody(object);
+        writer.writeShape(anchor, shape);
+    }
+
+    SaveState& m_save;
+    const xlsSheet& m_sheet;
+    std::string m_part;
+    std::unordered_map<int32_t, std::string> m_pictureIds;
+};
+
+}  // namespace
+
+std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
+    const std::string part = "xl/drawings/drawing" + std::to_string(++save.drawingCount) + ".xml";
+    DrawingPartWriter(save, sheet, part).write();
+    return save.package.relate(sheetPart, OfficeRelationshipType("drawing"), part);
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,177 @@
+// Drawing objects from and into both file formats.
+#include "engine/image/codec/image_detect.h"
+#include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/wordart.h"
+#include "tests/sheet_shapes/shape_sheet.h"
+#include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
+#include "tools/inspect/inspect.h"
+
+namespace kx::sheet {
+namespace {
+
+std::string ShapesOf(xlsWorkbook& workbook) {
+    const std::string dump = DumpOf(workbook);
+    return dump.substr(std::min(dump.find("  shape "), dump.size()));
+}
+
+bool HasSkippedContent(xlsWorkbook& workbook) {
+    workbook.loadAllSheets();
+    return dynamic_cast<PartialWorkbookSource&>(*workbook.source()).hasSkippedContent;
+}
+
+// Edges may move by a pixel, as columns and anchors are rounded.
+int64_t DifferingPixels(xlsWorkbook& a, xlsWorkbook& b) {
+    const std::vector<uint16_t> first = ShapeWindow(*a.getSheet(0)).paint(),
+                                second = ShapeWindow(*b.getSheet(0)).paint();
+    int64_t count = 0;
+    for (size_t at = 0; at < first.size(); ++at)
+        count += (first[at] == kWhitePixel) != (second[at] == kWhitePixel);
+    return count;
+}
+
+const std::string kDrawings = ReadTestFile(KX_TEST_DATA "/workbook/drawings.xlsx_parts");
+
+TEST(XlsxDrawings, ComeWithTheirStylesAndOutOfTheirGroups) {
+    const auto workbook = OpenWorkbook(PackageOfText(kDrawings));
+    EXPECT_EQ(
+        ShapesOf(*workbook),
+        R"(  shape 13 "Styled" B2:D5 moves flip-x unprinted rotation 30 fill 1#336699 line 1#000080 40 "One
+two" align 1/1 [0 "Sans" 11 #FFFFFF] [4 "Sans" 14 bold #FFFFFF]
+  shape 34 "Level" F2:G2 moves line 1#FF0000 15 end 1/1
+  shape 3 "First" C11:C14 free rotation 90 fill 1#00FF00
+  shape 206 "Inner" C22:C25 free flip-x rotation 80 fill 62#FFFF00#0000FF 1/2
+  shape 144 "Bent" F11:I15 fill 1#FF00FF "Word" "Sans" 36 #FF00FF
+)");
+    EXPECT_FALSE(HasSkippedContent(*workbook));
+}
+
+TEST(XlsxDrawings, WhatTheWorkbookCannotHoldProtectsItsFile) {
+    for (const auto& [before, after] : {std::pair<std::string, std::string>{"macro=''", "macro='Run'"},
+                                        {"name='Level'/>", "name='Level'><hlinkClick/></cNvPr>"},
+                                        {"</wsDr>", "<twoCellAnchor><pic/></twoCellAnchor></wsDr>"},
+                                        {"</wsDr>", "<AlternateContent><Choice/></AlternateContent></wsDr>"},
+                                        {"</wsDr>", "<"}}) {
+        std::string parts = kDrawings;
+        parts.replace(parts.find(before), before.size(), after);
+        EXPECT_TRUE(HasSkippedContent(*OpenWorkbook(PackageOfText(parts)))) << after;
+    }
+}
+
+class SavedShapes : public testing::TestWithParam<WorkbookFormat> {
+protected:
+    std::unique_ptr<xlsWorkbook> reopened(xlsWorkbook& workbook) {
+        EXPECT_TRUE(WorkbookSave(workbook, folder / "saved", GetParam()));
+        auto copy = OpenWorkbook(folder / "saved");
+        EXPECT_FALSE(HasSkippedContent(*copy));
+        return copy;
+    }
+    xlsShapeBase& add(int32_t type) {
+        xlsShapeBase& shape = AddShape(sheet, type, u"B3:D10");
+        shape.name = "Named";
+        return shape;
+    }
+
+    TestBook book;
+    xlsSheet& sheet = book.sheet();
+    TestFolder folder;
+};
+
+TEST_P(SavedShapes, KeepFillsLinesShadowsAndText) {
+    for (int32_t type = 1; type <= static_cast<int32_t>(GradientType::centre); ++type) {
+        for (int32_t variant = 1; variant <= (type == static_cast<int32_t>(GradientType::centre) ? 1 : 4);
+             ++variant) {
+            // From the second colour and back is the same as from the first, with both exchanged.
+            if (GetParam() == WorkbookFormat::xlsx && variant % 2 == 0 &&
+                type != static_cast<int32_t>(GradientType::corner))
+                continue;
+            xlsFillAttr& fill = add(kEllipseShape).fill;
+            fill.setBackColor(kBlue);
+            fill.setGradient(static_cast<GradientType>(type), variant);
+        }
+    }
+    add(kRectangleShape).fill.set(xlsFillAttr::kFirstPattern + 15, kRed, kBlue);
+    for (const int32_t style :
+         {kPenDot, kPenDash, kPenDashDot, kPenLongDash, kPenLongDashDot, kPenLongDashDotDot}) {
+        xlsShapeBase& line = add(kStraightConnectorShape);
+        line.line.set(style, kBlue, 10 * style);
+        line.line.startArrow = {static_cast<ArrowheadType>(1 + style % 5), static_cast<uint8_t>(style - 1)};
+        line.rotation = 40 * style;
+        line.flipHorizontal = style % 2;
+        line.flipVertical = style > kPenDashDot;
+    }
+    xlsShapeBase& box = add(kTextBoxShape);
+    box.opacity = 128;
+    box.shadow = {.color = kBlue, .offset = {-60, 60}};
+    box.visible = box.printable = false;
+    box.anchor.placement = Placement::move;
+    const auto font = [&](int32_t height) {
+        return book.workbook.addFont({.name = "Serif", .height = height, .bold = true});
+    };
+    box.text = {RefString(u"가 <b>\n\nend"),
+                {{0, font(200)}, {2, font(300)}},
+                {TextAlignX::right},
+                TextAlignY::bottom,
+                {},
+                270,
+                false};
+    static_cast<xlsShapeWordArt&>(add(158)).setText(
+        u"Two\nlines", {.name = "Serif", .height = 560, .italic = true}, TextAlignX::left);
+    sheet.comments.addOrReplace({1, 1}, "A comment among them");
+
+    const auto copy = reopened(book.workbook);
+    EXPECT_EQ(ShapesOf(*copy), ShapesOf(book.workbook));
+    EXPECT_EQ(copy->getSheet(0)->comments.textAt({1, 1}), "A comment among them");
+}
+
+TEST_P(SavedShapes, OfEveryTypeKeepTheirKind) {
+    const std::vector<int32_t> types = PresetTypes(sheet);
+    for (const int32_t type : types) add(type);
+    const auto copy = reopened(book.workbook);
+    const xlsDrawingList::Objects objects = xlsDrawingList::objectsOf(*copy->getSheet(0));
+    ASSERT_EQ(objects.size(), types.size());
+    std::vector<int32_t> changed;
+    for (size_t index = 0; index < types.size(); ++index) {
+        if (objects[index]->kind != types[index]) changed.push_back(types[index]);
+    }
+    EXPECT_EQ(changed, std::vector<int32_t>());
+}
+
+TEST_P(SavedShapes, FromDrawingMlLookTheSame) {
+    const auto original = OpenWorkbook(PackageOfText(kDrawings));
+    original->loadAllSheets();
+    const auto copy = reopened(*original);
+    EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 5u);
+    EXPECT_GT(DifferingPixels(*original, book.workbook), 10000);
+    EXPECT_LT(DifferingPixels(*original, *copy), 400);
+}
+
+TEST_P(SavedShapes, PicturesKeepTheirBytesAndAreStoredOnce) {
+    EngineBitmap bitmap;
+    bitmap.create(300, 200);
+    for (int32_t at = 0; at < 300 * 200; ++at)
+        bitmap.pixels()->row16(at / 300)[at % 300] = static_cast<uint16_t>(at * at / 7);
+    for (const ImageFormat format : {kFormatJpeg, kFormatPng}) {
+        auto picture = xlsShapeImage::fromBytes(sheet, SharedBytes(bitmap.encodeToBuffer(format)), {1, 1});
+        picture->name = "Named";
+        picture->look.crop.left = 0.25;
+        add(kEllipseShape).fill = {.kind = xlsFillAttr::kStretchedPicture,
+                                   .pictureIndex = picture->pictureIndex};
+        xlsDrawingList::of(sheet).append(std::move(picture));
+    }
+    const auto copy = reopened(book.workbook);
+    EXPECT_EQ(ShapesOf(*copy), ShapesOf(book.workbook));
+    ASSERT_EQ(copy->getBlipCount(), 2);
+    for (int32_t index = 0; index < 2; ++index)
+        EXPECT_TRUE(std::ranges::equal(copy->getBlip(index)->loadData().span(),
+                                       book.workbook.getBlip(index)->data.span()));
+}
+
+INSTANTIATE_TEST_SUITE_P(, SavedShapes, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
+
+}  // namespace
+}  // namespace kx::sheet
