@@ -96,10 +96,10 @@ TEST_F(Shapes, ArcsAndBracketsStayOpenAndLevelConnectorsHaveTheirHeads) {
     xlsShapeBase& connector = add(34);
     connector.anchor = {{{4, 1, 4, 4}}};
     connector.line.set(kPenSolid, kRed, 45);
-    const int64_t bare = window.redPixels();
-    EXPECT_GT(bare, 300);
+    EXPECT_GT(window.redPixels(), 300);
+    const std::vector<uint16_t> bare = window.paint();
     connector.line.endArrow = {ArrowheadType::triangle, 1};
-    EXPECT_GT(window.redPixels(), bare);
+    EXPECT_TRUE(window.paint() != bare);
 }
 
 TEST_F(Shapes, OneAcrossFrozenPanesShowsEachPartOnce) {

@@ -188,6 +188,7 @@ BiffDrawingReader::Object* BiffDrawingReader::objectOf(const COfficeArtShape& sh
 std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, const COfficeArtShape& shape) {
     Object* record = objectOf(shape);
     if (!record || std::exchange(record->hasShape, true)) return nullptr;
+    if (record->type == ObjectType::comment) record->commentBox = ClientAnchorOf(shape);
     if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
 
     std::unique_ptr<xlsShapeBase> object;
@@ -242,20 +243,21 @@ void BiffDrawingReader::addShapes(xlsSheet& sheet, std::span<const COfficeArtSha
 }
 
 void BiffDrawingReader::finishComments(xlsSheet& sheet) {
-    std::unordered_map<int32_t, RefString> texts;
+    std::unordered_map<int32_t, const Object*> boxes;
     for (const auto& [position, object] : m_objects) {
-        if (object.type == ObjectType::comment) texts[object.id] = object.text.text;
+        if (object.type == ObjectType::comment) boxes[object.id] = &object;
     }
     for (CellCommentRecord& comment : sheet.comments.comments) {
-        const auto found = texts.find(comment.objectId);
-        if (comment.runs.empty() && found != texts.end()) comment.runs.push_back({found->second});
+        const auto found = boxes.find(comment.objectId);
+        if (found == boxes.end()) continue;
+        if (comment.runs.empty()) comment.runs.push_back({found->second->text.text});
+        if (found->second->commentBox) comment.placeBox(*found->second->commentBox);
     }
     std::erase_if(sheet.comments.comments,
                   [](const CellCommentRecord& comment) { return comment.runs.empty(); });
 }
 
 void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
-    finishComments(sheet);
     art::COfficeArtReader reader;
     try {
         for (ByteReader records(m_drawing); const auto record = art::NextRecord(records);) {
@@ -267,6 +269,7 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
         m_file.hasSkippedContent = true;
     }
     addShapes(sheet, reader.shapes, nullptr, {});
+    finishComments(sheet);
 
     for (const auto& [position, object] : m_objects) {
         const bool isFilterButton =

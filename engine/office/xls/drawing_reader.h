@@ -51,6 +51,7 @@ private:
         sheet::ShapeText text;
         std::unique_ptr<sheet::xlsShapeBase> chart;
         bool hasShape = false;
+        std::optional<sheet::xlsClientAnchor> commentBox;
     };
 
     void readDrawingBytes();

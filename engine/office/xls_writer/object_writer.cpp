@@ -7,7 +7,6 @@
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/office/xls_writer/shape_writer.h"
 #include "engine/shape/geometry/shape_item.h"
-#include "engine/sheet/model/saved_layout.h"
 #include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
@@ -92,7 +91,9 @@ void WriteTextbox(BiffRecordWriter& records, const StyleWriter& styles, const Sh
     records.begin(Record::TxO)
         .u16(kLockedText | AtBit(kHorizontalAlignmentBit, static_cast<int>(shown.alignmentOf(0)) + 1) |
              AtBit(kVerticalAlignmentBit, static_cast<int>(shown.vertical) + 1));
-    records.u16(std::ranges::find(kTextRotations, shown.rotation) - kTextRotations).zeros(6);
+    records
+        .u16(std::ranges::find(kTextRotations, shown.rotation == 180 ? 0 : shown.rotation) - kTextRotations)
+        .zeros(6);
     records.u16(text.length()).u16(text.isEmpty() ? 0 : runs.size() * kRunSize).u32(0);
     if (text.isEmpty()) return;
     records.begin(Record::Continue).characters(text.view());
@@ -262,8 +263,7 @@ private:
                      {Property::shadowBooleans, 0x00030003},
                      {Property::groupShapeBooleans, 0x00020000 | AtBit(1, !comment.alwaysShown)}})
                 .serialize(m_art);
-            WriteAtom(m_art, art::kClientAnchor, 0, 0,
-                      ClientAnchorOf({CommentBoxOf(comment.cell)}, Placement::free));
+            WriteAtom(m_art, art::kClientAnchor, 0, 0, ClientAnchorOf(comment.boxAnchor(), Placement::free));
             addClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
             addClientTextbox({comment.text()});
         });

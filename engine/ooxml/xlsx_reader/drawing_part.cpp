@@ -4,10 +4,8 @@
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
-#include "engine/ooxml/package/vml_shape.h"
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
-#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
@@ -29,11 +27,6 @@ constexpr Named<Placement> kPlacements[] = {
 VxPoint ReadTwipsPair(const AttributeReader& attributes, std::string_view x, std::string_view y) {
     return {std::max(dml::ReadTwips(attributes, x).value_or(0), 0),
             std::max(dml::ReadTwips(attributes, y).value_or(0), 0)};
-}
-
-// A hidden row or column keeps its size, and so the offset into it.
-int32_t FractionOf(const xlsSegmentList& runs, int32_t index, int32_t twips, int32_t units) {
-    return std::clamp(MulDivRound(twips, units, std::max(runs.seek(index).size, 1)), 0, units);
 }
 
 ShapePose PoseOf(VxPoint corner, VxPoint size, const dml::ShapeTransform& turn = {}) {
@@ -79,7 +72,7 @@ void XlsxDrawingReader::endElement(ElementEvent& event) {
         return YieldToNextTask();
     }
     if (event.data1 == kElsewhere) return;
-    Marker& marker = event.data1 == kFrom ? m_anchor.from : m_anchor.to;
+    AnchorMarker& marker = event.data1 == kFrom ? m_anchor.from : m_anchor.to;
     const auto twips = [&] { return EmuToTwips(ParseBounded(event.text, 0).value_or(0)); };
     if (name == "col") marker.cell.col = ParseBounded(event.text, 0, kLastColumn).value_or(0);
     if (name == "row") marker.cell.row = ParseBounded(event.text, 0, kLastRow).value_or(0);
@@ -88,20 +81,10 @@ void XlsxDrawingReader::endElement(ElementEvent& event) {
 }
 
 ShapeAnchor XlsxDrawingReader::placeOfAnchor() const {
-    const auto across = [&](const Marker& marker) {
-        return FractionOf(m_sheet.colRuns, marker.cell.col, marker.offset.x, xlsClientAnchor::kColumnUnits);
-    };
-    const auto down = [&](const Marker& marker) {
-        return FractionOf(m_sheet.rowRuns, marker.cell.row, marker.offset.y, xlsClientAnchor::kRowUnits);
-    };
-    const Marker &from = m_anchor.from, &to = m_anchor.to;
-    ShapeAnchor anchor{{{from.cell, to.cell}, across(from), down(from), across(to), down(to)},
-                       m_anchor.placement,
-                       m_anchor.size};
+    ShapeAnchor anchor{AnchorBetween(m_sheet, m_anchor.from, m_anchor.to), m_anchor.placement, m_anchor.size};
     if (m_anchor.position)
         anchor.setCorners(twipsToAnchor(m_sheet, {m_anchor.position->x, m_anchor.position->y}));
     anchor.setCorners(cornersOf(m_sheet, anchor));
-    anchor.normalize();
     return anchor;
 }
 
@@ -250,15 +233,7 @@ void XlsxDrawingReader::addObjectPreview(const std::string& sheetPart, const std
     auto picture = std::make_unique<xlsShapeImage>(m_sheet);
     picture->pictureIndex = m_file.pictureIndexOf(drawing, preview.imageRelId);
     if (picture->pictureIndex < 0) return;
-
-    const auto markerOf = [](int32_t row, int32_t col, int32_t x, int32_t y) {
-        constexpr int32_t kDpi = xlsCharMetrics::kStandardDpi;
-        return Marker{{std::clamp(row, 0, kLastRow), std::clamp(col, 0, kLastColumn)},
-                      {PixelsToTwips(x, kDpi, 100), PixelsToTwips(y, kDpi, 100)}};
-    };
-    m_anchor = {markerOf(preview.firstRow, preview.firstColumn, preview.leftOffset, preview.topOffset),
-                markerOf(preview.lastRow, preview.lastColumn, preview.rightOffset, preview.bottomOffset)};
-    picture->anchor = placeOfAnchor();
+    picture->anchor.setCorners(AnchorOf(m_sheet, preview));
     xlsDrawingList::of(m_sheet).append(std::move(picture));
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/ooxml/drawing/graphic_frame.h"
+#include "engine/ooxml/xlsx_reader/legacy_drawing.h"
 #include "engine/shape/geometry/group_transform.h"
 #include "engine/sheet/shapes/shape_base.h"
 
@@ -21,13 +22,9 @@ public:
     void addObjectPreview(const std::string& sheetPart, const std::string& shapeId);
 
 private:
-    struct Marker {
-        sheet::CellPosition cell;
-        VxPoint offset;  // twips
-    };
     struct XlsxAnchor {
-        Marker from;
-        Marker to;
+        AnchorMarker from;
+        AnchorMarker to;
         std::optional<VxPoint> position;  // twips, in place of `from`
         std::optional<VxPoint> size;      // in place of `to`
         sheet::Placement placement = sheet::Placement::moveAndSize;

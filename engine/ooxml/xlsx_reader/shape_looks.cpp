@@ -2,7 +2,6 @@
 
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
-#include "engine/shape/geometry/group_transform.h"
 #include "engine/shape/geometry/shape_item.h"
 
 namespace kx::xlsx {
@@ -77,8 +76,7 @@ void ApplyBodyProperties(const dml::BodyProperties& body, ShapeText& text) {
     if (body.anchor == dml::TextAnchor::center) text.vertical = TextAlignY::centre;
     if (body.anchor == dml::TextAnchor::bottom) text.vertical = TextAlignY::bottom;
     const int32_t flow = body.vert == vert || body.vert == eaVert ? 90 : body.vert == vert270 ? 270 : 0;
-    const int32_t degrees = dml::NormalDegrees(body.rot + flow);
-    text.rotation = !IsSideways(degrees) ? 0 : degrees < 180 ? 90 : 270;
+    text.rotation = dml::NormalDegrees(body.rot + flow + 45) / 90 * 90;
 }
 
 }  // namespace

@@ -77,6 +77,10 @@ void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
         CellCommentReader reader(sheet.comments);
         package->parseItem(comments, {&reader});
     }
+    LegacyDrawingReader boxes(sheet);
+    for (const std::string& drawing : package->findParts(part, "vmlDrawing"))
+        package->parseItem(drawing, {&boxes});
+    hasSkippedContent |= boxes.hasControls;
     XlsxDrawingReader drawings(*this, sheet);
     for (const std::string& drawing : package->findParts(part, "drawing"))
         hasSkippedContent |= !package->parseItem(drawing, {&drawings});

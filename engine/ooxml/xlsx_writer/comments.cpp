@@ -1,7 +1,7 @@
 // ECMA-376 18.7: the comments of a sheet, and the VML drawing without which no program shows them.
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
-#include "engine/sheet/model/saved_layout.h"
+#include "engine/sheet/layout/char_metrics.h"
 
 namespace kx::xlsx::writer {
 
@@ -37,7 +37,7 @@ void writeTexts(XmlElementNode& root, const CellCommentList& comments) {
         authorList.addChildElement("author").addText(EscapedText(author));
 }
 
-void addBox(XmlElementNode& shape, const CellCommentRecord& comment) {
+void addBox(XmlElementNode& shape, const xlsSheet& sheet, const CellCommentRecord& comment) {
     shape.addAttribute("type", "#_x0000_t202");
     shape.addAttribute("style", std::string("position:absolute;margin-left:173.25pt;margin-top:9pt;width:"
                                             "108pt;height:59.25pt;z-index:1;visibility:") +
@@ -58,17 +58,25 @@ void addBox(XmlElementNode& shape, const CellCommentRecord& comment) {
     data.addChildElement("x:MoveWithCells");
     data.addChildElement("x:SizeWithCells");
     // Each column and row is followed by an offset into it, in pixels.
-    const xlsCellRange box = CommentBoxOf(comment.cell);
+    const xlsClientAnchor box = comment.boxAnchor();
+    const auto edge = [](const xlsSegmentList& runs, int32_t index, int32_t offset, int32_t units) {
+        const int32_t twips = MulDivRound(runs.seek(index).size, offset, units);
+        return std::to_string(index) + ", " +
+               std::to_string(TwipsToPixels(twips, xlsCharMetrics::kStandardDpi, 100));
+    };
     data.addChildElement("x:Anchor")
-        .addText(std::to_string(box.firstCol) + ", 15, " + std::to_string(box.firstRow) + ", 12, " +
-                 std::to_string(box.lastCol) + ", 15, " + std::to_string(box.lastRow) + ", 3");
+        .addText(edge(sheet.colRuns, box.firstCol, box.dx1, box.kColumnUnits) + ", " +
+                 edge(sheet.rowRuns, box.firstRow, box.dy1, box.kRowUnits) + ", " +
+                 edge(sheet.colRuns, box.lastCol, box.dx2, box.kColumnUnits) + ", " +
+                 edge(sheet.rowRuns, box.lastRow, box.dy2, box.kRowUnits));
     data.addChildElement("x:AutoFill").addText("False");
     data.addChildElement("x:Row").addText(std::to_string(comment.cell.row));
     data.addChildElement("x:Column").addText(std::to_string(comment.cell.col));
     if (comment.alwaysShown) data.addChildElement("x:Visible");
 }
 
-void writeBoxes(XmlElementNode& root, const CellCommentList& comments, int32_t& nextBlock) {
+void writeBoxes(XmlElementNode& root, const xlsSheet& sheet, int32_t& nextBlock) {
+    const CellCommentList& comments = sheet.comments;
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
     int32_t id = nextBlock * kIdsPerBlock;
@@ -88,7 +96,7 @@ void writeBoxes(XmlElementNode& root, const CellCommentList& comments, int32_t& 
     type.addChildElement("v:stroke").addAttribute("joinstyle", "miter");
     type.addChildElement("v:path").addAttribute("gradientshapeok", "t").addAttribute("o:connecttype", "rect");
     for (const CellCommentRecord& comment : comments.comments)
-        addBox(root.addChildElement("v:shape").addAttribute("id", "_x0000_s" + std::to_string(++id)),
+        addBox(root.addChildElement("v:shape").addAttribute("id", "_x0000_s" + std::to_string(++id)), sheet,
                comment);
 }
 
@@ -101,7 +109,7 @@ std::string WriteComments(SaveState& save, const xlsSheet& sheet, const std::str
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
     XmlWriter xml(save.package.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeBoxes(xml.root(), sheet.comments, save.nextShapeIdBlock);
+    writeBoxes(xml.root(), sheet, save.nextShapeIdBlock);
     xml.write();
     return save.package.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }

@@ -4,6 +4,7 @@
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/xlsx_writer/preset_forms.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -76,10 +77,11 @@ drawingml::TextBody buildTextBody(const xlsShapeBase& object) {
     const auto [left, top, right, bottom] = text.insets;
     drawingml::TextBody body{{.insets = VxRect(left, top, right, bottom),
                               .wraps = text.wrap,
-                              .vertical = text.rotation == 0    ? ""
-                                          : text.rotation == 90 ? "vert"
-                                                                : "vert270",
+                              .vertical = text.rotation % 180 == 0 ? ""
+                                          : text.rotation == 90    ? "vert"
+                                                                   : "vert270",
                               .anchor = static_cast<drawingml::Anchor>(text.vertical)}};
+    if (text.rotation == 180) body.properties.rotation = text.rotation;
     body.paragraphs.emplace_back();
     RichRun current;
     const auto appendUpTo = [&](size_t end) {
@@ -124,7 +126,9 @@ public:
     void write() {
         XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
         xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
-        for (const auto& object : xlsDrawingList::objectsOf(m_sheet)) {
+        for (const auto& own : xlsDrawingList::objectsOf(m_sheet)) {
+            const std::unique_ptr<xlsShapeBase> converted = InDrawingUnits(*own);
+            const xlsShapeBase* object = converted ? converted.get() : own.get();
             XmlElementNode& anchor = writeAnchor(xml.root(), object->anchor);
             writeAnchoredObject(anchor, *object);
             XmlElementNode& data = anchor.addChildElement("xdr:clientData");
@@ -187,6 +191,14 @@ private:
                 anchor,
                 {shape.identity, {relationIdOf(picture->pictureIndex), picture->look}, shape.properties});
             return;
+        }
+        // The type alone would name a preset that lies otherwise in the frame.
+        if (object.kind == kArcShape && !object.adjusts.inDrawingUnits) {
+            ShapeGeometry& geometry = *shape.properties.geometry;
+            ShapeGeometry freeform(kFreeformShape);
+            freeform.setSize(geometry.width(), geometry.height());
+            freeform.setOutline(geometry.outline());
+            geometry = freeform;
         }
         if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))
             MakeTextEffect(shape, *wordArt);

@@ -143,6 +143,20 @@ ShapeOutline PresetOutline(int32_t type, double width, double height, const Shap
     return outline;
 }
 
+std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, double height,
+                                                  const ShapeAdjusts& adjusts) {
+    const ShapeDefinition* definition = DefinitionOf(NameOf(type));
+    const BinaryPreset* binary = FindBinaryPreset(NameOf(type));
+    ShapeAdjusts nearest{.inDrawingUnits = true};
+    if (!definition || (type >= kFirstUprightCallout && type <= kLastUprightCallout)) return std::nullopt;
+    if (!binary || !binary->definition.paths.empty())
+        return !binary || adjusts.values == nearest.values ? std::optional(nearest) : std::nullopt;
+    std::vector<int32_t> values = NewerAdjusts(*binary, *definition, width, height, adjusts);
+    FitAdjusts(*definition, PresetOutline(type, width, height, adjusts), width, height, values);
+    std::copy_n(values.begin(), std::min(values.size(), nearest.values.size()), nearest.values.begin());
+    return nearest;
+}
+
 std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
                                            const ShapeAdjusts& adjusts) {
     NamedPreset preset{NameOf(type)};

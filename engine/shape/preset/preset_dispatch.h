@@ -31,5 +31,9 @@ struct NamedPreset {
 // Nothing where DrawingML has no preset that looks like this one at its size.
 std::optional<NamedPreset> FindNamedPreset(int32_t type, double width, double height,
                                            const ShapeAdjusts& adjusts);
+// For a shape with the adjust values of a binary document: those of DrawingML that come nearest. Nothing for
+// one whose values mean nothing there.
+std::optional<ShapeAdjusts> NearestDrawingAdjusts(int32_t type, double width, double height,
+                                                  const ShapeAdjusts& adjusts);
 
 }  // namespace kx

@@ -14,6 +14,26 @@ CellCommentRun DefaultRun(const RefString& text) {
 
 }  // namespace
 
+void CellCommentRecord::placeBox(xlsClientAnchor anchor) {
+    if (anchor.isSingleCell() && anchor.dx1 == anchor.dx2) return;
+    anchor.firstRow -= cell.row, anchor.lastRow -= cell.row;
+    anchor.firstCol -= cell.col, anchor.lastCol -= cell.col;
+    boxFromCell = anchor;
+}
+
+xlsClientAnchor CellCommentRecord::boxAnchor() const {
+    constexpr xlsClientAnchor kUsualBox{{-1, 1, 3, 3}, 213, 154, 213, 38};
+    xlsClientAnchor anchor = boxFromCell.value_or(kUsualBox);
+    const auto moveInto = [](int32_t& first, int32_t& last, int32_t origin, int32_t limit) {
+        const int32_t length = std::min(last - first, limit);
+        first = std::clamp(first + origin, 0, limit - length);
+        last = first + length;
+    };
+    moveInto(anchor.firstRow, anchor.lastRow, cell.row, kLastRow);
+    moveInto(anchor.firstCol, anchor.lastCol, cell.col, cell.col <= UINT8_MAX ? UINT8_MAX : kLastColumn);
+    return anchor;
+}
+
 RefString CellCommentRecord::text() const {
     RefString whole;
     for (const CellCommentRun& run : runs) whole += run.text;

@@ -6,6 +6,7 @@
 
 #include "engine/common/geometry.h"
 #include "engine/common/ref_string.h"
+#include "engine/sheet/layout/anchor.h"
 #include "engine/sheet/model/cell_range.h"
 
 namespace kx::sheet {
@@ -30,8 +31,13 @@ struct CellCommentRecord {
     bool alwaysShown = false;
     int32_t objectId = 0;  // of its box among the drawings of an XLS sheet; 0 for none
     VxRect box;            // where its cell was last drawn
+    // As its file has it, counted from its cell so that it goes with that.
+    std::optional<xlsClientAnchor> boxFromCell;
 
     RefString text() const;
+    void placeBox(xlsClientAnchor anchor);
+    // For a file. Unless it was placed it lies beside its cell, and within the smallest grid.
+    xlsClientAnchor boxAnchor() const;
 };
 
 class CellCommentList {

@@ -40,13 +40,4 @@ struct SavedPanes {
     CellPosition scrolled;  // the first cell of the pane that scrolls both ways
 };
 
-// The cells in which the box of a comment begins and ends: beside its cell, and within the smallest grid.
-inline xlsCellRange CommentBoxOf(CellPosition cell) {
-    constexpr int32_t kRows = 4;
-    constexpr int32_t kColumns = 2;
-    const int32_t row = std::clamp(cell.row - 1, 0, kLastRow - kRows);
-    const int32_t column = std::min(cell.col + 1, UINT8_MAX - kColumns);
-    return {row, column, row + kRows, column + kColumns};
-}
-
 }  // namespace kx::sheet

@@ -80,7 +80,7 @@ struct ShapeText {
     std::vector<TextAlignX> horizontal;
     TextAlignY vertical = TextAlignY::top;
     Insets insets;
-    int32_t rotation = 0;  // within the shape: 0, 90 or 270 degrees clockwise
+    int32_t rotation = 0;  // within the shape: quarter turns, in degrees clockwise
     bool wrap = true;
 
     TextAlignX alignmentOf(size_t paragraph) const {

@@ -1,13 +1,14 @@
 // Lines, connectors and the arc.
 #include <cmath>
 
+#include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kFirstBentConnector = 33, kFirstCurvedConnector = 37;
+constexpr int32_t kArc = 19, kFirstBentConnector = 33, kFirstCurvedConnector = 37;
 
 void Line(OutlineBox& box) { box.polyline({{0, 0}, {1000, 1000}}); }
 
@@ -36,31 +37,41 @@ void CurvedConnector(OutlineBox& box) {
     path.bend(corners.back(), {1000, 1000});
 }
 
+struct ArcSector {
+    explicit ArcSector(const OutlineBox& box)
+        : start(std::fmod(box.angle(1, 90), 360)),
+          end(box.angle(2, 0)),
+          sweep(std::fmod(std::fmod(start - end, 360) + 360, 360)) {
+        if (sweep == 0) sweep = 360;
+        include(start);
+        include(end);
+        for (double axis = std::floor(start / 90) * 90; axis > start - sweep; axis -= 90) include(axis);
+    }
+    void include(double degrees) {
+        const auto [x, y] = BoxEllipse().at(degrees);
+        bounds = {std::min(bounds.left, x), std::min(bounds.top, y), std::max(bounds.right, x),
+                  std::max(bounds.bottom, y)};
+    }
+
+    double start;
+    double end;
+    double sweep;  // clockwise
+    ShapeRect bounds{500, 500, 500, 500};
+};
+
 // Its frame lies around the sector, not around the whole ellipse.
 void Arc(OutlineBox& box) {
-    const double start = std::fmod(box.angle(1, 90), 360), end = box.angle(2, 0);
-    const double sweep = std::fmod(std::fmod(start - end, 360) + 360, 360);
-    const BoxEllipse whole;
-    if (sweep == 0) return void(box.addPath().ellipse(whole));
-    box.addFill().clockwise(whole, start, end).to({{500, 500}});
-    box.addLine().clockwise(whole, start, end);
-
-    ShapeRect sector{500, 500, 500, 500};
-    const auto include = [&](double degrees) {
-        const auto [x, y] = whole.at(degrees);
-        sector = {std::min(sector.left, x), std::min(sector.top, y), std::max(sector.right, x),
-                  std::max(sector.bottom, y)};
-    };
-    include(start);
-    include(end);
-    for (double axis = std::floor(start / 90) * 90; axis > start - sweep; axis -= 90) include(axis);
-    box.text = sector;
-    box.show(sector);
+    const ArcSector sector(box);
+    if (sector.sweep == 360) return void(box.addPath().ellipse({}));
+    box.addFill().clockwise({}, sector.start, sector.end).to({{500, 500}});
+    box.addLine().clockwise({}, sector.start, sector.end);
+    box.text = sector.bounds;
+    box.show(sector.bounds);
 }
 
 // clang-format off
 constexpr OutlineEntry kEntries[] = {
-{19, Arc},
+{kArc, Arc},
 {20, Line}, {32, Line},
 {33, BentConnector}, {34, BentConnector}, {35, BentConnector}, {36, BentConnector},
 {37, CurvedConnector}, {38, CurvedConnector}, {39, CurvedConnector}, {40, CurvedConnector},
@@ -70,5 +81,11 @@ constexpr OutlineEntry kEntries[] = {
 }  // namespace
 
 constinit const std::span<const OutlineEntry> kLineOutlines = kEntries;
+
+ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height) {
+    OutlineBox box(kArc, adjusts, width, height);
+    box.show(ArcSector(box).bounds);
+    return box.finish().text;
+}
 
 }  // namespace kx::sheet

@@ -10,5 +10,7 @@ namespace kx::sheet {
 
 // In a frame of this size. Without paths for a type that has none.
 ShapeOutline outlineOfType(int32_t shapeType, const ShapeAdjusts& adjusts, double width, double height);
+// Around the ellipse that the arc of an XLS file in such a frame is a piece of.
+ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height);
 
 }  // namespace kx::sheet
