@@ -150,11 +150,12 @@ TEST_P(SavedShapes, OfEveryTypeKeepTheirKind) {
 TEST_P(SavedShapes, ThatDrawingMlMeasuresOtherwiseLookTheSame) {
     const std::pair<int32_t, std::u16string_view> kShapes[] = {
         {8, u"A1:C3"}, {13, u"D1:F3"}, {kArcShape, u"D9:E12"}, {kArcShape, u"A8:B12"}};
-    for (const auto& [type, cells] : kShapes)
-        AddShape(sheet, type, cells).adjusts.values[0] = type == kArcShape ? -120 * 65536 : 8000;
-    const auto copy = reopened(book.workbook);
-    copy->getSheet(0)->colRuns = sheet.colRuns;
-    EXPECT_LT(DifferingPixels(book.workbook, *copy), 500);
+    const auto original = reopened(book.workbook);  // whose columns are measured as the format does
+    for (const auto& [type, cells] : kShapes) {
+        AddShape(*original->getSheet(0), type, cells).adjusts.values[0] =
+            type == kArcShape ? -120 * 65536 : 8000;
+    }
+    EXPECT_LT(DifferingPixels(*original, *reopened(*original)), 500);
 }
 
 TEST_P(SavedShapes, FromDrawingMlLookTheSame) {
