@@ -195,11 +195,11 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
                          "cy='914400'/><pic:pic><pic:blipFill><a:blip r:embed='image'><a:grayscl/>"
                          "</a:blip></pic:blipFill></pic:pic></wp:inline></w:drawing></w:r>" +
                          Pict("<v:group style='width:100pt;height:100pt' coordsize='10,10'><v:oval "
-                              "style='width:5;height:5'/>"
+                              "style='width:5;height:5'><v:fill type='pattern' r:id='image'/></v:oval>"
                               "<v:shape style='left:5;top:5;width:5;height:5' coordsize='4,4' "
                               "path='m0,0l4,0,2,4xe'/></v:group>"))}});
     EXPECT_EQ(ask("([n for n in z.namelist() if 'media' in n], len(all('drawing')))"),
-              "(['word/media/image1.png'], 1)");
+              "(['word/media/image1.png'], 2)");
     const auto document = reopen();
     const std::vector<CFrame*> frames = BodyFrames(*document);
     ASSERT_EQ(frames.size(), 4u);
@@ -223,6 +223,7 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
     EXPECT_TRUE(frames[2]->getPictureAttr().greyscale);
     EXPECT_EQ(frames[2]->getWidth(), 1440);
 
+    EXPECT_EQ(frames[3]->getChildren()->getFirst()->m_pShapeAttr->m_Fill.pattern, 5);
     const CFrame& triangle = *frames[3]->getChildren()->getLast();
     EXPECT_EQ(triangle.m_rcFrame, VxRect(1000, 1000, 2000, 2000));
     EXPECT_EQ(triangle.m_pShapeAttr->toShapeItem(triangle.m_rcFrame).geometry.outline().paths[0].points[2],

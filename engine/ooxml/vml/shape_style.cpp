@@ -10,6 +10,7 @@
 #include "engine/ooxml/vml/shape.h"
 #include "engine/shape/preset/preset_adjust.h"
 #include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/export/picture_export.h"
 
 namespace kx::vml {
 
@@ -54,9 +55,10 @@ std::optional<int32_t> FindPattern(const Shape& shape, OpcPackage& package) {
     const std::string item = package.getImageTarget(shape.part, shape.fill.relationId);
     if (!package.hasItem(item)) return std::nullopt;
     try {
-        const int32_t index = CFillAttr::findPatternInPicture(
-            package.openItem(item)->readBlock(kLargestPattern).span(), CFillAttr::PatternRows::padded);
-        return index < 0 ? std::nullopt : std::optional(index + 1);
+        const std::unique_ptr<CStream> picture = package.openItem(item);
+        const HeapBlock bytes = picture->readBlock(std::min(picture->getSize(), kLargestPattern));
+        const int32_t index = CFillAttr::findPatternInPicture(bytes.span(), CFillAttr::PatternRows::padded);
+        return index < 0 ? FindExportedPattern(bytes.span()) : std::optional(index + 1);
     } catch (const DamagedData&) {
         NoteCaughtError("VML fill pattern");
         return std::nullopt;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr uint32_t kPlaceableKey = 0x9AC6CDD7;
 constexpr size_t kPlaceableHeaderSize = 22;
+constexpr int32_t kLastPattern = 48;
 
 ExportedPicture Stored(ImageFormat format, SharedBytes bytes, size_t unpackedSize = 0) {
     const ExportedPicture::Id id = Md4::of(bytes.span());
@@ -100,6 +101,15 @@ std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill) {
     if (fill.pattern < 1) return std::nullopt;
     return ConvertPictureForExport(CFillAttr::makePatternPicture(fill.pattern - 1)->getEncodedData(),
                                    PictureStore::package);
+}
+
+std::optional<int32_t> FindExportedPattern(std::span<const uint8_t> png) {
+    if (DetectImageFormat(png, png.size()) != kFormatPng) return std::nullopt;
+    for (int32_t pattern = 1; pattern <= kLastPattern; ++pattern)
+        if (const auto picture = PatternFillPicture({.pattern = pattern});
+            picture && std::ranges::equal(picture->bytes.span(), png))
+            return pattern;
+    return std::nullopt;
 }
 
 }  // namespace kx

@@ -37,6 +37,8 @@ std::optional<ExportedPicture> LoadPictureObject(CPictureFrame& frame, PictureSt
 std::optional<ExportedPicture> PixelsToPngPicture(const EngineBitmap& pixels);
 // The 8 x 8 tile of a pattern fill in black and white, as PNG.
 std::optional<ExportedPicture> PatternFillPicture(const CFillAttr& fill);
+// The number of the pattern that such a picture was made of.
+std::optional<int32_t> FindExportedPattern(std::span<const uint8_t> png);
 
 // The placeable header of a WMF file, which binary documents leave out.
 bool IsMetafileWithHeader(std::span<const uint8_t> bytes);

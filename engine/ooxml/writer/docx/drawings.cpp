@@ -19,7 +19,7 @@ constexpr int64_t kFirstZOrder = 251624960;
 
 bool NeedsDrawingMl(const CFrame& frame) {
     const ImageAttributes& look = frame.getPictureAttr();
-    const ImageAttributes plain{.crop = look.crop, .contrast = look.contrast, .brightness = look.brightness};
+    const ImageAttributes plain{.contrast = look.contrast, .brightness = look.brightness};
     const CDrawObject& object = *frame.getDrawObject();
     return look != plain || frame.m_pShapeAttr || object.m_Stroke.isVisible() ||
            object.m_Fill.opacity != 255 || object.m_nRotation != 0;

@@ -112,7 +112,7 @@ bool NumberingList::continueWith(Instance& instance, const Label& label) const {
 }
 
 // Finds the numbers in the label, from its own at the end to that of the highest level. False, and the
-// instance stays as it was, when one is not there.
+// instance stays as it was, when its own is not there.
 bool NumberingList::defineLevel(Instance& instance, const Label& label) const {
     Instance defined = instance;
     Label& pattern = defined.levels[label.level].pattern.emplace(label);
@@ -122,15 +122,17 @@ bool NumberingList::defineLevel(Instance& instance, const Label& label) const {
         size_t end = label.text.size() - (label.text.ends_with(suffix) ? suffix.size() : 0);
         for (int32_t i = own; i >= instance.definition->getChainStart(own); --i) {
             Level& level = defined.levels[i];
-            std::optional<int32_t>& counter = defined.counters[i];
-            if (!counter && (i == own || !level.pattern))
-                level.start = i == own ? label.number : m_lastNumbers[i].value_or(1);
-            counter = i == own ? label.number : counter.value_or(level.start);
-            const std::u16string number = NumberText(*counter, level.format);
+            const std::optional<int32_t> counter = defined.counters[i];
+            const int32_t shown =
+                i == own ? label.number
+                         : counter.value_or(level.pattern ? level.start : m_lastNumbers[i].value_or(1));
+            const std::u16string number = NumberText(shown, level.format);
             const size_t place = std::u16string_view(label.text).substr(0, end).rfind(number);
             if (place == label.text.npos && i == own) return false;
             if (place == label.text.npos || number.empty()) continue;
             pattern.text.replace(end = place, number.size(), Placeholder(i));
+            if (!counter) level.start = shown;
+            defined.counters[i] = shown;
         }
     }
     instance = std::move(defined);
