@@ -84,4 +84,8 @@ const OpcRelationshipList& OpcPackage::relationshipsOf(std::string_view part) {
     return list;
 }
 
+void OpcPackage::forgetRelationships(std::string_view part) {
+    if (!part.empty()) m_relationships.erase(PartKey(part));
+}
+
 }  // namespace kx

@@ -69,6 +69,8 @@ public:
     const OpcContentTypes& contentTypes() const { return m_contentTypes; }
     // The links of a part, read when they are first asked for; those of the package for an empty name.
     const OpcRelationshipList& relationshipsOf(std::string_view part = {});
+    // Frees them; they are read again when needed. For the parts of which there are many.
+    void forgetRelationships(std::string_view part);
 
     // ---- Parts by what they are: where the links lead from a part, or from the main one. Empty when one is
     // missing.

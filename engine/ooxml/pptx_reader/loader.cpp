@@ -98,6 +98,7 @@ ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
     record.transition = TransitionOf(part, base);
     record.buildSteps = BuildStepsOf(part.timing);
     record.notes = ReadNotes(*m_store, partName);
+    m_store->package().forgetRelationships(partName);
     return record;
 }
 
