@@ -119,8 +119,9 @@ inline Bytes Page(uint16_t type, const Slide& slide, uint32_t notesId = 0) {
     const Bytes drawing = Container(art::kSpgrContainer, patriarch + slide.shapes) + background;
     const Bytes atom =
         U32({static_cast<int>(slide.layout), 0, 0, type == RT_Slide ? kMasterId : 0, notesId, slide.flags});
-    return Container(type, (type == RT_Notes ? "" : Atom(RT_SlideAtom, atom)) + slide.records +
-                               Container(RT_Drawing, Container(art::kDgContainer, drawing)));
+    return Container(type,
+                     (type == RT_Notes ? Atom(RT_NotesAtom, U32({notesId, 0})) : Atom(RT_SlideAtom, atom)) +
+                         slide.records + Container(RT_Drawing, Container(art::kDgContainer, drawing)));
 }
 
 inline std::shared_ptr<CMemStream> StreamOf(std::string_view bytes) {
@@ -185,15 +186,19 @@ struct Deck {
             objects[persistId] = Page(RT_Slide, slide, slide.notes.empty() ? 0 : id);
             slideList += listed(persistId, id) + slide.outline;
             if (slide.notes.empty()) continue;
-            objects[persistId + 1] = Page(RT_Notes, {Shape{.id = 9, .text = Text(kNotesText, slide.notes)}});
+            objects[persistId + 1] =
+                Page(RT_Notes, {Shape{.id = 9, .text = Text(kNotesText, slide.notes)}}, id);
             notesList += listed(persistId + 1, id);
         }
         objects[1] = Container(
             RT_Document,
             Atom(RT_DocumentAtom, U32({5760, 4320, 4320, 5760, 1, 2, 0, 0, 1, 0})) +
                 Container(RT_Environment, Container(RT_FontCollection, font(u"Arial") + font(u"Wingdings"))) +
+                Container(RT_DrawingGroup,
+                          Container(art::kDggContainer, Atom(art::kFDGG, U32({1024, 1, 0, 0})))) +
                 Container(RT_SlideListWithText, listed(2, kMasterId), 1) + records +
-                Container(RT_SlideListWithText, slideList) + Container(RT_SlideListWithText, notesList, 2));
+                Container(RT_SlideListWithText, slideList) + Container(RT_SlideListWithText, notesList, 2) +
+                Atom(RT_EndDocumentAtom, ""));
         Streams file;
         file.append(objects);
         return file;

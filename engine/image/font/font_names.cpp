@@ -63,6 +63,7 @@ constexpr NamedFont kNames[] = {
     {u"motoyalmaru", FontId::motoyaMaru},
     {u"symbol", FontId::symbol},
     {u"wingdings", FontId::wingdings},
+    {u"monotype sorts", FontId::wingdings},  // their usual bullets have the same codes
     {u"wingdings 2", FontId::otherDingbats},
     {u"wingdings 3", FontId::otherDingbats},
     {u"webdings", FontId::otherDingbats},

@@ -32,7 +32,7 @@ bool TryToRead(Read read) {
 
 bool IsInUse(CWpDocument& document, const CPage& page) {
     const auto isOnPage = [&](const CFrame* frame) { return frame && frame->m_pPage == &page; };
-    return document.m_CmdEngine->isPageVisible(page.m_nPageNumber) ||
+    return page.m_bChanged || document.m_CmdEngine->isPageVisible(page.m_nPageNumber) ||
            isOnPage(document.observer().currentCellFrame()) ||
            std::ranges::any_of(document.m_ObjectSelection, isOnPage) ||
            std::ranges::any_of(document.m_CmdEngine->getReleaseList(), isOnPage) ||
@@ -89,7 +89,7 @@ const SlideFilter::Master* SlideFilter::findMaster(CWpDocument& document, int32_
 }
 
 bool SlideFilter::isAsInFile(const CPage& page) const {
-    return page.m_Slide.isUnread || m_untouched.contains(const_cast<CPage*>(&page));
+    return page.m_Slide.isUnread || (!page.m_bChanged && m_untouched.contains(const_cast<CPage*>(&page)));
 }
 
 void SlideFilter::readSlide(CWpDocument& document, CPage& page) {

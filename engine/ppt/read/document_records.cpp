@@ -1,6 +1,5 @@
 #include "engine/ppt/read/document_records.h"
 
-#include "engine/office/storage/compound_file.h"
 #include "engine/office/storage/compound_stream_picture.h"
 #include "engine/ppt/read/ppt_records.h"
 
@@ -11,6 +10,7 @@ namespace {
 std::vector<SlideEntry> ReadSlideList(ByteReader list) {
     constexpr size_t kUsedSize = 16;
     std::vector<SlideEntry> entries;
+    size_t entryStart = 0;
     std::optional<size_t> textStart;
     const auto endText = [&](size_t end) {
         if (textStart && !entries.empty())
@@ -26,7 +26,9 @@ std::vector<SlideEntry> ReadSlideList(ByteReader list) {
             const uint32_t persistId = record->body.u32();
             record->body.skip(2 * sizeof(uint32_t));  // flags, cTexts
             entries.push_back({persistId, record->body.u32()});
+            entryStart = at;
         }
+        if (!entries.empty()) entries.back().records = list.partAt(entryStart, list.position() - entryStart);
     }
     endText(list.size());
     return entries;
@@ -42,13 +44,19 @@ HeaderFooterInfo HeaderFooterInfo::read(ByteReader container) {
             ReadUnits(BodyOf(container, RT_CString, kFooter))};
 }
 
-DocumentRecords::DocumentRecords(const CompoundFile& file)
-    : directory(file),
-      m_container(directory.read(directory.documentId())),
-      m_pictures(file.openStream(u"Pictures")) {
+bool SlideListsGoByOrder(ByteReader document) {
+    const std::vector<art::Record> lists = RecordsOf(document, RT_SlideListWithText);
+    return lists.size() > 1 && lists[0].instance == lists[1].instance;
+}
+
+DocumentRecords::DocumentRecords(const CompoundFile& source)
+    : file(source),
+      directory(file),
+      container(directory.read(directory.documentId())),
+      pictures(file.openStream(u"Pictures")) {
     constexpr uint16_t kSlideFooters = 3;
-    const ByteReader document = m_container.body();
-    if (m_container.type != RT_Document) throw DamagedData("a presentation without its document");
+    const ByteReader document = container.body();
+    if (container.type != RT_Document) throw DamagedData("a presentation without its document");
     readDocumentAtom(BodyOf(document, RT_DocumentAtom));
     readSlideLists();
     environment = BodyOf(document, RT_Environment);
@@ -56,25 +64,26 @@ DocumentRecords::DocumentRecords(const CompoundFile& file)
     readOutlineStyles();
     footers = HeaderFooterInfo::read(BodyOf(document, RT_HeadersFooters, kSlideFooters));
     externals = ExternalObjects(BodyOf(document, RT_ExternalObjectList), file);
-    m_drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
+    drawingGroup.readDggContainer(BodyOf(BodyOf(document, RT_DrawingGroup), art::kDggContainer));
 }
 
 // [MS-PPT] 2.4.2
 void DocumentRecords::readDocumentAtom(ByteReader atom) {
-    constexpr size_t kFirstNumberAt = 32, kOmitTitlePlaceAt = 37;
+    constexpr size_t kNotesMasterAt = 24, kFirstNumberAt = 32, kOmitTitlePlaceAt = 37;
     slideSize = {MasterUnitsToTwips(atom.i32()), MasterUnitsToTwips(atom.i32())};
+    atom.seek(kNotesMasterAt);
+    hasNotesMaster = directory.offsets().contains(atom.u32());
     atom.seek(kFirstNumberAt);
     firstSlideNumber = atom.u16();
     atom.seek(kOmitTitlePlaceAt);
     omitsFootersOnTitles = atom.u8() != 0;
 }
 
-// By their instances. Where those do not tell them apart, masters come first and notes last.
 void DocumentRecords::readSlideLists() {
     std::vector<SlideEntry>* byInstance[] = {&slides, &masters, &notes};
     std::vector<SlideEntry>* byOrder[] = {&masters, &slides, &notes};
-    const std::vector<art::Record> lists = RecordsOf(m_container.body(), RT_SlideListWithText);
-    const bool goesByOrder = lists.size() > 1 && lists[0].instance == lists[1].instance;
+    const std::vector<art::Record> lists = RecordsOf(container.body(), RT_SlideListWithText);
+    const bool goesByOrder = SlideListsGoByOrder(container.body());
     for (size_t i = 0; i < lists.size(); ++i) {
         const size_t index = goesByOrder ? i : lists[i].instance;
         if (index < std::size(byOrder))
@@ -92,7 +101,7 @@ void DocumentRecords::readFonts() {
 }
 
 void DocumentRecords::readOutlineStyles() {
-    ByteReader styles = BodyOf(FindPP9Extension(BodyOf(m_container.body(), RT_List)), RT_OutlineTextProps9);
+    ByteReader styles = BodyOf(FindPP9Extension(BodyOf(container.body(), RT_List)), RT_OutlineTextProps9);
     std::pair<uint32_t, size_t> text;
     while (auto record = art::NextRecord(styles)) {
         if (record->type == RT_StyleTextProp9Atom) m_outlineStyles[text] = record->body;
@@ -111,9 +120,9 @@ ByteReader DocumentRecords::findOutlineStyle9(uint32_t slideId, size_t text) con
 }
 
 SharedBytes DocumentRecords::readBlipData(uint32_t index) const {
-    const art::CBlipEntry* blip = m_drawingGroup.findBlip(index);
-    if (!blip || (blip->embedded.empty() && !m_pictures)) return {};
-    if (blip->embedded.empty()) return SharedBytes(ReadPictureRecord(*m_pictures, blip->foDelay));
+    const art::CBlipEntry* blip = drawingGroup.findBlip(index);
+    if (!blip || (blip->embedded.empty() && !pictures)) return {};
+    if (blip->embedded.empty()) return SharedBytes(ReadPictureRecord(*pictures, blip->foDelay));
     CMemStream record(blip->embedded);
     return SharedBytes(ReadPictureRecord(record, 0));
 }

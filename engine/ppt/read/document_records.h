@@ -8,7 +8,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/common/platform.h"
 #include "engine/office/art/art_reader.h"
+#include "engine/office/storage/compound_file.h"
 #include "engine/ppt/read/hyperlinks.h"
 #include "engine/ppt/read/persist_directory.h"
 
@@ -20,6 +22,7 @@ struct SlideEntry {
     uint32_t slideId = 0;
     // The texts of its placeholders: the records from each TextHeaderAtom to the next.
     std::vector<ByteReader> outline;
+    ByteReader records;  // all of its own in the list
 };
 
 // [MS-PPT] 2.4.15.1
@@ -32,6 +35,11 @@ struct HeaderFooterInfo {
         kHasFooter = 0x20
     };
 
+    static constexpr std::pair<PlaceholderType, Flag> kPlaceholders[] = {
+        {PlaceholderType::date, kHasDate},
+        {PlaceholderType::footer, kHasFooter},
+        {PlaceholderType::slideNumber, kHasSlideNumber}};
+
     uint16_t dateFormat = 0;
     uint16_t flags = 0;
     std::u16string userDate;
@@ -40,12 +48,22 @@ struct HeaderFooterInfo {
     static HeaderFooterInfo read(ByteReader container);
 };
 
+// Where the instances of a document's lists do not tell them apart, masters come first and notes last.
+bool SlideListsGoByOrder(ByteReader document);
+
 class DocumentRecords {
 public:
     // Throws EngineError.
-    explicit DocumentRecords(const CompoundFile& file);
+    explicit DocumentRecords(const CompoundFile& source);
 
+    CompoundFile file;
     PersistDirectory directory;
+    PersistObject container;
+    std::shared_ptr<CStream> pictures;  // null without any
+    art::COfficeArtReader drawingGroup;
+    // For the date fields, so that a slide is the same each time that it is read.
+    DateTime openTime = LocalDateTime();
+    bool hasNotesMaster = false;
     VxPoint slideSize;  // twips
     int32_t firstSlideNumber = 1;
     bool omitsFootersOnTitles = false;
@@ -67,9 +85,6 @@ private:
     void readFonts();
     void readOutlineStyles();
 
-    PersistObject m_container;
-    std::unique_ptr<CStream> m_pictures;  // null without any
-    art::COfficeArtReader m_drawingGroup;
     std::vector<std::u16string> m_fonts;
     std::map<std::pair<uint32_t, size_t>, ByteReader> m_outlineStyles;
 };

@@ -165,6 +165,11 @@ std::u16string ExternalObjects::findHyperlink(ByteReader interactiveInfo) const 
     return atom.u8() == II_HyperlinkAction && found != m_hyperlinks.end() ? found->second : u"";
 }
 
+uint32_t ExternalObjects::lastId() const {
+    return std::max(m_hyperlinks.empty() ? 0 : m_hyperlinks.rbegin()->first,
+                    m_media.empty() ? 0 : m_media.rbegin()->first);
+}
+
 std::optional<SlideMedia> ExternalObjects::findMedia(uint32_t id) const {
     const auto found = m_media.find(id);
     return found != m_media.end() ? std::optional(found->second) : std::nullopt;

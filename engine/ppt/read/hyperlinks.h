@@ -25,6 +25,7 @@ public:
     // For the body of an InteractiveInfo container. Empty where that does something else.
     std::u16string findHyperlink(ByteReader interactiveInfo) const;
     std::optional<SlideMedia> findMedia(uint32_t id) const;
+    uint32_t lastId() const;
 
 private:
     std::map<uint32_t, std::u16string> m_hyperlinks;

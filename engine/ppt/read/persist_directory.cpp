@@ -10,6 +10,8 @@ namespace kx::ppt {
 
 namespace {
 
+constexpr size_t kHeaderSize = 8;
+
 EngineError Protected() { return EngineError(kErrorPasswordNeeded, "the presentation is protected"); }
 
 // [MS-PPT] 2.3.2. Answers offsetToCurrentEdit.
@@ -44,6 +46,18 @@ PersistObject PersistDirectory::readAt(uint32_t offset) const {
     return {header, m_stream->readBlock(std::min<size_t>(header.length, m_stream->left()))};
 }
 
+// 0 for none.
+uint32_t PersistDirectory::findEditBefore(uint32_t end) const {
+    uint32_t edit = 0;
+    for (size_t at = 0; at + kHeaderSize <= end;) {
+        m_stream->seek(at);
+        const art::RecordHeader header = art::ReadStreamRecordHeader(*m_stream);
+        if (header.type == RT_UserEditAtom) edit = static_cast<uint32_t>(at);
+        at += kHeaderSize + header.length;
+    }
+    return edit;
+}
+
 // [MS-PPT] 2.3.3 to 2.3.5, from the newest to the oldest.
 void PersistDirectory::readUserEdits(uint32_t offset) {
     constexpr size_t kVersionsEnd = 8, kPlainEditSize = 28;
@@ -54,7 +68,8 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
         if (edit.type != RT_UserEditAtom && seen.size() > 1) break;
         ByteReader fields = edit.body();
         fields.skip(kVersionsEnd);
-        offset = fields.u32();
+        const uint32_t previous = fields.u32();
+        offset = previous == offset && seen.size() == 1 ? findEditBefore(offset) : previous;  // else a loop
         const PersistObject directory = readAt(fields.u32());
         if (seen.size() == 1) m_documentId = fields.u32();
         const bool namesCipher =
@@ -73,6 +88,15 @@ PersistObject PersistDirectory::read(uint32_t persistId) const {
     const auto found = m_offsets.find(persistId);
     if (found == m_offsets.end()) throw DamagedData("a record that the presentation does not list");
     return readAt(found->second);
+}
+
+std::shared_ptr<CStream> PersistDirectory::open(uint32_t persistId) const {
+    const auto found = m_offsets.find(persistId);
+    if (found == m_offsets.end() || found->second + kHeaderSize > m_stream->getSize()) return nullptr;
+    m_stream->seek(found->second);
+    const size_t length = art::ReadStreamRecordHeader(*m_stream).length;
+    if (length > m_stream->left()) return nullptr;
+    return std::make_shared<StreamRange>(m_stream, found->second, kHeaderSize + length);
 }
 
 }  // namespace kx::ppt

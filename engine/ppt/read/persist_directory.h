@@ -30,12 +30,15 @@ public:
     const std::map<uint32_t, uint32_t>& offsets() const { return m_offsets; }
     // Throws DamagedData when there is none.
     PersistObject read(uint32_t persistId) const;
+    // With its header. Null when there is none, or it ends beyond the stream.
+    std::shared_ptr<CStream> open(uint32_t persistId) const;
 
 private:
     PersistObject readAt(uint32_t offset) const;
+    uint32_t findEditBefore(uint32_t end) const;
     void readUserEdits(uint32_t offset);
 
-    std::unique_ptr<CStream> m_stream;
+    std::shared_ptr<CStream> m_stream;
     std::map<uint32_t, uint32_t> m_offsets;  // by persist id
     uint32_t m_documentId = 0;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ppt/read/ppt_records.h"
+#include "engine/ppt/read/show_info.h"
 
 namespace kx::ppt {
 
@@ -79,7 +80,10 @@ SlideRecord PptReader::loadSlide(int32_t number) {
                        .layout = slide.layout,
                        .notesId = slide.notesId != 0 ? static_cast<int32_t>(slide.notesId) : -1,
                        .notes = readNotesOf(slide, context)};
-    slide.readShowInfo(record);
+    if (const auto show = ReadShowInfo(BodyOf(slide.records.body(), RT_SlideShowSlideInfoAtom))) {
+        record.transition = show->transition;
+        record.isHidden = show->isHidden;
+    }
 
     std::vector<const SlideContainer*> under;
     for (const Master* each = master; each; each = each->main) under.push_back(&each->container);

@@ -14,7 +14,7 @@ namespace kx::ppt {
 
 class PptReader final : public PresentationLoader {
 public:
-    // It needs the compound file no longer. A protected presentation throws kErrorPasswordNeeded.
+    // A protected presentation throws kErrorPasswordNeeded.
     explicit PptReader(const CompoundFile& file)
         : m_document(file), m_plainStyles({}, m_document.environment) {}
 
@@ -27,6 +27,7 @@ public:
     SlideRecord loadSlide(int32_t slide) override;
     SlideRecord loadMaster(int32_t masterKey) override;
     std::vector<LayoutEntry> layouts() override;
+    const ColorScheme& schemeOf(int32_t masterKey) const { return m_keys.at(masterKey).scheme; }
 
 private:
     struct Master {

@@ -20,8 +20,7 @@ std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type, std::o
 
 ByteReader FindPP9Extension(ByteReader container) {
     for (const art::Record& tag : RecordsOf(BodyOf(container, RT_ProgTags), RT_ProgBinaryTag)) {
-        if (ReadUnits(BodyOf(tag.body, RT_CString)) == u"___PPT9")
-            return BodyOf(tag.body, RT_BinaryTagDataBlob);
+        if (ReadUnits(BodyOf(tag.body, RT_CString)) == kPP9Tag) return BodyOf(tag.body, RT_BinaryTagDataBlob);
     }
     return {};
 }

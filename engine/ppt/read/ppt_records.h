@@ -16,6 +16,7 @@ namespace kx::ppt {
 enum RecordType : uint16_t {
     RT_Document = 0x03E8,
     RT_DocumentAtom = 0x03E9,
+    RT_EndDocumentAtom = 0x03EA,
     RT_Slide = 0x03EE,
     RT_SlideAtom = 0x03EF,
     RT_Notes = 0x03F0,
@@ -25,6 +26,7 @@ enum RecordType : uint16_t {
     RT_MainMaster = 0x03F8,
     RT_SlideShowSlideInfoAtom = 0x03F9,
     RT_ExternalObjectList = 0x0409,
+    RT_ExternalObjectListAtom = 0x040A,
     RT_DrawingGroup = 0x040B,
     RT_Drawing = 0x040C,
     RT_RoundTripHFPlaceholder12Atom = 0x0420,
@@ -37,9 +39,11 @@ enum RecordType : uint16_t {
     RT_TextHeaderAtom = 0x0F9F,
     RT_TextCharsAtom = 0x0FA0,
     RT_StyleTextPropAtom = 0x0FA1,
+    RT_MasterTextPropAtom = 0x0FA2,
     RT_TextMasterStyleAtom = 0x0FA3,
     RT_TextRulerAtom = 0x0FA6,
     RT_TextBytesAtom = 0x0FA8,
+    RT_TextSpecialInfoDefaultAtom = 0x0FA9,
     RT_StyleTextProp9Atom = 0x0FAC,
     RT_TextMasterStyle9Atom = 0x0FAD,
     RT_OutlineTextProps9 = 0x0FAE,
@@ -74,6 +78,8 @@ enum RecordType : uint16_t {
     RT_PersistDirectoryAtom = 0x1772,
 };
 
+constexpr std::u16string_view kPP9Tag = u"___PPT9";
+
 // A slide of ten inches is 14,425 twips wide, as that of a new presentation.
 constexpr int32_t kMasterUnitsInInch = 575;
 constexpr int32_t MasterUnitsToTwips(int32_t units) { return MulDivRound(units, 1440, kMasterUnitsInInch); }
@@ -88,7 +94,7 @@ std::optional<ByteReader> FindRecord(ByteReader container, uint16_t type,
 inline ByteReader BodyOf(ByteReader container, uint16_t type, std::optional<uint16_t> instance = {}) {
     return FindRecord(container, type, instance).value_or(ByteReader());
 }
-// The records that the version of 2000 has added to the container, under its tag "___PPT9".
+// The records that the version of 2000 has added to the container, under its tag.
 ByteReader FindPP9Extension(ByteReader container);
 
 // All of the bytes as UTF-16.

@@ -11,8 +11,6 @@ namespace {
 
 using art::Property;
 
-bool IsBooleanSet(Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
-
 void Inherit(const art::CShapePropTable& master, art::CShapePropTable& table) {
     for (const auto& [id, property] : master.entries()) {
         if (const std::optional<uint32_t> own = table.get(id); own && IsBooleanSet(id)) {

@@ -6,6 +6,8 @@
 
 namespace kx::ppt {
 
+constexpr bool IsBooleanSet(art::Property id) { return (static_cast<uint16_t>(id) & 0x3F) == 0x3F; }
+
 // With what it leaves to its master shape, where it has one, and with the colours of the scheme.
 art::CShapePropTable readShapeProperties(const art::COfficeArtShape& shape,
                                          const art::COfficeArtShape* master, const ColorScheme& scheme);

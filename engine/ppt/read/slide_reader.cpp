@@ -13,48 +13,6 @@ namespace {
 using art::COfficeArtShape;
 using art::Property;
 
-// ---- Transitions ([MS-PPT] 2.6.6)
-
-void SetDirection(size_t code, SlideTransition& transition) {
-    using enum SlideTransition::Direction;
-    constexpr SlideTransition::Direction kWays[] = {left,   up,      right,    down,
-                                                    leftUp, rightUp, leftDown, rightDown};
-    switch (transition.kind) {
-        using enum SlideTransition::Kind;
-        case cut:
-            transition.throughBlack = code != 0;
-            break;
-        case blinds:
-            transition.direction = code == 0 ? vertical : horizontal;
-            break;
-        case checker:
-        case randomBar:
-        case comb:
-            transition.direction = code == 0 ? horizontal : vertical;
-            break;
-        case cover:
-        case pull:
-        case strips:
-        case wipe:
-        case push:
-            if (code < std::size(kWays)) transition.direction = kWays[code];
-            break;
-        case split:
-            transition.orientation = code & 2 ? vertical : horizontal;
-            [[fallthrough]];
-        case zoom:
-            transition.direction = code & 1 ? in : out;
-            break;
-        case wheel:
-            transition.spokes = static_cast<int32_t>(code);
-            break;
-        default:
-            break;
-    }
-}
-
-// ---- Shapes
-
 // In twips, or for the member of a group in the group's own space.
 std::optional<VxRect> ReadAnchor(const COfficeArtShape& shape, bool isMember) {
     constexpr size_t kSmallSize = 8, kLargeSize = 16;
@@ -121,28 +79,6 @@ SlideContainer::SlideContainer(const DocumentRecords& document, const SlideEntry
         for (uint32_t& color : scheme.emplace().colors) color = atom.u32() & 0xFFFFFF;
     }
     drawing.readDrawing(BodyOf(BodyOf(records.body(), RT_Drawing), art::kDgContainer));
-}
-
-void SlideContainer::readShowInfo(SlideRecord& slide) const {
-    constexpr size_t kUsedSize = 13;
-    constexpr uint16_t fManualAdvance = 1, fHidden = 4, fAutoAdvance = 0x400;
-    constexpr uint8_t kSmoothFade = 23;
-    ByteReader atom = BodyOf(records.body(), RT_SlideShowSlideInfoAtom);
-    if (atom.left() < kUsedSize) return;
-    const int32_t slideTime = atom.i32();
-    atom.skip(sizeof(uint32_t));  // soundIdRef
-    const uint8_t direction = atom.u8(), effect = atom.u8();
-    const uint16_t switches = atom.u16();
-
-    using Kind = SlideTransition::Kind;
-    SlideTransition& transition = slide.transition.emplace();
-    transition.kind = effect == kSmoothFade ? Kind::fade : static_cast<Kind>(effect);
-    transition.throughBlack = static_cast<Kind>(effect) == Kind::fade;
-    transition.speed = std::min(SlideTransition::Speed{atom.u8()}, SlideTransition::Speed::fast);
-    transition.advancesOnClick = switches & fManualAdvance;
-    transition.advanceTime = switches & fAutoAdvance ? slideTime : 0;
-    SetDirection(direction, transition);
-    slide.isHidden = switches & fHidden;
 }
 
 const COfficeArtShape* ShapeReader::findMasterShape(const COfficeArtShape& shape) const {
@@ -228,10 +164,6 @@ void ShapeReader::readShapes(const SlideContainer& slide, bool isMaster, SlideRe
 }
 
 void ShapeReader::readFooters(const SlideContainer& master, SlideRecord& target) {
-    constexpr std::pair<PlaceholderType, HeaderFooterInfo::Flag> kFooters[] = {
-        {PlaceholderType::date, HeaderFooterInfo::kHasDate},
-        {PlaceholderType::footer, HeaderFooterInfo::kHasFooter},
-        {PlaceholderType::slideNumber, HeaderFooterInfo::kHasSlideNumber}};
     for (const COfficeArtShape& source : master.drawing.shapes) {
         const std::optional<Placeholder> placeholder = ReadPlaceholderAtom(ByteReader(source.clientData));
         const auto isAsked = [&](const auto& footer) {
@@ -240,7 +172,7 @@ void ShapeReader::readFooters(const SlideContainer& master, SlideRecord& target)
         const auto isSame = [&](const SlideShape& own) {
             return own.placeholder && own.placeholder->type == placeholder->type;
         };
-        if (!placeholder || std::ranges::none_of(kFooters, isAsked) ||
+        if (!placeholder || std::ranges::none_of(HeaderFooterInfo::kPlaceholders, isAsked) ||
             std::ranges::any_of(target.shapes, isSame))
             continue;
         std::optional<SlideShape> shape = readShapeRecord(source, false);

@@ -28,8 +28,6 @@ struct SlideContainer {
     uint16_t flags = 0;
 
     bool follows(Flag flag) const { return (flags & flag) != 0; }
-    // How a slide show comes to it, and whether it does.
-    void readShowInfo(SlideRecord& slide) const;
 };
 
 class ShapeReader {

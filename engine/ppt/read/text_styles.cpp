@@ -37,37 +37,38 @@ void InheritFields(Record& record, const Record& from, Field Record::*... field)
 }
 
 // [MS-PPT] 2.13.28
+using enum BulletNumber::Digits;
+using enum BulletNumber::Punctuation;
+constexpr BulletNumber kSchemes[] = {{lowerLetter, period},
+                                     {upperLetter, period},
+                                     {arabic, parenthesis},
+                                     {arabic, period},
+                                     {lowerRoman, parentheses},
+                                     {lowerRoman, parenthesis},
+                                     {lowerRoman, period},
+                                     {upperRoman, period},
+                                     {lowerLetter, parentheses},
+                                     {lowerLetter, parenthesis},
+                                     {upperLetter, parentheses},
+                                     {upperLetter, parenthesis},
+                                     {arabic, parentheses},
+                                     {arabic, none},
+                                     {upperRoman, parentheses},
+                                     {upperRoman, parenthesis},
+                                     {ideographic, none},
+                                     {ideographic, period},
+                                     {circled, none},
+                                     {circled, none},
+                                     {circled, none},
+                                     {ideographic, none},
+                                     {ideographic, period},
+                                     {arabic, period},
+                                     {arabic, period},
+                                     {arabic, period},
+                                     {ideographic, none},
+                                     {ideographic, period}};
+
 BulletNumber SchemeOf(uint16_t code, int16_t start) {
-    using enum BulletNumber::Digits;
-    using enum BulletNumber::Punctuation;
-    constexpr BulletNumber kSchemes[] = {{lowerLetter, period},
-                                         {upperLetter, period},
-                                         {arabic, parenthesis},
-                                         {arabic, period},
-                                         {lowerRoman, parentheses},
-                                         {lowerRoman, parenthesis},
-                                         {lowerRoman, period},
-                                         {upperRoman, period},
-                                         {lowerLetter, parentheses},
-                                         {lowerLetter, parenthesis},
-                                         {upperLetter, parentheses},
-                                         {upperLetter, parenthesis},
-                                         {arabic, parentheses},
-                                         {arabic, none},
-                                         {upperRoman, parentheses},
-                                         {upperRoman, parenthesis},
-                                         {ideographic, none},
-                                         {ideographic, period},
-                                         {circled, none},
-                                         {circled, none},
-                                         {circled, none},
-                                         {ideographic, none},
-                                         {ideographic, period},
-                                         {arabic, period},
-                                         {arabic, period},
-                                         {arabic, period},
-                                         {ideographic, none},
-                                         {ideographic, period}};
     BulletNumber scheme = code < std::size(kSchemes) ? kSchemes[code] : BulletNumber();
     scheme.start = std::max<int32_t>(start, 1);
     return scheme;
@@ -115,6 +116,13 @@ void FlagSet::inherit(const FlagSet& from) {
     given |= from.given;
 }
 
+uint16_t AutoNumberCode(const BulletNumber& number) {
+    const auto likeness = [&](const BulletNumber& scheme) {
+        return 2 * (scheme.digits == number.digits) + (scheme.punctuation == number.punctuation);
+    };
+    return static_cast<uint16_t>(std::ranges::max_element(kSchemes, {}, likeness) - kSchemes);
+}
+
 std::vector<TabStop> ReadTabStops(ByteReader& bytes) {
     const size_t count = bytes.u16();
     bytes.require(count, 2 * sizeof(uint16_t));
@@ -143,7 +151,7 @@ ParagraphException ParagraphException::read(ByteReader& bytes) {
     fields.read(10, result.indent);
     fields.read(15, result.defaultTab);
     if (fields.has(20)) result.tabs = ReadTabStops(bytes);
-    fields.skip(16, sizeof(uint16_t));  // fontAlign
+    fields.read(16, result.fontAlign);
     fields.readFlags(17, 3, result.wrapFlags);
     fields.read(21, result.direction);
     return result;
@@ -178,7 +186,7 @@ CharacterException CharacterException::read(ByteReader& bytes) {
     fields.readFlags(0, 16, result.style);
     fields.read(16, result.font);
     fields.read(21, result.eastAsianFont);
-    fields.skip(22, sizeof(uint16_t));  // ansiFontRef
+    fields.read(22, result.ansiFont);
     fields.read(23, result.symbolFont);
     fields.read(17, result.size);
     fields.read(18, result.color);

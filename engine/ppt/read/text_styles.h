@@ -53,6 +53,7 @@ struct ParagraphException {
     std::optional<int16_t> lineSpacing, spaceBefore, spaceAfter;  // percent, or below 0 a length
     std::optional<int16_t> leftMargin, indent, defaultTab;
     std::optional<std::vector<TabStop>> tabs;  // twips
+    std::optional<uint16_t> fontAlign;
     FlagSet wrapFlags;
     std::optional<uint16_t> direction;
     std::optional<uint16_t> hasAutoNumber;
@@ -69,7 +70,7 @@ struct CharacterException {
     enum Style : uint16_t { kBold = 1, kItalic = 2, kUnderline = 4, kShadow = 0x10, kEmboss = 0x200 };
 
     FlagSet style;
-    std::optional<uint16_t> font, eastAsianFont, symbolFont, size;
+    std::optional<uint16_t> font, eastAsianFont, ansiFont, symbolFont, size;
     std::optional<uint32_t> color;
     std::optional<int16_t> position;
 
@@ -81,6 +82,8 @@ struct CharacterException {
 };
 
 std::vector<TabStop> ReadTabStops(ByteReader& bytes);
+// The TextAutoNumberSchemeEnum that comes nearest.
+uint16_t AutoNumberCode(const BulletNumber& number);
 
 struct TextLevelStyle {
     ParagraphException paragraph;

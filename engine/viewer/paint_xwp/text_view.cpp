@@ -15,6 +15,7 @@
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/tracked_place.h"
 
 namespace kx {
@@ -76,8 +77,12 @@ TextView::TextView(EngineContext& shown, WpDocumentHost& host)
 }
 
 XwpViewState TextView::getState() const {
-    return {engine.m_szView, engine.getScrollPixels(), engine.getZoom(),
-            isSinglePage() ? engine.getCurPageNum() : 0, isWebLayout() ? 0 : getPageCount()};
+    return {engine.m_szView,
+            engine.getScrollPixels(),
+            engine.getZoom(),
+            isSinglePage() ? engine.getCurPageNum() : 0,
+            isWebLayout() ? 0 : getPageCount(),
+            document.m_bSlides ? document.observer().caretFrame() : nullptr};
 }
 
 void TextView::loadFor(VxPoint scroll) {

@@ -11,6 +11,7 @@
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
+#include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
 #include "engine/xwp/host/document_init.h"
@@ -36,7 +37,7 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::mht, OpenHtmlDocument, html::exportHtml},
     {DocumentType::doc, DocFileOpen, DocFileSave},
     {DocumentType::docx, DocxFileOpen, DocxFileSave},
-    {DocumentType::ppt, OpenPresentationFilter, nullptr},
+    {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave},
     {DocumentType::pptx, OpenPresentationFilter, nullptr},
 };
 

@@ -63,7 +63,11 @@ ResourceText TextOf(const Prompt& prompt) {
 
 bool IsEmptyAndIdle(const CWpDocument& document, const CFrame& frame) {
     const CLine* line = frame.getFirstLine();
-    return line && line == frame.getLastLine() && line->getCharCount() == 1 &&
+    const auto hasOnlyItsBullet = [&] {
+        return document.m_bSlides &&
+               std::ranges::count_if(line->m_Chars, IsListLabelChar) == line->getCharCount() - 1;
+    };
+    return line && line == frame.getLastLine() && (line->getCharCount() == 1 || hasOnlyItsBullet()) &&
            document.observer().caretFrame() != &frame;
 }
 
@@ -80,7 +84,7 @@ bool Draw(const CWpDocument& document, const FrameDrawing& drawing, const CFrame
     const CLine& line = *frame.getFirstLine();
     VxRect box = drawing.view.toView(twips);
     box.inflate(-inset.x, -inset.y);
-    DrawTextInRect(document, drawing, text, &document.m_CharAttrPool.get(line.getFirstChar()->attrIndex), box,
+    DrawTextInRect(document, drawing, text, &document.m_CharAttrPool.get(line.getLastChar()->attrIndex), box,
                    {document.m_ParaAttrPool.get(line.m_nParaAttr).align, frame.m_nTextAnchor,
                     frame.m_bVerticalText, true});
     return true;
@@ -115,7 +119,13 @@ bool drawPrompt(const CWpDocument& document, const FrameDrawing& drawing, const 
     const bool editsSlides = document.m_nDocKind == DocumentKind::slides && drawing.aids.guides;
     if (editsSlides && isEmptyPlaceholder(document, frame)) {
         const Prompt& prompt = *Find(kSlidePrompts, frame.m_nPlaceholderType);
-        return Draw(document, drawing, frame, TextOf(prompt).text, TextAreaOf(frame), {5, 3});
+        VxRect area = TextAreaOf(frame);
+        if (const CLine& line = *frame.getFirstLine(); line.getCharCount() > 1 &&
+                                                       std::ssize(line.m_Positions) >= line.getCharCount() &&
+                                                       !frame.m_bVerticalText)
+            area.left = WrapAdd(frame.m_rcFrame.left,
+                                line.m_Positions[line.getCharCount() - 1]);  // behind its bullet
+        return Draw(document, drawing, frame, TextOf(prompt).text, area, {5, 3});
     }
     if (!isEmptyTemplateField(document, frame)) return false;
     if (frame.m_nType == FrameType::body) return DrawBodyPrompt(document, drawing, frame);

@@ -1,5 +1,6 @@
 #include "engine/xwp/page/page_commands.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -101,6 +102,8 @@ public:
         const int32_t needed = m_first - 1 + (m_pages.empty() ? m_count : 0);
         if (document.getActivePages().getCount() < needed) return false;
         Rearrange(document, [&] { m_pages.empty() ? take(document) : putBack(document); });
+        if (document.m_bSlides && document.m_CmdEngine)
+            document.m_CmdEngine->setCurPageNum(std::min(m_first, document.m_Pages.getCount()));
         return true;
     }
 

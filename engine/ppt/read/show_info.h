@@ -1,0 +1,22 @@
+// How a slide show comes to a slide, and whether it does: the SlideShowSlideInfoAtom ([MS-PPT] 2.6.6).
+#pragma once
+
+#include <optional>
+
+#include "engine/common/byte_reader.h"
+#include "engine/common/stream.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx::ppt {
+
+struct ShowInfo {
+    SlideTransition transition;
+    bool isHidden = false;
+};
+
+// From the body of the atom.
+std::optional<ShowInfo> ReadShowInfo(ByteReader atom);
+// The whole atom.
+void WriteShowInfo(CStream& out, const ShowInfo& info);
+
+}  // namespace kx::ppt

@@ -1,0 +1,238 @@
+#include "engine/ppt/write/document_container.h"
+
+#include "engine/image/font/sign_fonts.h"
+#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/write/default_masters.h"
+
+namespace kx::ppt {
+
+namespace {
+
+enum SlideListInstance : uint16_t { kSlideList, kMasterList, kNotesList };
+
+class DocumentRewriter {
+public:
+    DocumentRewriter(CStream& out, ByteReader source, const SlideLists& lists, const DocumentTables& tables)
+        : m_out(out), m_source(source), m_lists(lists), m_tables(tables) {}
+
+    void write();
+
+private:
+    bool replace(const art::Record& record);
+    void writeList(SlideListInstance instance, const Bytes& list);
+    void writeSlideLists();
+    void writeExternalObjects(ByteReader list);
+    bool rewriteEnvironment(const art::Record& environment);
+    bool rewriteDrawingGroup(const art::Record& group);
+    void writeFileIds(art::Record ids);
+    void writeBlipStore(ByteReader store);
+
+    CStream& m_out;
+    ByteReader m_source;
+    const SlideLists& m_lists;
+    const DocumentTables& m_tables;
+    bool m_hasSlideLists = false;
+    size_t m_listsSeen = 0;
+};
+
+void DocumentRewriter::writeList(SlideListInstance instance, const Bytes& list) {
+    if (!list.empty())
+        art::WriteContainer(m_out, RT_SlideListWithText, instance, [&] { WriteBytes(m_out, list); });
+}
+
+void DocumentRewriter::writeSlideLists() {
+    if (std::exchange(m_hasSlideLists, true)) return;
+    writeList(kSlideList, m_lists.slides);
+    writeList(kNotesList, m_lists.notes);
+}
+
+// [MS-PPT] 2.10.1 and 2.10.16
+void DocumentRewriter::writeExternalObjects(ByteReader list) {
+    constexpr uint16_t kFriendlyName = 0, kTarget = 1;
+    art::WriteContainer(m_out, RT_ExternalObjectList, 0, [&] {
+        WriteAtom(m_out, RT_ExternalObjectListAtom, 0, m_tables.lastObjectId);
+        CopyRecords(m_out, list,
+                    [](const art::Record& record) { return record.type == RT_ExternalObjectListAtom; });
+        for (const auto& link : m_tables.newHyperlinks) {
+            art::WriteContainer(m_out, RT_ExternalHyperlink, 0, [&] {
+                WriteAtom(m_out, RT_ExternalHyperlinkAtom, 0, link.second);
+                WriteUnits(m_out, RT_CString, kFriendlyName, link.first);
+                WriteUnits(m_out, RT_CString, kTarget, link.first);
+            });
+        }
+    });
+}
+
+// [MS-PPT] 2.9.10
+bool DocumentRewriter::rewriteEnvironment(const art::Record& environment) {
+    constexpr size_t kNameUnits = 32;
+    constexpr uint8_t kSymbolSet = 2, kTrueType = 4;
+    return RewriteContainer(m_out, environment, [&](const art::Record& fonts) {
+        if (fonts.type != RT_FontCollection) return false;
+        WriteLike(m_out, fonts, [&] {
+            WriteBytes(m_out, fonts.body);
+            for (size_t index = m_tables.sourceFonts; index < m_tables.fonts.size(); ++index) {
+                std::u16string name = m_tables.fonts[index];
+                const uint8_t charSet = SignsOfFont(FindFontId(name)).empty() ? 0 : kSymbolSet;
+                name.resize(kNameUnits);
+                art::WriteRecord(m_out, RT_FontEntityAtom, 0, static_cast<uint16_t>(index), [&] {
+                    for (const char16_t unit : name) m_out << static_cast<uint16_t>(unit);
+                    m_out << charSet << uint8_t{0} << kTrueType << uint8_t{0};
+                });
+            }
+        });
+        return true;
+    });
+}
+
+// [MS-ODRAW] 2.2.48
+void DocumentRewriter::writeFileIds(art::Record ids) {
+    constexpr size_t kFixedSize = 16;
+    if (m_tables.newShapes == 0 || ids.body.left() < kFixedSize) return CopyRecord(m_out, ids);
+    ids.body.skip(2 * sizeof(uint32_t));
+    const uint32_t shapes = ids.body.u32() + m_tables.newShapes,
+                   drawings = ids.body.u32() + m_tables.newDrawings();
+    WriteLike(m_out, ids, [&] {
+        m_out << m_tables.lastShapeId + 1 << static_cast<uint32_t>(m_tables.clusters.size() + 1) << shapes
+              << drawings;
+        for (const auto& cluster : m_tables.clusters) m_out << cluster.drawing << cluster.shapeCount;
+    });
+}
+
+// A picture goes when its count of references does: copies of a slide must not take it from each other.
+void DocumentRewriter::writeBlipStore(ByteReader store) {
+    constexpr size_t kReferencesAt = 24;
+    const size_t count = m_tables.sourceBlips + m_tables.blips.entries().size();
+    if (count == 0) return;
+    art::WriteContainer(m_out, art::kBStoreContainer, static_cast<uint16_t>(count), [&] {
+        CopyRecords(m_out, store, [&](const art::Record& entry) {
+            if (entry.type != art::kFBSE || entry.body.size() < kReferencesAt + sizeof(uint32_t))
+                return false;
+            const uint32_t references = entry.body.partAt(kReferencesAt, sizeof(uint32_t)).u32();
+            return CopyWithWord(m_out, entry, kReferencesAt, references * m_lists.mostCopies);
+        });
+        for (art::CBlipEntry entry : m_tables.blips.entries()) {
+            entry.foDelay += m_tables.sourcePicturesSize;
+            entry.write(m_out);
+        }
+    });
+}
+
+bool DocumentRewriter::rewriteDrawingGroup(const art::Record& group) {
+    return RewriteContainer(m_out, group, [&](const art::Record& container) {
+        return container.type == art::kDggContainer &&
+               RewriteContainer(m_out, container, [&](const art::Record& record) {
+                   if (record.type == art::kFDGG) {
+                       writeFileIds(record);
+                       writeBlipStore(BodyOf(container.body, art::kBStoreContainer));
+                   }
+                   return record.type == art::kFDGG || record.type == art::kBStoreContainer;
+               });
+    });
+}
+
+bool DocumentRewriter::replace(const art::Record& record) {
+    constexpr size_t kNotesMasterAt = 24;
+    switch (record.type) {
+        case RT_DocumentAtom:
+            if (m_lists.newNotesMaster == 0 ||
+                !CopyWithWord(m_out, record, kNotesMasterAt, m_lists.newNotesMaster))
+                CopyRecord(m_out, record);
+            if (!m_tables.newHyperlinks.empty())
+                writeExternalObjects(BodyOf(m_source, RT_ExternalObjectList));
+            return true;
+        case RT_ExternalObjectList:
+            return !m_tables.newHyperlinks.empty();
+        case RT_Environment:
+            return rewriteEnvironment(record);
+        case RT_DrawingGroup:
+            return rewriteDrawingGroup(record);
+        case RT_SlideListWithText: {
+            const bool isFirst = m_listsSeen++ == 0;
+            const bool isMasters = SlideListsGoByOrder(m_source) ? isFirst : record.instance == kMasterList;
+            ByteReader own = record.body;
+            const std::span<const uint8_t> bytes = own.bytes(own.left());
+            isMasters ? writeList(kMasterList, m_lists.masters.value_or(Bytes(bytes.begin(), bytes.end())))
+                      : writeSlideLists();
+            return true;
+        }
+        case RT_EndDocumentAtom:
+            writeSlideLists();
+            return false;
+        default:
+            return false;
+    }
+}
+
+void DocumentRewriter::write() {
+    art::WriteContainer(m_out, RT_Document, 0, [&] {
+        CopyRecords(m_out, m_source, [&](const art::Record& record) { return replace(record); });
+        writeSlideLists();
+    });
+}
+
+// [MS-PPT] 2.4.2
+void WriteDocumentAtom(CStream& out, VxPoint slideSize, int32_t firstSlideNumber) {
+    constexpr uint16_t SS_Screen = 0, SS_Custom = 6;
+    constexpr VxPoint kScreen(5760, 4320), kNotesSize(4320, 5760);
+    constexpr uint32_t kShowsComments = 0x01000000;
+    const VxPoint size(TwipsToMasterUnits(slideSize.x), TwipsToMasterUnits(slideSize.y));
+    art::WriteRecord(out, RT_DocumentAtom, 1, 0, [&] {
+        out << size.x << size.y << kNotesSize.x << kNotesSize.y;
+        out << 1 << 2;                      // serverZoom
+        out << uint32_t{0} << uint32_t{0};  // the masters of notes and handouts
+        out << static_cast<uint16_t>(firstSlideNumber) << (size == kScreen ? SS_Screen : SS_Custom)
+            << kShowsComments;
+    });
+}
+
+void WriteDrawingGroup(CStream& out) {
+    constexpr uint32_t kScheme = 0x08000000, kBackground = kScheme, kText = kScheme + 1,
+                       kShadow = kScheme + 2, kFill = kScheme + 4;
+    constexpr uint32_t kFillOrLine = 0x100000F7;
+    art::CShapePropTable defaults;
+    defaults.addProperty(art::Property::fillColor, kFill);
+    defaults.addProperty(art::Property::fillBackColor, kBackground);
+    defaults.addProperty(art::Property::lineColor, kText);
+    defaults.addProperty(art::Property::shadowColor, kShadow);
+    defaults.set(art::fFilled, true);
+    defaults.set(art::fLine, true);
+    art::WriteContainer(out, RT_DrawingGroup, 0, [&] {
+        art::WriteContainer(out, art::kDggContainer, 0, [&] {
+            WriteAtom(out, art::kFDGG, 0, 0, 0, 0, 0);
+            defaults.serialize(out);
+            WriteAtom(out, art::kSplitMenuColors, 4, kFill, kText, kShadow, kFillOrLine);
+        });
+    });
+}
+
+}  // namespace
+
+void AppendSlidePersistAtom(Bytes& list, uint32_t persistId, uint32_t slideId) {
+    constexpr uint32_t fNonOutlineData = 4;
+    const Bytes atom = Capture([&](CStream& out) {
+        WriteAtom(out, RT_SlidePersistAtom, 0, persistId, fNonOutlineData, 0, slideId, 0);
+    });
+    list.insert(list.end(), atom.begin(), atom.end());
+}
+
+Bytes EmptyDocument(VxPoint slideSize, int32_t firstSlideNumber) {
+    constexpr uint32_t kSpellingOnly = 1;
+    return Capture([&](CStream& out) {
+        WriteDocumentAtom(out, slideSize, firstSlideNumber);
+        art::WriteContainer(out, RT_Environment, 0, [&] {
+            art::WriteContainer(out, RT_FontCollection, 0, [] {});
+            WriteAtom(out, RT_TextSpecialInfoDefaultAtom, 0, kSpellingOnly, uint16_t{0});
+            WriteOtherTextStyle(out);
+        });
+        WriteDrawingGroup(out);
+        art::WriteContainer(out, RT_SlideListWithText, kMasterList, [] {});
+        WriteAtom(out, RT_EndDocumentAtom, 0);
+    });
+}
+
+Bytes copyDocumentContainer(ByteReader source, const SlideLists& lists, const DocumentTables& tables) {
+    return Capture([&](CStream& out) { DocumentRewriter(out, source, lists, tables).write(); });
+}
+
+}  // namespace kx::ppt

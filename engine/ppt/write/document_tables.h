@@ -1,0 +1,51 @@
+// What the slides of a file that is written refer to by number. Each table goes on behind that of the source.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/common/stream.h"
+#include "engine/office/art/art_reader.h"
+#include "engine/office/art/blip_store_writer.h"
+
+namespace kx::ppt {
+
+class DocumentRecords;
+
+class DocumentTables {
+public:
+    // The source is null for a new file.
+    explicit DocumentTables(const DocumentRecords* source = nullptr);
+
+    uint16_t fontIndex(const std::u16string& faceName);
+    uint32_t hyperlinkId(const std::u16string& target);
+    // Turns the indexes that `blips` has given into those of the file.
+    void renumberBlips(art::CShapePropTable& table) const;
+
+    uint32_t newDrawingId() { return ++m_lastDrawing; }
+    // New shapes get clusters of ids of their own, in whatever drawing ([MS-ODRAW] 2.2.46).
+    uint32_t newShapeId(uint32_t drawing);
+
+    std::vector<std::u16string> fonts;
+    size_t sourceFonts = 0;
+    std::map<std::u16string, uint32_t> newHyperlinks;
+    uint32_t lastObjectId = 0;
+    const std::shared_ptr<CMemStream> newPictures = std::make_shared<CMemStream>();
+    art::BlipStoreWriter blips{*newPictures};
+    uint32_t sourceBlips = 0;
+    uint32_t sourcePicturesSize = 0;
+    std::vector<art::COfficeArtReader::IdCluster> clusters;
+    uint32_t lastShapeId = 0;
+    uint32_t newShapes = 0;
+    uint32_t newDrawings() const { return m_lastDrawing - m_sourceDrawings; }
+
+private:
+    size_t m_sourceClusters = 0;
+    uint32_t m_sourceDrawings = 0;
+    uint32_t m_lastDrawing = 0;
+};
+
+}  // namespace kx::ppt

@@ -1,0 +1,364 @@
+#include "engine/ppt/write/drawing_patch.h"
+
+#include <algorithm>
+
+#include "engine/office/art/build_shape.h"
+#include "engine/ppt/read/shape_looks.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using art::COfficeArtShape;
+using art::CShapePropTable;
+using art::Property;
+
+constexpr uint32_t kFlips = COfficeArtShape::kFlipH | COfficeArtShape::kFlipV;
+
+// The container of a shape, or that of a group's own.
+std::optional<art::Record> OwnContainer(const art::Record& record) {
+    ByteReader members = record.body;
+    const std::optional<art::Record> own =
+        record.type == art::kSpgrContainer ? art::NextRecord(members) : record;
+    return own && own->type == art::kSpContainer ? own : std::nullopt;
+}
+
+uint32_t IdOf(const art::Record& record) {
+    const std::optional<art::Record> own = OwnContainer(record);
+    ByteReader ids = own ? BodyOf(own->body, art::kFSP) : ByteReader();
+    return ids.left() >= 2 * sizeof(uint32_t) ? ids.u32() : 0;
+}
+
+uint32_t CountShapes(ByteReader group) {
+    uint32_t count = 0;
+    while (const auto record = art::NextRecord(group))
+        count += record->type == art::kSpgrContainer ? CountShapes(record->body)
+                                                     : record->type == art::kSpContainer;
+    return count;
+}
+
+// ---- Properties
+
+bool IsWithin(Property id, Property first, Property last) { return first <= id && id <= last; }
+bool IsFill(Property id) { return IsWithin(id, Property::fillType, Property::fillBooleans); }
+
+const art::CShapeProp* Find(const CShapePropTable& table, Property id) {
+    const auto found = table.entries().find(id);
+    return found != table.entries().end() ? &found->second : nullptr;
+}
+
+// An outline is left out: it follows the size by itself.
+std::set<Property> ChangedProperties(const CShapePropTable& before, const CShapePropTable& now) {
+    std::set<Property> changed;
+    for (const CShapePropTable* table : {&before, &now}) {
+        for (const auto& [id, property] : table->entries()) {
+            const art::CShapeProp* other = Find(table == &now ? before : now, id);
+            if ((!other || *other != property) &&
+                !IsWithin(id, Property::geoLeft, Property::geometryBooleans))
+                changed.insert(id);
+        }
+    }
+    // There are several ways to say one fill, and they do not mix. Colours may stay those of the scheme.
+    if (std::ranges::any_of(changed, IsFill)) {
+        changed.insert({Property::fillType, Property::fillAngle, Property::fillFocus, Property::fillToLeft,
+                        Property::fillToTop, Property::fillToRight, Property::fillToBottom,
+                        Property::fillShadePreset, Property::fillShadeColors});
+    }
+    return changed;
+}
+
+void mergeProperty(Property id, const CShapePropTable& before, const CShapePropTable& now,
+                   CShapePropTable& table) {
+    const art::CShapeProp* property = Find(now, id);
+    if (IsBooleanSet(id)) {
+        const uint32_t wanted = now.get(id).value_or(0), given = (wanted | before.get(id).value_or(0)) >> 16;
+        table.addProperty(id, (table.get(id).value_or(0) & ~given) | given << 16 | (wanted & given));
+    } else if (!property) {
+        table.remove(id);
+    } else if (property->isComplex) {
+        table.addComplex(id, property->data);
+    } else if (property->isBlipId) {
+        table.addBlipId(id, property->value);
+    } else {
+        table.addProperty(id, property->value);
+    }
+}
+
+void MergeAdjustValues(const CFrame& before, const CFrame& now, CShapePropTable& table) {
+    if (!before.m_pShapeAttr || !now.m_pShapeAttr) return;
+    for (int index = 0; const std::optional<int32_t>& value : now.m_pShapeAttr->m_AdjustValues) {
+        if (value && value != before.m_pShapeAttr->m_AdjustValues[index])
+            table.addProperty(Property::adjustValue + index, *value);
+        ++index;
+    }
+}
+
+// Newer programs keep the shape once more in their own terms, and would show that.
+void CopyWithoutNewerForm(CStream& out, const art::Record& tertiary) {
+    constexpr Property metroBlob{0x3A9};
+    CShapePropTable table;
+    table.read(tertiary);
+    if (!table.has(metroBlob)) return CopyRecord(out, tertiary);
+    table.remove(metroBlob);
+    if (!table.entries().empty()) table.serialize(out, art::kTertiaryFOPT);
+}
+
+bool IsSameForm(const PptShapeRecord& a, const PptShapeRecord& b) {
+    const auto formOf = [](int32_t type) {
+        return type == CPresetShape::kTextBox ? CPresetShape::kRectangle : type;
+    };
+    return formOf(a.shapeType) == formOf(b.shapeType) && a.has(a.kGroup) == b.has(b.kGroup);
+}
+
+}  // namespace
+
+PptDrawingRewriter::PptDrawingRewriter(CWpDocument& document, DocumentTables& tables,
+                                       const DocumentRecords& source, const SlideEntry& entry,
+                                       std::vector<CFrame*> asRead, std::vector<CFrame*> edited)
+    : m_document(document),
+      m_tables(tables),
+      m_source(source),
+      m_entry(entry),
+      m_asRead(std::move(asRead)),
+      m_edited(std::move(edited)) {
+    leaveOutFooters();
+}
+
+Bytes PptDrawingRewriter::describe(CFrame& frame) {
+    return Capture([&](CStream& out) {
+        m_comparer.writeFrame(out, frame, false);
+        // The outline that is written for some shapes does not tell these.
+        for (int index = 0; frame.m_pShapeAttr && index < std::ssize(frame.m_pShapeAttr->m_AdjustValues);
+             ++index)
+            out << frame.m_pShapeAttr->m_AdjustValues[index].value_or(0);
+    });
+}
+
+// Those that the master gives are no shapes of the slide, until they are changed.
+void PptDrawingRewriter::leaveOutFooters() {
+    for (CFrame* footer : m_asRead) {
+        if (footer->m_nShapeId != 0) continue;
+        const auto same = std::ranges::find_if(m_edited, [&](CFrame* frame) {
+            return frame->m_nShapeId == 0 && frame->m_nPlaceholderType == footer->m_nPlaceholderType &&
+                   describe(*frame) == describe(*footer);
+        });
+        if (same != m_edited.end())
+            m_edited.erase(same);
+        else
+            droppedFooters.insert(static_cast<PlaceholderType>(footer->m_nPlaceholderType));
+    }
+}
+
+// ---- Finding
+
+void PptDrawingRewriter::indexShapes(ByteReader group, bool areMembers, int32_t depth) {
+    if (depth > kMaxGroupDepth) throw DamagedData("groups of shapes are nested too deeply");
+    art::NextRecord(group);  // its own
+    while (const auto record = art::NextRecord(group)) {
+        if (const uint32_t id = IdOf(*record)) m_shapes.try_emplace(id, *record, areMembers);
+        if (record->type == art::kSpgrContainer) indexShapes(record->body, true, depth + 1);
+    }
+}
+
+void PptDrawingRewriter::matchFrames(CFrame& frame) {
+    if (const auto shape = m_shapes.find(frame.m_nShapeId); shape != m_shapes.end() && !shape->second.asRead)
+        shape->second.asRead = &frame;
+    if (CFrameList* members = frame.getChildren()) {
+        for (CFrame& member : *members) matchFrames(member);
+    }
+}
+
+std::optional<size_t> PptDrawingRewriter::outlineIndexOf(ByteReader shape) const {
+    ByteReader reference = BodyOf(BodyOf(shape, art::kClientTextbox), RT_OutlineTextRefAtom);
+    const size_t index = reference.left() >= sizeof(uint32_t) ? reference.u32() : SIZE_MAX;
+    return index < m_entry.outline.size() ? std::optional(index) : std::nullopt;
+}
+
+TextType PptDrawingRewriter::textTypeOf(ByteReader shape) const {
+    const std::optional<size_t> index = outlineIndexOf(shape);
+    ByteReader header =
+        BodyOf(index ? m_entry.outline[*index] : BodyOf(shape, art::kClientTextbox), RT_TextHeaderAtom);
+    return header.left() >= sizeof(uint32_t) ? static_cast<TextType>(header.u32()) : TextType::other;
+}
+
+// ---- Writing
+
+// Null leaves either as it is.
+void PptDrawingRewriter::rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
+                                           const Bytes* numbering) {
+    constexpr uint16_t kOnClick = 0;
+    const Bytes tags = Capture([&](CStream& each) {
+        if (numbering) WriteNumberingTag(each, *numbering);
+        CopyRecords(each, BodyOf(data, RT_ProgTags), [&](const art::Record& tag) {
+            return numbering && ReadUnits(BodyOf(tag.body, RT_CString)) == kPP9Tag;
+        });
+    });
+    const Bytes records = Capture([&](CStream& each) {
+        if (hyperlink && !hyperlink->empty()) WriteHyperlinkAction(each, m_tables.hyperlinkId(*hyperlink));
+        CopyRecords(each, data, [&](const art::Record& record) {
+            return record.type == RT_ProgTags ||
+                   (hyperlink && record.type == RT_InteractiveInfo && record.instance == kOnClick);
+        });
+        if (!tags.empty()) art::WriteContainer(each, RT_ProgTags, 0, [&] { WriteBytes(each, tags); });
+    });
+    if (!records.empty()) art::WriteContainer(out, art::kClientData, 0, [&] { WriteBytes(out, records); });
+}
+
+void PptDrawingRewriter::copyShape(CStream& out, const art::Record& record) {
+    if (movesOutline && record.type == art::kSpgrContainer) {
+        RewriteContainer(out, record,
+                         [&](const art::Record& member) { return copyShape(out, member), true; });
+        return;
+    }
+    const std::optional<size_t> index = movesOutline ? outlineIndexOf(record.body) : std::nullopt;
+    if (!index) return CopyRecord(out, record);
+    RewriteContainer(out, record, [&](const art::Record& part) {
+        if (part.type != art::kClientTextbox) return part.type == art::kClientData;
+        const Bytes numbering = Capture(
+            [&](CStream& bytes) { WriteBytes(bytes, m_source.findOutlineStyle9(m_entry.slideId, *index)); });
+        rewriteClientData(out, BodyOf(record.body, art::kClientData), nullptr,
+                          numbering.empty() ? nullptr : &numbering);
+        return RewriteContainer(out, part, [&](const art::Record& text) {
+            if (text.type == RT_OutlineTextRefAtom) WriteBytes(out, m_entry.outline[*index]);
+            return text.type == RT_OutlineTextRefAtom;
+        });
+    });
+}
+
+void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, const SourceShape& source,
+                                      CFrame& frame, bool isMember) {
+    const PptShapeRecord before = m_comparer.convertFrameToShape(*source.asRead, isMember);
+    PptShapeRecord now = m_comparer.convertFrameToShape(frame, isMember);
+    // What a group did to its members is part of their own places now.
+    const bool isPlacedAnew = isMember || source.isMember || now.has(now.kGroup);
+    const bool hasNewText = now.text != before.text;
+    std::set<Property> changed = ChangedProperties(before.properties, now.properties);
+    if (isPlacedAnew) changed.insert(Property::rotation);
+    if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
+        now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
+    if (hasNewText) now.text = buildShapeText(m_document, frame, m_tables);
+    movesOutline = movesOutline || (hasNewText && outlineIndexOf(record.body));
+
+    // First its text, which may have to move in.
+    const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
+    const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
+    COfficeArtShape shape = *art::COfficeArtReader::readShape(parts);
+    shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (now.flags & (kFlips | shape.kChild));
+    shape.groupRect = now.groupRect;
+    shape.childAnchor.reset();
+    shape.properties = {};
+    for (const art::Record& table : RecordsOf(parts, art::kFOPT)) shape.properties.read(table);
+    for (const Property id : changed) mergeProperty(id, before.properties, now.properties, shape.properties);
+    MergeAdjustValues(*source.asRead, frame, shape.properties);
+
+    art::WriteContainer(out, art::kSpContainer, 0, [&] {
+        art::WriteShapeRecords(out, shape);
+        for (const art::Record& table : RecordsOf(parts, art::kSecondaryFOPT)) CopyRecord(out, table);
+        for (const art::Record& table : RecordsOf(parts, art::kTertiaryFOPT))
+            CopyWithoutNewerForm(out, table);
+        const std::vector<art::Record> anchors = RecordsOf(parts, art::kClientAnchor);
+        if (isPlacedAnew || now.anchor != before.anchor || anchors.empty())
+            WriteAnchor(out, now.anchor, isMember);
+        else
+            CopyRecord(out, anchors[0]);
+        rewriteClientData(out, ByteReader(shape.clientData),
+                          now.hyperlink != before.hyperlink ? &now.hyperlink : nullptr,
+                          hasNewText ? &now.text.numbering : nullptr);
+        if (hasNewText) return WriteTextbox(out, textTypeOf(parts), now.text);
+        for (const art::Record& text : RecordsOf(parts, art::kClientTextbox)) CopyRecord(out, text);
+    });
+}
+
+void PptDrawingRewriter::writeFrame(CStream& out, CFrame& frame, bool isMember) {
+    const auto found = m_shapes.find(frame.m_nShapeId);
+    // A copy of a frame names the same shape.
+    SourceShape* source = found != m_shapes.end() && found->second.asRead && !found->second.isWritten
+                              ? &found->second
+                              : nullptr;
+    if (source) source->isWritten = true;
+    if (source && !isMember && !source->isMember && describe(frame) == describe(*source->asRead)) {
+        for (const CFrame* held : source->asRead->getHeldFrames()) {
+            if (const auto member = m_shapes.find(held->m_nShapeId); member != m_shapes.end())
+                member->second.isWritten = true;
+        }
+        return copyShape(out, source->record);
+    }
+
+    const bool isPatched = source && !frame.getTable() &&
+                           IsSameForm(m_comparer.convertFrameToShape(frame, isMember),
+                                      m_comparer.convertFrameToShape(*source->asRead, isMember));
+    if (!frame.getChildren()) {
+        if (isPatched) return rewriteShape(out, source->record, *source, frame, isMember);
+        movesOutline = movesOutline || (source && outlineIndexOf(source->record.body));
+        return m_writer->writeFrame(out, frame, isMember, source ? frame.m_nShapeId : 0);
+    }
+    art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
+        if (isPatched)
+            rewriteShape(out, *OwnContainer(source->record), *source, frame, isMember);
+        else
+            m_writer->writeShape(out, m_writer->convertFrameToShape(frame, isMember));
+        for (CFrame& member : *frame.getChildren()) writeFrame(out, member, true);
+    });
+}
+
+// What has never been a frame keeps its place among the others.
+void PptDrawingRewriter::rewriteGroup(CStream& out, const art::Record& patriarch) {
+    std::vector<art::Record> records;
+    for (ByteReader rest = patriarch.body; const auto record = art::NextRecord(rest);)
+        records.push_back(*record);
+    auto next = records.begin();
+    const auto copyFramelessUpTo = [&](auto end) {
+        for (; next < end; ++next) {
+            const auto shape = m_shapes.find(IdOf(*next));
+            if (shape == m_shapes.end() || !shape->second.asRead) copyShape(out, *next);
+        }
+    };
+    copyFramelessUpTo(records.begin() + !records.empty());
+    for (CFrame* frame : m_edited) {
+        const auto own =
+            frame->m_nShapeId != 0 ? std::ranges::find(records, frame->m_nShapeId, IdOf) : records.end();
+        if (own != records.end()) copyFramelessUpTo(own);
+        writeFrame(out, *frame, false);
+    }
+    copyFramelessUpTo(records.end());
+    for (const auto& [id, shape] : m_shapes)
+        movesOutline =
+            movesOutline || (shape.asRead && !shape.isWritten && outlineIndexOf(shape.record.body));
+}
+
+void PptDrawingRewriter::rewriteDrawing(CStream& out, const art::Record& drawing) {
+    const ByteReader container = BodyOf(drawing.body, art::kDgContainer);
+    const std::vector<art::Record> ids = RecordsOf(container, art::kFDG),
+                                   groups = RecordsOf(container, art::kSpgrContainer);
+    if (groups.empty()) {
+        if (!m_edited.empty()) throw DamagedData("a slide whose drawing cannot hold shapes");
+        return CopyRecord(out, drawing);
+    }
+    m_writer.emplace(m_document, m_tables, ids.empty() ? 0 : ids[0].instance);
+    m_shapes.clear();
+    indexShapes(groups[0].body, false, 0);
+    for (CFrame* frame : m_asRead) matchFrames(*frame);
+
+    const uint32_t shapesBefore = m_tables.newShapes;
+    const Bytes shapes = Capture([&](CStream& group) { rewriteGroup(group, groups[0]); });
+    const uint32_t count = CountShapes(ByteReader(shapes));
+    bool isFirstGroup = true;
+    RewriteContainer(out, drawing, [&](const art::Record& each) {
+        return each.type == art::kDgContainer && RewriteContainer(out, each, [&](const art::Record& record) {
+                   if (record.type == art::kFDG && m_tables.newShapes != shapesBefore) {
+                       WriteAtom(out, art::kFDG, record.instance, count, m_tables.lastShapeId);
+                       return true;
+                   }
+                   if (record.type == art::kFDG)
+                       return count != CountShapes(groups[0].body) && CopyWithWord(out, record, 0, count);
+                   if (record.type != art::kSpgrContainer || !std::exchange(isFirstGroup, false))
+                       return false;
+                   WriteLike(out, record, [&] { WriteBytes(out, shapes); });
+                   return true;
+               });
+    });
+}
+
+}  // namespace kx::ppt

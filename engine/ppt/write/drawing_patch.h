@@ -1,0 +1,65 @@
+// Carries what the user has changed on a slide into the slide's own records, and leaves the rest of them byte
+// for byte. What was changed is found by comparing: the slide is read once more, and both its frames and the
+// page's are turned into shapes.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "engine/ppt/read/document_records.h"
+#include "engine/ppt/write/shapes.h"
+
+namespace kx::ppt {
+
+class PptDrawingRewriter {
+public:
+    // `asRead` are the frames that the drawing gives, and `edited` what has become of them.
+    PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source,
+                       const SlideEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
+
+    // Writes the PPDrawing.
+    void rewriteDrawing(CStream& out, const art::Record& drawing);
+
+    // Set it to have the texts of the document's outline moved into their shapes. It sets itself where one of
+    // them has changed: the drawing must be written again then.
+    bool movesOutline = false;
+    // The date, footer or number of the master that the slide no longer shows as it is.
+    std::set<PlaceholderType> droppedFooters;
+
+private:
+    struct SourceShape {
+        art::Record record;  // a group's is its OfficeArtSpgrContainer
+        bool isMember = false;
+        bool isWritten = false;
+        CFrame* asRead = nullptr;
+    };
+
+    void indexShapes(ByteReader group, bool areMembers, int32_t depth);
+    void matchFrames(CFrame& frame);
+    Bytes describe(CFrame& frame);
+    void leaveOutFooters();
+    void rewriteGroup(CStream& out, const art::Record& patriarch);
+    void writeFrame(CStream& out, CFrame& frame, bool isMember);
+    void copyShape(CStream& out, const art::Record& record);
+    void rewriteShape(CStream& out, const art::Record& record, const SourceShape& source, CFrame& frame,
+                      bool isMember);
+    void rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
+                           const Bytes* numbering);
+    std::optional<size_t> outlineIndexOf(ByteReader shape) const;
+    TextType textTypeOf(ByteReader shape) const;
+
+    CWpDocument& m_document;
+    DocumentTables& m_tables;
+    const DocumentRecords& m_source;
+    const SlideEntry& m_entry;
+    std::vector<CFrame*> m_asRead;
+    std::vector<CFrame*> m_edited;
+    DocumentTables m_scratch;  // of the shapes that are only compared
+    ShapeWriter m_comparer{m_document, m_scratch, std::nullopt};
+    std::optional<ShapeWriter> m_writer;
+    std::map<uint32_t, SourceShape> m_shapes;  // by id
+};
+
+}  // namespace kx::ppt

@@ -1,0 +1,160 @@
+#include "engine/ppt/write/file_layout.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/office/storage/compound_writer.h"
+#include "engine/ppt/read/document_records.h"
+
+namespace kx::ppt {
+
+namespace {
+
+constexpr std::u16string_view kDocumentStream = u"PowerPoint Document", kUserStream = u"Current User",
+                              kPictureStream = u"Pictures";
+
+// Streams that are read one after the other.
+class JoinedStream final : public CStream {
+public:
+    void append(std::shared_ptr<CStream> part) {
+        const size_t start = std::exchange(m_size, m_size + part->getSize());
+        if (m_size > start) m_parts[start] = std::move(part);
+    }
+
+    size_t read(void* buffer, size_t count) override {
+        size_t done = 0;
+        while (done < count && m_position < m_size) {
+            const auto& [start, part] = *--m_parts.upper_bound(m_position);
+            part->seek(m_position - start);
+            const size_t piece = std::min(count - done, part->left());
+            part->readExactly(static_cast<uint8_t*>(buffer) + done, piece);
+            done += piece;
+            m_position += piece;
+        }
+        return done;
+    }
+    void seek(size_t position) override { m_position = std::min(position, m_size); }
+    size_t tell() const override { return m_position; }
+    size_t getSize() override { return m_size; }
+
+private:
+    std::map<size_t, std::shared_ptr<CStream>> m_parts;  // by their start
+    size_t m_size = 0;
+    size_t m_position = 0;
+};
+
+std::shared_ptr<CMemStream> StreamOf(std::span<const uint8_t> bytes) {
+    auto stream = std::make_shared<CMemStream>(bytes.size());
+    WriteBytes(*stream, bytes);
+    stream->seek(0);
+    return stream;
+}
+
+// [MS-PPT] 2.3.4. Ids that follow each other share an entry.
+void writePersistDirectory(CStream& out, const std::map<uint32_t, uint32_t>& offsets) {
+    constexpr uint32_t kLongestRun = 0xFFF, kIdBits = 20;
+    art::WriteRecord(out, RT_PersistDirectoryAtom, 0, 0, [&] {
+        for (auto first = offsets.begin(); first != offsets.end();) {
+            uint32_t count = 0;
+            while (count < kLongestRun && offsets.contains(first->first + count)) ++count;
+            if (first->first + count > 1u << kIdBits)
+                throw EngineError(kErrorCannotWriteFile, "too many records");
+            out << (count << kIdBits | first->first);
+            for (; count > 0; --count) out << first++->second;
+        }
+    });
+}
+
+// [MS-PPT] 2.3.2
+Bytes CurrentUser(uint32_t editOffset) {
+    constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kRelease = 8;
+    constexpr uint16_t kFileVersion = 0x03F4;
+    constexpr uint32_t kMajorVersion = 3;
+    return Capture([&](CStream& out) {
+        WriteAtom(out, RT_CurrentUserAtom, 0, kSize, kPlain, editOffset, uint16_t{0}, kFileVersion,
+                  kMajorVersion, kRelease);
+    });
+}
+
+Bytes SourceUser(const CompoundFile& source, uint32_t editOffset) {
+    constexpr size_t kOffsetAt = 16;
+    return Capture([&](CStream& out) {
+        WriteBytes(out, source.openStream(kUserStream)->readRest().span());
+        out.seek(kOffsetAt);
+        out << editOffset;
+    });
+}
+
+// But a signature, which holds no longer, and the same presentation for an older version.
+void CopyOtherStreams(const CompoundFile& source, CompoundFileWriter& file) {
+    constexpr std::u16string_view kLeftOut[] = {kDocumentStream, kUserStream,       kPictureStream,
+                                                u"_signatures",  u"_xmlsignatures", u"PP97_DUALSTORAGE"};
+    std::map<size_t, size_t> storages{{CompoundDirEntry::kRoot, CompoundDirEntry::kRoot}};
+    std::set<std::pair<size_t, std::u16string>> names;
+    for (size_t index = 1; index < source.entries().size(); ++index) {
+        const CompoundDirEntry& own = source.entries()[index];
+        const auto storage = storages.find(own.storage);
+        const auto isNamed = [&](std::u16string_view name) { return IsSameEntryName(name, own.name); };
+        if (storage == storages.end() || std::ranges::any_of(kLeftOut, isNamed) ||
+            !names.emplace(own.storage, own.name).second)
+            continue;
+        CompoundDirEntry entry = own;
+        entry.storage = storage->second;
+        if (own.kind == CompoundDirEntry::Kind::stream)
+            file.addEntry(entry, source.open(own));
+        else
+            storages[index] = file.addEntry(entry);
+    }
+}
+
+}  // namespace
+
+PptBinaryWriter::PptBinaryWriter(const DocumentRecords* source) : m_source(source) {
+    if (!source) return;
+    m_documentId = source->directory.documentId();
+    for (const auto& [id, offset] : source->directory.offsets()) {
+        m_lastId = id;
+        if (auto record = source->directory.open(id)) m_objects[id] = std::move(record);
+    }
+}
+
+void PptBinaryWriter::set(uint32_t persistId, const Bytes& record) {
+    m_objects[persistId] = StreamOf(record);
+}
+
+void PptBinaryWriter::assembleCompoundFile(const std::string& path, const DocumentTables& tables,
+                                           uint32_t firstSlideId) const {
+    constexpr uint8_t kClassId[] = {0x10, 0x8D, 0x81, 0x64, 0x9B, 0x4F, 0xCF, 0x11,
+                                    0x86, 0xEA, 0x00, 0xAA, 0x00, 0xB9, 0x29, 0xE8};
+    constexpr uint32_t kVersion = 0x03002073, kSlideView = 1;
+
+    auto document = std::make_shared<JoinedStream>();
+    const auto end = [&] { return static_cast<uint32_t>(document->getSize()); };
+    std::map<uint32_t, uint32_t> offsets{{m_documentId, 0}};
+    document->append(m_objects.at(m_documentId));
+    for (const auto& [id, record] : m_objects) {
+        if (offsets.try_emplace(id, end()).second) document->append(record);
+    }
+    const uint32_t directoryOffset = end();
+    document->append(StreamOf(Capture([&](CStream& out) { writePersistDirectory(out, offsets); })));
+    const uint32_t editOffset = end();
+    document->append(StreamOf(Capture([&](CStream& out) {
+        WriteAtom(out, RT_UserEditAtom, 0, firstSlideId, kVersion, uint32_t{0}, directoryOffset, m_documentId,
+                  m_lastId + 1, kSlideView);
+    })));
+
+    auto pictures = std::make_shared<JoinedStream>();
+    if (m_source && m_source->pictures) pictures->append(m_source->pictures);
+    pictures->append(tables.newPictures);
+
+    CompoundFileWriter file;
+    file.setRootClassId(kClassId);
+    if (pictures->getSize() > 0) file.addStream(kPictureStream, pictures);
+    file.addStream(kUserStream,
+                   StreamOf(m_source ? SourceUser(m_source->file, editOffset) : CurrentUser(editOffset)));
+    file.addStream(kDocumentStream, document);
+    if (m_source) CopyOtherStreams(m_source->file, file);
+    file.commit(path);
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,37 @@
+// The streams of a binary presentation that is written. It is as if saved once: one directory, one edit.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/ppt/write/document_tables.h"
+#include "engine/ppt/write/record_builder.h"
+
+namespace kx::ppt {
+
+class PptBinaryWriter {
+public:
+    // It begins with all the top-level records of the source, which is null for a new file. Those are read
+    // when the file is written, not before.
+    explicit PptBinaryWriter(const DocumentRecords* source);
+
+    uint32_t documentId() const { return m_documentId; }
+    uint32_t newPersistId() { return ++m_lastId; }
+    // Whole records.
+    void set(uint32_t persistId, const Bytes& record);
+    void remove(uint32_t persistId) { m_objects.erase(persistId); }
+
+    // The other streams of the source go along. The target stays as it was when anything fails.
+    void assembleCompoundFile(const std::string& path, const DocumentTables& tables,
+                              uint32_t firstSlideId) const;
+
+private:
+    const DocumentRecords* m_source;
+    std::map<uint32_t, std::shared_ptr<CStream>> m_objects;
+    uint32_t m_documentId = 1;
+    uint32_t m_lastId = 1;
+};
+
+}  // namespace kx::ppt

@@ -1,0 +1,83 @@
+// Writes the records of a binary presentation, new ones and those of a source.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/common/stream.h"
+#include "engine/ppt/read/ppt_records.h"
+
+namespace kx::ppt {
+
+using Bytes = std::vector<uint8_t>;
+
+constexpr int32_t TwipsToMasterUnits(int32_t twips) { return MulDivRound(twips, kMasterUnitsInInch, 1440); }
+// For the fields of 16 bits.
+constexpr int16_t ToShort(int32_t value) { return static_cast<int16_t>(std::clamp(value, -32768, 32767)); }
+
+// What `write` puts into the stream that it is given.
+template <typename Write>
+Bytes Capture(Write write) {
+    CMemStream out;
+    write(out);
+    return {out.bytes().begin(), out.bytes().end()};
+}
+
+inline void WriteBytes(CStream& out, std::span<const uint8_t> bytes) {
+    if (!bytes.empty()) out.write(bytes.data(), bytes.size());
+}
+// All that is left of them.
+inline void WriteBytes(CStream& out, ByteReader bytes) { WriteBytes(out, bytes.bytes(bytes.left())); }
+
+// Each field has the width of its type.
+template <typename... Field>
+void WriteAtom(CStream& out, uint16_t type, uint16_t instance, Field... fields) {
+    art::WriteRecord(out, type, 0, instance, [&] { ((out << fields), ...); });
+}
+
+inline void WriteUnits(CStream& out, uint16_t type, uint16_t instance, std::u16string_view text) {
+    art::WriteRecord(out, type, 0, instance, [&] {
+        for (const char16_t unit : text) out << static_cast<uint16_t>(unit);
+    });
+}
+
+// With the header of another record and a body of its own.
+template <typename WriteBody>
+void WriteLike(CStream& out, const art::RecordHeader& header, WriteBody writeBody) {
+    art::WriteRecord(out, header.type, header.version, header.instance, writeBody);
+}
+inline void CopyRecord(CStream& out, const art::Record& record) {
+    WriteLike(out, record, [&] { WriteBytes(out, record.body); });
+}
+
+// Copies the records of a container, but those for which `replace` has written something else, or nothing,
+// and answers true.
+template <typename Replace>
+void CopyRecords(CStream& out, ByteReader container, Replace replace) {
+    while (const auto record = art::NextRecord(container)) {
+        if (!replace(*record)) CopyRecord(out, *record);
+    }
+}
+// The same within the container's own record.
+template <typename Replace>
+bool RewriteContainer(CStream& out, const art::Record& container, Replace replace) {
+    WriteLike(out, container, [&] { CopyRecords(out, container.body, replace); });
+    return true;
+}
+
+// A copy of an atom with another number at an offset, if it is that long.
+inline bool CopyWithWord(CStream& out, art::Record atom, size_t offset, uint32_t value) {
+    if (atom.body.left() < offset + sizeof value) return false;
+    WriteLike(out, atom, [&] {
+        WriteBytes(out, atom.body.bytes(offset));
+        out << value;
+        atom.body.skip(sizeof value);
+        WriteBytes(out, atom.body);
+    });
+    return true;
+}
+
+}  // namespace kx::ppt

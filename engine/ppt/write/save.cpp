@@ -1,0 +1,201 @@
+#include "engine/ppt/write/save.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/common/file.h"
+#include "engine/common/progress.h"
+#include "engine/common/task.h"
+#include "engine/common/utf8.h"
+#include "engine/office/storage/file_copy.h"
+#include "engine/ppt/edit/slide_filter.h"
+#include "engine/ppt/read/ppt_reader.h"
+#include "engine/ppt/write/document_container.h"
+#include "engine/ppt/write/file_layout.h"
+#include "engine/ppt/write/resave.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::ppt {
+
+namespace {
+
+constexpr uint32_t kFirstSlideId = 256, kFirstMasterId = 0x80000001;
+
+const DocumentRecords* FindSource(const CWpDocument& document) {
+    const SlideFilter* filter = GetSlideFilter(document);
+    const auto* reader = filter ? dynamic_cast<const PptReader*>(&filter->loader()) : nullptr;
+    return reader ? &reader->document() : nullptr;
+}
+
+// Its name may be that of a file of another format by now.
+bool IsUnchangedCompoundFile(const CWpDocument& document) {
+    CFile file;
+    uint8_t start[8];
+    return !document.m_bModified && document.m_WorkingPath.isEmpty() &&
+           file.open(Utf16ToUtf8(document.m_Name.view()), FileMode::read) &&
+           file.read(start, sizeof start) == sizeof start && IsCompoundSignature(start);
+}
+
+void AppendListed(Bytes& list, const SlideEntry& entry) {
+    ByteReader records = entry.records;
+    std::ranges::copy(records.bytes(records.left()), std::back_inserter(list));
+}
+
+// Slides, notes and masters of the source keep their ids, by which links and shows name them.
+class PptRecordWriter {
+public:
+    explicit PptRecordWriter(CWpDocument& document);
+
+    void writeSlide(CPage& page);
+    void finish(const std::string& path);
+
+private:
+    struct Master {
+        uint32_t id = 0;
+        ColorScheme scheme;
+    };
+
+    Master masterOf(const CPage& slide);
+    void writeNewSlide(CPage& page);
+    void writeNewNotes(CPage& page, const SlideIds& ids);
+    bool writeResavedSlide(CPage& page);
+    void list(Bytes& list, const SlideEntry& entry, const std::optional<Bytes>& record, uint32_t id,
+              bool keepsOutline);
+    void listNew(Bytes& list, const Bytes& record, uint32_t id);
+
+    CWpDocument& m_document;
+    const DocumentRecords* m_source = FindSource(m_document);
+    DocumentTables m_tables{m_source};
+    PageWriter m_pages{m_document, m_tables};
+    PptBinaryWriter m_file{m_source};
+    SlideLists m_lists;
+    std::map<const CPage*, Master> m_masters;
+    std::map<int32_t, uint32_t> m_copies;   // by source slide
+    std::set<uint32_t> m_listed;            // persist ids of the source
+    uint32_t m_lastId = kFirstSlideId - 1;  // of slides and notes
+    uint32_t m_firstSlideId = 0;
+};
+
+PptRecordWriter::PptRecordWriter(CWpDocument& document) : m_document(document) {
+    if (!m_source) m_tables.fontIndex(TextRunFormat().faceName);
+    if (!m_source) return;
+    for (const auto* entries : {&m_source->slides, &m_source->notes}) {
+        for (const SlideEntry& entry : *entries) {
+            if (entry.slideId < kFirstMasterId - 1) m_lastId = std::max(m_lastId, entry.slideId);
+        }
+    }
+}
+
+void PptRecordWriter::listNew(Bytes& list, const Bytes& record, uint32_t id) {
+    const uint32_t persistId = m_file.newPersistId();
+    m_file.set(persistId, record);
+    AppendSlidePersistAtom(list, persistId, id);
+}
+
+void PptRecordWriter::list(Bytes& list, const SlideEntry& entry, const std::optional<Bytes>& record,
+                           uint32_t id, bool keepsOutline) {
+    if (id != entry.slideId) return listNew(list, *record, id);
+    m_listed.insert(entry.persistId);
+    if (record) m_file.set(entry.persistId, *record);
+    keepsOutline ? AppendListed(list, entry) : AppendSlidePersistAtom(list, entry.persistId, id);
+}
+
+PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
+    const CPage* page = slide.getMasterPage(&m_document);
+    if (const auto known = m_masters.find(page); known != m_masters.end()) return known->second;
+    if (m_source && !m_source->masters.empty()) {
+        SlideFilter& filter = *GetSlideFilter(m_document);
+        const SlideFilter::Master* master = page ? filter.findMaster(m_document, page->m_Slide.id) : nullptr;
+        if (!master) return {m_source->masters[0].slideId};
+        return {static_cast<uint32_t>(master->record.id),
+                static_cast<PptReader&>(filter.loader()).schemeOf(page->m_Slide.id)};
+    }
+    const Master master{kFirstMasterId + static_cast<uint32_t>(m_masters.size())};
+    if (!m_lists.masters) m_lists.masters.emplace();
+    listNew(*m_lists.masters, m_pages.writeMainMasterContainer(page), master.id);
+    return m_masters[page] = master;
+}
+
+void PptRecordWriter::writeNewNotes(CPage& page, const SlideIds& ids) {
+    if (m_lists.newNotesMaster == 0 && !(m_source && m_source->hasNotesMaster)) {
+        m_lists.newNotesMaster = m_file.newPersistId();
+        m_file.set(m_lists.newNotesMaster, m_pages.writeNotesMaster());
+    }
+    listNew(m_lists.notes, m_pages.writeNotesContainer(*page.getPlaceholderFrame(), ids.slide), ids.notes);
+}
+
+void PptRecordWriter::writeNewSlide(CPage& page) {
+    const Master master = masterOf(page);
+    const SlideIds ids{++m_lastId, master.id, page.getPlaceholderFrame() ? ++m_lastId : 0};
+    if (m_firstSlideId == 0) m_firstSlideId = ids.slide;
+    listNew(m_lists.slides, m_pages.writeSlideContainer(page, ids, master.scheme), ids.slide);
+    if (ids.notes != 0) writeNewNotes(page, ids);
+}
+
+// False for one that is damaged in the source, and has been copied or written on since.
+bool PptRecordWriter::writeResavedSlide(CPage& page) {
+    const uint32_t copies = ++m_copies[page.m_Slide.sourceSlide];
+    const bool isCopy = copies > 1;
+    m_lists.mostCopies = std::max(m_lists.mostCopies, copies);
+    SlideResaver slide(m_document, m_tables, *m_source, page, isCopy);
+    if (slide.isUnreadable &&
+        (isCopy || page.getPlaceholderFrame() || !FramesOfPage(m_document, page).empty()))
+        return false;
+
+    SlideIds ids{.slide = isCopy ? ++m_lastId : slide.entry.slideId};
+    if (slide.needsNewNotes() || (slide.notesEntry && isCopy))
+        ids.notes = ++m_lastId;
+    else if (slide.notesEntry)
+        ids.notes = slide.notesEntry->slideId;
+    if (m_firstSlideId == 0) m_firstSlideId = ids.slide;
+
+    const std::optional<Bytes> record = slide.rewriteSlide(ids);
+    list(m_lists.slides, slide.entry, record, ids.slide, !slide.hasMovedOutline);
+    if (slide.needsNewNotes()) {
+        writeNewNotes(page, ids);
+    } else if (slide.notesEntry) {
+        const std::optional<Bytes> notes = slide.rewriteNotes(ids);
+        list(m_lists.notes, *slide.notesEntry, notes, ids.notes, !slide.hasMovedOutline);
+    }
+    return true;
+}
+
+void PptRecordWriter::writeSlide(CPage& page) {
+    if (!m_source || page.m_Slide.sourceSlide == 0 || !writeResavedSlide(page)) writeNewSlide(page);
+}
+
+void PptRecordWriter::finish(const std::string& path) {
+    const SlideSource* slides = GetSlideSource(m_document);
+    const Bytes empty = EmptyDocument(m_document.m_szSlide, slides ? slides->firstSlideNumber : 1);
+    if (m_source) {
+        for (const auto* entries : {&m_source->slides, &m_source->notes}) {
+            for (const SlideEntry& entry : *entries) {
+                if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
+            }
+        }
+    }
+    m_file.set(
+        m_file.documentId(),
+        copyDocumentContainer(m_source ? m_source->container.body() : ByteReader(empty), m_lists, m_tables));
+    m_file.assembleCompoundFile(path, m_tables, m_firstSlideId);
+}
+
+}  // namespace
+
+void PptFileSave(CWpDocument& document, const std::string& path) {
+    if (!document.m_bSlides) throw EngineError(kErrorUnknownFileKind, "only a presentation is saved as one");
+    if (FindSource(document) && IsUnchangedCompoundFile(document))
+        return CopyFileForSave(Utf16ToUtf8(document.m_Name.view()), path);
+
+    // Nothing may edit the slides between the first and the last.
+    const NoYield noYield;
+    LoadAllSlides(document);
+    PptRecordWriter writer(document);
+    for (const auto& page : document.m_Pages) {
+        writer.writeSlide(*page);
+        ProgressTick();
+    }
+    writer.finish(path);
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,298 @@
+#include "engine/ppt/write/shape_text.h"
+
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/ppt/write/text_records.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::ppt {
+
+namespace {
+
+constexpr uint32_t kOwnColor = 0xFE000000;
+constexpr size_t kNumberingRuns = 16;
+
+int16_t ToLength(int32_t twips) { return ToShort(TwipsToMasterUnits(twips)); }
+// Spacing below 0 is a length, and else in percent.
+int16_t ToSpacing(int32_t twips) { return static_cast<int16_t>(-std::max<int16_t>(ToLength(twips), 0)); }
+
+BulletNumber SchemeOf(const CNumberingLevel& level) {
+    using enum BulletNumber::Digits;
+    using enum BulletNumber::Punctuation;
+    constexpr BulletNumber::Digits kDigits[] = {arabic,      upperRoman, lowerRoman,  upperLetter,
+                                                lowerLetter, arabic,     ideographic, circled};
+    const auto format = static_cast<size_t>(level.format);
+    return {format < std::size(kDigits) ? kDigits[format] : arabic,
+            level.prefix.view().starts_with(u'(')   ? parentheses
+            : level.suffix.view().starts_with(u')') ? parenthesis
+            : level.suffix.view().starts_with(u'.') ? period
+                                                    : none};
+}
+
+class TextBuilder {
+public:
+    TextBuilder(const CWpDocument& document, DocumentTables& tables)
+        : m_document(document), m_tables(tables) {}
+
+    void addParagraph(const Paragraph& paragraph);
+    ShapeText finish();
+
+private:
+    struct ParagraphRun {
+        uint32_t count;
+        uint16_t level;
+        ParagraphException format;
+    };
+    struct CharacterRun {
+        uint32_t count;
+        Bytes format;
+    };
+    struct List {
+        std::optional<BulletNumber> scheme;
+        int32_t number = 0;
+    };
+
+    ParagraphException ParaAttrToPF(const CParaAttr& attr);
+    void BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, ParagraphRun& run);
+    CharacterException CharAttrToCF(const CCharAttr& attr);
+    uint16_t fontIndex(int32_t fontId);
+    void addCell(const CTextChar& cell);
+    void addText(std::u16string_view text, int32_t attrIndex);
+    void markLink(const CTextChar& cell);
+    void writeRuler(CStream& out);
+
+    const CWpDocument& m_document;
+    DocumentTables& m_tables;
+    std::u16string m_text;
+    std::vector<ParagraphRun> m_paragraphs;
+    std::vector<CharacterRun> m_characters;
+    std::optional<std::pair<int32_t, size_t>> m_lastLook;  // attribute and numbering run
+    CMemStream m_marks;                                    // fields and links
+    uint32_t m_linkStart = 0;
+    std::vector<TabStop> m_tabs;
+    int16_t m_defaultTab = 0;
+    std::array<List, kIndentLevels> m_lists;
+    std::vector<std::optional<BulletNumber>> m_numberings{std::nullopt};
+    size_t m_numbering = 0;  // of the paragraph
+};
+
+uint16_t TextBuilder::fontIndex(int32_t fontId) {
+    const FontRecord* font = m_document.m_FontTable->getFont(fontId);
+    return m_tables.fontIndex(
+        std::u16string((font ? font : m_document.m_FontTable->getFont(0))->faceName.view()));
+}
+
+ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
+    constexpr uint16_t kAlignments[] = {0, 2, 1, 3, 3, 3, 4, 3};  // by ParaAlign
+    constexpr uint16_t kAllBulletFlags = 0xF;
+    constexpr double kSingleSpacing = 1.2;
+    constexpr TabStop::Kind kTabKinds[] = {TabStop::Kind::left, TabStop::Kind::right, TabStop::Kind::centre,
+                                           TabStop::Kind::decimal};
+    const bool hasTabs = !m_tabs.empty();
+    for (int i = 0; !hasTabs && i < attr.getTabCount(); ++i)
+        m_tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
+    m_defaultTab = ToLength(attr.defaultTab);
+    return {.bulletFlags = {kAllBulletFlags, 0},
+            .alignment = kAlignments[static_cast<size_t>(attr.align) & 7],
+            .lineSpacing = attr.lineRule == LineRule::percent
+                               ? ToShort(ToInt(attr.lineValue / kSingleSpacing + 0.5))
+                           : attr.lineRule == LineRule::exact ? ToSpacing(ToInt(attr.lineValue))
+                                                              : int16_t{100},
+            .spaceBefore = ToSpacing(attr.spaceBefore),
+            .spaceAfter = ToSpacing(attr.spaceAfter),
+            .leftMargin = ToLength(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0))),
+            .indent = ToLength(WrapAdd(attr.leftIndent, std::max(attr.firstIndent, 0))),
+            .direction = attr.rightToLeft};
+}
+
+void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, ParagraphRun& run) {
+    const auto label = std::ranges::find_if(cells, IsListLabelChar);
+    const CNumberingDef* definition = getNumberingOf(m_document, line);
+    const CNumberingLevel* level =
+        definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
+    const auto list = m_lists.begin() + run.level;
+    m_numbering = 0;
+    if (cells.size() > 1)
+        std::fill(list + (level && level->format != NumberFormat::bullet), m_lists.end(), List{});
+    if (!level) return;
+
+    const CCharAttr& attr = m_document.m_CharAttrPool.get(label->attrIndex);
+    const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
+    const int32_t percent = MulDivRound(attr.size, 100, m_document.m_CharAttrPool.get(text->attrIndex).size);
+    ParagraphException& format = run.format;
+    format.bulletFlags.values = format.bulletFlags.given;
+    format.bulletChar =
+        level->format == NumberFormat::bullet ? static_cast<uint16_t>(label->code) : BulletChar().character;
+    format.bulletFont = fontIndex(attr.fontIdLatin);
+    format.bulletSize = static_cast<int16_t>(std::clamp(percent, 25, 400));
+    format.bulletColor = kOwnColor | (attr.textColor & 0xFFFFFF);
+    if (level->format == NumberFormat::bullet) return;
+
+    BulletNumber scheme = SchemeOf(*level);
+    scheme.start = list->scheme ? list->scheme->start : 0;
+    if (list->scheme != scheme || list->number + 1 != line.m_nOutlineOrder)
+        scheme.start = std::max(line.m_nOutlineOrder, 1);
+    *list = {scheme, line.m_nOutlineOrder};
+    m_numbering = std::ranges::find(m_numberings, scheme) - m_numberings.begin();
+    if (m_numbering == kNumberingRuns) --m_numbering;
+    if (m_numbering == m_numberings.size()) m_numberings.push_back(scheme);
+}
+
+CharacterException TextBuilder::CharAttrToCF(const CCharAttr& attr) {
+    using Format = CharacterException;
+    constexpr std::pair<CharEffect, Format::Style> kStyles[] = {{kBold, Format::kBold},
+                                                                {kItalic, Format::kItalic},
+                                                                {kUnderline, Format::kUnderline},
+                                                                {kShadow, Format::kShadow},
+                                                                {kEmboss, Format::kEmboss}};
+    constexpr int kNumberingShift = 10;
+    Format format{.font = fontIndex(attr.fontIdLatin),
+                  .eastAsianFont = fontIndex(attr.fontIdFar),
+                  .size = static_cast<uint16_t>(std::clamp((attr.size2 + 10) / 20, 1, 4000)),
+                  .color = kOwnColor | (attr.textColor & 0xFFFFFF),
+                  .position = static_cast<int16_t>(attr.effects & kSuperscript ? 30
+                                                   : attr.effects & kSubscript ? -30
+                                                                               : 0)};
+    for (const auto& [effect, style] : kStyles) {
+        format.style.given |= style;
+        if (attr.effects & effect) format.style.values |= style;
+    }
+    format.style.given |= m_numbering << kNumberingShift;
+    format.style.values |= m_numbering << kNumberingShift;
+    return format;
+}
+
+void TextBuilder::addText(std::u16string_view text, int32_t attrIndex) {
+    const CCharAttr& attr = m_document.m_CharAttrPool.get(attrIndex);
+    if (const std::pair look(attrIndex, m_numbering); std::exchange(m_lastLook, look) != look) {
+        Bytes format = Capture([&](CStream& out) { WriteCharacterException(out, CharAttrToCF(attr)); });
+        if (m_characters.empty() || m_characters.back().format != format)
+            m_characters.push_back({0, std::move(format)});
+    }
+    m_characters.back().count += text.size();
+    for (const char16_t unit : text) m_text += attr.allCaps ? ToUpperCode(unit) : unit;
+}
+
+void TextBuilder::markLink(const CTextChar& cell) {
+    const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(cell.code));
+    const auto position = static_cast<uint32_t>(m_text.size());
+    if (!link || link->m_nLinkType == LinkType::memo) return;
+    if (GetFieldSubKind(cell) & kFieldStart) {
+        m_linkStart = position;
+    } else if (m_linkStart < position) {
+        WriteHyperlinkAction(m_marks, m_tables.hyperlinkId(std::u16string(link->m_strTarget.view())));
+        WriteAtom(m_marks, RT_TextInteractiveInfoAtom, 0, std::exchange(m_linkStart, position), position);
+    }
+}
+
+void TextBuilder::addCell(const CTextChar& cell) {
+    if (IsListLabelChar(cell)) return;
+    if (IsFieldResultChar(cell) && (cell.getSubKind() & kPageNumberText)) {
+        WriteAtom(m_marks, RT_SlideNumberMetaCharAtom, 0, static_cast<uint32_t>(m_text.size()));
+        addText(u"*", cell.attrIndex);
+    } else if (IsFieldResultChar(cell)) {
+        addText(getGeneratedText(m_document, nullptr, cell), cell.attrIndex);
+    } else if (IsPlainTextCharacter(cell)) {
+        const auto unit = static_cast<char16_t>(cell.code == kParagraphMark ? u'\r' : cell.code);
+        addText({&unit, 1}, cell.attrIndex);
+    } else if (cell.getKind() == CharKind::field) {
+        markLink(cell);
+    }
+}
+
+void TextBuilder::addParagraph(const Paragraph& paragraph) {
+    const CLine& line = *paragraph.firstLine;
+    std::vector<CTextChar> cells = paragraph.getChars();
+    if (cells.empty() || !IsLineBreakChar(cells.back())) cells.push_back({0, kParagraphMark});
+    ParagraphRun run{0, std::min<uint16_t>(line.m_nLevel, kIndentLevels - 1),
+                     ParaAttrToPF(m_document.m_ParaAttrPool.get(line.m_nParaAttr))};
+    BulletToPF(line, cells, run);
+    const size_t start = m_text.size();
+    for (const CTextChar& cell : cells) addCell(cell);
+    run.count = static_cast<uint32_t>(m_text.size() - start);
+    m_paragraphs.push_back(std::move(run));
+}
+
+// [MS-PPT] 2.9.30. It has the indents of the levels whose paragraphs agree; the others keep their own.
+void TextBuilder::writeRuler(CStream& out) {
+    constexpr uint32_t kDefaultTab = 1, kTabStops = 4, kFirstLevel = 0x108;
+    uint32_t mask = kDefaultTab | (m_tabs.empty() ? 0 : kTabStops);
+    std::vector<int16_t> indents;
+    for (uint16_t level = 0; level < kIndentLevels; ++level) {
+        const auto first = std::ranges::find(m_paragraphs, level, &ParagraphRun::level);
+        const auto differs = [&](const ParagraphRun& run) {
+            return run.level == level && (run.format.leftMargin != first->format.leftMargin ||
+                                          run.format.indent != first->format.indent);
+        };
+        if (first == m_paragraphs.end() || std::ranges::any_of(m_paragraphs, differs)) continue;
+        mask |= kFirstLevel << level;
+        indents.insert(indents.end(), {*first->format.leftMargin, *first->format.indent});
+        for (ParagraphRun& run : m_paragraphs) {
+            if (run.level == level) run.format.leftMargin = run.format.indent = std::nullopt;
+        }
+    }
+    art::WriteRecord(out, RT_TextRulerAtom, 0, 0, [&] {
+        out << mask << m_defaultTab;
+        if (!m_tabs.empty()) WriteTabStops(out, m_tabs);
+        for (const int16_t indent : indents) out << indent;
+    });
+}
+
+ShapeText TextBuilder::finish() {
+    if (m_paragraphs.empty()) return {};
+    const Bytes ruler = Capture([&](CStream& out) { writeRuler(out); });
+    m_text.pop_back();  // the runs count the last paragraph's end, and the text has none
+    return {Capture([&](CStream& out) {
+                WriteUnits(out, RT_TextCharsAtom, 0, m_text);
+                art::WriteRecord(out, RT_StyleTextPropAtom, 0, 0, [&] {
+                    for (const ParagraphRun& run : m_paragraphs)
+                        WriteParagraphException(out << run.count << run.level, run.format);
+                    for (const CharacterRun& run : m_characters) WriteBytes(out << run.count, run.format);
+                });
+                WriteBytes(out, m_marks.bytes());
+                WriteBytes(out, ruler);
+            }),
+            Capture([&](CStream& out) {
+                for (size_t i = 0; m_numberings.size() > 1 && i < m_numberings.size(); ++i)
+                    WriteAutoNumber(out, m_numberings[i]);
+            })};
+}
+
+}  // namespace
+
+ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables) {
+    TextBuilder builder(document, tables);
+    const CLineList* lines = frame.getLineList();
+    for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr))
+        builder.addParagraph(paragraph);
+    return builder.finish();
+}
+
+// [MS-PPT] 2.6.10
+void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId) {
+    constexpr uint32_t II_HyperlinkAction = 4, LT_Url = 8;
+    art::WriteContainer(out, RT_InteractiveInfo, 0, [&] {
+        WriteAtom(out, RT_InteractiveInfoAtom, 0, uint32_t{0}, hyperlinkId, II_HyperlinkAction, LT_Url);
+    });
+}
+
+void WriteNumberingTag(CStream& out, std::span<const uint8_t> numbering) {
+    if (numbering.empty()) return;
+    art::WriteContainer(out, RT_ProgBinaryTag, 0, [&] {
+        WriteUnits(out, RT_CString, 0, kPP9Tag);
+        art::WriteRecord(out, RT_BinaryTagDataBlob, 0, 0, [&] {
+            art::WriteRecord(out, RT_StyleTextProp9Atom, 0, 0, [&] { WriteBytes(out, numbering); });
+        });
+    });
+}
+
+}  // namespace kx::ppt

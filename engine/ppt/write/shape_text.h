@@ -1,0 +1,30 @@
+// The text of a frame as the records of a text box. Every format is spelled out, so that the text looks the
+// same on any master.
+#pragma once
+
+#include "engine/ppt/write/document_tables.h"
+#include "engine/ppt/write/record_builder.h"
+
+namespace kx {
+class CFrame;
+class CWpDocument;
+}  // namespace kx
+
+namespace kx::ppt {
+
+struct ShapeText {
+    Bytes records;    // those behind the TextHeaderAtom
+    Bytes numbering;  // the body of a StyleTextProp9Atom; empty without numbered paragraphs
+
+    friend bool operator==(const ShapeText&, const ShapeText&) = default;
+};
+
+// Empty for a frame that cannot have text.
+ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, DocumentTables& tables);
+
+// What a click on a shape or a text does.
+void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId);
+// Into the ProgTags of a shape's client data. Nothing for no bytes.
+void WriteNumberingTag(CStream& out, std::span<const uint8_t> numbering);
+
+}  // namespace kx::ppt

@@ -1,0 +1,279 @@
+#include "engine/ppt/write/shapes.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/office/art/build_looks.h"
+#include "engine/office/art/build_shape.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/table/table.h"
+#include "engine/xwp/text/field_list.h"
+
+namespace kx::ppt {
+
+namespace {
+
+using art::COfficeArtShape;
+using art::Property;
+
+VxRect ToAnchor(const VxRect& twips) {
+    return {TwipsToMasterUnits(twips.left), TwipsToMasterUnits(twips.top), TwipsToMasterUnits(twips.right),
+            TwipsToMasterUnits(twips.bottom)};
+}
+
+// Titles and bodies stay placeholders. What the others show, the file has as plain shapes.
+std::pair<PlaceholderType, TextType> writerPlaceholderType(const CFrame& frame) {
+    using enum PlaceholderType;
+    switch (frame.getLineList() ? static_cast<PlaceholderType>(frame.m_nPlaceholderType) : none) {
+        case title:
+        case verticalTitle:
+            return {title, TextType::title};
+        case centredTitle:
+            return {centredTitle, TextType::centreTitle};
+        case subtitle:
+            return {subtitle, TextType::centreBody};
+        case body:
+        case verticalBody:
+        case object:
+        case verticalObject:
+            return {body, TextType::body};
+        case notesBody:
+            return {notesBody, TextType::notes};
+        default:
+            return {none, TextType::other};
+    }
+}
+
+// Such as a chart, which has no file.
+void AddDrawnPicture(CPictureFrame& frame, art::BlipStoreWriter& blips, art::CShapePropTable& table) {
+    constexpr int32_t kDpi = 144;
+    const EngineBitmap* pixels = frame.renderDisplayBitmap(
+        {TwipsToPixels(frame.getWidth(), kDpi, 100), TwipsToPixels(frame.getHeight(), kDpi, 100)});
+    if (const uint32_t blip = pixels ? blips.add(pixels->encodeToBuffer(kFormatPng).span()) : 0)
+        table.addBlipId(Property::pib, blip);
+}
+
+PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool rises) {
+    PptShapeRecord line{
+        {.flags = COfficeArtShape::kChild | COfficeArtShape::kHaveAnchor | COfficeArtShape::kHaveSpt,
+         .shapeType = CPresetShape::kLine},
+        ToAnchor(along)};
+    if (rises) line.flags |= COfficeArtShape::kFlipV;
+    art::WriteLineProperties(line.properties, {.style = border.dashStyle,
+                                               .kind = border.compoundKind,
+                                               .color = border.color,
+                                               .width = border.width});
+    return line;
+}
+
+// Each edge once.
+std::vector<PptShapeRecord> BorderLines(const CTable& table) {
+    std::vector<PptShapeRecord> lines;
+    std::set<std::array<int32_t, 5>> drawn;
+    const auto add = [&](const std::optional<CBorderLine>& border, const VxRect& along, bool rises = false) {
+        const bool isVisible =
+            border && border->dashStyle != 0 && border->compoundKind != 0 && border->color != kNoColor;
+        if (isVisible && drawn.insert({along.left, along.top, along.right, along.bottom, rises}).second)
+            lines.push_back(BorderLine(*border, along, rises));
+    };
+    for (const CTableCell* cell : table.getCells()) {
+        const auto [left, top, right, bottom] = cell->getRect();
+        add(cell->m_Borders.top, {left, top, right, top});
+        add(cell->m_Borders.bottom, {left, bottom, right, bottom});
+        add(cell->m_Borders.left, {left, top, left, bottom});
+        add(cell->m_Borders.right, {right, top, right, bottom});
+        add(cell->m_Diagonals.down, cell->getRect());
+        add(cell->m_Diagonals.up, cell->getRect(), true);
+    }
+    return lines;
+}
+
+void WriteTableProperties(CStream& out, const CTable& table) {
+    std::set<int32_t> edges;
+    for (const CTableCell* cell : table.getCells())
+        edges.insert({TwipsToMasterUnits(cell->getTop()), TwipsToMasterUnits(cell->getBottom())});
+    const Bytes heights = Capture([&](CStream& each) {
+        for (auto edge = edges.begin(); edge != edges.end() && std::next(edge) != edges.end(); ++edge)
+            each << *std::next(edge) - *edge;
+    });
+    art::CShapePropTable properties;
+    properties.addProperty(Property::tableProperties, 1);
+    properties.addArray(Property::tableRowProperties, sizeof(int32_t), heights);
+    properties.serialize(out, art::kTertiaryFOPT);
+}
+
+}  // namespace
+
+std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page) {
+    std::vector<CFrame*> frames;
+    for (CFrame& frame : page.getDocFrameList(document)) {
+        if (frame.m_pPage == &page) frames.push_back(&frame);
+    }
+    // The rows of a table are as high as their text.
+    for (CFrame* frame : frames) {
+        if (!frame->getLineList()) layoutFrameContent(document, *frame);
+    }
+    return frames;
+}
+
+void WriteAnchor(CStream& out, const VxRect& anchor, bool isMember) {
+    if (isMember)
+        return WriteAtom(out, art::kChildAnchor, 0, anchor.left, anchor.top, anchor.right, anchor.bottom);
+    WriteAtom(out, art::kClientAnchor, 0, ToShort(anchor.top), ToShort(anchor.left), ToShort(anchor.right),
+              ToShort(anchor.bottom));
+}
+
+void WriteTextbox(CStream& out, TextType type, const ShapeText& text) {
+    art::WriteContainer(out, art::kClientTextbox, 0, [&] {
+        WriteAtom(out, RT_TextHeaderAtom, 0, static_cast<uint32_t>(type));
+        WriteBytes(out, text.records);
+    });
+}
+
+uint32_t ShapeWriter::newShapeId() {
+    ++m_shapeCount;
+    return m_drawing ? m_lastShapeId = m_tables.newShapeId(*m_drawing) : 0;
+}
+
+PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
+    PptShapeRecord shape{
+        frame.getTable() ? COfficeArtShape{.flags = COfficeArtShape::kGroup | COfficeArtShape::kHaveAnchor}
+                         : art::BuildShapeProperties(m_document, frame, m_tables.blips),
+        ToAnchor(art::GetFileBox(frame))};
+    art::CShapePropTable& table = shape.properties;
+    CPictureFrame* picture = AsPictureFrame(&frame);
+    if (picture && picture->getPictureSource() && !table.hasPicture())
+        AddDrawnPicture(*picture, m_tables.blips, table);
+    m_tables.renumberBlips(table);
+    // These are for shapes in a text.
+    for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1) table.remove(id);
+    if (!frame.m_bVisible && frame.m_nType != FrameType::placeholder) table.set(art::fHidden, true);
+
+    if (isMember) shape.flags |= shape.kChild;
+    if (shape.has(shape.kGroup)) shape.groupRect = shape.anchor;
+    if (frame.m_nType == FrameType::cell) shape.shapeType = CPresetShape::kRectangle;
+    const CField* field =
+        frame.m_bHasHyperlink ? m_document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
+    if (const auto* link = dynamic_cast<const CHyperlink*>(field)) shape.hyperlink = link->m_strTarget.view();
+    if (const auto order = buildOrders.find(frame.m_nOrderId); order != buildOrders.end())
+        shape.buildOrder = order->second;
+
+    const auto [placeholder, textType] =
+        isMember ? std::pair(PlaceholderType::none, TextType::other) : writerPlaceholderType(frame);
+    shape.placeholder = placeholder;
+    shape.text = buildShapeText(m_document, frame, m_tables);
+    const bool needsText =
+        art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
+    if (needsText) shape.textType = textType;
+    if (needsText && !art::HasShapeText(frame))
+        table.addProperty(Property::anchorText, static_cast<uint32_t>(frame.m_nTextAnchor));
+    return shape;
+}
+
+void ShapeWriter::writeClientData(CStream& out, const PptShapeRecord& shape) {
+    constexpr size_t kSlots = 8;
+    constexpr uint32_t kDimColor = 0x07000000, kAsOneObject = 1;
+    const Bytes records = Capture([&](CStream& data) {
+        if (shape.buildOrder) {
+            art::WriteContainer(data, RT_AnimationInfo, 0, [&] {
+                art::WriteRecord(data, RT_AnimationInfoAtom, 1, 0, [&] {
+                    data << kDimColor << 0 << 0 << 0 << *shape.buildOrder << uint16_t{1} << kAsOneObject << 0;
+                });
+            });
+        }
+        if (!shape.hyperlink.empty()) WriteHyperlinkAction(data, m_tables.hyperlinkId(shape.hyperlink));
+        if (shape.placeholder != PlaceholderType::none) {
+            const int32_t position =
+                m_drawing && placeholders.size() < kSlots ? static_cast<int32_t>(placeholders.size()) : -1;
+            WriteAtom(data, RT_PlaceholderAtom, 0, position, static_cast<uint32_t>(shape.placeholder));
+            placeholders.push_back(shape.placeholder);
+        }
+        if (!shape.text.numbering.empty())
+            art::WriteContainer(data, RT_ProgTags, 0, [&] { WriteNumberingTag(data, shape.text.numbering); });
+    });
+    if (!records.empty()) art::WriteContainer(out, art::kClientData, 0, [&] { WriteBytes(out, records); });
+}
+
+void ShapeWriter::writeShape(CStream& out, PptShapeRecord shape) {
+    if (shape.spid == 0) shape.spid = newShapeId();
+    art::WriteContainer(out, art::kSpContainer, 0, [&] {
+        art::WriteShapeRecords(out, shape);
+        WriteBytes(out, shape.tertiaryTable);
+        WriteAnchor(out, shape.anchor, shape.has(shape.kChild));
+        writeClientData(out, shape);
+        if (shape.textType) WriteTextbox(out, *shape.textType, shape.text);
+    });
+}
+
+void ShapeWriter::writeTable(CStream& out, CFrame& frame, PptShapeRecord group) {
+    const CTable& table = *frame.getTable();
+    group.tertiaryTable = Capture([&](CStream& properties) { WriteTableProperties(properties, table); });
+    writeShape(out, std::move(group));
+    for (CFrame* cell : table.getCellFrames()) {
+        PptShapeRecord shape = convertFrameToShape(*cell, true);
+        shape.properties.set(art::fLine, false);
+        writeShape(out, std::move(shape));
+    }
+    for (PptShapeRecord& line : BorderLines(table)) writeShape(out, std::move(line));
+}
+
+void ShapeWriter::writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id) {
+    const CPictureFrame* picture = AsPictureFrame(&frame);
+    if (picture && picture->m_bPictureMissing && frame.m_nPlaceholderType >= 0 && id == 0) return;
+    PptShapeRecord shape = convertFrameToShape(frame, isMember);
+    shape.spid = id;
+    if (!shape.has(shape.kGroup)) return writeShape(out, std::move(shape));
+    art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
+        if (frame.getTable()) return writeTable(out, frame, std::move(shape));
+        writeShape(out, std::move(shape));
+        for (CFrame& member : *frame.getChildren()) writeFrame(out, member, true);
+    });
+}
+
+COfficeArtShape ShapeWriter::convertBackground(CFrame* frame, uint32_t id) {
+    constexpr uint32_t kSchemeBackground = 0x08000000, msobwWhite = 9;
+    COfficeArtShape shape{.spid = id,
+                          .flags = COfficeArtShape::kBackground | COfficeArtShape::kHaveSpt,
+                          .shapeType = CPresetShape::kRectangle};
+    art::CShapePropTable& table = shape.properties;
+    if (frame && frame->getDrawObject()) {
+        CPictureFrame* picture = AsPictureFrame(frame);
+        const CFillAttr& fill = frame->getDrawObject()->m_Fill;
+        const uint32_t blip = picture ? m_tables.blips.add(picture->getEncodedData().span())
+                              : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
+                                                               : 0;
+        art::WriteFillProperties(table, fill, blip, picture && picture->m_bTiled);
+        m_tables.renumberBlips(table);
+    } else {
+        table.addProperty(Property::fillColor, kSchemeBackground);
+        table.set(art::fFilled, true);
+    }
+    table.set(art::fLine, false);
+    table.addProperty(Property::bWMode, msobwWhite);
+    table.set(art::fBackground, true);
+    return shape;
+}
+
+void ShapeWriter::writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes,
+                               const COfficeArtShape& background) {
+    const auto writeBare = [&](const COfficeArtShape& shape) {
+        art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, shape); });
+    };
+    art::WriteContainer(out, RT_Drawing, 0, [&] {
+        art::WriteContainer(out, art::kDgContainer, 0, [&] {
+            WriteAtom(out, art::kFDG, static_cast<uint16_t>(*m_drawing), m_shapeCount - 1, m_lastShapeId);
+            art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
+                writeBare({.spid = patriarch,
+                           .flags = COfficeArtShape::kGroup | COfficeArtShape::kPatriarch,
+                           .groupRect = VxRect(0, 0, 0, 0)});
+                WriteBytes(out, shapes);
+            });
+            writeBare(background);
+        });
+    });
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,73 @@
+// The frames of a page as the shapes of a new drawing, or as new shapes of a source's.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/ppt/read/text_styles.h"
+#include "engine/ppt/write/shape_text.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx {
+class CPage;
+}
+
+namespace kx::ppt {
+
+// All that a shape's container has.
+struct PptShapeRecord : art::COfficeArtShape {
+    VxRect anchor;  // master units; a group's members have those of the slide too
+    PlaceholderType placeholder = PlaceholderType::none;
+    std::u16string hyperlink;
+    std::optional<int16_t> buildOrder;
+    std::optional<TextType> textType;  // none without a text box
+    ShapeText text;
+    Bytes tertiaryTable;  // the whole record
+};
+
+// Those that are written, from back to front.
+std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page);
+
+void WriteAnchor(CStream& out, const VxRect& anchor, bool isMember);
+void WriteTextbox(CStream& out, TextType type, const ShapeText& text);
+
+class ShapeWriter {
+public:
+    // Without a drawing no ids are given: such shapes are only for comparing.
+    ShapeWriter(CWpDocument& document, DocumentTables& tables, std::optional<uint32_t> drawing)
+        : m_document(document), m_tables(tables), m_drawing(drawing) {}
+
+    // Without its id and its members.
+    PptShapeRecord convertFrameToShape(CFrame& frame, bool isMember);
+    // With its members. `id` is 0 for a new one.
+    void writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id = 0);
+    void writeShape(CStream& out, PptShapeRecord shape);
+
+    // The whole PPDrawing. `background` may be null.
+    template <typename WriteShapes>
+    void writeDrawing(CStream& out, CFrame* background, WriteShapes writeShapes) {
+        const uint32_t patriarch = newShapeId(), backgroundId = newShapeId();
+        writeDrawing(out, patriarch, Capture(writeShapes), convertBackground(background, backgroundId));
+    }
+
+    std::map<int32_t, int16_t> buildOrders;     // by CFrame::m_nOrderId
+    std::vector<PlaceholderType> placeholders;  // that were written
+
+private:
+    uint32_t newShapeId();
+    void writeTable(CStream& out, CFrame& frame, PptShapeRecord group);
+    void writeClientData(CStream& out, const PptShapeRecord& shape);
+    art::COfficeArtShape convertBackground(CFrame* frame, uint32_t id);
+    void writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes,
+                      const art::COfficeArtShape& background);
+
+    CWpDocument& m_document;
+    DocumentTables& m_tables;
+    std::optional<uint32_t> m_drawing;
+    uint32_t m_shapeCount = 0;
+    uint32_t m_lastShapeId = 0;
+};
+
+}  // namespace kx::ppt

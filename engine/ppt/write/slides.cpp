@@ -1,0 +1,145 @@
+#include "engine/ppt/write/slides.h"
+
+#include <algorithm>
+
+#include "engine/ppt/read/show_info.h"
+#include "engine/ppt/read/slide_reader.h"
+#include "engine/ppt/write/default_masters.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+
+namespace kx::ppt {
+
+namespace {
+
+CFrame* FindBackground(const CPage* page) {
+    for (CFrame* frame = page ? page->m_pPageFrames->getFirst() : nullptr; frame;
+         frame = frame->getNextInList()) {
+        if (frame->m_bBehindText) return frame;
+    }
+    return nullptr;
+}
+
+// The layout whose placeholders these are.
+SlideLayoutType LayoutOf(const std::vector<PlaceholderType>& placeholders) {
+    using enum PlaceholderType;
+    const std::pair<std::vector<PlaceholderType>, SlideLayoutType> layouts[] = {
+        {{centredTitle, subtitle}, SlideLayoutType::titleSlide},
+        {{centredTitle}, SlideLayoutType::titleSlide},
+        {{title, body}, SlideLayoutType::titleBody},
+        {{title}, SlideLayoutType::titleOnly},
+        {{title, body, body}, SlideLayoutType::twoColumns},
+        {{body}, SlideLayoutType::bigObject}};
+    for (const auto& [own, layout] : layouts) {
+        if (std::ranges::is_permutation(own, placeholders)) return layout;
+    }
+    return SlideLayoutType::blank;
+}
+
+// [MS-PPT] 2.5.10
+void WriteSlideAtom(CStream& out, SlideLayoutType layout, std::vector<PlaceholderType> placeholders,
+                    const SlideIds& ids, uint32_t flags) {
+    constexpr uint8_t kVersion = 2;
+    constexpr size_t kSlots = 8;
+    placeholders.resize(kSlots);
+    art::WriteRecord(out, RT_SlideAtom, kVersion, 0, [&] {
+        out << static_cast<uint32_t>(layout);
+        for (const PlaceholderType type : placeholders) out << static_cast<uint8_t>(type);
+        out << ids.master << ids.notes << flags;
+    });
+}
+
+void WriteColorScheme(CStream& out, const ColorScheme& scheme, uint16_t instance = 1) {
+    art::WriteRecord(out, RT_ColorSchemeAtom, 0, instance, [&] {
+        for (const uint32_t color : scheme.colors) out << color;
+    });
+}
+
+Bytes NotesContainer(uint32_t slideId, uint32_t flags, const Bytes& drawing) {
+    return Capture([&](CStream& out) {
+        art::WriteContainer(out, RT_Notes, 0, [&] {
+            art::WriteRecord(out, RT_NotesAtom, 1, 0, [&] { out << slideId << flags; });
+            WriteBytes(out, drawing);
+            WriteColorScheme(out, {});
+        });
+    });
+}
+
+}  // namespace
+
+Bytes PageWriter::writeSlideContainer(const CPage& page, const SlideIds& ids, const ColorScheme& scheme) {
+    ShapeWriter shapes = newDrawing();
+    for (const BuildStep& step : page.m_BuildSteps) {
+        if (step.effect == BuildStep::Effect::appear)
+            shapes.buildOrders.try_emplace(step.objectId,
+                                           ToShort(static_cast<int32_t>(shapes.buildOrders.size()) + 1));
+    }
+    CFrame* background = FindBackground(&page);
+    const Bytes drawing = Capture([&](CStream& out) {
+        shapes.writeDrawing(out, background, [&](CStream& group) {
+            for (CFrame* frame : FramesOfPage(m_document, page)) shapes.writeFrame(group, *frame, false);
+        });
+    });
+    const uint32_t flags = SlideContainer::kMasterScheme |
+                           (page.m_bShowsMasterFrames ? SlideContainer::kMasterObjects : 0) |
+                           (background ? 0 : SlideContainer::kMasterBackground);
+    return Capture([&](CStream& out) {
+        art::WriteContainer(out, RT_Slide, 0, [&] {
+            WriteSlideAtom(out, LayoutOf(shapes.placeholders), shapes.placeholders, ids, flags);
+            if (page.m_Transition || page.m_Slide.isHidden)
+                WriteShowInfo(out, {page.m_Transition.value_or(SlideTransition()), page.m_Slide.isHidden});
+            WriteBytes(out, drawing);
+            WriteColorScheme(out, scheme);
+        });
+    });
+}
+
+Bytes PageWriter::writeNotesContainer(CFrame& notes, uint32_t slideId) {
+    constexpr uint32_t kFollowsMaster = 7;
+    ShapeWriter shapes = newDrawing();
+    return NotesContainer(slideId, kFollowsMaster, Capture([&](CStream& out) {
+                              shapes.writeDrawing(out, nullptr, [&](CStream& group) {
+                                  for (PptShapeRecord& shape :
+                                       buildNotesPlaceholders(buildShapeText(m_document, notes, m_tables)))
+                                      shapes.writeShape(group, std::move(shape));
+                              });
+                          }));
+}
+
+Bytes PageWriter::writeNotesMaster() {
+    ShapeWriter shapes = newDrawing();
+    return NotesContainer(0, 0, Capture([&](CStream& out) {
+                              shapes.writeDrawing(out, nullptr, [&](CStream& group) {
+                                  for (PptShapeRecord& shape : buildNotesMasterPlaceholders())
+                                      shapes.writeShape(group, std::move(shape));
+                              });
+                          }));
+}
+
+Bytes PageWriter::writeMainMasterContainer(const CPage* page) {
+    constexpr uint16_t kListedScheme = 6;
+    const CPage* under = page ? page->getMasterPage(&m_document) : nullptr;
+    ShapeWriter shapes = newDrawing();
+    const auto writeShapes = [&](CStream& group) {
+        for (PptShapeRecord& shape : buildMainMasterPlaceholders(m_document.m_szSlide))
+            shapes.writeShape(group, std::move(shape));
+        for (const CPage* layer : {under && page->m_bShowsMasterFrames ? under : nullptr, page}) {
+            for (CFrame* frame : layer ? FramesOfPage(m_document, *layer) : std::vector<CFrame*>()) {
+                if (frame->m_nPlaceholderType < 0) shapes.writeFrame(group, *frame, false);
+            }
+        }
+    };
+    CFrame* background = FindBackground(page) ? FindBackground(page) : FindBackground(under);
+    const Bytes drawing = Capture([&](CStream& out) { shapes.writeDrawing(out, background, writeShapes); });
+    return Capture([&](CStream& out) {
+        art::WriteContainer(out, RT_MainMaster, 0, [&] {
+            WriteSlideAtom(out, SlideLayoutType::titleBody, shapes.placeholders, {}, 0);
+            WriteColorScheme(out, {}, kListedScheme);
+            WriteMasterTextStyles(out);
+            WriteBytes(out, drawing);
+            WriteColorScheme(out, {});
+        });
+    });
+}
+
+}  // namespace kx::ppt

@@ -1,0 +1,133 @@
+// Presentations that are saved as binary files, and opened again.
+#include "engine/api/exports/editor_queries.h"
+#include "tests/ppt/presentation.h"
+#include "tests/ppt/strict_walker.h"
+
+namespace kx::ppt {
+namespace {
+
+using namespace deck;
+
+constexpr uint16_t kUnknownRecord = 0x2EEE;
+
+class PptWriter : public Presentation {
+protected:
+    WalkedDeck save(const std::string& name) {
+        send(EventCode::save, SaveEvent{.path = folder / name});
+        WalkedDeck saved = WalkStrictly(folder / name);
+        EXPECT_EQ(saved.faults, "") << name;
+        return saved;
+    }
+    void reopen(const std::string& name) {
+        send(EventCode::close);
+        Presenter::open(folder / name);
+    }
+    static Bytes RecordOf(const Deck& deck, size_t slide) {
+        return Page(RT_Slide, deck.slides[slide - 1], 255 + slide);
+    }
+};
+
+TEST_F(PptWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.ppt", .slideOption = 2});
+    typeAt({7000, 4400}, "Talk");
+    send(EventCode::insertSlide, SlideEvent{.layout = 5});
+    typeAt({7000, 1300}, "Zwölf");
+    send(EventCode::setSlideNote, SlideNoteEvent{2, u"say\r\nthis"});
+    const VxPoint size = document().m_szSlide;
+    EXPECT_EQ(save("a.ppt").slides.size(), 2u);
+
+    reopen("a.ppt");
+    EXPECT_EQ(titles(), "Talk* Zwölf ");
+    EXPECT_EQ(document().m_szSlide, size);
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
+    EXPECT_EQ(document().m_Pages.getPage(2)->m_Slide.sourceShapes.size(), 3u);
+}
+
+TEST_F(PptWriter, AnUnchangedFileIsCopied) {
+    open(NumberedDeck(2).streams());
+    send(EventCode::save, SaveEvent{.path = folder / "b.ppt"});
+    EXPECT_EQ(ReadTestFile(folder / "b.ppt"), ReadTestFile(folder / "a.ppt"));
+}
+
+TEST_F(PptWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
+    Deck deck = NumberedDeck(3);
+    const Bytes unknown = Atom(kUnknownRecord, "kept"), box = Shape{.id = 12, .clientData = unknown};
+    for (Slide& slide : deck.slides) slide.notes = u"notes", slide.records = unknown, slide.shapes += box;
+    open(deck.streams());
+    typeAt({12000, 1000}, "st");
+    const WalkedDeck first = save("a.ppt");
+    ASSERT_EQ(first.slides.size(), 3u);
+    EXPECT_NE(first.slides[0].find(box), Bytes::npos);
+    EXPECT_EQ(first.slides[1], RecordOf(deck, 2));
+    EXPECT_EQ(first.masters.at(0), Page(RT_MainMaster, deck.master));
+
+    goTo(3);
+    typeAt({12000, 1000}, "rd");
+    const WalkedDeck second = save("a.ppt");
+    EXPECT_EQ(second.slides.at(0), first.slides[0]);
+    EXPECT_EQ(second.slides.at(1), first.slides[1]);
+    send(EventCode::setSlideNote, SlideNoteEvent{2, u"other"});
+    EXPECT_EQ(save("a.ppt").slides, second.slides);
+
+    reopen("a.ppt");
+    EXPECT_EQ(titles(), "1st* 2 3rd ");
+    EXPECT_EQ(VxGetSlideNoteString_Editor(1), u"notes");
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"other");
+}
+
+TEST_F(PptWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirOutlinesAndNotes) {
+    Deck deck = NumberedDeck(4);
+    deck.slides[1] = {.shapes = Shape{10,
+                                      {288, 173, 5472, 893},
+                                      kBare,
+                                      Atom(RT_OutlineTextRefAtom, U32({0})),
+                                      PlaceholderAtom(PlaceholderType::title)},
+                      .outline = Text(kTitleText, u"listed"),
+                      .notes = u"two"};
+    deck.slides[2].notes = u"three";
+    open(deck.streams());
+    send(EventCode::deleteSlide, SlideEvent{3});
+    send(EventCode::duplicateSlide, SlideEvent{2});
+    typeAt({12000, 1000}, "!");
+    send(EventCode::moveSlideTo, SlideEvent{1});
+    send(EventCode::insertSlide, SlideEvent{4, 1});
+    send(EventCode::setSlideNote, SlideNoteEvent{2, u"one"});
+    EXPECT_EQ(save("b.ppt").slides.size(), 5u);
+    EXPECT_EQ(ReadTestFile(folder / "b.ppt").find(Wide(u"three")), Bytes::npos);
+
+    reopen("b.ppt");
+    EXPECT_EQ(titles(), "listed!* 1 listed 4 _ ");
+    for (int32_t slide = 0; const char16_t* notes : {u"two", u"one", u"two", u"", u""})
+        EXPECT_EQ(VxGetSlideNoteString_Editor(++slide), notes);
+}
+
+TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
+    const Bytes unknown = Atom(kUnknownRecord, "kept");
+    Deck deck;
+    deck.slides = {{Shape{.id = 10, .box = {575, 575, 2300, 2300}, .clientData = unknown}}};
+    open(deck.streams());
+    tap({3000, 3000});
+    touch(TouchEvent::Kind::down, {3000, 3000});
+    for (const int32_t x : {4000, 6000}) touch(TouchEvent::Kind::move, {x, 3000});
+    touch(TouchEvent::Kind::up, {6000, 3000});
+    const VxRect moved = frameOf(1, 10).m_rcFrame;
+    EXPECT_GT(moved.left, 4000);
+    EXPECT_NE(save("b.ppt").slides.at(0).find(unknown), Bytes::npos);
+
+    reopen("b.ppt");
+    EXPECT_NEAR(frameOf(1, 10).m_rcFrame.left, moved.left, 2);
+    EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
+}
+
+TEST_F(PptWriter, ASaveThatFailsLeavesThePresentationAsItWas) {
+    open(NumberedDeck(2).streams());
+    typeAt({12000, 1000}, "st");
+    send(EventCode::save, SaveEvent{.path = folder / "nowhere/b.ppt"});
+    EXPECT_TRUE(document().m_bModified);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(titles(), "1st* 2 ");
+}
+
+}  // namespace
+}  // namespace kx::ppt
