@@ -15,7 +15,7 @@ import java.util.Locale;
 class Document extends Phone {
     private static final int FIRST_PAGE = 0, NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
     private static final int ENDLESS_PAGE = 1_000_000;  // twips; a text file is one page of this height at least
-    private static final int UNDO = 1;
+    private static final int UNDO = 1, DUPLICATE_SLIDE = 0;
     private static final int SAVED = 1;
     private static final int UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
     private static final int CANNOT_CREATE = -16, CANNOT_WRITE = -17, WRONG_PASSWORD = -22;
@@ -127,6 +127,7 @@ class Document extends Phone {
     /** Some writers only copy a file that nobody has changed. */
     private void editAndUndo() {
         IInsertString(" ", 1, 0, 1);
+        if (!IDocumentModified()) ISlideAddMove(DUPLICATE_SLIDE, 1, 0);  // a presentation opens without a caret
         if (IDocumentModified()) IRedoUndo(UNDO);
     }
 
