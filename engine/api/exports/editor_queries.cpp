@@ -10,6 +10,7 @@
 #include "engine/viewer/queries/selected_object.h"
 #include "engine/viewer/queries/slide_queries.h"
 #include "engine/viewer/queries/text_at_caret.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 
 namespace kx {
@@ -122,9 +123,8 @@ std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return AskEditor(GetCellM
 // ---- Slides
 
 std::u16string VxGetSlideNoteString_Editor(int32_t slide) noexcept {
-    if (AdmittedSlides()) return AskEditor(GetSlideNoteString, slide);
-    return AnswerIf(HasOpenDocument(),
-                    [&] { return std::u16string(GetSlideNoteText(*GetEngineContext(), slide).view()); });
+    // Edited, or only shown.
+    return Ask(HasOpenDocument() ? GetOpenTextDocument() : nullptr, GetSlideNoteString, slide);
 }
 bool VxIsPenDataForSlideShow() noexcept { return Ask(AdmittedSlides(), IsPenDataForSlideShow); }
 void VxDeletePenDataForSlideShow() noexcept { Ask(AdmittedSlides(), DeleteSlideShowPenData); }

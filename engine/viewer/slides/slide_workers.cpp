@@ -154,7 +154,7 @@ int32_t SetSlideNoteFrameText(EngineContext& context, const SlideNoteEvent& note
 }
 
 std::u16string GetSlideNoteString(CWpDocument& document, int32_t slide) {
-    const CPage* page = LoadSlideIntoPage(document, slide);
+    const CPage* page = document.m_bSlides ? LoadSlideIntoPage(document, slide) : nullptr;
     return page ? ppt::GetSlideNotes(*page) : u"";
 }
 
