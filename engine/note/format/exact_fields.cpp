@@ -367,6 +367,7 @@ void ListFields(ExactFields& fields, CSectionBreak& section) {
     fields("tv:masterPage", section.masterPage);
     fields("tv:firstPageNumber", section.firstPageNumber);
     fields("tv:pageNumberFormat", section.pageNumberFormat);
+    fields("tv:verticalText", section.isVertical);
 }
 
 void ListFields(ExactFields& fields, CPage& page) {

@@ -55,6 +55,9 @@ struct CSectionBreak {
     std::optional<SectionFurniture> furniture;
     std::optional<int32_t> firstPageNumber;  // nothing when the numbers go on
     NumberFormat pageNumberFormat = NumberFormat::decimal;
+    // Lines run down the page and follow each other from the right. The columns then lie one below the other,
+    // and their widths are heights.
+    bool isVertical = false;
 };
 
 }  // namespace kx
