@@ -19,10 +19,10 @@ constexpr int32_t kManyRows = 60000, kColumns = 8;
 class TypingApp : AppQueries {
 public:
     TypingApp() {
+        isShown = false;
         SetAppQueries(this);
         impNativeSetHeapSize(512);
-        send(EventCode::initialise,
-             InitialiseEvent{.screenWidth = 720, .screenHeight = 1280});
+        send(EventCode::initialise, InitialiseEvent{.screenWidth = 720, .screenHeight = 1280});
         send(EventCode::newDocument,
              NewDocumentEvent{.path = "new.xlsx", .screenWidth = 720, .screenHeight = 1280});
         while (!isShown) send(EventCode::timer);
@@ -69,6 +69,7 @@ void EnterValueAmongManyRows(benchmark::State& state) {
     CompareTimes(state, enter, enter, [&](bool many) {
         FillValues(sheet, many ? kManyRows : 10);
         sheet.cells.removeCells(xlsCellRange::wholeRows(10, 99));
+        GetSheetFrame()->noteChange();
         enter();
     });
 }

@@ -169,7 +169,7 @@ public class SheetSession extends Phone {
     protected void step(String name, Runnable action) {
         action.run();
         settle();
-        System.out.println(name + ": [" + nameBox + "] " + field);
+        System.out.println((name + ": [" + nameBox + "] " + field).strip());
     }
 
     private void type(String text) {

@@ -76,6 +76,8 @@ void FillNumbers(const FillLine& line) {
         numbers.push_back({*cell, KindOfNumber(line.sheet, line.at(index))});
         inSeed += index < line.seedLength;
     }
+    // The target may have the values of a part of an array formula.
+    if (inSeed == 0) return;
     std::map<FormatCategory, double> lastOf;
     for (size_t i = 0; i < numbers.size(); ++i) {
         const auto& [cell, kind] = numbers[i];

@@ -158,11 +158,16 @@ int32_t toggleAutoFilter(xlsFrame& frame) {
 }
 
 int32_t sendFilterCommand(xlsFrame& frame, const FilterCommandEvent& command) {
-    return frame.change([&](xlsSSUndoableEdit& edit) {
+    const int32_t status = frame.change([&](xlsSSUndoableEdit& edit) {
         return runFilterItem(frame.sheet(), command.menu, command.fixedItem, command.text, edit)
                    ? kDone
                    : kNothingDone;
     });
+    // Below frozen headings, what was chosen must not lie scrolled away.
+    const int32_t firstRow = filterHeaderOf(frame.sheet()).firstRow + 1;
+    const CellPosition seen = frame.sheet().window.firstVisible;
+    if (status == kDone && seen.row > firstRow) frame.view().scrollTo({firstRow, seen.col});
+    return status;
 }
 
 }  // namespace kx::sheet

@@ -105,7 +105,9 @@ std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
     xlsSheet* wanted = sheetOfTab(page - 1);
     if (!wanted) throw DamagedData("no such sheet");
     loadSheet(*wanted);
-    return ConvertSheetToPageObjects(*wanted, page);
+    if (m_extent.sheet != wanted || m_extent.revision != m_revision)
+        m_extent = {wanted->isLoaded ? wanted : nullptr, m_revision, getUsedExtent(*wanted)};
+    return ConvertSheetToPageObjects(*wanted, m_extent.cells, page);
 }
 
 bool xlsFrame::readOn(int32_t) {
@@ -120,6 +122,11 @@ bool xlsFrame::readOn(int32_t) {
 
 bool xlsFrame::isAnySelectedSheetProtected() const {
     return std::ranges::any_of(getSheetGroup(), &xlsSheet::protectedFlag);
+}
+
+void xlsFrame::noteEntry(CellPosition cell) {
+    if (m_extent.sheet == &sheet() && m_extent.revision == m_revision - 1)
+        m_extent = {&sheet(), m_revision, m_extent.cells.united(xlsCellRange(cell))};
 }
 
 int32_t xlsFrame::change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply) {

@@ -79,6 +79,8 @@ public:
     bool isAnySelectedSheetProtected() const;
     // For a change that cannot be undone.
     void noteChange() { ++m_revision; }
+    // After a step that has done no more than give this cell of the shown sheet a content.
+    void noteEntry(CellPosition cell);
     // One step of the history, unless a sheet is protected. `apply` tells the record what it is about to
     // change, and answers a CommandStatus; below kDone, or after an exception, all of it is taken back.
     int32_t change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply);
@@ -98,6 +100,13 @@ public:
     bool readOn(int32_t page) override;
 
 private:
+    // Finding it takes a look at every row, which an entry is not to wait for.
+    struct KnownExtent {
+        const xlsSheet* sheet = nullptr;
+        int64_t revision = 0;
+        xlsCellRange cells;
+    };
+
     void loadSheet(xlsSheet& sheet);
 
     std::unique_ptr<xlsWorkbook> m_workbook;
@@ -106,6 +115,7 @@ private:
     WorkbookFormat m_format;
     int64_t m_revision = 0;
     int64_t m_savedRevision = 0;
+    KnownExtent m_extent;
 };
 
 // Of the open document; null when that is no workbook.

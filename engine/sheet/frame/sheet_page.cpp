@@ -49,8 +49,8 @@ bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
     return getDrawingsExtent(sheet, cells).has_value();
 }
 
-std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t number) {
-    const xlsCellRange extent = getUsedExtent(sheet);
+std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
+                                                    int32_t number) {
     auto page = std::make_unique<MemoPage>();
     // One more, for texts that run over the last column.
     page->m_Header.m_nExtentX = std::min(extent.getColCount() + 1, kColumnCount);

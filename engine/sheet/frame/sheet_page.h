@@ -20,6 +20,8 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet);
 // Whether anything would be seen of these cells: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 
-std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, int32_t page);
+// With what getUsedExtent has found.
+std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
+                                                    int32_t page);
 
 }  // namespace kx::sheet

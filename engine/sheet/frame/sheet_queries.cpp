@@ -62,13 +62,13 @@ xlsCellRange TextRangeOf(xlsSheet& sheet, const SheetLayout& layout, xlsCellRang
 
 bool QueryIsModified() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame && frame->isModified();
+    return frame && (frame->isModified() || frame->controller.hasChanges());
 }
 
 uint32_t QueryEditStatus() {
     const xlsFrame* frame = GetSheetFrame();
     if (!frame) return 0;
-    return (frame->isModified() ? EditStatus::kModified : 0) |
+    return (QueryIsModified() ? EditStatus::kModified : 0) |
            (frame->history.editToUndo() ? EditStatus::kCanUndo : 0) |
            (frame->history.editToRedo() ? EditStatus::kCanRedo : 0) |
            (canPaste(*frame) ? EditStatus::kCanPasteCells : 0);

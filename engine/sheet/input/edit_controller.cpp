@@ -70,6 +70,7 @@ bool xlsSheetController::open() {
     if (sheet.sheetKind != SheetKind::worksheet || !m_frame.selection().shapes().empty() ||
         std::ranges::any_of(m_frame.getSheetGroup(), isLocked))
         return false;
+    m_frame.pointer.setHoldFlag(false);
     m_edit.emplace(sheet, cell, SavedSelection(m_frame.selection()));
     return true;
 }
@@ -136,13 +137,16 @@ void xlsSheetController::closeParentheses() {
 bool xlsSheetController::commitEdit() {
     if (!hasChanges()) return true;
     closeParentheses();
-    return kDone == m_frame.change([&](xlsSSUndoableEdit& edit) {
+    const bool fills = m_frame.selection().ranges().size() > 1;
+    const int32_t status = m_frame.change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
             if (!enterInto(*sheet, edit)) return kNothingDone;
         }
-        if (m_frame.selection().ranges().size() > 1) fillSelection(m_edit->sheet, m_edit->cell, edit);
+        if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
     });
+    if (status == kDone && !fills && !m_field.getText().empty()) m_frame.noteEntry(m_edit->cell);
+    return status == kDone;
 }
 
 bool xlsSheetController::enterInto(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {

@@ -59,6 +59,16 @@ xlsSelection::Step StepOf(FieldAction action) {
                                                : down;
 }
 
+// One cell stays at the sheet's edge, where a step would go round to the far end.
+void moveAfterEnter(xlsFrame& frame, xlsSelection::Step step) {
+    xlsSelection& selection = frame.selection();
+    const xlsCellRange active = frame.sheet().merged.enclose(xlsCellRange(selection.activeCell()));
+    const bool isAtEdge = (step == xlsSelection::Step::up && active.firstRow == 0) ||
+                          (step == xlsSelection::Step::left && active.firstCol == 0);
+    if (!isAtEdge || selection.ranges().size() > 1 || !active.containsRange(selection.activeRange()))
+        selection.moveWithinSelection(step);
+}
+
 void continueListEntry(xlsFrame& frame, CellPosition typed) {
     const CellPosition now = frame.selection().activeCell();
     const bool isNext =
@@ -80,7 +90,7 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     else if (!controller.endEdit())
         return kEntryStaysOpen;
     else if (!hasPointed && frame.sheet().window.stepAfterEntry)
-        frame.selection().moveWithinSelection(StepOf(action));
+        moveAfterEnter(frame, StepOf(action));
     frame.view().ensureVisible(frame.selection().activeCell());
     return kDone;
 }

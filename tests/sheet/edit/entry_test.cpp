@@ -116,6 +116,7 @@ TEST_F(Entry, TapsPointWhereAnOperandIsDueAndElseCommit) {
 }
 
 TEST_F(Entry, KeysCommitAndADayOffersTheNext) {
+    press(FieldAction::enterUp);
     type("Mon");
     ask(EventCode::caretDown, KeyEvent{});
     EXPECT_EQ(field, "Tue");

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/api/protocol/events_objects.h"
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/shape_factory.h"
@@ -78,6 +79,9 @@ protected:
                 break;
             case 6:
             case 7:
+                // A few cells would be repeated to the end of whole rows or columns.
+                if (frame->selection().activeRange().cellCount() > 100)
+                    select(xlsCellRange(frame->selection().activeCell()));
                 ask(oneOf({paste, paste, pasteSpecial}), ClipboardEvent{.text = below(5) ? "" : "1\tx\n2"});
                 break;
             case 8:
@@ -135,6 +139,7 @@ protected:
             all += testing::PrintToString(each->pageSetup.rowBreaks) + '\n';
         }
         if (!hasCircle && !keepsResults) {
+            ++recalculations;
             const std::string before = dump();
             workbook.markChanged();
             workbook.recalculateNow();
@@ -177,6 +182,7 @@ protected:
     }
 
     std::mt19937 random;
+    int32_t recalculations = 0;
     bool keepsResults = false;  // a file may have formulas on the clock
 };
 
@@ -194,6 +200,75 @@ TEST_F(RandomEdits, AreUndoneAndRedoneExactly) {
         open(NewBook());
         addWhatCannotBeTyped();
         play(3);
+    }
+    EXPECT_GT(recalculations, 1000);
+}
+
+// Nothing waits for a gesture or an entry to end.
+TEST_F(RandomEdits, MayComeInAnyOrder) {
+    using enum EventCode;
+    using SheetAction = EditSheetsEvent::Action;
+    addWhatCannotBeTyped();
+    EngineBitmap screen;
+    screen.create(800, 600);
+    for (int32_t step = 0; step < 6000; ++step) {
+        // At the far end of a sheet, sums only take time.
+        if (!xlsCellRange(0, 0, 200, 200).contains(frame->selection().activeCell())) {
+            press(FieldAction::cancel);
+            select("A1");
+            frame->view().scrollTo({});
+        }
+        const std::optional<VxPoint> corner = getSelectionHandle(frame->view().layout());
+        const VxPoint point = corner && below(3) == 0 ? *corner : anyPoint();
+        switch (below(16)) {
+            case 0:
+                type(coin() ? anyEntry() : field + oneOf({"+", "(", "=A1:B2", ","}));
+                break;
+            case 1:
+                press(static_cast<FieldAction>(below(7)));
+                break;
+            case 2:
+                ask(oneOf({caretUp, caretDown, caretLeft, caretRight, caretHome}),
+                    KeyEvent{.extend = coin()});
+                break;
+            case 3:
+                ask(oneOf({undo, redo, cut, copy, focusSheet, deleteCharacter, mergeSheetCells, sheetFunction,
+                           freezePanes}));
+                break;
+            case 4:
+                caret = {below(12) - 1, below(12) - 1};
+                break;
+            case 5:
+                showSheet(below(frame->tabCount()));
+                break;
+            case 6:
+                if (frame->tabCount() < 4 || coin())
+                    ask(editSheets,
+                        EditSheetsEvent{.action = frame->tabCount() < 4
+                                                      ? SheetAction::insert
+                                                      : oneOf({SheetAction::remove, SheetAction::move}),
+                                        .position = uint16_t(below(4)),
+                                        .copy = true});
+                break;
+            case 7:
+                if (frame->selection().activeRange().cellCount() < 100)
+                    ask(paste, ClipboardEvent{.text = coin() ? "" : "x"});
+                break;
+            case 8:
+                paintOverlay(*frame, screen);
+                break;
+            default:
+                EditedBook::touch(oneOf({Touch::down, Touch::down, Touch::move, Touch::move, Touch::up,
+                                         Touch::up, Touch::select, Touch::endSelection}),
+                                  point, below(8) ? 0 : kControl);
+        }
+        if (!frame->controller.isEditing()) {
+            const xlsCellRange active = sheet().merged.enclose(xlsCellRange(frame->selection().activeCell()));
+            ASSERT_EQ(field, frame->selection().shapes().empty()
+                                 ? Utf16ToUtf8(getEditText(sheet(), active.firstRow, active.firstCol))
+                                 : "")
+                << step;
+        }
     }
 }
 

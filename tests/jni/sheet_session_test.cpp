@@ -1,0 +1,51 @@
+#include "tests/support/independent.h"
+
+namespace kx::sheet {
+namespace {
+
+TEST(SheetSessionTest, AWorkbookIsMadeThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    const std::string command = "cd '" + folder.path() +
+                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
+                                " SheetSession " KX_LIBRARY_FOLDER " fruit.xlsx >heard 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(new: [A1]
+type: [E5]
+point: [] =C2*D2
+fill: [B5] 2024-03-04
+sum: [SUM] =SUM(E2:E6)
+shows 17.5
+field -20
+refused: [] =1+*
+cancel: [E7] =SUM(E2:E6)
+format: [A7] Total of all fruit
+lines: [A2] Pears
+sort: [A2] Apples
+menu [All, Ascending, Descending, Apples, Pears, Plums]
+filter: [A2] Apples
+search 3 0
+search 1 0
+find: [A5] Plums
+search 3 0
+search 49 2
+replace: [A5] Plums
+copy: [A10] Fruit
+cut: [E11] =G11*D11
+undo: [C11] 10
+redo: [G11] 10
+sheets: [A1] =2*'Fruit list'!E7
+[Fruit list, Summary, Sheet2, Sheet3] 1
+field -5
+protect: [A1] =2*'Fruit list'!E7
+shows 35
+saved 1
+save: [A1] =2*'Fruit list'!E7
+modified false
+)");
+}
+
+}  // namespace
+}  // namespace kx::sheet
