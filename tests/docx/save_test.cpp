@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/drawing/picture_frame.h"
@@ -240,7 +241,8 @@ TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
     const auto document = OpenDocx(archive);
     document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
     AsPictureFrame(BodyFrames(*document)[0])
-        ->setPictureSource(document->m_pPackage->addChart("word/document.xml", "chart", nullptr));
+        ->setPictureSource(document->m_pPackage->addChart("word/document.xml", "chart",
+                                                          std::make_shared<ChartSurroundings>()));
     SaveDocumentAs(*document, path);
 
     OpcPackage saved(path);

@@ -2,6 +2,7 @@
 
 #include "engine/common/task.h"
 #include "engine/office/storage/compound_stream_picture.h"
+#include "engine/office/xls/chart/chart_reader.h"
 #include "engine/office/xls/older_objects.h"
 #include "engine/office/xls/shape_codes.h"
 #include "engine/office/xls/shape_properties.h"
@@ -104,10 +105,8 @@ void BiffDrawingReader::readSheetRecord(xlsSheet& sheet) {
     m_continuesDrawing = false;
 }
 
-std::unique_ptr<xlsShapeBase> BiffDrawingReader::readChart(xlsSheet&) {
-    m_file.hasSkippedContent = true;
-    m_file.records.skipSubstream();
-    return nullptr;
+std::unique_ptr<xlsShapeBase> BiffDrawingReader::readChart(xlsSheet& sheet) {
+    return ReadChartSubstream(m_file, sheet);
 }
 
 void BiffDrawingReader::readEmbeddedChart(xlsSheet& sheet) {

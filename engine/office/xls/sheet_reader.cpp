@@ -3,6 +3,7 @@
 #include "engine/common/task.h"
 #include "engine/office/xls/cell_records.h"
 #include "engine/office/xls/sheet_settings.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
@@ -59,7 +60,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             break;
         case Substream::Chart:
             sheet.sheetKind = SheetKind::chartSheet;
-            drawings.readChart(sheet);
+            if (auto chart = drawings.readChart(sheet)) xlsDrawingList::of(sheet).append(std::move(chart));
             break;
         default:
             ShowUnsupported(sheet);

@@ -26,9 +26,7 @@
 
 namespace kx {
 
-namespace dml {
-class DmlColorScheme;
-}
+struct ChartSurroundings;
 class OpcChartSource;
 class OpcImageSource;
 struct ImageInfo;
@@ -152,7 +150,8 @@ public:
     // What the picture is; false when there is none that can be read.
     bool getImageInfoByRel(std::string_view part, const Utf8Text& id, ImageInfo& info);
     OpcImageSource* addImage(std::string_view part, const Utf8Text& id, const ImageCrop& crop = {});
-    OpcChartSource* addChart(std::string_view part, const Utf8Text& id, const dml::DmlColorScheme* colors);
+    OpcChartSource* addChart(std::string_view part, const Utf8Text& id,
+                             std::shared_ptr<const ChartSurroundings> surroundings);
 
 private:
     const ZipItem* findItem(std::string_view name) const;

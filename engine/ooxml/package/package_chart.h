@@ -6,9 +6,7 @@
 
 namespace kx {
 
-namespace dml {
-class DmlColorScheme;
-}
+struct ChartSurroundings;
 class EngineBitmap;
 class OpcPackage;
 struct PixelSize;
@@ -16,11 +14,11 @@ struct PixelSize;
 struct PackageChart {
     OpcPackage& package;
     std::string part;
-    const dml::DmlColorScheme* colors = nullptr;  // of the theme in force
+    const ChartSurroundings& surroundings;
 };
 
-// Reads the chart, with the workbook that is embedded for it, and draws it into the bitmap at this size.
-// False when it cannot be read or drawn, or shows nothing.
+// Reads the chart, with the values that its part has kept, and draws it into the bitmap at this size, or
+// without one at its own. False when it cannot be read or drawn.
 bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& chart, const PixelSize& size);
 
 }  // namespace kx

@@ -40,11 +40,12 @@ OpcImageSource* OpcPackage::addImage(std::string_view part, const Utf8Text& id, 
 }
 
 OpcChartSource* OpcPackage::addChart(std::string_view part, const Utf8Text& id,
-                                     const dml::DmlColorScheme* colors) {
+                                     std::shared_ptr<const ChartSurroundings> surroundings) {
     auto known = std::find_if(m_charts.begin(), m_charts.end(),
                               [&](const auto& chart) { return chart->isFor(part, id.str()); });
     if (known != m_charts.end()) return known->get();
-    m_charts.push_back(std::make_unique<OpcChartSource>(*this, std::string(part), id.str(), colors));
+    m_charts.push_back(
+        std::make_unique<OpcChartSource>(*this, std::string(part), id.str(), std::move(surroundings)));
     return m_charts.back().get();
 }
 
@@ -79,14 +80,17 @@ SharedBytes OpcImageSource::getData() {
 RefString OpcImageSource::getName() const { return Utf8ToRefString(m_package.getImageTarget(m_part, m_id)); }
 
 OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::string id,
-                               const dml::DmlColorScheme* colors)
-    : m_package(package), m_part(std::move(part)), m_id(std::move(id)), m_colors(colors) {}
+                               std::shared_ptr<const ChartSurroundings> surroundings)
+    : m_package(package),
+      m_part(std::move(part)),
+      m_id(std::move(id)),
+      m_surroundings(std::move(surroundings)) {}
 
 std::string OpcChartSource::chartPart() const { return m_package.findPart(m_part, {{"chart", m_id}}); }
 
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
     return loadThroughCache(target, useCache, [&] {
-        PackageChart chart{m_package, chartPart(), m_colors};
+        PackageChart chart{m_package, chartPart(), *m_surroundings};
         return !chart.part.empty() && RenderPackageChart(target, chart, {options.width, options.height});
     });
 }

@@ -9,9 +9,7 @@
 
 namespace kx {
 
-namespace dml {
-class DmlColorScheme;
-}
+struct ChartSurroundings;
 
 // A picture that a relationship of a part leads to.
 class OpcImageSource : public PictureSource {
@@ -41,7 +39,8 @@ private:
 // A chart that a relationship of a part leads to. It has no encoded bytes: it is drawn.
 class OpcChartSource : public PictureSource {
 public:
-    OpcChartSource(OpcPackage& package, std::string part, std::string id, const dml::DmlColorScheme* colors);
+    OpcChartSource(OpcPackage& package, std::string part, std::string id,
+                   std::shared_ptr<const ChartSurroundings> surroundings);
 
     bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
     // Empty when the relationship leads nowhere.
@@ -55,7 +54,7 @@ private:
     OpcPackage& m_package;
     std::string m_part;
     std::string m_id;
-    const dml::DmlColorScheme* m_colors;
+    std::shared_ptr<const ChartSurroundings> m_surroundings;
 };
 
 }  // namespace kx

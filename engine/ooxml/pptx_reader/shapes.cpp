@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/utf8.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/graphic_frame.h"
 #include "engine/ooxml/drawing/measures.h"
@@ -20,9 +21,6 @@ using Object = dml::ShapeTreeElementHandler;
 using Properties = dml::ShapePropertiesHandler;
 using Reference = std::optional<dml::StyleMatrixReference> dml::ShapeStyleHandler::*;
 using ppt::SlideShape;
-
-// Without RenderPackageChart a chart keeps its room as a grey rectangle.
-constexpr bool kShowsCharts = false;
 
 constexpr uint32_t kStandInColor = 0xF0F0F0;
 
@@ -200,9 +198,11 @@ private:
     }
 
     bool convertGraphic(const dml::ChartGraphic& chart, SlideShape& shape) const {
-        if (!kShowsCharts) return false;
+        const auto& [theme, map] = m_context.theme();
+        const ChartSurroundings around{theme, map ? *map : dml::DmlColorMap(),
+                                       VxPoint::fromDoubles(shape.pose.width, shape.pose.height), true};
         shape.picture.emplace().image.source = m_context.store.package().addChart(
-            chart.partName, chart.chartRelId, &m_context.theme().theme.colorScheme);
+            chart.partName, chart.chartRelId, std::make_shared<ChartSurroundings>(around));
         return true;
     }
 

@@ -1,11 +1,13 @@
 #include "engine/ooxml/xlsx_reader/drawing_part.h"
 
 #include "engine/common/task.h"
+#include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/ooxml/drawing/custom_geometry.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/shape_looks.h"
 #include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
@@ -148,7 +150,17 @@ void XlsxDrawingReader::addDiagram(const dml::DiagramGraphic& diagram, const Sha
     }
 }
 
-std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGraphic&) { return nullptr; }
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGraphic& graphic) {
+    const chart::ChartPart part{*m_file.package,
+                                m_file.package->findPart(graphic.partName, {{"chart", graphic.chartRelId}}),
+                                {m_file.theme},
+                                chart::ChartHome::workbook,
+                                std::bind_front(&XlsxWorkbook::pictureIndexOf, &m_file)};
+    auto object = std::make_unique<chart::xlsChartObject>(m_sheet);
+    const chart::ChartReading reading = ReadChartPart(part, *object);
+    m_file.hasSkippedContent |= reading != chart::ChartReading::whole;
+    return reading == chart::ChartReading::failed ? nullptr : std::move(object);
+}
 
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shape) {
     if (shape.kind() == Shape::Kind::picture) {

@@ -45,7 +45,7 @@ TextAlignX AlignmentOf(std::optional<dml::TextAlignment> alignment) {
 // `inherited` may be null, like `own`.
 xlsFont FontOf(XlsxWorkbook& file, const dml::DmlRunProperties* own, const dml::DmlRunProperties* inherited,
                const dml::StyleMatrixReference* fontRef) {
-    constexpr int32_t kUsualHeight = 220, kHundredthsPerTwip = 5;
+    constexpr int32_t kUsualHeight = 220;
     const dml::ColorContext colors{&file.theme.colorScheme};
     xlsFont font{.name = file.workbook.fonts[0].name, .height = kUsualHeight};
     const auto& themeFonts =
@@ -54,17 +54,7 @@ xlsFont FontOf(XlsxWorkbook& file, const dml::DmlRunProperties* own, const dml::
     if (fontRef) font.color = ValueOf(fontRef->color.getColor(colors), font.color);
 
     for (const dml::DmlRunProperties* run : {inherited, own}) {
-        if (!run) continue;
-        if (run->size) font.height = *run->size / kHundredthsPerTwip;
-        SetIfGiven(font.bold, run->bold);
-        SetIfGiven(font.italic, run->italic);
-        if (run->underline) font.underline = run->underline != dml::Underline::none;
-        if (run->strike) font.strikeout = run->strike != dml::Strike::none;
-        if (const int32_t raised = run->baseline.value_or(0))
-            font.script = raised > 0 ? FontScript::superscript : FontScript::subscript;
-        font.color = ValueOf(dml::ResolvedFill{run->fill.get(), colors}.firstColor(), font.color);
-        const std::u16string face = file.theme.resolveThemeFontRef(run->fonts.latin);
-        if (!face.empty() && !face.starts_with(u'+')) font.name = RefString(face);
+        if (run) ApplyRunProperties(*run, {file.theme}, font);
     }
     return font;
 }
@@ -81,7 +71,26 @@ void ApplyBodyProperties(const dml::BodyProperties& body, ShapeText& text) {
 
 }  // namespace
 
+void ApplyRunProperties(const dml::DmlRunProperties& run, const dml::ThemeContext& theme, xlsFont& font) {
+    constexpr int32_t kHundredthsPerTwip = 5;
+    if (run.size) font.height = *run.size / kHundredthsPerTwip;
+    SetIfGiven(font.bold, run.bold);
+    SetIfGiven(font.italic, run.italic);
+    if (run.underline) font.underline = run.underline != dml::Underline::none;
+    if (run.strike) font.strikeout = run.strike != dml::Strike::none;
+    if (const int32_t raised = run.baseline.value_or(0))
+        font.script = raised > 0 ? FontScript::superscript : FontScript::subscript;
+    font.color = ValueOf(dml::ResolvedFill{run.fill.get(), theme.colors()}.firstColor(), font.color);
+    const std::u16string face = theme.theme.resolveThemeFontRef(run.fonts.latin);
+    if (!face.empty() && !face.starts_with(u'+')) font.name = RefString(face);
+}
+
 void XlsxFillFromDrawing(XlsxWorkbook& file, const dml::ResolvedFill& drawn, xlsFillAttr& fill) {
+    FillFromDrawing(drawn, std::bind_front(&XlsxWorkbook::pictureIndexOf, &file), fill);
+}
+
+void FillFromDrawing(const dml::ResolvedFill& drawn, const PictureIndexOf& pictureIndexOf,
+                     xlsFillAttr& fill) {
     const std::optional<dml::ResolvedColor> first = drawn.firstColor();
     fill.set(first ? xlsFillAttr::kSolid : xlsFillAttr::kNone, ValueOf(first, kAutomaticBackground));
     if (!drawn.fill) return;
@@ -91,8 +100,8 @@ void XlsxFillFromDrawing(XlsxWorkbook& file, const dml::ResolvedFill& drawn, xls
         fill.set(xlsFillAttr::kFirstPattern + *pattern->pattern - 1,
                  ValueOf(pattern->getSecondColor(drawn.colors), kAutomaticBackground),
                  ValueOf(first, kAutomaticForeground));
-    } else if (const auto* blip = drawn.fill->as<dml::DmlBlipFill>()) {
-        fill.pictureIndex = file.pictureIndexOf(blip->part, blip->relationId);
+    } else if (const auto* blip = drawn.fill->as<dml::DmlBlipFill>(); blip && pictureIndexOf) {
+        fill.pictureIndex = pictureIndexOf(blip->part, blip->relationId);
         if (fill.pictureIndex >= 0)
             fill.kind = blip->tile ? xlsFillAttr::kTiledPicture : xlsFillAttr::kStretchedPicture;
     }

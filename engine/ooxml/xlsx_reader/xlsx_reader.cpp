@@ -31,7 +31,8 @@ void XlsxWorkbook::readWorkbook() {
         std::string part = package->findPart({{kind}});
         if (package->hasItem(part) && !package->parseItem(part, {&handler})) workbook.wasCutOnReading = true;
     };
-    readTheme();
+    package->parseMainChild({&theme}, "theme");
+    AppendThemeColors(theme, workbook.palette);
     XlsxStylesHandler styles(workbook);
     readPart(styles, "styles");
     cellFormats = styles.fillPools();
@@ -45,15 +46,14 @@ void XlsxWorkbook::readWorkbook() {
         workbook.getName(index)->compileDeferred();
 }
 
-void XlsxWorkbook::readTheme() {
+void AppendThemeColors(const dml::DmlTheme& theme, xlsPalette& palette) {
     // What a file without a theme means by its colours.
     constexpr uint32_t kUsualColors[dml::kColorSlotCount] = {0xFFFFFF, 0x000000, 0xEEECE1, 0x1F497D,
                                                              0x4F81BD, 0xC0504D, 0x9BBB59, 0x8064A2,
                                                              0x4BACC6, 0xF79646, 0x0000FF, 0x800080};
-    package->parseMainChild({&theme}, "theme");
     for (size_t slot = 0; slot < dml::kColorSlotCount; ++slot) {
         std::optional<dml::ResolvedColor> color = theme.colorScheme.slots[slot].getColor({});
-        workbook.palette.append(color ? SwapRedBlue(color->color) : kUsualColors[slot]);
+        palette.append(color ? SwapRedBlue(color->color) : kUsualColors[slot]);
     }
 }
 

@@ -13,11 +13,15 @@
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/style/palette.h"
 
 namespace kx::xlsx {
 
 // Throws DamagedData where the package holds no workbook.
 std::unique_ptr<sheet::xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package);
+
+// To a new palette, where they come to stand from kFirstThemeColor on.
+void AppendThemeColors(const dml::DmlTheme& theme, sheet::xlsPalette& palette);
 
 struct RichText {
     RefString text;
@@ -49,8 +53,6 @@ public:
     void loadSheet(sheet::xlsSheet& sheet) override;
 
 private:
-    void readTheme();
-
     std::unordered_map<const OpcImageSource*, int32_t> m_pictures;
 };
 

@@ -16,38 +16,6 @@ constexpr double kFarthestPixel = 1 << 22;
 
 uint32_t RgbOf(const xlsPalette& palette, ColorValue color) { return SwapRedBlue(palette.rgbOf(color)); }
 
-ShapeFill FillOf(const xlsShapeBase& shape, const xlsPalette& palette) {
-    using Type = ShapeFill::Type;
-    const xlsFillAttr& own = shape.fill;
-    if (!own.isVisible()) return {};
-    ShapeFill fill{.type = Type::solid, .color = RgbOf(palette, own.foreColor), .opacity = shape.opacity};
-    if (own.isPattern()) {
-        fill.type = Type::pattern;
-        fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;
-        fill.backColor = std::exchange(fill.color, RgbOf(palette, own.backColor));
-    } else if (own.isPicture()) {
-        fill.picture.isTiled = own.kind == xlsFillAttr::kTiledPicture;
-        fill.type = fill.picture.isTiled ? Type::texture : Type::picture;
-    } else if (RasterBrush brush = FillBrush(own, palette); brush.kind() == BrushKind::gradient) {
-        fill.type = Type::gradient;
-        fill.gradientType = static_cast<uint8_t>(brush.gradient().type);
-        fill.gradientVariant = brush.gradient().variant;
-        fill.backColor = brush.gradient().color2;
-    }
-    return fill;
-}
-
-ShapeLine LineOf(const xlsShapeBase& shape, const xlsPalette& palette) {
-    const xlsLineAttr& own = shape.line;
-    if (!own.isVisible()) return {};
-    return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
-            .kind = static_cast<uint8_t>(shape.lineKind),
-            .color = RgbOf(palette, own.color),
-            .width = own.width,
-            .start = own.startArrow,
-            .end = own.endArrow};
-}
-
 ShapeShadow ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     using Kind = xlsShadow::Kind;
     using Type = ShapeShadow::Type;
@@ -75,6 +43,36 @@ bool IsWithinReach(const ShapeOutline& outline, double pixelsPerTwip) {
 
 }  // namespace
 
+ShapeFill toShapeFill(const xlsFillAttr& own, uint8_t opacity, const xlsPalette& palette) {
+    using Type = ShapeFill::Type;
+    if (!own.isVisible()) return {};
+    ShapeFill fill{.type = Type::solid, .color = RgbOf(palette, own.foreColor), .opacity = opacity};
+    if (own.isPattern()) {
+        fill.type = Type::pattern;
+        fill.pattern = own.kind - xlsFillAttr::kFirstPattern + 1;
+        fill.backColor = std::exchange(fill.color, RgbOf(palette, own.backColor));
+    } else if (own.isPicture()) {
+        fill.picture.isTiled = own.kind == xlsFillAttr::kTiledPicture;
+        fill.type = fill.picture.isTiled ? Type::texture : Type::picture;
+    } else if (RasterBrush brush = FillBrush(own, palette); brush.kind() == BrushKind::gradient) {
+        fill.type = Type::gradient;
+        fill.gradientType = static_cast<uint8_t>(brush.gradient().type);
+        fill.gradientVariant = brush.gradient().variant;
+        fill.backColor = brush.gradient().color2;
+    }
+    return fill;
+}
+
+ShapeLine toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& palette) {
+    if (!own.isVisible()) return {};
+    return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
+            .kind = static_cast<uint8_t>(kind),
+            .color = RgbOf(palette, own.color),
+            .width = own.width,
+            .start = own.startArrow,
+            .end = own.endArrow};
+}
+
 ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame) {
     const xlsPalette& palette = shape.sheet().workbook().palette;
     ShapeItem item(shape.kind);
@@ -83,8 +81,8 @@ ShapeItem toShapeItem(const xlsShapeBase& shape, const SheetRect& frame) {
     item.rotation = shape.rotationBeforeFlips();
     item.flipHorizontal = shape.flipHorizontal;
     item.flipVertical = shape.flipVertical;
-    item.fill = FillOf(shape, palette);
-    item.line = LineOf(shape, palette);
+    item.fill = toShapeFill(shape.fill, shape.opacity, palette);
+    item.line = toShapeLine(shape.line, shape.lineKind, palette);
     if (shape.shadow) item.shadow = ShadowOf(*shape.shadow, palette);
     return item;
 }

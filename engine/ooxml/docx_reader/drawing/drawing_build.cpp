@@ -1,5 +1,6 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 
+#include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/docx_reader/drawing/drawing_attributes.h"
 #include "engine/ooxml/docx_reader/drawing/shape_text.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
@@ -14,9 +15,6 @@
 namespace kx::docx {
 
 namespace {
-
-// Without RenderPackageChart a chart keeps its room as a placeholder.
-constexpr bool kShowsCharts = false;
 
 using Object = dml::ShapeTreeElementHandler;
 
@@ -69,8 +67,11 @@ std::unique_ptr<CFrame> buildDrawingShape(DocxModel& model, const Object& shape)
 
 std::unique_ptr<CFrame> BuildChart(DocxModel& model, const dml::ChartGraphic& chart, const VxRect& box) {
     std::unique_ptr<CPictureFrame> frame = createPictureFrame(model.document, nullptr);
-    frame->setPictureSource(
-        model.reader.package.addChart(chart.partName, chart.chartRelId, &model.reader.theme.colorScheme));
+    const dml::DmlTheme& theme = model.reader.theme;
+    const ChartSurroundings around{
+        theme, theme.colorScheme.map, {box.right - box.left, box.bottom - box.top}};
+    frame->setPictureSource(model.reader.package.addChart(chart.partName, chart.chartRelId,
+                                                          std::make_shared<ChartSurroundings>(around)));
     frame->setRect(box);
     return frame;
 }
@@ -88,7 +89,7 @@ std::unique_ptr<CFrame> BuildDiagram(DocxModel& model, const dml::DiagramGraphic
 
 std::unique_ptr<CFrame> BuildGraphic(DocxModel& model, const dml::GraphicFrameHandler& frame) {
     const VxRect box = frame.getTransform().rect();
-    if (const auto* chart = std::get_if<dml::ChartGraphic>(&frame.graphic); chart && kShowsCharts)
+    if (const auto* chart = std::get_if<dml::ChartGraphic>(&frame.graphic))
         return BuildChart(model, *chart, box);
     if (const auto* diagram = std::get_if<dml::DiagramGraphic>(&frame.graphic))
         return BuildDiagram(model, *diagram, box);

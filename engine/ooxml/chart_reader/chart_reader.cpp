@@ -1,0 +1,264 @@
+#include "engine/ooxml/chart_reader/chart_reader.h"
+
+#include "engine/common/utf8.h"
+#include "engine/ooxml/chart_reader/chart_axes.h"
+#include "engine/ooxml/chart_reader/chart_series.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/sheet/chart/model/chart_style.h"
+
+namespace kx::chart {
+
+namespace {
+
+constexpr Named<ChartType> kGroups[] = {
+    {"barChart", ChartType::column},      {"bar3DChart", ChartType::column},
+    {"lineChart", ChartType::line},       {"line3DChart", ChartType::line},
+    {"areaChart", ChartType::area},       {"area3DChart", ChartType::area},
+    {"pieChart", ChartType::pie},         {"pie3DChart", ChartType::pie},
+    {"ofPieChart", ChartType::pie},       {"doughnutChart", ChartType::doughnut},
+    {"scatterChart", ChartType::scatter}, {"bubbleChart", ChartType::bubble},
+    {"radarChart", ChartType::radar},     {"stockChart", ChartType::stock},
+    {"surfaceChart", ChartType::surface}, {"surface3DChart", ChartType::surface}};
+constexpr Named<Grouping> kGroupings[] = {{"stacked", Grouping::stacked},
+                                          {"percentStacked", Grouping::percentStacked}};
+constexpr Named<RadarStyle> kRadarStyles[] = {{"lineMarker", RadarStyle::lineMarker},
+                                              {"smoothMarker", RadarStyle::smoothMarker},
+                                              {"marker", RadarStyle::marker},
+                                              {"filled", RadarStyle::filled}};
+constexpr Named<SplitType> kSplitTypes[] = {
+    {"val", SplitType::value}, {"percent", SplitType::percent}, {"cust", SplitType::custom}};
+constexpr Named<LegendPosition> kLegendPositions[] = {{"b", LegendPosition::bottom},
+                                                      {"tr", LegendPosition::corner},
+                                                      {"t", LegendPosition::top},
+                                                      {"l", LegendPosition::left}};
+constexpr Named<BlanksAs> kBlanks[] = {
+    {"gap", BlanksAs::gaps}, {"zero", BlanksAs::zero}, {"span", BlanksAs::interpolated}};
+
+constexpr int32_t kUsualGap = 150, kGreatestGap = 500;
+constexpr size_t kMaxGroups = 16;
+
+ChartType TypeOf(const ChartNode& group) {
+    return group["barDir"].val == "bar" ? ChartType::bar
+                                        : ValueOfName(kGroups, group.name).value_or(ChartType::column);
+}
+Grouping GroupingOf(const ChartNode& group) {
+    return group["grouping"].choice(kGroupings).value_or(Grouping::standard);
+}
+bool Is3D(const ChartNode& group) {
+    return group.name.ends_with("3DChart") || TypeOf(group) == ChartType::surface;
+}
+bool CanCombine(const ChartNode& group) {
+    const ChartType type = TypeOf(group);
+    return !Is3D(group) && (type <= ChartType::stock || type == ChartType::scatter);
+}
+
+bool HasUnreadElement(const ChartNode& node) {
+    return node.name == "errBars" || node.name == "dTable" || node.name == "userShapes" ||
+           node.name == "pivotSource" || std::ranges::any_of(node.children, HasUnreadElement);
+}
+
+void ReadOfPie(const ChartNode& group, xlsChartOfPie& ofPie) {
+    ofPie.kind = group["ofPieType"].val == "bar" ? OfPieKind::bar : OfPieKind::pie;
+    SetIfGiven(ofPie.splitType, group["splitType"].choice(kSplitTypes));
+    const ChartNode& split = group["splitPos"];
+    if (group["splitType"].val == "pos") ofPie.splitPosition = split.number(0, kMaxPoints);
+    if (ofPie.splitType == SplitType::value) SetIfGiven(ofPie.splitValue, split.real());
+    if (ofPie.splitType == SplitType::percent) SetIfGiven(ofPie.splitPercent, split.number(0, 100));
+    for (const ChartNode& point : group["custSplit"].all("secondPiePt"))
+        ofPie.customSplit.push_back(point.number(0, kMaxPoints).value_or(0));
+    SetIfGiven(ofPie.secondPlotSize, group["secondPieSize"].number(5, 200));
+    ofPie.gapWidth = group["gapWidth"].number(0, kGreatestGap).value_or(kUsualGap);
+}
+
+void ReadView3D(const ChartNode& element, bool isPie, xlsChartView3D& view) {
+    using enum xlsChartView3D::Given;
+    const auto read = [&](std::string_view name, int32_t lowest, int32_t highest, int32_t& field,
+                          uint16_t given) {
+        if (const std::optional<int32_t> value = element[name].number(lowest, highest))
+            field = *value, view.given |= given;
+    };
+    if (isPie) view.rotation = 0;
+    read("rotY", 0, 360, view.rotation, kRotation);
+    read("rotX", -90, 90, view.elevation, kElevation);
+    read("perspective", 0, 240, view.perspective, kPerspective);
+    read("hPercent", 5, 500, view.heightPercent, kHeight);
+    read("depthPercent", 20, 2000, view.depthPercent, kDepth);
+    view.autoHeight = !(view.given & kHeight);
+    view.perspectiveMode = element["rAngAx"].flag() != true;
+    view.rotatesPie = isPie;
+    view.notAPie = !isPie;
+}
+
+class ChartSpaceReader {
+public:
+    ChartSpaceReader(const ChartPart& part, const ChartNode& space, std::vector<const ChartNode*> groups,
+                     xlsChartObject& object)
+        : m_part(part),
+          m_space(space),
+          m_element(space["chart"]),
+          m_groups(std::move(groups)),
+          m_axes(m_element["plotArea"], m_groups),
+          m_object(object),
+          m_chart(object.chart),
+          m_data(m_chart.data) {}
+
+    void read() {
+        readType();
+        SetIfGiven(m_chart.style, m_space["style"].number(1, xlsChartModel::kStyleCount));
+        m_chart.useStyleColors = true;
+        m_chart.roundedCorners = m_space["roundedCorners"].flag() == true;
+        m_chart.language = Utf8ToRefString(m_space["lang"].val.value_or(""));
+        m_data.plotVisibleOnly = m_element["plotVisOnly"].flag() == true;
+        m_data.blanksGiven = m_element["dispBlanksAs"].val.has_value();
+        SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
+        m_data.hasDataTable = static_cast<bool>(m_element["plotArea"]["dTable"]);
+
+        ChartSeriesReader series(m_object, m_part.home);
+        for (const ChartNode* group : m_groups) series.addGroup(*group, commonOf(*group));
+        const int32_t seriesCount = m_data.getSeriesCount();
+        applyStyleDefaults(m_chart);
+
+        const ChartLooks looks(m_part, m_space, m_chart);
+        // Where groups share a setting, the first has the last word.
+        for (const ChartNode* group : m_groups | std::views::reverse) readGroup(*group, looks);
+        series.readFormats(looks);
+        m_axes.read(looks, m_chart);
+        readBackgrounds(looks);
+        readTitle(looks, seriesCount);
+        readLegend(looks);
+        m_object.markDataStale();
+    }
+
+private:
+    void readType() {
+        const ChartNode& first = m_axes.primaryGroup();
+        const bool isMixed = std::ranges::any_of(m_groups, [&](const ChartNode* group) {
+            return TypeOf(*group) != TypeOf(first) || GroupingOf(*group) != GroupingOf(first);
+        });
+        m_chart.type = isMixed && CanCombine(first) ? ChartType::stock : TypeOf(first);
+        m_data.grouping = GroupingOf(first);
+        m_data.clustered = first["grouping"].val == "clustered";
+        m_data.varyColors =
+            first["varyColors"].flag().value_or(!m_chart.isNotPie()) && !(isMixed && m_chart.isNotPie());
+        m_data.is3D = Is3D(first);
+        m_data.contour = first.name == "surfaceChart";
+        if (m_data.is3D) ReadView3D(m_element["view3D"], !m_chart.isNotPie(), m_data.view3D);
+    }
+
+    xlsChartSeries commonOf(const ChartNode& group) const {
+        const ChartType type = TypeOf(group);
+        xlsChartSeries common{.chartType = type == ChartType::stock ? ChartType::line : type,
+                              .axisGroup = m_axes.isSecondary(group)};
+        if (m_chart.type == ChartType::stock) common.grouping = GroupingOf(group);
+        return common;
+    }
+
+    void readGroup(const ChartNode& group, const ChartLooks& looks) {
+        if (group.name == "ofPieChart") ReadOfPie(group, m_data.ofPie);
+        if (IsColumnOrBar(TypeOf(group))) {
+            m_data.gapWidth = group["gapWidth"].number(0, kGreatestGap).value_or(kUsualGap);
+            m_data.seriesSpacing = -group["overlap"].number(-100, 100).value_or(0);
+        }
+        SetIfGiven(m_data.barShape, group["shape"].choice(kBarShapes));
+        SetIfGiven(m_data.view3D.gapDepth, group["gapDepth"].number(0, kGreatestGap));
+        SetIfGiven(m_data.firstSliceAngle, group["firstSliceAng"].number(0, 360));
+        SetIfGiven(m_data.holeSize, group["holeSize"].number(1, 90));
+        SetIfGiven(m_data.bubbleScale, group["bubbleScale"].number(0, 300));
+        SetIfGiven(m_data.showNegativeBubbles, group["showNegBubbles"].flag());
+        if (group["sizeRepresents"].val == "w") m_data.bubbleSizeMode = BubbleSizeMode::width;
+        SetIfGiven(m_data.radarStyle,
+                   group[group["radarStyle"] ? "radarStyle" : "scatterStyle"].choice(kRadarStyles));
+        SetIfGiven(m_data.wireframe, group["wireframe"].flag());
+
+        looks.readLines(group["dropLines"], m_data.dropLines);
+        looks.readLines(group["hiLowLines"], m_data.highLowLines);
+        looks.readLines(group["serLines"], m_data.seriesLines);
+        if (const ChartNode& bars = group["upDownBars"]) {
+            m_data.upDownBars = true;
+            SetIfGiven(m_data.upDownGapWidth, bars["gapWidth"].number(0, kGreatestGap));
+            looks.readFrame(bars["upBars"], m_data.upBars);
+            looks.readFrame(bars["downBars"], m_data.downBars);
+        }
+    }
+
+    void readBackgrounds(const ChartLooks& looks) {
+        xlsChartFrameFormat& area = m_chart.chartArea.frame;
+        area.line = m_part.home == ChartHome::slide ? NoLine() : SolidLine(kGrey);
+        if (m_part.home == ChartHome::slide && !IsDarkStyle(m_chart.style) && !IsTintedStyle(m_chart.style)) {
+            area.fill = NoFill();
+        } else if (!IsDarkStyle(m_chart.style)) {
+            area.fill = SolidFill(looks.schemeColor("bg1").value_or(kWhite));
+            const bool hasPlotRectangle =
+                !m_chart.is3D() && m_chart.isNotPie() && m_chart.type != ChartType::radar;
+            if (hasPlotRectangle && !m_data.plotArea.fill.isVisible()) m_data.plotArea.fill = area.fill;
+        }
+        looks.readFrame(m_space, area);
+        looks.readFrame(m_element["plotArea"], m_data.plotArea);
+        ReadLayout(m_element["plotArea"], m_data.plotLayout);
+        for (const auto& [name, wall] : {std::pair{"backWall", &m_data.backWall},
+                                         {"sideWall", &m_data.sideWall},
+                                         {"floor", &m_data.floor}}) {
+            if (m_element[name].spPr && m_chart.is3D())
+                looks.readFrame(m_element[name],
+                                *wall ? **wall : wall->emplace(xlsChartFrameFormat::invisible()));
+        }
+    }
+
+    void readTitle(const ChartLooks& looks, int32_t seriesCount) {
+        const std::optional<bool> isDeleted = m_element["autoTitleDeleted"].flag();
+        m_chart.autoTitleDeleted = isDeleted == true;
+        const bool hasAutomaticTitle =
+            isDeleted == false && seriesCount == 1 && !m_object.refs.front()[ValueKind::name].isEmpty();
+        if (!m_element["title"] && !hasAutomaticTitle) return;
+        m_chart.title.text = xlsChartTitle::getDefaultText();
+        looks.readTitle(m_element["title"], m_chart.title, true);
+    }
+
+    void readLegend(const ChartLooks& looks) {
+        const ChartNode& element = m_element["legend"];
+        if (!element) return;
+        m_chart.legend.setShown(true);
+        m_chart.legend.setPosition(
+            element["legendPos"].choice(kLegendPositions).value_or(LegendPosition::right));
+        looks.readTextElement(element, m_chart.legend);
+
+        const std::vector<int32_t> order = m_data.plotOrder();
+        const bool listsPoints =
+            m_chart.variesColorsByPoint() || !m_chart.isNotPie() || m_chart.type == ChartType::surface;
+        for (const ChartNode& entry : element.all("legendEntry")) {
+            const int32_t index = entry["idx"].number(0, kMaxPoints).value_or(0),
+                          position = listsPoints ? 0 : index;
+            if (position >= std::ssize(order)) continue;
+            xlsChartLegendEntry& added = m_data.findItem(order[position])->legendEntries.emplace_back();
+            if (listsPoints) added.index = index;
+            added.deleted = entry["delete"].flag() == true;
+            if (entry.body) looks.readTextLook(entry, added.format.emplace(m_chart.legend));
+        }
+    }
+
+    const ChartPart& m_part;
+    const ChartNode& m_space;
+    const ChartNode& m_element;
+    const std::vector<const ChartNode*> m_groups;
+    const ChartAxes m_axes;
+    xlsChartObject& m_object;
+    xlsChart& m_chart;
+    xlsChartData& m_data;
+};
+
+}  // namespace
+
+ChartReading ReadChartPart(const ChartPart& part, xlsChartObject& object) {
+    ChartNode root;
+    if (!part.package.parseItem(part.name, {&root})) return ChartReading::failed;
+    const ChartNode& space = root["chartSpace"];
+    std::vector<const ChartNode*> groups;
+    for (const ChartNode& child : space["chart"]["plotArea"].children) {
+        if (ValueOfName(kGroups, child.name) && groups.size() < kMaxGroups) groups.push_back(&child);
+    }
+    if (groups.empty()) return ChartReading::failed;
+    ChartSpaceReader(part, space, std::move(groups), object).read();
+    return HasUnreadElement(space) ? ChartReading::partial : ChartReading::whole;
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,157 @@
+#include "engine/ooxml/chart_reader/chart_series.h"
+
+#include "engine/common/utf8.h"
+#include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/formula/formula_text.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::chart {
+
+namespace {
+
+constexpr Named<TrendType> kTrendTypes[] = {
+    {"linear", TrendType::linear},   {"poly", TrendType::polynomial},
+    {"exp", TrendType::exponential}, {"log", TrendType::logarithmic},
+    {"power", TrendType::power},     {"movingAvg", TrendType::movingAverage}};
+
+// Null for an element without a usable index.
+xlsChartDataPoint* PointOf(const ChartNode& element, xlsChartSeries& series) {
+    return series.getPoint(element["idx"].number(-1, kMaxPoints).value_or(-1));
+}
+
+void ReadPoint(const ChartNode& element, const ChartLooks& looks, const xlsLineAttr& automatic,
+               xlsChartSeries& series) {
+    xlsChartDataPoint* point = PointOf(element, series);
+    if (!point) return;
+    looks.readFrame(element, point->frame, automatic);
+    point->explosion = element["explosion"].number(0, kMaxExplosion);
+    point->invertNegative = element["invertIfNegative"].flag();
+    if (const ChartNode& marker = element["marker"])
+        looks.readMarker(marker, point->marker.emplace(series.marker), series.formatIndex);
+}
+
+}  // namespace
+
+SeriesItems ChartSeriesReader::readItems(const ChartNode& cache, bool areNumbers) {
+    // Of categories in several levels, the first is the innermost.
+    const std::vector<ChartNode::CachedPoint>& points = cache["lvl"] ? cache["lvl"].points : cache.points;
+    int32_t count = cache["ptCount"].number(0, kMaxPoints).value_or(0);
+    for (const ChartNode::CachedPoint& point : points) count = std::max(count, point.index + 1);
+    if (count > m_roomForItems) return {};
+    m_roomForItems -= count;
+
+    SeriesItems read;
+    read.items.resize(count);
+    for (const auto& [index, text] : points) {
+        if (!areNumbers) {
+            read.items[index] = Utf8ToRefString(text);
+        } else if (const std::optional<double> number = ParseReal(text)) {
+            read.items[index] = *number;
+        } else if (text == "#N/A") {
+            read.items[index] = sheet::CellError::NA;
+        }
+    }
+    const std::string& code = cache["formatCode"].text;
+    if (auto format =
+            code.empty() || code == "General" ? std::nullopt : xlsNumberFormat::parse(Utf8ToUtf16(code)))
+        read.format = std::make_shared<const xlsNumberFormat>(std::move(*format));
+    return read;
+}
+
+xlsSeriesFormula ChartSeriesReader::readSource(const ChartNode& element) {
+    constexpr std::string_view kOwnWorkbook = "[0]!";
+    if (element.children.empty()) return {};
+    const ChartNode& data = element.children.front();
+    if (data.name == "v") return {.cache = {{Utf8ToRefString(data.text)}}};
+
+    const auto cache = std::ranges::find_if(
+        data.children, [](const ChartNode& each) { return each.name.ends_with("Cache"); });
+    xlsSeriesFormula source{
+        .cache = readItems(cache == data.children.end() ? data : *cache, data.name.starts_with("num"))};
+    const std::string_view text = data["f"].text;
+    if (m_home == ChartHome::workbook && !text.empty()) {
+        source.formula = parseFormulaText(
+            Utf8ToUtf16(text.substr(text.starts_with(kOwnWorkbook) ? kOwnWorkbook.size() : 0)),
+            sheet::FormulaSite(m_object.sheet(), 0, 0), {.kind = sheet::FormulaKind::Reference});
+    }
+    if (!source.formula) source.storedText = Utf8ToRefString(text);
+    return source;
+}
+
+void ChartSeriesReader::addGroup(const ChartNode& group, const xlsChartSeries& common) {
+    xlsChartData& data = m_object.chart.data;
+    for (const ChartNode& element : group.all("ser")) {
+        const int32_t index = data.getSeriesCount();
+        const xlsChartRef cells{
+            {readSource(element["tx"]), readSource(element[element["yVal"] ? "yVal" : "val"]),
+             readSource(element[element["xVal"] ? "xVal" : "cat"]), readSource(element["bubbleSize"])}};
+        xlsChartSeries* series = m_object.appendSeries(common, cells);
+        if (!series) return;
+        series->formatIndex = element["idx"].number(0, kMaxPoints).value_or(index);
+        data.setAxisGroup(*series, common.axisGroup);
+        data.placeSeries(index, element["order"].number(0, kMaxSeries - 1).value_or(index));
+        m_added.push_back({group, element, index});
+    }
+}
+
+void ChartSeriesReader::readFormats(const ChartLooks& looks) {
+    for (const Added& added : m_added) readFormat(added, looks);
+    for (const Added& added : m_added) {
+        for (const ChartNode& trendline : added.element.all("trendline"))
+            addTrendline(trendline, added.index, looks);
+    }
+}
+
+void ChartSeriesReader::readFormat(const Added& added, const ChartLooks& looks) {
+    xlsChart& chart = m_object.chart;
+    xlsChartSeries& series = *chart.data.findItem(added.index);
+    const ChartNode& element = added.element;
+    looks.readFrame(element, series.frame, AutoFormat(chart).frameOf(series).line);
+    looks.readMarker(element["marker"], series.marker, series.formatIndex);
+    if (element["smooth"].flag() == true) series.lineMode = LineMode::smooth;
+    if (element["bubble3D"].flag() == true) series.lineMode = LineMode::bubble3D;
+    series.barShape = element["shape"].choice(kBarShapes);
+    series.invertNegative = element["invertIfNegative"].flag() == true;
+    SetIfGiven(series.explosion, element["explosion"].number(0, kMaxExplosion));
+
+    const xlsLineAttr line = AutoFormat(chart).frameOf(series).line;
+    for (const ChartNode& point : element.all("dPt")) ReadPoint(point, looks, line, series);
+    if (added.index == 0) {
+        for (const ChartNode& band : added.group["bandFmts"].all("bandFmt"))
+            ReadPoint(band, looks, line, series);
+    }
+
+    const ChartNode& labels = element["dLbls"] ? element["dLbls"] : added.group["dLbls"];
+    looks.readLabel(labels, series.label);
+    for (const ChartNode& label : labels.all("dLbl")) {
+        if (xlsChartDataPoint* point = PointOf(label, series))
+            looks.readLabel(label, point->label.emplace(series.label));
+    }
+    if (labels["showLeaderLines"].flag() == true) {
+        chart.data.leaderLines.setVisible(true);
+        looks.readLines(labels["leaderLines"], chart.data.leaderLines);
+    }
+}
+
+void ChartSeriesReader::addTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks) {
+    xlsChartTrendline trend{.parent = parent,
+                            .type = element["trendlineType"].choice(kTrendTypes).value_or(TrendType::linear)};
+    SetIfGiven(trend.order, trend.type == TrendType::movingAverage
+                                ? element["period"].number(2, kMaxSeries)
+                                : element["order"].number(2, xlsChartTrendline::kMaxOrder));
+    trend.displayEquation = element["dispEq"].flag() == true;
+    trend.displayRSquared = element["dispRSqr"].flag() == true;
+    SetIfGiven(trend.forward, element["forward"].real());
+    SetIfGiven(trend.backward, element["backward"].real());
+    trend.intercept = element["intercept"].real();
+
+    xlsChartSeries* series =
+        m_object.appendSeries({.name = Utf8ToRefString(element["name"].text), .trendline = trend}, {});
+    if (!series) return;
+    looks.readLine(element, series->frame.line, AutoFormat(m_object.chart).frameOf(*series).line);
+    looks.readTextElement(element["trendlineLbl"], series->label);
+    looks.readNumberFormat(element["trendlineLbl"], series->label.numFmt);
+}
+
+}  // namespace kx::chart

@@ -1,0 +1,44 @@
+// The series of a chart part: their cells and values, their looks, points, labels and trendlines.
+#pragma once
+
+#include "engine/ooxml/chart_reader/chart_looks.h"
+#include "engine/sheet/chart/object/chart_object.h"
+
+namespace kx::chart {
+
+inline constexpr Named<BarShape> kBarShapes[] = {{"box", BarShape::box},
+                                                 {"cone", BarShape::cone},
+                                                 {"coneToMax", BarShape::coneToMax},
+                                                 {"cylinder", BarShape::cylinder},
+                                                 {"pyramid", BarShape::pyramid},
+                                                 {"pyramidToMax", BarShape::pyramidToMax}};
+
+class ChartSeriesReader {
+public:
+    ChartSeriesReader(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}
+
+    // Each starts as `common`.
+    void addGroup(const ChartNode& group, const xlsChartSeries& common);
+    // Once the chart has all of them, as their automatic colours depend on how many there are.
+    void readFormats(const ChartLooks& looks);
+
+private:
+    struct Added {
+        const ChartNode& group;
+        const ChartNode& element;
+        int32_t index;
+    };
+
+    SeriesItems readItems(const ChartNode& cache, bool areNumbers);
+    xlsSeriesFormula readSource(const ChartNode& element);
+    void readFormat(const Added& added, const ChartLooks& looks);
+    void addTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks);
+
+    xlsChartObject& m_object;
+    const ChartHome m_home;
+    std::vector<Added> m_added;
+    // A few bytes can claim any number of empty points.
+    int32_t m_roomForItems = 2'000'000;
+};
+
+}  // namespace kx::chart

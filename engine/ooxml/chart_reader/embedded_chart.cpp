@@ -1,0 +1,86 @@
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+
+#include "engine/common/numbers.h"
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/bitmap/pixel_blend.h"
+#include "engine/ooxml/chart_reader/chart_reader.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/package_chart.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/paint/raster_painter.h"
+#include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/model/workbook.h"
+#include "engine/sheet/paint/painter.h"
+
+namespace kx {
+
+namespace {
+
+constexpr int32_t kResolution = 96, kTwipsPerPixel = 15;
+constexpr int32_t kLongestSide = 4096, kGreatestZoom = 2000;
+constexpr uint32_t kWhitePaper = 0xFFFFFF, kBlackPaper = 0;
+
+bool Draw(EngineBitmap& bitmap, uint32_t paper, const chart::xlsChartObject& object, PixelSize size,
+          int32_t zoom) {
+    RasterPainter canvas;
+    if (!bitmap.create(size.width, size.height) || !canvas.attachBitmap(&bitmap)) return false;
+    bitmap.fill(paper);
+    sheet::Painter painter(canvas, object.getFormatContext(), kResolution, zoom);
+    object.draw(painter, {0, 0, size.width, size.height});
+    return true;
+}
+
+// The painter knows no opacity, so that is told from how much a pixel differs between white and black paper.
+bool Unmix(const PixelBlock& onWhite, const PixelBlock& onBlack, EngineBitmap& bitmap) {
+    if (!bitmap.createWithMask(onWhite.width, onWhite.height)) return false;
+    for (int32_t y = 0; y < onWhite.height; ++y) {
+        uint16_t* colors = bitmap.pixels()->row16(y);
+        uint8_t* opacities = bitmap.mask()->row(y);
+        for (int32_t x = 0; x < onWhite.width; ++x) {
+            const PaletteColor dark = FullRgb565ToBgr(onBlack.row16(y)[x]);
+            const int32_t opacity =
+                std::min(255 - FullRgb565ToBgr(onWhite.row16(y)[x]).green + dark.green, 255);
+            const auto pure = [&](int32_t part) { return std::min(part * 255 / opacity, 255); };
+            opacities[x] = static_cast<uint8_t>(opacity);
+            colors[x] = opacity % 255 == 0 ? onWhite.row16(y)[x]
+                                           : NearestRgb565(pure(dark.red), pure(dark.green), pure(dark.blue));
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& source, const PixelSize& wanted) {
+    const ChartSurroundings& around = source.surroundings;
+    dml::DmlTheme ownTheme;
+    const bool hasOwnTheme =
+        source.package.parseItem(source.package.findPart(source.part, {{"themeOverride"}}), {&ownTheme});
+    const dml::DmlTheme& theme = hasOwnTheme ? ownTheme : around.theme;
+
+    sheet::xlsWorkbook workbook(sheet::xlsWorkbook::Origin::xlsx);
+    xlsx::AppendThemeColors(theme, workbook.palette);
+    sheet::xlsSheet& home = workbook.addSheet();
+    workbook.setupDefaults();
+    chart::xlsChartObject object(home);
+    const chart::ChartHome kind = around.isOnSlide ? chart::ChartHome::slide : chart::ChartHome::document;
+    if (ReadChartPart({source.package, source.part, {theme, &around.colorMap}, kind}, object) ==
+        chart::ChartReading::failed)
+        return false;
+
+    const PixelSize natural{around.size.x / kTwipsPerPixel, around.size.y / kTwipsPerPixel};
+    PixelSize size = wanted.width > 0 && wanted.height > 0 ? wanted : natural;
+    const double shrink = std::min(DivOrZero<double>(kLongestSide, std::max(size.width, size.height)), 1.0);
+    size = {ToInt(size.width * shrink), ToInt(size.height * shrink)};
+    const int32_t zoom = natural.width > 0
+                             ? std::clamp(ToInt(100.0 * size.width / natural.width + 0.5), 1, kGreatestZoom)
+                             : 100;
+
+    const chart::xlsChartFrameFormat& area = object.chart.chartArea.frame;
+    if (area.fill.isVisible() && area.opacity == 255) return Draw(bitmap, kWhitePaper, object, size, zoom);
+    EngineBitmap onWhite, onBlack;
+    return Draw(onWhite, kWhitePaper, object, size, zoom) && Draw(onBlack, kBlackPaper, object, size, zoom) &&
+           Unmix(*onWhite.pixels(), *onBlack.pixels(), bitmap);
+}
+
+}  // namespace kx
