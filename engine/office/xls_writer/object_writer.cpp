@@ -4,6 +4,7 @@
 #include "engine/common/task.h"
 #include "engine/office/art/art_reader.h"
 #include "engine/office/xls/shape_codes.h"
+#include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/office/xls_writer/shape_writer.h"
 #include "engine/shape/geometry/shape_item.h"
@@ -202,7 +203,6 @@ private:
         });
     }
 
-    // The substream of a chart belongs behind its Obj record, as one more interruption at the same place.
     void addObject(const xlsShapeBase& object, bool isMember) {
         const ShapePropertyWriter properties(object, m_owner.m_pictures);
         m_owner.m_save.isTruncated |= properties.hasLostPicture;
@@ -223,6 +223,11 @@ private:
             addClientData(object.getObjType(),
                           flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
             if (object.hasText()) addClientTextbox(object.text);
+            if (const auto* chart = chart::xlsChartObject::of(&object)) {
+                m_interruptions.emplace_back(m_art.tell(), [this, chart](BiffRecordWriter& records) {
+                    WriteChartSubstream(records, m_owner.m_save, *chart);
+                });
+            }
         });
     }
 

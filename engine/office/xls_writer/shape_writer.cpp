@@ -80,7 +80,7 @@ uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex) {
     return number;
 }
 
-void ShapePropertyWriter::writeShade(const ShapeFill& fill) {
+void WriteShade(art::CShapePropTable& table, const ShapeFill& fill) {
     constexpr uint32_t kForward = 100;
     const auto type = GradientType{fill.gradientType};
     const size_t variant = std::clamp<size_t>(fill.gradientVariant, 1, 4) - 1;
@@ -107,7 +107,7 @@ void ShapePropertyWriter::writeOfficeArtFill(const ShapeFill& fill) {
     if (fill.backColor != kNoColor) table.addProperty(Property::fillBackColor, fill.backColor);
     AddOpacity(table, Property::fillOpacity, fill.opacity);
     if (fill.type == Type::gradient) {
-        writeShade(fill);
+        WriteShade(table, fill);
     } else if (fill.type == Type::pattern) {
         table.addProperty(Property::fillType, art::msofillPattern);
         table.addBlipId(Property::fillBlip, m_pictures.addPattern(fill.pattern));

@@ -11,6 +11,9 @@ struct ShapeFill;
 
 namespace kx::xls {
 
+// The direction of a gradient, without its colours.
+void WriteShade(art::CShapePropTable& table, const ShapeFill& fill);
+
 class ShapePropertyWriter {
 public:
     // The pictures that the object shows go to the store.
@@ -23,7 +26,6 @@ public:
 private:
     uint32_t writeBlip(int32_t pictureIndex);
     void writeOfficeArtFill(const ShapeFill& fill);
-    void writeShade(const ShapeFill& fill);
     void writeShadow(const sheet::xlsShadow& shadow);
     void writeOutline(const ShapeGeometry& geometry);
     void writeTextPlace(const sheet::ShapeText& text);

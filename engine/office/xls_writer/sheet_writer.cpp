@@ -2,6 +2,7 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_encoder.h"
 #include "engine/image/codec/image_load.h"
+#include "engine/office/xls_writer/chart/chart_writer.h"
 #include "engine/office/xls_writer/save_state.h"
 #include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/model/blip.h"
@@ -106,6 +107,12 @@ void WriteBackground(BiffRecordWriter& records, xlsBlip* picture) {
 }
 
 // [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
+void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
+    records.begin(Record::Window2)
+        .u16(AtBit(9, sheet.workbook().window.isSheetSelected(sheet.index())))
+        .zeros(8);
+}
+
 void WriteWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
     const xlsSheetWindow& window = sheet.window;
     const xlsWorkbookWindow& tabs = sheet.workbook().window;
@@ -149,6 +156,8 @@ void WriteMergedCells(BiffRecordWriter& records, const MergedRanges& merged) {
 }  // namespace
 
 void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
+    if (const auto* chart = chart::xlsChartObject::ofChartSheet(sheet))
+        return WriteChartSubstream(records, save, *chart, [&] { WriteChartWindow(records, sheet); });
     WriteBof(records, Substream::Worksheet);
     WriteCalculation(records, save.workbook.calculation);
     WriteDefaults(records, sheet);

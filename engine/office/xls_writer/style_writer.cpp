@@ -3,7 +3,8 @@
 #include <set>
 
 #include "engine/common/first_use_order.h"
-#include "engine/sheet/style/saved_number_formats.h"
+#include "engine/office/xls_writer/chart/chart_writer.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::xls {
 
@@ -59,6 +60,13 @@ void StyleWriter::choosePalette() {
             used.numberOf(color);
     }
     for (const xlsFont& font : m_workbook.fonts) used.numberOf(font.color);
+    for (const auto& sheet : m_workbook.sheets()) {
+        for (const auto& object : xlsDrawingList::objectsOf(*sheet)) {
+            if (const auto* chart = chart::xlsChartObject::of(object.get()))
+                SavedFormInXls(*chart).rebindColors(
+                    [&](ColorValue color) { return used.numberOf(color), color; });
+        }
+    }
 
     std::set<ColorValue> spare;
     for (ColorValue index = kFirstStandardColor; index <= kLastStandardColor; ++index) spare.insert(index);
@@ -85,17 +93,16 @@ uint32_t StyleWriter::indexOf(ColorValue color) const {
     return IsStandardColor(color) ? color : m_palette.findNearestIndex(m_workbook.palette.rgbOf(color));
 }
 
-void StyleWriter::write(BiffRecordWriter& records) const {
+void StyleWriter::write(BiffRecordWriter& records) {
     for (int32_t index = 0; index < std::min(m_workbook.fonts.size(), kFontNumbers); ++index)
         if (index != StylePools::kHeadingFont) writeFont(records, m_workbook.fonts[index]);
 
-    SavedNumberFormats numberFormats(m_workbook);
-    for (XFIndex index : m_formats) numberFormats.idOf(m_workbook.getXF(index).numberFormat);
-    for (const auto& [id, code] : numberFormats.codes())
+    for (XFIndex index : m_formats) m_numberFormats.idOf(m_workbook.getXF(index).numberFormat);
+    for (const auto& [id, code] : m_numberFormats.codes())
         records.begin(Record::Format).u16(id).longString(code.substr(0, UINT8_MAX));
     for (XFIndex index : m_formats)
         writeFormat(records, m_workbook.getXF(index),
-                    numberFormats.idOf(m_workbook.getXF(index).numberFormat));
+                    m_numberFormats.idOf(m_workbook.getXF(index).numberFormat));
 
     for (const BuiltInStyle& style : kStyles)
         if (m_workbook.getXF(style.xf).isStyle)

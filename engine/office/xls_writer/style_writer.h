@@ -5,6 +5,7 @@
 
 #include "engine/office/xls_writer/record_writer.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/style/saved_number_formats.h"
 
 namespace kx::xls {
 
@@ -18,12 +19,15 @@ public:
     }
     bool holdsAllFormats() const { return m_holdsAll; }
     uint16_t fontNumberOf(uint16_t font) const;
+    // In the saved palette.
+    uint32_t indexOf(sheet::ColorValue color) const;
+    // The file then defines the format.
+    int32_t numberFormatIdOf(int32_t index) { return m_numberFormats.idOf(index); }
 
-    void write(BiffRecordWriter& records) const;
+    void write(BiffRecordWriter& records);
 
 private:
     void choosePalette();
-    uint32_t indexOf(sheet::ColorValue color) const;
     void writeFont(BiffRecordWriter& records, const sheet::xlsFont& font) const;
     void writeFormat(BiffRecordWriter& records, const sheet::xlsXF& xf, int32_t numberFormat) const;
 
@@ -32,6 +36,7 @@ private:
     std::vector<uint16_t> m_numbers;
     bool m_holdsAll = true;
     sheet::xlsPalette m_palette;
+    sheet::SavedNumberFormats m_numberFormats{m_workbook};
 };
 
 }  // namespace kx::xls

@@ -3,6 +3,7 @@
 #include "engine/common/task.h"
 #include "engine/office/storage/workbook_storage.h"
 #include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/text/locale.h"
 
 namespace kx::xls {
@@ -65,7 +66,8 @@ std::vector<size_t> WriteGlobals(BiffRecordWriter& records, SaveState& save) {
         fields.push_back(records.nextPosition() + kRecordHeaderSize);
         records.begin(Record::BoundSheet)
             .u32(0)
-            .u16(AtBit(0, sheet->visibility))
+            .u16(AtBit(0, sheet->visibility) |
+                 AtBit(9, chart::xlsChartObject::ofChartSheet(*sheet) != nullptr))
             .shortString(sheet->name().view());
     }
     records.begin(Record::Country).u16(xlsLocale::localeId).u16(xlsLocale::localeId);

@@ -7,23 +7,6 @@ namespace kx::chart {
 
 namespace {
 
-constexpr Named<TickType> kTicks[] = {{"none", TickType::none},
-                                      {"in", TickType::inside},
-                                      {"out", TickType::outside},
-                                      {"cross", TickType::cross}};
-constexpr Named<TickLabelPosition> kLabelPlaces[] = {{"none", TickLabelPosition::none},
-                                                     {"low", TickLabelPosition::low},
-                                                     {"high", TickLabelPosition::high},
-                                                     {"nextTo", TickLabelPosition::nextToAxis}};
-constexpr Named<DateUnit> kDateUnits[] = {
-    {"days", DateUnit::days}, {"months", DateUnit::months}, {"years", DateUnit::years}};
-constexpr Named<HorizontalAlignment> kAlignments[] = {{"l", HorizontalAlignment::left},
-                                                      {"ctr", HorizontalAlignment::centre},
-                                                      {"r", HorizontalAlignment::right}};
-constexpr Named<double> kDisplayUnits[] = {
-    {"hundreds", 1e2},         {"thousands", 1e3}, {"tenThousands", 1e4},
-    {"hundredThousands", 1e5}, {"millions", 1e6},  {"tenMillions", 1e7},
-    {"hundredMillions", 1e8},  {"billions", 1e9},  {"trillions", 1e12}};
 constexpr int32_t kLastDay = 2958465;
 
 bool IsAxis(const ChartNode& node) { return node.name.ends_with("Ax"); }

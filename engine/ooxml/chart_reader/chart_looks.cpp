@@ -15,26 +15,6 @@ constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kTextHeight = 10 * kTwipsPerPoint, kTitleHeight = 18 * kTwipsPerPoint;
 constexpr int32_t kTitlePercent = 120;  // of a size that the chart gives all of its texts
 
-constexpr Named<MarkerType> kMarkers[] = {
-    {"none", MarkerType::none},         {"square", MarkerType::square}, {"diamond", MarkerType::diamond},
-    {"triangle", MarkerType::triangle}, {"x", MarkerType::x},           {"star", MarkerType::star},
-    {"dot", MarkerType::shortBar},      {"dash", MarkerType::longBar},  {"circle", MarkerType::circle},
-    {"plus", MarkerType::plus}};
-constexpr Named<LabelPosition> kLabelPositions[] = {{"outEnd", LabelPosition::outsideEnd},
-                                                    {"inEnd", LabelPosition::insideEnd},
-                                                    {"ctr", LabelPosition::centre},
-                                                    {"inBase", LabelPosition::insideBase},
-                                                    {"t", LabelPosition::above},
-                                                    {"b", LabelPosition::below},
-                                                    {"l", LabelPosition::left},
-                                                    {"r", LabelPosition::right},
-                                                    {"bestFit", LabelPosition::bestFit}};
-constexpr Named<LabelBits> kLabelContents[] = {{"showSerName", kShowSeriesName},
-                                               {"showCatName", kShowCategory},
-                                               {"showVal", kShowValue},
-                                               {"showPercent", kShowPercent},
-                                               {"showBubbleSize", kShowBubbleSize}};
-
 ColorValue ValueOf(const dml::ResolvedColor& color) { return sheet::ExplicitColor(SwapRedBlue(color.color)); }
 
 // The defaults of the first paragraph, and then its first run: an element has one font.
@@ -140,9 +120,8 @@ void ChartLooks::readLines(const ChartNode& element, xlsChartLines& lines) const
 }
 
 void ChartLooks::readMarker(const ChartNode& element, xlsChartMarker& marker, int32_t formatIndex) const {
-    constexpr int32_t kLeastSize = 2, kGreatestSize = 72;
     const std::optional<MarkerType> type = element["symbol"].choice(kMarkers);
-    const std::optional<int32_t> size = element["size"].number(kLeastSize, kGreatestSize);
+    const std::optional<int32_t> size = element["size"].number(kLeastMarkerSize, kGreatestMarkerSize);
     if (!type && !size && !element.spPr) return;
     if (type || marker.automatic) marker.type = type.value_or(xlsChartMarker::defaultType(formatIndex));
     marker.automatic = false;

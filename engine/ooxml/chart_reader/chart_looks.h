@@ -1,6 +1,7 @@
 // The fills, lines, fonts and places of a chart's elements. What an element does not say stays as it is.
 #pragma once
 
+#include "engine/ooxml/chart_reader/chart_names.h"
 #include "engine/ooxml/chart_reader/chart_node.h"
 #include "engine/ooxml/chart_reader/chart_reader.h"
 #include "engine/sheet/chart/model/chart.h"

@@ -10,30 +10,6 @@ namespace kx::chart {
 
 namespace {
 
-constexpr Named<ChartType> kGroups[] = {
-    {"barChart", ChartType::column},      {"bar3DChart", ChartType::column},
-    {"lineChart", ChartType::line},       {"line3DChart", ChartType::line},
-    {"areaChart", ChartType::area},       {"area3DChart", ChartType::area},
-    {"pieChart", ChartType::pie},         {"pie3DChart", ChartType::pie},
-    {"ofPieChart", ChartType::pie},       {"doughnutChart", ChartType::doughnut},
-    {"scatterChart", ChartType::scatter}, {"bubbleChart", ChartType::bubble},
-    {"radarChart", ChartType::radar},     {"stockChart", ChartType::stock},
-    {"surfaceChart", ChartType::surface}, {"surface3DChart", ChartType::surface}};
-constexpr Named<Grouping> kGroupings[] = {{"stacked", Grouping::stacked},
-                                          {"percentStacked", Grouping::percentStacked}};
-constexpr Named<RadarStyle> kRadarStyles[] = {{"lineMarker", RadarStyle::lineMarker},
-                                              {"smoothMarker", RadarStyle::smoothMarker},
-                                              {"marker", RadarStyle::marker},
-                                              {"filled", RadarStyle::filled}};
-constexpr Named<SplitType> kSplitTypes[] = {
-    {"val", SplitType::value}, {"percent", SplitType::percent}, {"cust", SplitType::custom}};
-constexpr Named<LegendPosition> kLegendPositions[] = {{"b", LegendPosition::bottom},
-                                                      {"tr", LegendPosition::corner},
-                                                      {"t", LegendPosition::top},
-                                                      {"l", LegendPosition::left}};
-constexpr Named<BlanksAs> kBlanks[] = {
-    {"gap", BlanksAs::gaps}, {"zero", BlanksAs::zero}, {"span", BlanksAs::interpolated}};
-
 constexpr int32_t kUsualGap = 150, kGreatestGap = 500;
 constexpr size_t kMaxGroups = 16;
 

@@ -10,11 +10,6 @@ namespace kx::chart {
 
 namespace {
 
-constexpr Named<TrendType> kTrendTypes[] = {
-    {"linear", TrendType::linear},   {"poly", TrendType::polynomial},
-    {"exp", TrendType::exponential}, {"log", TrendType::logarithmic},
-    {"power", TrendType::power},     {"movingAvg", TrendType::movingAverage}};
-
 // Null for an element without a usable index.
 xlsChartDataPoint* PointOf(const ChartNode& element, xlsChartSeries& series) {
     return series.getPoint(element["idx"].number(-1, kMaxPoints).value_or(-1));
@@ -60,7 +55,6 @@ SeriesItems ChartSeriesReader::readItems(const ChartNode& cache, bool areNumbers
 }
 
 xlsSeriesFormula ChartSeriesReader::readSource(const ChartNode& element) {
-    constexpr std::string_view kOwnWorkbook = "[0]!";
     if (element.children.empty()) return {};
     const ChartNode& data = element.children.front();
     if (data.name == "v") return {.cache = {{Utf8ToRefString(data.text)}}};

@@ -6,13 +6,6 @@
 
 namespace kx::chart {
 
-inline constexpr Named<BarShape> kBarShapes[] = {{"box", BarShape::box},
-                                                 {"cone", BarShape::cone},
-                                                 {"coneToMax", BarShape::coneToMax},
-                                                 {"cylinder", BarShape::cylinder},
-                                                 {"pyramid", BarShape::pyramid},
-                                                 {"pyramidToMax", BarShape::pyramidToMax}};
-
 class ChartSeriesReader {
 public:
     ChartSeriesReader(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}

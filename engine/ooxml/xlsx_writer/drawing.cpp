@@ -6,6 +6,7 @@
 #include "engine/ooxml/writer/picture_part.h"
 #include "engine/ooxml/xlsx_writer/preset_forms.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"
@@ -41,20 +42,6 @@ drawingml::NonVisualProperties buildNonVisualProps(const xlsShapeBase& object) {
 }
 
 // ---- Text
-
-drawingml::RunProperties RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
-    constexpr int32_t kRaised = 30, kLowered = -25;  // percent
-    drawingml::RunProperties run{.size = font.height,
-                                 .bold = font.bold,
-                                 .italic = font.italic,
-                                 .strike = font.strikeout,
-                                 .underline = font.underline ? "sng" : "",
-                                 .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
-                                 .latinFont = std::u16string(font.name.view())};
-    if (font.script != FontScript::normal)
-        run.baseline = font.script == FontScript::superscript ? kRaised : kLowered;
-    return run;
-}
 
 // A line feed begins the next paragraph.
 void AppendText(drawingml::TextBody& body, std::u16string_view text,
@@ -153,6 +140,15 @@ private:
     }
 
     XmlElementNode& writeAnchor(XmlElementNode& root, const ShapeAnchor& place) const {
+        if (chart::xlsChartObject::ofChartSheet(m_sheet)) {
+            const SheetRect box = anchorToTwips(m_sheet, place);
+            XmlElementNode& anchor = root.addChildElement("xdr:absoluteAnchor");
+            anchor.addChildElement("xdr:pos").addIntAttribute("x", 0).addIntAttribute("y", 0);
+            anchor.addChildElement("xdr:ext")
+                .addIntAttribute("cx", drawingml::ToEmu(box.width))
+                .addIntAttribute("cy", drawingml::ToEmu(box.height));
+            return anchor;
+        }
         XmlElementNode& anchor = root.addChildElement(place.size ? "xdr:oneCellAnchor" : "xdr:twoCellAnchor");
         writeMarker(anchor.addChildElement("xdr:from"), place.topLeft(), {place.dx1, place.dy1});
         if (place.size) {
@@ -178,9 +174,14 @@ private:
         return known->second;
     }
 
-    // Every kind but the chart, which is a graphic frame that names a part of its own.
     void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object) {
         const drawingml::DrawingMLWriter writer(drawingml::Vocabulary::spreadsheet);
+        if (const auto* chart = chart::xlsChartObject::of(&object)) {
+            return drawingml::WriteChartReference(
+                writer.writeGraphicFrame(anchor, buildNonVisualProps(object), object.frameInTwips().corners(),
+                                         drawingml::GraphicKind::chart),
+                WriteChart(m_save, *chart, m_part));
+        }
         drawingml::Shape shape{buildNonVisualProps(object),
                                drawingml::ShapeProperties::of(
                                    toShapeItem(object, object.frameInTwips()),
@@ -214,6 +215,20 @@ private:
 };
 
 }  // namespace
+
+drawingml::RunProperties RunPropertiesOf(const xlsFont& font, const xlsPalette& palette) {
+    constexpr int32_t kRaised = 30, kLowered = -25;  // percent
+    drawingml::RunProperties run{.size = font.height,
+                                 .bold = font.bold,
+                                 .italic = font.italic,
+                                 .strike = font.strikeout,
+                                 .underline = font.underline ? "sng" : "",
+                                 .fill = drawingml::SolidFill{SwapRedBlue(palette.rgbOf(font.color))},
+                                 .latinFont = std::u16string(font.name.view())};
+    if (font.script != FontScript::normal)
+        run.baseline = font.script == FontScript::superscript ? kRaised : kLowered;
+    return run;
+}
 
 std::string WriteDrawing(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
     const std::string part = "xl/drawings/drawing" + std::to_string(++save.drawingCount) + ".xml";

@@ -9,6 +9,13 @@
 #include "engine/sheet/model/shared_string.h"
 #include "engine/sheet/model/workbook.h"
 
+namespace kx::chart {
+class xlsChartObject;
+}
+namespace kx::drawingml {
+struct RunProperties;
+}
+
 namespace kx::xlsx::writer {
 
 inline const std::string kWorkbookPart = "xl/workbook.xml";
@@ -30,6 +37,7 @@ struct SaveState {
     FirstUseOrder<const sheet::xlsExternBook*> otherBooks;
     int32_t nextShapeIdBlock = 1;
     int32_t drawingCount = 0;
+    int32_t chartCount = 0;
 };
 
 // Both give the id of the relationship from the workbook.
@@ -43,6 +51,9 @@ void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
 void WriteGrid(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
 // Gives the id of its drawing part.
 std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
+// Gives the id of its part.
+std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart);
+drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
 // Gives the id of the drawing with their boxes.
 std::string WriteComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
 

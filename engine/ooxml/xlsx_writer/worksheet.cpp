@@ -6,6 +6,7 @@
 #include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/formula/value_text.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
@@ -152,9 +153,22 @@ void writeBackground(XmlElementNode& root, SaveState& save, int32_t pictureIndex
     if (!id.empty()) root.addChildElement("picture").addAttribute("r:id", id);
 }
 
+// ECMA-376 18.3.1.12
+std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
+    const std::string part = "xl/chartsheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
+    return save.writePart(kWorkbookPart, part, "chartsheet", "chartsheet", [&](XmlWriter& xml) {
+        XmlElementNode& view = xml.root().addChildElement("sheetViews").addChildElement("sheetView");
+        AddFlag(view, "tabSelected", save.workbook.window.isSheetSelected(sheet.index()));
+        view.addIntAttribute("zoomScale", std::clamp(sheet.window.zoom, 10, 400))
+            .addAttribute("workbookViewId", "0");
+        xml.root().addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
+    });
+}
+
 }  // namespace
 
 std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
+    if (chart::xlsChartObject::ofChartSheet(sheet)) return writeChartSheet(save, sheet);
     const std::string part = "xl/worksheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "worksheet", "worksheet", [&](XmlWriter& xml) {
         XmlElementNode& root = xml.root();

@@ -69,6 +69,15 @@ int32_t deleteSelectedObjects(xlsFrame& frame);
 // In millimetres.
 int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height);
 
+// ---- Charts (chart_commands.cpp). All act on the selected one.
+
+// Without one, it inserts a chart of the request's cells or of the selected ones.
+int32_t insertChart(xlsFrame& frame, const InsertChartEvent& request);
+int32_t setChartTitleInfo(xlsFrame& frame, const ChartTitleEvent& request);
+int32_t setChartAxesInfo(xlsFrame& frame, const ChartAxesEvent& request);
+int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request);
+int32_t setChartFont(xlsFrame& frame, const ChartFontEvent& request);
+
 // ---- Sheets (sheet_commands.cpp)
 
 int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request);

@@ -139,6 +139,16 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
             return sendFilterCommand(frame, RecordOf<FilterCommandEvent>(message));
         case EventCode::insertImage:
             return InsertImage(frame, RecordOf<ImageEvent>(message));
+        case EventCode::insertChart:
+            return insertChart(frame, RecordOf<InsertChartEvent>(message));
+        case EventCode::chartTitle:
+            return setChartTitleInfo(frame, RecordOf<ChartTitleEvent>(message));
+        case EventCode::chartAxes:
+            return setChartAxesInfo(frame, RecordOf<ChartAxesEvent>(message));
+        case EventCode::chartDataLabels:
+            return setChartDataLabels(frame, RecordOf<ChartDataLabelEvent>(message));
+        case EventCode::chartFont:
+            return setChartFont(frame, RecordOf<ChartFontEvent>(message));
         case EventCode::deleteObject:
             return deleteSelectedObjects(frame);
         case EventCode::resizeObject: {

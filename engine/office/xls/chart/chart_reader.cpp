@@ -270,8 +270,7 @@ private:
         trend.order =
             std::clamp(trend.order, 2,
                        trend.type == TrendType::movingAverage ? kMaxSeries : xlsChartTrendline::kMaxOrder);
-        // No intercept is stored as what is not a number.
-        if (record.i32(6) != -1) trend.intercept = record.f64(2);
+        if (record.u16(8) != kNoInterceptHigh >> 16) trend.intercept = record.f64(2);
         return trend;
     }
 

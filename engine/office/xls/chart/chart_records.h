@@ -46,6 +46,12 @@ constexpr int32_t kTwipsPerWeight = 20;
 constexpr uint16_t kAutomatic = 0x01, kAxisOn = 0x04;
 // 2.4.3 AreaFormat, 2.4.160 MarkerFormat
 constexpr uint16_t kInvertNegative = 0x02, kMarkerNoFill = 0x10, kMarkerNoBorder = 0x20;
+constexpr int32_t kLastPattern = 18;
+constexpr int32_t kLeastMarker = 40, kGreatestMarker = 1440;  // twips
+// 2.4.29 BRAI
+enum SourceKind : uint8_t { kAutomaticSource, kLiteralSource, kCellSource };
+// 2.4.250 SerAuxTrend: the halves of what is not a number
+constexpr uint32_t kNoIntercept = 0xFFFFFFFF, kNoInterceptHigh = 0xFFFF0100;
 // 2.4.128 Frame
 constexpr uint16_t kShadowedFrame = 4;
 
@@ -86,7 +92,8 @@ enum GroupLine : uint16_t { kDropLines, kHighLowLines, kSeriesLines, kLeaderLine
 // 2.4.201 Pos
 enum PositionMode : uint16_t { kInPoints = 1, kOfParent = 2, kOfChart = 5 };
 // 2.4.261 ShtProps
-constexpr uint16_t kPlotVisibleOnly = 0x02, kManualPlotArea = 0x08, kUsesManualPlotArea = 0x10;
+constexpr uint16_t kManualSeries = 0x01, kPlotVisibleOnly = 0x02, kManualPlotArea = 0x08,
+                   kUsesManualPlotArea = 0x10;
 // 2.4.327 Tick
 constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid

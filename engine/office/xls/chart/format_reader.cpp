@@ -15,9 +15,6 @@ using enum ChartRecordId;
 
 namespace {
 
-constexpr int32_t kLastPattern = 18;
-constexpr int32_t kLeastMarker = 40, kGreatestMarker = 1440;
-
 // The older version has three bits for it.
 int16_t RotationOfOrientation(int32_t bits) {
     constexpr int16_t kRotations[] = {0, kStackedText, 90, 180};

@@ -6,6 +6,7 @@
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/blip_list.h"
+#include "engine/sheet/shapes/drawing_list.h"
 
 namespace kx::chart {
 
@@ -107,6 +108,20 @@ xlsChartObject::xlsChartObject(const xlsChartObject& other, sheet::xlsEditContex
 
 std::unique_ptr<sheet::xlsShapeBase> xlsChartObject::copy(sheet::xlsEditContext& context) const {
     return std::unique_ptr<xlsChartObject>(new xlsChartObject(*this, context));
+}
+
+// ---- Saving
+
+SavedChart xlsChartObject::savedForm(bool fixesColors) const {
+    loadAllSeries();
+    return {chart, fixesColors};
+}
+
+const xlsChartObject* xlsChartObject::ofChartSheet(const sheet::xlsSheet& home) {
+    const auto objects = sheet::xlsDrawingList::objectsOf(home);
+    const bool isBare = home.sheetKind == sheet::SheetKind::chartSheet && objects.size() == 1 &&
+                        home.cells.rowCount() == 0 && home.comments.comments.empty();
+    return isBare ? of(objects.front().get()) : nullptr;
 }
 
 // ---- The drawing object

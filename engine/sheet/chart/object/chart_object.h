@@ -5,6 +5,7 @@
 #include "engine/sheet/chart/chart_painter.h"
 #include "engine/sheet/chart/model/chart.h"
 #include "engine/sheet/chart/model/chart_host.h"
+#include "engine/sheet/chart/model/saved_form.h"
 #include "engine/sheet/chart/object/series_refs.h"
 #include "engine/sheet/shapes/shape_base.h"
 
@@ -33,6 +34,10 @@ public:
     xlsChartSeries* appendSeries(xlsChartSeries series, xlsChartRef cells);
     // What the formula gives now; writers keep it in the file.
     const SeriesItems& itemsOf(int32_t series, ValueKind kind) const;
+    // See SavedChart.
+    SavedChart savedForm(bool fixesColors) const;
+    // The one of a chart sheet that holds nothing else; null for other sheets.
+    static const xlsChartObject* ofChartSheet(const sheet::xlsSheet& sheet);
 
     // ---- The drawing object
     sheet::ObjectType getObjType() const override { return sheet::ObjectType::chart; }

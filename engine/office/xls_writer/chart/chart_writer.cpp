@@ -1,0 +1,406 @@
+#include "engine/office/xls_writer/chart/chart_writer.h"
+
+#include "engine/common/numbers.h"
+#include "engine/office/xls_writer/chart/format_writer.h"
+#include "engine/office/xls_writer/formula_encoder.h"
+#include "engine/sheet/chart/model/auto_format.h"
+#include "engine/sheet/formula/value_text.h"
+
+namespace kx::xls {
+
+using namespace chart;
+using namespace chart_codes;
+using enum ChartRecordId;
+
+namespace {
+
+constexpr int32_t kTwipsPerPoint = 20, kFixedOne = 0x10000;
+constexpr uint16_t kNumbers = 1, kTexts = 3;  // what a series holds
+constexpr size_t kLongestLabel = 255;
+
+class SubstreamWriter : ChartFormatWriter {
+public:
+    SubstreamWriter(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
+                    const SavedChart& chart)
+        : ChartFormatWriter(records, save, chart),
+          m_records(records),
+          m_save(save),
+          m_object(object),
+          m_chart(chart),
+          m_data(chart.data) {}
+
+    void write() const {
+        const SheetRect frame = m_object.frameInTwips();
+        const auto points = [](int32_t twips) {
+            return std::clamp(twips / kTwipsPerPoint, 1, int32_t{INT16_MAX}) * kFixedOne;
+        };
+        begin(Units).u16(0);
+        begin(Chart).zeros(8).u32(points(frame.width)).u32(points(frame.height));
+        block([&] {
+            begin(Scl).u16(1).u16(1);
+            begin(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
+            writeFrame(m_chart.chartArea.frame);
+            for (int32_t index : m_chart.order) writeSeries(index);
+            begin(ShtProps).u16(kManualSeries | kManualPlotArea |
+                                (m_data.plotVisibleOnly ? kPlotVisibleOnly : 0) |
+                                (hasPlotRect() ? kUsesManualPlotArea : 0));
+            m_records.u16(AtBit(0, m_data.blanksAs));
+            for (uint16_t kind : {2, 3}) begin(DefaultText).u16(kind), writeTextLook(m_chart.chartArea);
+            begin(AxesUsed).u16(m_chart.hasSecondaryAxis() ? 2 : 1);
+            writeAxisGroup(0);
+            if (m_chart.hasSecondaryAxis()) writeAxisGroup(1);
+            if (hasPlotRect()) {
+                beginFuture(CrtLayout12A).u32(1).u16(m_data.plotLayout.innerPlotArea).zeros(8);
+                addFractions(m_data.plotLayout);
+            }
+            writeTexts();
+        });
+        writeValues();
+    }
+
+private:
+    bool hasPlotRect() const { return m_data.plotLayout.rect.hasArea() && !m_data.plotLayout.autoPosition; }
+    std::span<const int32_t> valueSeries() const {
+        return std::span(m_chart.order).first(m_chart.valueSeriesCount);
+    }
+    std::span<const sheet::xlsOperand> itemsOf(int32_t index, ValueKind kind) const {
+        const std::span<const sheet::xlsOperand> items = m_object.itemsOf(index, kind).items;
+        return items.first(std::min<size_t>(items.size(), kMaxPoints));
+    }
+
+    // ---- Series
+
+    // [MS-XLS] 2.4.29. Values whose formula the format cannot hold stay as they are now.
+    void writeSource(int32_t index, ValueKind kind) const {
+        const sheet::FormulaPtr formula =
+            index < m_object.getSeriesCount() ? m_object.refs[index][kind].formula : nullptr;
+        const std::optional<EncodedFormula> encoded =
+            formula ? EncodeFormula(*formula, {}, m_save.links) : std::nullopt;
+        const bool isReference = encoded && encoded->arrays.size() == 0;
+        const bool isAutomatic = kind == ValueKind::categories && itemsOf(index, kind).empty();
+        begin(Brai)
+            .u8(AtBit(0, kind))
+            .u8(isReference   ? kCellSource
+                : isAutomatic ? kAutomaticSource
+                              : kLiteralSource)
+            .u32(0);
+        m_records.u16(isReference ? encoded->tokens.size() : 0);
+        if (isReference) m_records.bytes(encoded->tokens.data());
+    }
+
+    void writeSeries(int32_t index) const {
+        const xlsChartSeries& series = m_chart.seriesAt(index);
+        const auto categories = itemsOf(index, ValueKind::categories),
+                   values = itemsOf(index, ValueKind::values);
+        begin(Series)
+            .u16(std::ranges::any_of(categories, &sheet::xlsOperand::isText) ? kTexts : kNumbers)
+            .u16(kNumbers);
+        m_records.u16(categories.empty() ? values.size() : categories.size()).u16(values.size());
+        m_records.u16(kNumbers).u16(itemsOf(index, ValueKind::bubbleSizes).size());
+        block([&] {
+            writeSource(index, ValueKind::name);
+            const RefString own = m_object.getSeriesNameText(index), name = own.isEmpty() ? series.name : own;
+            if (!name.isEmpty()) begin(SeriesText).u16(0).shortString(name.view());
+            for (ValueKind kind : {ValueKind::values, ValueKind::categories, ValueKind::bubbleSizes})
+                writeSource(index, kind);
+            writeDataFormat(index, kWholeSeries);
+            for (const auto& [number, point] : series.points) writeDataFormat(index, number);
+            series.trendline ? writeTrendline(*series.trendline)
+                             : void(begin(SerToCrt).u16(groupNumberOf(index)));
+            for (const xlsChartLegendEntry& entry : series.legendEntries) {
+                begin(LegendException)
+                    .u16(entry.index)
+                    .u16(AtBit(0, entry.deleted) | AtBit(1, entry.format.has_value()));
+                if (entry.format) block([&] { writeTextLook(*entry.format); });
+            }
+        });
+    }
+
+    size_t groupNumberOf(int32_t index) const {
+        const auto holds = [&](const xlsChartTypeGroup& group) {
+            return std::ranges::count(group.series, index) > 0;
+        };
+        return std::ranges::find_if(m_chart.groups, holds) - m_chart.groups.begin();
+    }
+
+    // [MS-XLS] 2.4.74. A point has all of its formats, also those that are as its series'.
+    void writeDataFormat(int32_t index, int32_t number) const {
+        using enum BarShape;
+        const xlsChartSeries& series = m_chart.seriesAt(index);
+        const xlsChartDataPoint* point = series.findPoint(number);
+        const xlsFillAttr& fill =
+            point && !point->frame.fill.automatic ? point->frame.fill : series.frame.fill;
+        const BarShape shape = m_data.is3D ? series.barShape.value_or(m_data.barShape) : box;
+        begin(DataFormat)
+            .u16(number)
+            .u16(m_chart.numberOf(index))
+            .u16(std::min(series.formatIndex, kMaxSeries - 1))
+            .u16(0);
+        block([&] {
+            begin(Chart3DBarShape).u8(shape == cone || shape == coneToMax || shape == cylinder);
+            m_records.u8(shape == cone || shape == pyramid             ? 1
+                         : shape == coneToMax || shape == pyramidToMax ? 2
+                                                                       : 0);
+            writeLine(point && !point->frame.line.automatic ? point->frame.line : series.frame.line);
+            writeArea(fill, series.invertsNegative(number));
+            begin(PieFormat).u16(series.explosionOf(number));
+            if (series.lineMode == LineMode::smooth || series.lineMode == LineMode::bubble3D)
+                begin(SerFmt).u16(series.lineMode == LineMode::smooth ? 1 : 2);
+            writeFillEffects(fill);
+            writeMarker(series.markerOf(number));
+            if (series.labelOf(number).hasContent() || series.label.hasContent())
+                writeAttachedLabel(series.labelOf(number));
+        });
+    }
+
+    // [MS-XLS] 2.4.250
+    void writeTrendline(const xlsChartTrendline& trend) const {
+        const bool isLinear = trend.type == TrendType::linear;
+        begin(SerParent).u16(m_chart.numberOf(trend.parent) + 1);
+        begin(SerAuxTrend)
+            .u8(AtBit(0, isLinear ? TrendType::polynomial : trend.type))
+            .u8(isLinear ? 1 : trend.order);
+        trend.intercept ? m_records.f64(*trend.intercept) : m_records.u32(kNoIntercept).u32(kNoInterceptHigh);
+        m_records.u8(trend.displayEquation).u8(trend.displayRSquared).f64(trend.forward).f64(trend.backward);
+    }
+
+    // [MS-XLS] 2.4.262
+    void writeValues() const {
+        size_t pointCount = 0;
+        for (int32_t index : valueSeries())
+            pointCount = std::max(pointCount, itemsOf(index, ValueKind::values).size());
+        begin(Dimensions).u32(0).u32(pointCount).u16(0).u16(m_chart.valueSeriesCount).u16(0);
+        for (ValueKind kind : {ValueKind::categories, ValueKind::values, ValueKind::bubbleSizes}) {
+            begin(SIIndex).u16(AtBit(0, kind));
+            for (int32_t column = 0; int32_t index : valueSeries()) {
+                for (int32_t row = 0; const sheet::xlsOperand& item : itemsOf(index, kind)) {
+                    begin(item.isNumber() ? Number
+                          : item.isText() ? Label
+                                          : Blank)
+                        .u16(row++)
+                        .u16(column)
+                        .u16(0);
+                    if (item.isNumber()) m_records.f64(item.getValue());
+                    if (item.isText()) m_records.longString(toText(item).view().substr(0, kLongestLabel));
+                }
+                ++column;
+            }
+        }
+    }
+
+    // ---- Axes and groups
+
+    void writeAxisGroup(int32_t axisGroup) const {
+        constexpr SheetRect kUsualPlot(400, 400, 2800, 3000);
+        const SheetRect rect = hasPlotRect() ? m_data.plotLayout.rect : kUsualPlot;
+        begin(AxisParent).u16(axisGroup);
+        addRect(rect);
+        block([&] {
+            writePos(kOfParent, kOfParent, rect);
+            if (m_chart.isNotPie()) axisGroup == 0 ? writePrimaryAxes() : writeSecondaryAxes();
+            if (axisGroup == 0 && m_chart.isNotPie()) begin(PlotArea), writeFrame(m_data.plotArea);
+            for (size_t number = 0; number < m_chart.groups.size(); ++number) {
+                if (m_chart.groups[number].axisGroup == axisGroup) writeGroup(m_chart.groups[number], number);
+            }
+        });
+    }
+
+    // The format turns no title by itself.
+    void writeAxisTitle(const xlsChartAxis& axis, AxisId id, TextOwner owner) const {
+        if (!axis.hasTitleText()) return;
+        xlsChartText look = *axis.title;
+        if (look.autoRotate && look.rotation == 0 && m_chart.isVertical(id)) look.rotation = 90;
+        writeTitle(look, axis.title->text, {owner});
+    }
+
+    void writePrimaryAxes() const {
+        const auto wall = [&](const std::optional<xlsChartFrameFormat>& frame) {
+            return m_data.is3D && frame ? &*frame : nullptr;
+        };
+        const bool hasDepth = m_data.is3D && m_data.seriesAxis;
+        writeAxis(m_data.categoryAxis, AxisKind::category, m_chart.isScatterOrBubble(),
+                  wall(m_data.backWall));
+        writeAxis(m_data.valueAxis, AxisKind::value, true, wall(m_data.floor));
+        if (hasDepth) writeAxis(*m_data.seriesAxis, AxisKind::series, false, nullptr);
+        writeAxisTitle(m_data.categoryAxis, AxisId::category, kCategoryAxisTitle);
+        writeAxisTitle(m_data.valueAxis, AxisId::value, kValueAxisTitle);
+        if (hasDepth) writeAxisTitle(*m_data.seriesAxis, AxisId::series, kSeriesAxisTitle);
+    }
+
+    void writeSecondaryAxes() const {
+        writeAxis(m_chart.secondaryCategoryAxis(), AxisKind::category, m_chart.isScatterOrBubble(), nullptr);
+        writeAxis(*m_data.secondaryValueAxis, AxisKind::value, true, nullptr);
+        writeAxisTitle(*m_data.secondaryValueAxis, AxisId::secondaryValue, kValueAxisTitle);
+    }
+
+    void writeOfPie() const {
+        const xlsChartOfPie& ofPie = m_data.ofPie;
+        begin(BopPop)
+            .u8(AtBit(0, ofPie.kind))
+            .u8(ofPie.splitType == SplitType::position && !ofPie.splitPosition)
+            .u16(AtBit(0, ofPie.splitType));
+        m_records.u16(ofPie.splitPosition.value_or(0))
+            .u16(ofPie.splitPercent)
+            .u16(ofPie.secondPlotSize)
+            .u16(ofPie.gapWidth)
+            .f64(ofPie.splitValue)
+            .u16(0);
+        if (ofPie.splitType != SplitType::custom) return;
+        const int32_t bitCount =
+            static_cast<int32_t>(
+                itemsOf(m_chart.order.empty() ? 0 : m_chart.order.front(), ValueKind::values).size()) +
+            1;
+        std::vector<uint8_t> bits((bitCount + 7) / 8);
+        for (int32_t point : ofPie.customSplit) {
+            const int32_t bit = point + (8 - bitCount % 8) % 8;
+            if (point >= 0 && point + 1 < bitCount) bits[bit / 8] |= 0x80 >> bit % 8;
+        }
+        begin(BopPopCustom).u16(bitCount).bytes(bits);
+    }
+
+    void writeType(const xlsChartTypeGroup& group) const {
+        const bool isStacked = group.grouping != Grouping::standard;
+        const uint32_t stacking = AtBit(0, isStacked) | AtBit(1, group.grouping == Grouping::percentStacked);
+        if (IsColumnOrBar(group.type)) {
+            begin(Bar)
+                .u16(isStacked ? -100 : m_data.seriesSpacing)
+                .u16(m_data.gapWidth)
+                .u16(AtBit(0, group.type == ChartType::bar) | stacking << 1);
+        } else if (IsCategoryType(group.type)) {
+            begin(group.type == ChartType::line ? Line : Area).u16(stacking);
+        } else if (m_chart.type == ChartType::pie && m_data.ofPie.kind != OfPieKind::none) {
+            writeOfPie();
+        } else if (IsPieOrDoughnut(group.type)) {
+            begin(Pie)
+                .u16(m_data.firstSliceAngle)
+                .u16(group.type == ChartType::doughnut ? m_data.holeSize : 0)
+                .u16(AtBit(1, m_data.leaderLines.isVisible()));
+        } else if (IsScatterOrBubble(group.type)) {
+            begin(Scatter).u16(m_data.bubbleScale).u16(AtBit(0, m_data.bubbleSizeMode));
+            m_records.u16(AtBit(0, group.type == ChartType::bubble) | AtBit(1, m_data.showNegativeBubbles));
+        } else if (group.type == ChartType::radar) {
+            begin(m_data.isFilledRadar() ? RadarArea : Radar).u16(m_data.radarAxisLabels).u16(0);
+        } else {
+            begin(Surf).u16(!m_data.wireframe);
+        }
+    }
+
+    void writeView3D(const xlsChartTypeGroup& group) const {
+        const xlsChartView3D& view = m_data.view3D;
+        const bool isContour = group.type == ChartType::surface && m_data.contour,
+                   notAPie = m_chart.isNotPie();
+        begin(Chart3d)
+            .u16(isContour                    ? 0
+                 : notAPie || view.rotatesPie ? view.rotation
+                                              : m_data.firstSliceAngle)
+            .u16(isContour ? 90 : view.elevation);
+        m_records.u16(std::min(view.perspective, 100))
+            .u16(view.heightPercent)
+            .u16(view.depthPercent)
+            .u16(view.gapDepth);
+        m_records.u16(
+            AtBit(0, view.perspectiveMode && notAPie) |
+            AtBit(1, m_data.clustered && IsColumnOrBar(group.type) && group.grouping == Grouping::standard) |
+            AtBit(2, view.autoHeight && notAPie) | AtBit(4, notAPie));
+    }
+
+    void writeGroup(const xlsChartTypeGroup& group, size_t number) const {
+        begin(ChartFormat)
+            .zeros(16)
+            .u16(m_chart.variesColorsByPoint() && group.type != ChartType::surface)
+            .u16(number);
+        block([&] {
+            writeType(group);
+            begin(CrtLink).zeros(10);
+            if (m_data.is3D) writeView3D(group);
+            if (number == 0 && m_chart.legend.shown) writeLegend();
+            const bool isLine = group.type == ChartType::line && !m_data.is3D;
+            for (const xlsChartFrameFormat* bars : {&m_data.upBars, &m_data.downBars}) {
+                if (isLine && m_data.upDownBars)
+                    begin(DropBar).u16(m_data.upDownGapWidth), block([&] { writeLineAndFill(*bars); });
+            }
+            const auto writeLines = [&](GroupLine kind, const xlsChartLines& lines) {
+                if (lines.isVisible()) begin(CrtLine).u16(kind), writeLine(lines.line);
+            };
+            if (group.type == ChartType::line || group.type == ChartType::area)
+                writeLines(kDropLines, m_data.dropLines);
+            if (isLine) writeLines(kHighLowLines, m_data.highLowLines);
+            if (IsColumnOrBar(group.type) || group.type == ChartType::pie)
+                writeLines(kSeriesLines, m_data.seriesLines);
+            if (group.type == ChartType::pie) writeLines(kLeaderLines, m_data.leaderLines);
+        });
+    }
+
+    // ---- Texts
+
+    // [MS-XLS] 2.4.152
+    void writeLegend() const {
+        constexpr uint16_t kDocked = 0x0F, kPlaced = 0x02, kNotDocked = 7,
+                           kUnits = xlsChartManualLayout::kChartUnits;
+        const xlsChartLegend& legend = m_chart.legend;
+        const bool isPlaced = legend.layout.hasRect() && !legend.layout.autoPosition,
+                   isSized = isPlaced && !legend.layout.autoSize;
+        const SheetRect rect = isPlaced ? legend.layout.rect : SheetRect(0, 0, 0, 0),
+                        frame = m_object.frameInTwips();
+        const auto points = [&](int32_t units, int32_t twips) {
+            return isSized ? ToInt(1.0 * units / kUnits * twips / kTwipsPerPoint) : 0;
+        };
+        const bool isUpright =
+            legend.position != LegendPosition::top && legend.position != LegendPosition::bottom;
+        begin(Legend);
+        addRect(rect);
+        m_records.u8(isPlaced ? kNotDocked : AtBit(0, legend.position))
+            .u8(1)
+            .u16((isPlaced ? kPlaced : kDocked) | AtBit(4, isUpright));
+        block([&] {
+            writePos(kOfChart, isSized ? kInPoints : kOfParent,
+                     {rect.x, rect.y, points(rect.width, frame.width), points(rect.height, frame.height)});
+            writeTextLook(legend);
+            writeFrame(legend.frame);
+            writeLayout(legend.layout, static_cast<uint16_t>(AtBit(1, legend.position)));
+        });
+    }
+
+    void writeTexts() const {
+        if (m_chart.title.hasText())
+            writeTitle(m_chart.title, m_chart.hasAutomaticTitle() ? RefString() : m_chart.title.text,
+                       {kChartTitle});
+        for (int32_t number = 0; int32_t index : m_chart.order) {
+            const xlsChartSeries& series = m_chart.seriesAt(index);
+            const auto write = [&](const xlsChartDataLabel& label, int32_t point) {
+                const bool isAutomatic =
+                    label.position == LabelPosition::automatic || (m_data.is3D && m_chart.isNotPie());
+                writeLabel(label, isAutomatic ? LabelPosition::automatic : m_chart.positionOf(label, series),
+                           {kDataLabel, number, point});
+            };
+            if (series.label.hasContent()) write(series.label, kWholeSeries);
+            for (const auto& [point, format] : series.points) {
+                if (format.label) write(*format.label, point);
+            }
+            ++number;
+        }
+    }
+
+    BiffRecordWriter& m_records;
+    SaveState& m_save;
+    const xlsChartObject& m_object;
+    const SavedChart& m_chart;
+    const xlsChartData& m_data;
+};
+
+}  // namespace
+
+SavedChart SavedFormInXls(const xlsChartObject& object) {
+    return object.savedForm(AutoFormat(object.chart).usesStyleColors());
+}
+
+void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
+                         const std::function<void()>& writeWindow) {
+    WriteBof(records, Substream::Chart);
+    const SavedChart chart = SavedFormInXls(object);
+    SubstreamWriter(records, save, object, chart).write();
+    if (writeWindow) writeWindow();
+    records.begin(Record::Eof);
+}
+
+}  // namespace kx::xls

@@ -1,0 +1,281 @@
+#include "engine/office/xls_writer/chart/format_writer.h"
+
+#include <cmath>
+
+#include "engine/office/xls/chart/date_units.h"
+#include "engine/office/xls_writer/shape_writer.h"
+#include "engine/sheet/shapes/shape_draw.h"
+
+namespace kx::xls {
+
+using namespace chart;
+using namespace chart_codes;
+using enum ChartRecordId;
+
+namespace {
+
+constexpr uint16_t kChartForeground = 0x4D, kChartBackground = 0x4E;
+constexpr uint16_t kTransparent = 1;
+
+uint16_t ContentOf(const xlsChartDataLabel& label) {
+    const uint16_t show = label.show & kLabelDeleted ? 0 : label.show & kLabelContent;
+    return show & kShowCategoryAndPercent ? (show & ~kShowCategoryAndPercent) | kShowCategory | kShowPercent
+                                          : show;
+}
+
+uint16_t FlagIf(bool isSet, uint16_t flag) { return isSet ? flag : 0; }
+
+uint16_t PatternOf(int32_t style) {
+    const int32_t nearest = style == kPenLongDash ? kPenDash : style == kPenLongDashDot ? kPenDashDot : style;
+    const size_t found = std::ranges::find(kLineStyles, nearest) - kLineStyles;
+    return found < std::size(kLineStyles) ? static_cast<uint16_t>(found) : 0;
+}
+
+}  // namespace
+
+// ---- Places
+
+void ChartFormatWriter::addRect(const SheetRect& rect) const {
+    m_records.u32(rect.x).u32(rect.y).u32(rect.width).u32(rect.height);
+}
+
+void ChartFormatWriter::addFractions(const xlsChartManualLayout& layout) const {
+    for (const auto& part : {layout.x, layout.y, layout.width, layout.height})
+        m_records.u16(AtBit(0, part.mode));
+    for (const auto& part : {layout.x, layout.y, layout.width, layout.height}) m_records.f64(part.value);
+    m_records.u16(0);
+}
+
+void ChartFormatWriter::writePos(uint16_t topLeftMode, uint16_t bottomRightMode,
+                                 const SheetRect& rect) const {
+    begin(Pos).u16(topLeftMode).u16(bottomRightMode);
+    addRect(rect);
+}
+
+void ChartFormatWriter::writeLayout(const xlsChartManualLayout& layout, uint16_t flags) const {
+    if (!layout.x.isSet() && !layout.y.isSet()) return;
+    beginFuture(CrtLayout12).u32(0).u16(flags);
+    addFractions(layout);
+}
+
+// ---- Lines and fills
+
+uint32_t ChartFormatWriter::indexOf(ColorValue color) const {
+    return color == sheet::kAutomaticForeground   ? kChartForeground
+           : color == sheet::kAutomaticBackground ? kChartBackground
+                                                  : m_save.styles.indexOf(color);
+}
+
+uint32_t ChartFormatWriter::rgbOf(ColorValue color) const {
+    return SwapRedBlue(m_save.workbook.palette.rgbOf(color));
+}
+
+void ChartFormatWriter::writeLine(const xlsLineAttr& line, uint16_t flags) const {
+    const int32_t weight = std::clamp((line.width + kTwipsPerWeight / 2) / kTwipsPerWeight - 1, -1, 2);
+    begin(LineFormat).u32(rgbOf(line.color)).u16(PatternOf(line.style)).u16(weight);
+    m_records.u16(flags | FlagIf(line.automatic && line.isVisible(), kAutomatic)).u16(indexOf(line.color));
+}
+
+void ChartFormatWriter::writeArea(const xlsFillAttr& fill, bool invertsNegative) const {
+    const int32_t kind = fill.kind <= kLastPattern ? fill.kind : int32_t{xlsFillAttr::kSolid};
+    const ColorValue fore = kind > xlsFillAttr::kSolid ? fill.backColor : fill.foreColor;
+    const ColorValue back = kind > xlsFillAttr::kSolid ? fill.foreColor : fill.backColor;
+    begin(AreaFormat).u32(rgbOf(fore)).u32(rgbOf(back)).u16(kind);
+    m_records.u16(FlagIf(fill.automatic, kAutomatic) | FlagIf(invertsNegative, kInvertNegative))
+        .u16(indexOf(fore))
+        .u16(indexOf(back));
+    m_save.isTruncated |= fill.isPicture();
+}
+
+void ChartFormatWriter::writeFillEffects(const xlsFillAttr& fill) const {
+    const bool isOffPalette = fill.kind == xlsFillAttr::kSolid && sheet::IsExplicitColor(fill.foreColor);
+    if (fill.automatic || !(fill.isGradient() || isOffPalette)) return;
+    const ShapeFill shown = toShapeFill(fill, UINT8_MAX, m_save.workbook.palette);
+    art::CShapePropTable table;
+    table.set(art::fFilled, true);
+    table.addProperty(art::Property::fillColor, shown.color);
+    if (shown.type == ShapeFill::Type::gradient) {
+        table.addProperty(art::Property::fillBackColor, shown.backColor);
+        WriteShade(table, shown);
+    }
+    CMemStream bytes;
+    table.serialize(bytes);
+    art::WriteRecordHeader(bytes, {3, 0, art::kTertiaryFOPT, 0});
+    begin(GelFrame).bytes(bytes.bytes());
+}
+
+void ChartFormatWriter::writeLineAndFill(const xlsChartFrameFormat& frame) const {
+    writeLine(frame.line);
+    writeArea(frame.fill);
+    writeFillEffects(frame.fill);
+}
+
+void ChartFormatWriter::writeFrame(const xlsChartFrameFormat& frame) const {
+    begin(Frame).u16(frame.shadow ? kShadowedFrame : 0).u16(frame.frameFlags);
+    block([&] { writeLineAndFill(frame); });
+}
+
+void ChartFormatWriter::writeMarker(const xlsChartMarker& marker) const {
+    const ColorValue border = marker.borderColor.value_or(kBlack), fill = marker.fillColor.value_or(border);
+    begin(MarkerFormat).u32(rgbOf(border)).u32(rgbOf(fill));
+    m_records.u16(AtBit(0, marker.type == MarkerType::triangleDown ? MarkerType::triangle : marker.type));
+    m_records.u16(FlagIf(marker.automatic, kAutomatic) | FlagIf(marker.noFill, kMarkerNoFill) |
+                  FlagIf(marker.noBorder, kMarkerNoBorder));
+    m_records.u16(indexOf(border))
+        .u16(indexOf(fill))
+        .u32(std::clamp(marker.size, kLeastMarker, kGreatestMarker));
+}
+
+// ---- Texts
+
+void ChartFormatWriter::writeAttachedLabel(const xlsChartDataLabel& label) const {
+    const uint16_t show = ContentOf(label);
+    begin(AttachedLabel)
+        .u16(FlagIf(show & kShowValue, kAttachedValue) | FlagIf(show & kShowPercent, kAttachedPercent) |
+             FlagIf(show == (kShowCategory | kShowPercent), kAttachedCategoryAndPercent) |
+             FlagIf(show & kShowCategory, kAttachedCategory) |
+             FlagIf(show & kShowBubbleSize, kAttachedBubbleSize) |
+             FlagIf(show & kShowSeriesName, kAttachedSeriesName));
+}
+
+ColorValue ChartFormatWriter::colorOf(const xlsChartText& look) const {
+    return m_chart.getColor(look).value_or(m_save.workbook.fonts[m_chart.getFontIndex(look)].color);
+}
+
+void ChartFormatWriter::writeText(const xlsChartText& look, uint16_t flags, LabelPosition position) const {
+    const ColorValue color = colorOf(look);
+    begin(Text)
+        .u8(AtBit(0, look.hAlign))
+        .u8(AtBit(0, look.vAlign))
+        .u16(kTransparent)
+        .u32(rgbOf(color))
+        .zeros(16);
+    m_records.u16(flags | FlagIf(color == sheet::kAutomaticForeground, kAutoColor))
+        .u16(indexOf(color))
+        .u16(AtBit(0, position))
+        .u16(look.rotation);
+}
+
+void ChartFormatWriter::writeTextContent(const xlsChartText& look, const RefString& text,
+                                         const LabelNumberFormat& format) const {
+    const bool hasOffset = look.layout.hasRect() && !look.layout.autoPosition && &look != &m_chart.legend;
+    writePos(kOfParent, kOfParent, hasOffset ? look.layout.rect : SheetRect(0, 0, 0, 0));
+    begin(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(look))));
+    begin(Brai)
+        .u8(0)
+        .u8(kLiteralSource)
+        .u16(!format.linked)
+        .u16(format.linked ? 0 : m_save.styles.numberFormatIdOf(format.index))
+        .u16(0);
+    if (!text.isEmpty()) begin(SeriesText).u16(0).shortString(text.view());
+}
+
+void ChartFormatWriter::writeTextLook(const xlsChartText& look) const {
+    writeText(look, kAutoText | kGenerated, LabelPosition::automatic);
+    block([&] { writeTextContent(look, {}, {}); });
+}
+
+void ChartFormatWriter::writeTitle(const xlsChartText& look, const RefString& text, TextLink link) const {
+    writeText(look, FlagIf(text.isEmpty(), kAutoText), LabelPosition::automatic);
+    block([&] {
+        writeTextContent(look, text, {});
+        if (!look.frame.isInvisible()) writeFrame(look.frame);
+        begin(ObjectLink).u16(link.owner).u32(0);
+        writeLayout(look.layout);
+    });
+}
+
+void ChartFormatWriter::writeLabel(const xlsChartDataLabel& label, LabelPosition position,
+                                   TextLink link) const {
+    const uint16_t show = ContentOf(label);
+    writeText(label,
+              FlagIf(label.text.isEmpty(), kAutoText) | FlagIf(!label.hasContent(), kTextDeleted) |
+                  FlagIf(show & kShowValue, kTextValue) | FlagIf(show & kShowPercent, kTextPercent) |
+                  FlagIf(show & kShowCategory, kTextCategory) |
+                  FlagIf(show == (kShowCategory | kShowPercent), kTextCategoryAndPercent) |
+                  FlagIf(show & kShowBubbleSize, kTextBubbleSize),
+              position);
+    block([&] {
+        writeTextContent(label, label.text, label.numFmt);
+        if (!label.frame.isInvisible()) writeFrame(label.frame);
+        begin(ObjectLink).u16(link.owner).u16(link.series).u16(link.point);
+        if (show & kShowSeriesName || std::popcount(show) > 1)
+            beginFuture(DataLabExtContents).u16(show).longString(label.separator.view());
+        writeLayout(label.layout);
+    });
+}
+
+// ---- Axes
+
+void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
+    const xlsChartValueScale& scale = axis.valueScale;
+    uint32_t flags =
+        AtBit(5, scale.logarithmic) | AtBit(6, axis.scale.reverse) | AtBit(7, axis.scale.crossAtMax);
+    begin(ValueRange);
+    for (int32_t bit = 0; const std::optional<double>& value :
+                          {scale.min, scale.max, scale.majorUnit, scale.minorUnit, scale.crossValue}) {
+        const bool isSet = value && (!scale.logarithmic || *value > 0);
+        flags |= AtBit(bit++, !isSet);
+        m_records.f64(!isSet ? 0 : scale.logarithmic ? std::log10(*value) : *value);
+    }
+    m_records.u16(flags);
+    if (scale.displayUnit == 1) return;
+    const auto* known = std::ranges::find(kDisplayUnits, scale.displayUnit);
+    begin(YMult)
+        .u32(static_cast<uint16_t>(YMult))
+        .u16(known == std::end(kDisplayUnits) ? -1 : known - kDisplayUnits)
+        .f64(scale.displayUnit)
+        .u16(1);
+}
+
+void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
+    const xlsChartCategoryScale& scale = axis.categoryScale;
+    begin(CatSerRange).u16(scale.crossCategory).u16(scale.labelSkip).u16(scale.markSkip);
+    m_records.u16(AtBit(0, scale.between) | AtBit(1, axis.scale.crossAtMax) | AtBit(2, axis.scale.reverse));
+    if (m_chart.data.seriesAxis && &axis == &*m_chart.data.seriesAxis) return;
+
+    const DateUnit base = scale.baseUnit.value_or(DateUnit::days);
+    const auto unitsOf = [&](std::optional<int32_t> day) { return day ? DateUnitsOfDay(*day, base) : 0; };
+    const auto major = scale.dateMajor.value_or(xlsChartCategoryScale::DateStep()),
+               minor = scale.dateMinor.value_or(xlsChartCategoryScale::DateStep());
+    const bool hasDates =
+        scale.isDateAxis || scale.baseUnit || scale.dateMin || scale.dateMax || scale.dateMajor;
+    begin(AxcExt)
+        .u16(unitsOf(scale.dateMin))
+        .u16(unitsOf(scale.dateMax))
+        .u16(major.count)
+        .u16(AtBit(0, major.unit));
+    m_records.u16(minor.count).u16(AtBit(0, minor.unit)).u16(AtBit(0, base)).u16(unitsOf(scale.dateCross));
+    m_records.u16(AtBit(0, !scale.dateMin) | AtBit(1, !scale.dateMax) | AtBit(2, !scale.dateMajor) |
+                  AtBit(3, !scale.dateMinor) | AtBit(4, hasDates) | AtBit(5, !scale.baseUnit) |
+                  AtBit(6, !scale.dateCross) | AtBit(7, scale.autoDateAxis));
+}
+
+void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool hasValues,
+                                  const xlsChartFrameFormat* wall) const {
+    begin(Axis).u16(AtBit(0, kind)).zeros(16);
+    block([&] {
+        hasValues ? writeValueRange(axis) : writeCategoryRange(axis);
+        if (!axis.numFmt.linked) begin(IFmtRecord).u16(m_save.styles.numberFormatIdOf(axis.numFmt.index));
+        const xlsChartText& labels = axis.tickLabels;
+        const ColorValue color = colorOf(labels);
+        begin(Tick);
+        for (uint32_t code :
+             {AtBit(0, axis.majorTicks.type), AtBit(0, axis.minorTicks.type), AtBit(0, axis.labelPosition)})
+            m_records.u8(axis.deleted ? 0 : code);
+        m_records.u8(kTransparent).u32(rgbOf(color)).zeros(16);
+        m_records.u16(FlagIf(color == sheet::kAutomaticForeground, kAutoColor) |
+                      FlagIf(labels.autoRotate && labels.rotation == 0, kAutoRotation));
+        m_records.u16(indexOf(color)).u16(labels.rotation);
+        begin(FontX).u16(m_save.styles.fontNumberOf(static_cast<uint16_t>(m_chart.getFontIndex(labels))));
+        begin(AxisLine).u16(kAxisItself);
+        writeLine(axis.deleted ? NoLine() : axis.line, FlagIf(!axis.deleted, kAxisOn));
+        for (const auto& [part, grid] :
+             {std::pair{kMajorGrid, axis.majorGrid}, {kMinorGrid, axis.minorGrid}}) {
+            if (grid.isVisible()) begin(AxisLine).u16(part), writeLine(grid.line);
+        }
+        if (wall) begin(AxisLine).u16(kWallsOrFloor), writeLineAndFill(*wall);
+    });
+}
+
+}  // namespace kx::xls

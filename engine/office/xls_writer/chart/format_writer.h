@@ -1,0 +1,74 @@
+// The records of the lines, fills, markers, texts and axes of a chart: the way back of
+// xls/chart/format_reader.h.
+#pragma once
+
+#include "engine/office/xls/chart/chart_records.h"
+#include "engine/office/xls_writer/save_state.h"
+#include "engine/sheet/chart/model/saved_form.h"
+
+namespace kx::xls {
+
+// What a text belongs to. [MS-XLS] 2.4.182
+struct TextLink {
+    chart_codes::TextOwner owner;
+    int32_t series = 0;
+    int32_t point = 0;
+};
+
+class ChartFormatWriter {
+public:
+    ChartFormatWriter(BiffRecordWriter& records, SaveState& save, const chart::SavedChart& chart)
+        : m_records(records), m_save(save), m_chart(chart) {}
+
+    BiffRecordWriter& begin(ChartRecordId id) const { return m_records.begin(static_cast<Record>(id)); }
+    // With the header of a record that older programs pass over.
+    BiffRecordWriter& beginFuture(ChartRecordId id) const {
+        return begin(id).u32(static_cast<uint16_t>(id)).zeros(8);
+    }
+    // What belongs to the record before it.
+    template <typename Write>
+    void block(Write write) const {
+        begin(ChartRecordId::Begin);
+        write();
+        begin(ChartRecordId::End);
+    }
+    void addRect(const sheet::SheetRect& rect) const;
+    void addFractions(const chart::xlsChartManualLayout& layout) const;
+    void writePos(uint16_t topLeftMode, uint16_t bottomRightMode, const sheet::SheetRect& rect) const;
+    void writeLayout(const chart::xlsChartManualLayout& layout, uint16_t flags = 0) const;
+
+    void writeLine(const sheet::xlsLineAttr& line, uint16_t flags = 0) const;
+    void writeArea(const sheet::xlsFillAttr& fill, bool invertsNegative = false) const;
+    // Only for what the palette cannot show.
+    void writeFillEffects(const sheet::xlsFillAttr& fill) const;
+    void writeLineAndFill(const chart::xlsChartFrameFormat& frame) const;
+    void writeFrame(const chart::xlsChartFrameFormat& frame) const;
+    void writeMarker(const chart::xlsChartMarker& marker) const;
+    void writeAttachedLabel(const chart::xlsChartDataLabel& label) const;
+
+    // A Text block that has a font and a colour alone.
+    void writeTextLook(const chart::xlsChartText& look) const;
+    void writeTitle(const chart::xlsChartText& look, const RefString& text, TextLink link) const;
+    void writeLabel(const chart::xlsChartDataLabel& label, chart::LabelPosition position,
+                    TextLink link) const;
+
+    // `wall` is null for none.
+    void writeAxis(const chart::xlsChartAxis& axis, chart::AxisKind kind, bool hasValues,
+                   const chart::xlsChartFrameFormat* wall) const;
+
+private:
+    uint32_t rgbOf(sheet::ColorValue color) const;
+    uint32_t indexOf(sheet::ColorValue color) const;
+    sheet::ColorValue colorOf(const chart::xlsChartText& look) const;
+    void writeText(const chart::xlsChartText& look, uint16_t flags, chart::LabelPosition position) const;
+    void writeTextContent(const chart::xlsChartText& look, const RefString& text,
+                          const chart::LabelNumberFormat& format) const;
+    void writeValueRange(const chart::xlsChartAxis& axis) const;
+    void writeCategoryRange(const chart::xlsChartAxis& axis) const;
+
+    BiffRecordWriter& m_records;
+    SaveState& m_save;
+    const chart::SavedChart& m_chart;
+};
+
+}  // namespace kx::xls

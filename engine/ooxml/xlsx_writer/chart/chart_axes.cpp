@@ -1,0 +1,169 @@
+// ECMA-376 21.2.2.25 catAx, 21.2.2.39 dateAx, 21.2.2.175 serAx, 21.2.2.226 valAx
+#include "engine/ooxml/xlsx_writer/chart/chart_formats.h"
+
+namespace kx::xlsx::writer {
+
+using namespace chart;
+
+namespace {
+
+enum AxisNumber : int32_t { kCategories = 1001, kValues, kDepth, kSecondCategories, kSecondValues };
+
+// Lines and surfaces cannot do without one.
+bool HasDepthAxis(const SavedChart& chart) {
+    const xlsChartTypeGroup& group = chart.groups.front();
+    return chart.data.is3D && chart.isNotPie() &&
+           (group.type == ChartType::line || group.type == ChartType::surface ||
+            (group.grouping == Grouping::standard && !(IsColumnOrBar(group.type) && chart.data.clustered)));
+}
+
+struct SavedAxis {
+    const xlsChartAxis& model;
+    AxisNumber number;
+    std::string_view element;
+    std::string_view side;
+    double unit = 1;  // what the chart counts for 1
+};
+
+class AxisWriter {
+public:
+    AxisWriter(XmlElementNode& plotArea, const ChartFormatWriter& formats, const SavedAxis& axis)
+        : m_element(Add(plotArea, axis.element)), m_formats(formats), m_axis(axis), m_model(axis.model) {}
+
+    void write(const SavedAxis& crossed) {
+        AddNumber(m_element, "axId", m_axis.number);
+        writeScaling(Add(m_element, "scaling"));
+        AddNumber(m_element, "delete", m_model.deleted);
+        AddVal(m_element, "axPos", m_axis.side);
+        m_formats.writeLines(m_element, "majorGridlines", m_model.majorGrid);
+        m_formats.writeLines(m_element, "minorGridlines", m_model.minorGrid);
+        if (m_model.hasTitleText()) m_formats.writeTitle(m_element, *m_model.title);
+        m_formats.writeNumberFormat(m_element, m_model.numFmt);
+        AddVal(m_element, "majorTickMark", NameOfValue(kTicks, m_model.majorTicks.type));
+        AddVal(m_element, "minorTickMark", NameOfValue(kTicks, m_model.minorTicks.type));
+        AddVal(m_element, "tickLblPos", NameOfValue(kLabelPlaces, m_model.labelPosition));
+        m_formats.writeLine(m_element, m_model.line);
+        m_formats.writeTextLook(m_element, m_model.tickLabels);
+        writeCrossing(crossed);
+        m_axis.element == "valAx" ? writeValueScale(crossed.model) : writeCategoryScale();
+    }
+
+private:
+    void addIfSet(XmlElementNode& parent, std::string_view name, std::optional<double> value) const {
+        if (value) AddNumber(parent, name, *value / m_axis.unit);
+    }
+
+    void writeScaling(XmlElementNode& scaling) const {
+        const xlsChartValueScale& values = m_model.valueScale;
+        if (m_axis.element == "valAx" && values.logarithmic)
+            AddNumber(scaling, "logBase", std::clamp(values.logBase, 2.0, 1000.0));
+        AddVal(scaling, "orientation", m_model.scale.reverse ? "maxMin" : "minMax");
+        if (m_axis.element == "valAx") {
+            addIfSet(scaling, "max", values.max);
+            addIfSet(scaling, "min", values.min);
+        } else if (m_axis.element == "dateAx") {
+            addIfSet(scaling, "max", m_model.categoryScale.dateMax);
+            addIfSet(scaling, "min", m_model.categoryScale.dateMin);
+        }
+    }
+
+    void writeCrossing(const SavedAxis& crossed) {
+        AddNumber(m_element, "crossAx", crossed.number);
+        const xlsChartCategoryScale& categories = crossed.model.categoryScale;
+        std::optional<double> at = crossed.model.valueScale.crossValue;
+        if (crossed.element == "dateAx") at = categories.dateCross;
+        if (crossed.element == "catAx")
+            at =
+                categories.crossCategory > 1 ? std::optional<double>(categories.crossCategory) : std::nullopt;
+        if (crossed.model.scale.crossAtMax) return AddVal(m_element, "crosses", "max");
+        if (!at || at == xlsChartValueScale::kCrossAtMin)
+            return AddVal(m_element, "crosses", at ? "min" : "autoZero");
+        AddNumber(m_element, "crossesAt", *at / crossed.unit);
+    }
+
+    void writeValueScale(const xlsChartAxis& crossed) {
+        const xlsChartValueScale& scale = m_model.valueScale;
+        const bool hasBands = !m_formats.chart.isScatterOrBubble() && crossed.categoryScale.between;
+        AddVal(m_element, "crossBetween", hasBands ? "between" : "midCat");
+        if (scale.majorUnit > 0) addIfSet(m_element, "majorUnit", scale.majorUnit);
+        if (scale.minorUnit > 0) addIfSet(m_element, "minorUnit", scale.minorUnit);
+        if (scale.displayUnit == 1) return;
+        XmlElementNode& units = Add(m_element, "dispUnits");
+        const std::string_view name = NameOfValue(kDisplayUnits, scale.displayUnit);
+        name.empty() ? AddNumber(units, "custUnit", scale.displayUnit) : AddVal(units, "builtInUnit", name);
+        if (!scale.displayUnitsLabel) return;
+        XmlElementNode& label = Add(units, "dispUnitsLbl");
+        const xlsChartTitle& title = *scale.displayUnitsLabel;
+        WriteLayout(label, title.layout);
+        title.hasText() ? m_formats.writeRichText(label, title, title.text)
+                        : m_formats.writeTextLook(label, title);
+    }
+
+    void writeCategoryScale() {
+        const xlsChartCategoryScale& scale = m_model.categoryScale;
+        if (m_axis.element != "serAx") {
+            AddNumber(m_element, "auto", m_axis.element == "dateAx" && !scale.isDateAxis);
+            const std::string_view alignment = NameOfValue(kAlignments, m_model.labelAlignment);
+            if (m_axis.element == "catAx" && !alignment.empty()) AddVal(m_element, "lblAlgn", alignment);
+            AddNumber(m_element, "lblOffset", m_model.labelOffset);
+        }
+        if (m_axis.element != "dateAx") {
+            if (scale.labelSkip > 1) AddNumber(m_element, "tickLblSkip", scale.labelSkip);
+            if (scale.markSkip > 1) AddNumber(m_element, "tickMarkSkip", scale.markSkip);
+            return;
+        }
+        if (scale.baseUnit) AddVal(m_element, "baseTimeUnit", NameOfValue(kDateUnits, *scale.baseUnit));
+        for (const auto& [name, step] :
+             {std::pair{std::string("major"), scale.dateMajor}, {"minor", scale.dateMinor}}) {
+            if (!step) continue;
+            AddNumber(m_element, name + "Unit", step->count);
+            AddVal(m_element, name + "TimeUnit", NameOfValue(kDateUnits, step->unit));
+        }
+    }
+
+    XmlElementNode& m_element;
+    const ChartFormatWriter& m_formats;
+    const SavedAxis& m_axis;
+    const xlsChartAxis& m_model;
+};
+
+}  // namespace
+
+void WriteAxisIds(XmlElementNode& element, const SavedChart& chart, const xlsChartTypeGroup& group) {
+    AddNumber(element, "axId", group.axisGroup ? kSecondCategories : kCategories);
+    AddNumber(element, "axId", group.axisGroup ? kSecondValues : kValues);
+    if (HasDepthAxis(chart)) AddNumber(element, "axId", kDepth);
+}
+
+void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, bool hasDates) {
+    const SavedChart& chart = formats.chart;
+    const xlsChartData& data = chart.data;
+    if (std::ranges::all_of(chart.groups, IsPieOrDoughnut, &xlsChartTypeGroup::type)) return;
+    const xlsChartCategoryScale& scale = data.categoryAxis.categoryScale;
+    const std::string_view kind = chart.isScatterOrBubble()                              ? "valAx"
+                                  : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
+                                                                                         : "catAx";
+    const bool isUpright = chart.isNotHorizontalBar();
+    const auto unitOf = [](const xlsChartTypeGroup& group) {
+        return group.grouping == Grouping::percentStacked ? 100.0 : 1.0;
+    };
+    const auto writePair = [&](const SavedAxis& categories, const SavedAxis& values) {
+        AxisWriter(plotArea, formats, categories).write(values);
+        AxisWriter(plotArea, formats, values).write(categories);
+    };
+
+    const SavedAxis values{data.valueAxis, kValues, "valAx", isUpright ? "l" : "b",
+                           unitOf(chart.groups.front())};
+    writePair({data.categoryAxis, kCategories, kind, isUpright ? "b" : "l"}, values);
+    if (HasDepthAxis(chart)) {
+        const xlsChartAxis depth = data.seriesAxis.value_or(xlsChartAxis{.deleted = true});
+        AxisWriter(plotArea, formats, {depth, kDepth, "serAx", "b"}).write(values);
+    }
+    if (!chart.hasSecondaryAxis()) return;
+    const xlsChartAxis hidden = chart.secondaryCategoryAxis();
+    writePair({hidden, kSecondCategories, kind, isUpright ? "b" : "l"},
+              {*data.secondaryValueAxis, kSecondValues, "valAx", isUpright ? "r" : "t",
+               unitOf(chart.groups.back())});
+}
+
+}  // namespace kx::xlsx::writer

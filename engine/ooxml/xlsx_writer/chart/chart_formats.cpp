@@ -1,0 +1,131 @@
+#include "engine/ooxml/xlsx_writer/chart/chart_formats.h"
+
+#include <ranges>
+
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/model/blip.h"
+#include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/shapes/shape_draw.h"
+
+namespace kx::xlsx::writer {
+
+using namespace chart;
+
+XmlElementNode& Add(XmlElementNode& parent, std::string_view name) {
+    return parent.addChildElement("c:" + std::string(name));
+}
+
+void AddVal(XmlElementNode& parent, std::string_view name, std::string_view value) {
+    Add(parent, name).addAttribute("val", std::string(value));
+}
+
+void AddNumber(XmlElementNode& parent, std::string_view name, double value) {
+    AddVal(parent, name, NumberText(value));
+}
+
+void WriteLayout(XmlElementNode& parent, const xlsChartManualLayout& layout, bool isPlot) {
+    XmlElementNode& element = Add(parent, "layout");
+    const std::pair<std::string, xlsChartManualLayout::Fraction> parts[] = {
+        {"x", layout.x}, {"y", layout.y}, {"w", layout.width}, {"h", layout.height}};
+    if (std::ranges::none_of(parts, [](const auto& part) { return part.second.isSet(); })) return;
+    XmlElementNode& manual = Add(element, "manualLayout");
+    if (isPlot && layout.innerPlotArea) AddVal(manual, "layoutTarget", "inner");
+    for (const auto& [name, fraction] : parts) {
+        if (fraction.mode == LayoutMode::edge) AddVal(manual, name + "Mode", "edge");
+    }
+    for (const auto& [name, fraction] : parts) {
+        if (fraction.isSet()) AddNumber(manual, name, fraction.value);
+    }
+}
+
+void ChartFormatWriter::writeLine(XmlElementNode& parent, const xlsLineAttr& line) const {
+    writeFrame(parent, {.line = line});
+}
+
+void ChartFormatWriter::writeFrame(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
+    if (frame.isAutomatic()) return;
+    drawingml::ShapeProperties properties;
+    if (!frame.fill.automatic) {
+        sheet::xlsBlip* picture =
+            frame.fill.isPicture() ? save.workbook.getBlip(frame.fill.pictureIndex) : nullptr;
+        properties.fill = drawingml::ToFill(
+            toShapeFill(frame.fill, frame.opacity, save.workbook.palette),
+            picture ? RelatePicture(save.package, m_part,
+                                    "xl/media/image" + std::to_string(frame.fill.pictureIndex + 1),
+                                    picture->loadData().span())
+                    : "");
+    }
+    if (!frame.line.automatic)
+        properties.line = toShapeLine(frame.line, LineKind::single, save.workbook.palette);
+    WriteShapeProps(parent, "c:spPr", properties);
+}
+
+void ChartFormatWriter::writeLines(XmlElementNode& parent, std::string_view name,
+                                   const xlsChartLines& lines) const {
+    if (lines.isVisible()) writeLine(Add(parent, name), lines.line);
+}
+
+void ChartFormatWriter::writeMarker(XmlElementNode& parent, const xlsChartMarker& marker) const {
+    constexpr int32_t kTwipsPerPoint = 20;
+    if (marker.automatic) return;
+    XmlElementNode& element = Add(parent, "marker");
+    AddVal(
+        element, "symbol",
+        NameOfValue(kMarkers, marker.type == MarkerType::triangleDown ? MarkerType::triangle : marker.type));
+    if (marker.type == MarkerType::none) return;
+    AddNumber(element, "size",
+              std::clamp(marker.size / kTwipsPerPoint, kLeastMarkerSize, kGreatestMarkerSize));
+    xlsChartFrameFormat frame;
+    if (marker.noFill || marker.fillColor)
+        frame.fill = marker.noFill ? NoFill() : SolidFill(*marker.fillColor);
+    if (marker.noBorder || marker.borderColor)
+        frame.line = marker.noBorder ? NoLine() : SolidLine(*marker.borderColor);
+    writeFrame(element, frame);
+}
+
+void ChartFormatWriter::writeNumberFormat(XmlElementNode& parent, const LabelNumberFormat& format) const {
+    Add(parent, "numFmt")
+        .addAttribute("formatCode", EscapedText(save.workbook.getNumFormat(format.index).sourceText()))
+        .addIntAttribute("sourceLinked", format.linked);
+}
+
+drawingml::TextBody ChartFormatWriter::bodyOf(const xlsChartText& look) const {
+    sheet::xlsFont font = save.workbook.fonts[chart.getFontIndex(look)];
+    font.color = chart.getColor(look).value_or(font.color);
+    drawingml::TextBody body;
+    if (look.rotation == kStackedText) {
+        body.properties.vertical = "wordArtVert";
+    } else if (look.rotation != 0 || !look.autoRotate) {
+        body.properties.rotation = -DegreesOfRotation(look.rotation);
+    }
+    body.paragraphs.push_back({{{.defaultRun = RunPropertiesOf(font, save.workbook.palette)}}});
+    return body;
+}
+
+void ChartFormatWriter::writeTextLook(XmlElementNode& parent, const xlsChartText& look) const {
+    WriteTextBody(parent, "c:txPr", bodyOf(look));
+}
+
+void ChartFormatWriter::writeRichText(XmlElementNode& parent, const xlsChartText& look,
+                                      const RefString& text) const {
+    drawingml::TextBody body = bodyOf(look);
+    const drawingml::TextParagraph empty = std::exchange(body.paragraphs, {}).front();
+    for (const auto line : text.view() | std::views::split(u'\n')) {
+        body.paragraphs.emplace_back(empty).runs.push_back(
+            {*empty.properties->defaultRun, {line.begin(), line.end()}});
+    }
+    WriteTextBody(Add(parent, "tx"), "c:rich", body);
+}
+
+void ChartFormatWriter::writeTitle(XmlElementNode& parent, const xlsChartTitle& title, bool withText) const {
+    XmlElementNode& element = Add(parent, "title");
+    if (withText) writeRichText(element, title, title.text);
+    WriteLayout(element, title.layout);
+    AddNumber(element, "overlay", false);
+    writeFrame(element, title.frame);
+    if (!withText) writeTextLook(element, title);
+}
+
+}  // namespace kx::xlsx::writer

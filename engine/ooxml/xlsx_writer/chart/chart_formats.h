@@ -1,0 +1,48 @@
+// The fills, lines, texts and places of a chart's elements. Each operation appends to `parent`.
+#pragma once
+
+#include "engine/ooxml/chart_reader/chart_names.h"
+#include "engine/ooxml/writer/drawingml/records.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/sheet/chart/model/saved_form.h"
+
+namespace kx::xlsx::writer {
+
+// An element of the chart vocabulary; and one with its "val".
+XmlElementNode& Add(XmlElementNode& parent, std::string_view name);
+void AddVal(XmlElementNode& parent, std::string_view name, std::string_view value);
+void AddNumber(XmlElementNode& parent, std::string_view name, double value);
+void WriteLayout(XmlElementNode& parent, const chart::xlsChartManualLayout& layout, bool isPlot = false);
+
+class ChartFormatWriter {
+public:
+    ChartFormatWriter(SaveState& save, const chart::SavedChart& chart, std::string part)
+        : save(save), chart(chart), m_part(std::move(part)) {}
+
+    SaveState& save;
+    const chart::SavedChart& chart;
+
+    void writeLine(XmlElementNode& parent, const sheet::xlsLineAttr& line) const;
+    void writeFrame(XmlElementNode& parent, const chart::xlsChartFrameFormat& frame) const;
+    // Nothing for hidden ones.
+    void writeLines(XmlElementNode& parent, std::string_view name, const chart::xlsChartLines& lines) const;
+    void writeMarker(XmlElementNode& parent, const chart::xlsChartMarker& marker) const;
+    void writeNumberFormat(XmlElementNode& parent, const chart::LabelNumberFormat& format) const;
+    void writeTextLook(XmlElementNode& parent, const chart::xlsChartText& look) const;
+    void writeRichText(XmlElementNode& parent, const chart::xlsChartText& look, const RefString& text) const;
+    // Without its text, the reader chooses one.
+    void writeTitle(XmlElementNode& parent, const chart::xlsChartTitle& title, bool withText = true) const;
+
+private:
+    drawingml::TextBody bodyOf(const chart::xlsChartText& look) const;
+
+    std::string m_part;
+};
+
+// The axes of a plot area. `hasDates` tells that the categories are formatted as dates.
+void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, bool hasDates);
+// Those of a group of series.
+void WriteAxisIds(XmlElementNode& element, const chart::SavedChart& chart,
+                  const chart::xlsChartTypeGroup& group);
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,194 @@
+// ECMA-376 21.2: the part of a chart. The colours of its series are spelled out, as the saved theme is not
+// that of the workbook.
+#include "engine/ooxml/xlsx_writer/chart/chart_series.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::xlsx::writer {
+
+using namespace chart;
+
+namespace {
+
+class ChartPartWriter {
+public:
+    ChartPartWriter(SaveState& save, const xlsChartObject& object, const std::string& part)
+        : m_object(object),
+          m_chart(object.savedForm(true)),
+          m_data(m_chart.data),
+          m_formats(save, m_chart, part),
+          m_xml(save.package.openPart(part, OfficeContentType("drawingml.chart+xml")), "c:chartSpace") {}
+
+    void write() {
+        XmlElementNode& root =
+            m_xml.root().addNamespace("xmlns:c").addNamespace("xmlns:a").addNamespace("xmlns:r");
+        AddNumber(root, "roundedCorners", m_chart.roundedCorners);
+        AddNumber(root, "style", std::clamp(m_chart.style, 1, xlsChartModel::kStyleCount));
+        XmlElementNode& element = Add(root, "chart");
+        if (m_chart.title.hasText())
+            m_formats.writeTitle(element, m_chart.title, !m_chart.hasAutomaticTitle());
+        AddNumber(element, "autoTitleDeleted", !m_chart.title.hasText());
+        if (m_data.is3D) writeView3D(element);
+        writePlotArea(Add(element, "plotArea"));
+        if (m_chart.legend.shown) writeLegend(Add(element, "legend"));
+        AddNumber(element, "plotVisOnly", m_data.plotVisibleOnly);
+        AddVal(element, "dispBlanksAs", NameOfValue(kBlanks, m_data.blanksAs));
+        m_formats.writeFrame(root, m_chart.chartArea.frame);
+        m_formats.writeTextLook(root, m_chart.chartArea);
+        m_xml.write();
+    }
+
+private:
+    void writeView3D(XmlElementNode& parent) const {
+        const xlsChartView3D& view = m_data.view3D;
+        XmlElementNode& element = Add(parent, "view3D");
+        AddNumber(element, "rotX", view.elevation);
+        if (!view.autoHeight) AddNumber(element, "hPercent", view.heightPercent);
+        AddNumber(element, "rotY",
+                  m_chart.isNotPie() || view.rotatesPie ? view.rotation : m_data.firstSliceAngle);
+        AddNumber(element, "depthPercent", view.depthPercent);
+        AddNumber(element, "rAngAx", !view.perspectiveMode);
+        AddNumber(element, "perspective", view.perspective);
+        for (const auto& [name, wall] : {std::pair{"floor", m_data.floor},
+                                         {"sideWall", m_data.sideWall ? m_data.sideWall : m_data.backWall},
+                                         {"backWall", m_data.backWall}}) {
+            if (wall) m_formats.writeFrame(Add(parent, name), *wall);
+        }
+    }
+
+    void writePlotArea(XmlElementNode& plotArea) {
+        WriteLayout(plotArea, m_data.plotLayout, true);
+        for (const xlsChartTypeGroup& group : m_chart.groups) {
+            XmlElementNode& element = Add(plotArea, elementOf(group.type));
+            writeGroupStart(element, group);
+            for (int32_t index : group.series) {
+                WriteChartSeries(element, m_formats, m_object, group, index);
+                m_xml.flush(element);
+            }
+            IsPieOrDoughnut(group.type) ? writePieEnd(element, group.type) : writeGroupEnd(element, group);
+        }
+        const xlsNumberFormat* format = m_object.getSourceFormat(0, ValueKind::categories);
+        WriteChartAxes(plotArea, m_formats, format && format->hasDate());
+        m_formats.writeFrame(plotArea, m_data.plotArea);
+    }
+
+    bool isOfPie() const { return m_chart.type == ChartType::pie && m_data.ofPie.kind != OfPieKind::none; }
+
+    std::string elementOf(ChartType type) const {
+        if (isOfPie()) return "ofPieChart";
+        std::string name(NameOfValue(kGroups, type == ChartType::bar ? ChartType::column : type));
+        return m_data.is3D && !(type == ChartType::surface && m_data.contour)
+                   ? name.insert(name.find("Chart"), "3D")
+                   : name;
+    }
+
+    void writeGroupStart(XmlElementNode& element, const xlsChartTypeGroup& group) const {
+        using enum ChartType;
+        if (group.type == surface) return AddNumber(element, "wireframe", m_data.wireframe);
+        if (IsColumnOrBar(group.type)) AddVal(element, "barDir", group.type == bar ? "bar" : "col");
+        if (IsCategoryType(group.type)) {
+            const bool isClustered = IsColumnOrBar(group.type) && (!m_data.is3D || m_data.clustered);
+            AddVal(element, "grouping",
+                   group.grouping != Grouping::standard ? NameOfValue(kGroupings, group.grouping)
+                   : isClustered                        ? "clustered"
+                                                        : "standard");
+        }
+        if (group.type == scatter) AddVal(element, "scatterStyle", "lineMarker");
+        if (group.type == radar) AddVal(element, "radarStyle", m_data.isFilledRadar() ? "filled" : "marker");
+        if (isOfPie()) AddVal(element, "ofPieType", m_data.ofPie.kind == OfPieKind::bar ? "bar" : "pie");
+        AddNumber(element, "varyColors", m_chart.variesColorsByPoint());
+    }
+
+    void writePieEnd(XmlElementNode& element, ChartType type) const {
+        if (!isOfPie()) {
+            if (!m_data.is3D) AddNumber(element, "firstSliceAng", m_data.firstSliceAngle);
+            if (type == ChartType::doughnut) AddNumber(element, "holeSize", m_data.holeSize);
+            return;
+        }
+        const xlsChartOfPie& ofPie = m_data.ofPie;
+        AddNumber(element, "gapWidth", ofPie.gapWidth);
+        if (ofPie.splitType != SplitType::position || ofPie.splitPosition)
+            AddVal(element, "splitType", NameOfValue(kSplitTypes, ofPie.splitType));
+        if (ofPie.splitType == SplitType::custom) {
+            XmlElementNode& points = Add(element, "custSplit");
+            for (int32_t point : ofPie.customSplit) AddNumber(points, "secondPiePt", point);
+        } else if (ofPie.splitType != SplitType::position) {
+            AddNumber(element, "splitPos",
+                      ofPie.splitType == SplitType::value ? ofPie.splitValue : ofPie.splitPercent);
+        } else if (ofPie.splitPosition) {
+            AddNumber(element, "splitPos", *ofPie.splitPosition);
+        }
+        AddNumber(element, "secondPieSize", ofPie.secondPlotSize);
+        m_formats.writeLines(element, "serLines", m_data.seriesLines);
+    }
+
+    void writeGroupEnd(XmlElementNode& element, const xlsChartTypeGroup& group) const {
+        using enum ChartType;
+        const bool isStacked = group.grouping != Grouping::standard;
+        if (IsColumnOrBar(group.type)) AddNumber(element, "gapWidth", m_data.gapWidth);
+        if (group.type == line || group.type == area)
+            m_formats.writeLines(element, "dropLines", m_data.dropLines);
+        if (m_data.is3D && IsCategoryType(group.type)) {
+            AddNumber(element, "gapDepth", m_data.view3D.gapDepth);
+            if (IsColumnOrBar(group.type)) AddVal(element, "shape", NameOfValue(kBarShapes, m_data.barShape));
+        } else if (IsColumnOrBar(group.type)) {
+            AddNumber(element, "overlap", isStacked ? 100 : -m_data.seriesSpacing);
+            if (isStacked) m_formats.writeLines(element, "serLines", m_data.seriesLines);
+        } else if (group.type == line) {
+            m_formats.writeLines(element, "hiLowLines", m_data.highLowLines);
+            if (m_data.upDownBars) writeUpDownBars(Add(element, "upDownBars"));
+            AddNumber(element, "marker", true);
+        } else if (group.type == bubble) {
+            AddNumber(element, "bubbleScale", m_data.bubbleScale);
+            AddNumber(element, "showNegBubbles", m_data.showNegativeBubbles);
+            AddVal(element, "sizeRepresents", m_data.bubbleSizeMode == BubbleSizeMode::width ? "w" : "area");
+        } else if (group.type == surface && !group.series.empty()) {
+            XmlElementNode& bands = Add(element, "bandFmts");
+            for (const auto& [number, point] : m_chart.seriesAt(group.series.front()).points) {
+                XmlElementNode& band = Add(bands, "bandFmt");
+                AddNumber(band, "idx", number);
+                m_formats.writeFrame(band, point.frame);
+            }
+        }
+        WriteAxisIds(element, m_chart, group);
+    }
+
+    void writeUpDownBars(XmlElementNode& element) const {
+        AddNumber(element, "gapWidth", m_data.upDownGapWidth);
+        m_formats.writeFrame(Add(element, "upBars"), m_data.upBars);
+        m_formats.writeFrame(Add(element, "downBars"), m_data.downBars);
+    }
+
+    void writeLegend(XmlElementNode& element) const {
+        AddVal(element, "legendPos", NameOfValue(kLegendPositions, m_chart.legend.position));
+        for (int32_t index : m_chart.order) {
+            for (const xlsChartLegendEntry& entry : m_chart.seriesAt(index).legendEntries) {
+                if (!entry.deleted && !entry.format) continue;
+                XmlElementNode& added = Add(element, "legendEntry");
+                AddNumber(added, "idx",
+                          entry.index == entry.kWholeSeries ? m_chart.numberOf(index) : entry.index);
+                entry.deleted ? AddNumber(added, "delete", true)
+                              : m_formats.writeTextLook(added, *entry.format);
+            }
+        }
+        WriteLayout(element, m_chart.legend.layout);
+        AddNumber(element, "overlay", false);
+        m_formats.writeFrame(element, m_chart.legend.frame);
+        m_formats.writeTextLook(element, m_chart.legend);
+    }
+
+    const xlsChartObject& m_object;
+    const SavedChart m_chart;
+    const xlsChartData& m_data;
+    const ChartFormatWriter m_formats;
+    XmlWriter m_xml;
+};
+
+}  // namespace
+
+std::string WriteChart(SaveState& save, const xlsChartObject& object, const std::string& drawingPart) {
+    const std::string part = "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
+    ChartPartWriter(save, object, part).write();
+    return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
+}
+
+}  // namespace kx::xlsx::writer

@@ -1,0 +1,219 @@
+#include "engine/ooxml/xlsx_writer/chart/chart_series.h"
+
+#include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/number_format/number_format.h"
+
+namespace kx::xlsx::writer {
+
+using namespace chart;
+
+namespace {
+
+class SeriesWriter {
+public:
+    SeriesWriter(const ChartFormatWriter& formats, const xlsChartObject& object,
+                 const xlsChartTypeGroup& group, int32_t index)
+        : m_formats(formats),
+          m_chart(formats.chart),
+          m_object(object),
+          m_group(group),
+          m_index(index),
+          m_series(m_chart.seriesAt(index)) {}
+
+    void write(XmlElementNode& element) const {
+        using enum ChartType;
+        const ChartType type = m_group.type;
+        AddNumber(element, "idx", m_chart.numberOf(m_index));
+        AddNumber(element, "order", m_chart.numberOf(m_index));
+        writeName(element);
+        if (type != surface) {
+            writeFrame(element, m_series.frame);
+            if (canInvert()) AddNumber(element, "invertIfNegative", m_series.invertNegative);
+            if (hasMarkers()) m_formats.writeMarker(element, m_series.marker);
+            if (IsPieOrDoughnut(type) && m_series.explosion > 0)
+                AddNumber(element, "explosion", m_series.explosion);
+            for (const auto& [number, point] : m_series.points) writePoint(element, number, point);
+            writeLabels(element);
+        }
+        if (!m_chart.data.is3D && (IsCategoryType(type) || IsScatterOrBubble(type))) writeTrendlines(element);
+        writeSource(element, IsScatterOrBubble(type) ? "xVal" : "cat", ValueKind::categories);
+        writeSource(element, IsScatterOrBubble(type) ? "yVal" : "val", ValueKind::values);
+        if (type == bubble) {
+            writeSource(element, "bubbleSize", ValueKind::bubbleSizes);
+            AddNumber(element, "bubble3D", m_series.lineMode == LineMode::bubble3D);
+        }
+        if (type == line || type == scatter)
+            AddNumber(element, "smooth", m_series.lineMode == LineMode::smooth);
+        if (IsColumnOrBar(type) && m_chart.data.is3D && m_series.barShape)
+            AddVal(element, "shape", NameOfValue(kBarShapes, *m_series.barShape));
+    }
+
+private:
+    bool canInvert() const { return IsColumnOrBar(m_group.type) || m_group.type == ChartType::bubble; }
+    bool hasMarkers() const { return m_group.type == ChartType::scatter || m_chart.isLineSeries(m_series); }
+
+    void writeFrame(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
+        hasMarkers() ? m_formats.writeLine(parent, frame.line) : m_formats.writeFrame(parent, frame);
+    }
+
+    // ---- Cells and values
+
+    // Empty where the values alone are stored.
+    std::string formulaOf(ValueKind kind) const {
+        const xlsSeriesFormula& source = m_object.refs[m_index][kind];
+        if (!source.formula) return EscapedText(source.storedText);
+        const std::string text =
+            m_formats.save.formulaText(*source.formula, sheet::FormulaSite(m_object.sheet(), 0, 0));
+        if (text.empty() || text.find("#REF!") != text.npos || text.starts_with('{') || text.starts_with('"'))
+            return {};
+        const size_t areaCount = source.areas(m_object.sheet()).size();
+        if (text.find('!') == text.npos) return areaCount > 0 ? std::string(kOwnWorkbook) + text : "";
+        return areaCount > 1 && !text.starts_with('(') ? "(" + text + ")" : text;
+    }
+
+    static void writeItems(XmlElementNode& cache, const SeriesItems& values, bool asNumbers) {
+        if (asNumbers)
+            Add(cache, "formatCode")
+                .addText(values.format ? EscapedText(values.format->sourceText()) : "General");
+        AddNumber(cache, "ptCount", static_cast<double>(values.items.size()));
+        for (int32_t index = 0; index < std::ssize(values.items); ++index) {
+            const sheet::xlsOperand& item = values.items[index];
+            if (asNumbers ? !item.isNumber() : item.isEmpty()) continue;
+            Add(Add(cache, "pt").addIntAttribute("idx", index), "v")
+                .addText(asNumbers ? NumberText(item.getValue()) : EscapedText(toText(item)));
+        }
+    }
+
+    static void writeData(XmlElementNode& parent, const std::string& formula, const SeriesItems& values,
+                          bool asNumbers) {
+        const std::string kind = asNumbers ? "num" : "str";
+        if (formula.empty()) return writeItems(Add(parent, kind + "Lit"), values, asNumbers);
+        XmlElementNode& reference = Add(parent, kind + "Ref");
+        Add(reference, "f").addText(formula);
+        writeItems(Add(reference, kind + "Cache"), values, asNumbers);
+    }
+
+    void writeSource(XmlElementNode& parent, std::string_view name, ValueKind kind) const {
+        const SeriesItems& values = m_object.itemsOf(m_index, kind);
+        const std::string formula = formulaOf(kind);
+        if (formula.empty() && values.items.empty()) return;
+        writeData(
+            Add(parent, name), formula, values,
+            kind != ValueKind::categories || std::ranges::none_of(values.items, &sheet::xlsOperand::isText));
+    }
+
+    void writeName(XmlElementNode& parent) const {
+        const RefString own = m_object.getSeriesNameText(m_index), name = own.isEmpty() ? m_series.name : own;
+        if (const std::string formula = formulaOf(ValueKind::name); !formula.empty())
+            return writeData(Add(parent, "tx"), formula, {{name}}, false);
+        if (!name.isEmpty()) Add(Add(parent, "tx"), "v").addText(EscapedText(name));
+    }
+
+    // ---- Points and labels
+
+    void writePoint(XmlElementNode& parent, int32_t number, const xlsChartDataPoint& point) const {
+        if (point.frame.isAutomatic() && !point.marker && !point.explosion && !point.invertNegative) return;
+        XmlElementNode& element = Add(parent, "dPt");
+        AddNumber(element, "idx", number);
+        if (canInvert()) AddNumber(element, "invertIfNegative", m_series.invertsNegative(number));
+        if (hasMarkers() && point.marker) m_formats.writeMarker(element, *point.marker);
+        AddNumber(element, "bubble3D", m_series.lineMode == LineMode::bubble3D);
+        if (point.explosion) AddNumber(element, "explosion", *point.explosion);
+        writeFrame(element, point.frame.isAutomatic() ? m_series.frame : point.frame);
+    }
+
+    // A position that its type has not makes the file invalid.
+    void writeLabelPosition(XmlElementNode& element, const xlsChartDataLabel& label) const {
+        using enum ChartType;
+        const ChartType type = m_group.type;
+        const LabelPosition position = m_chart.positionOf(label, m_series);
+        const bool hasPositions =
+            type == pie ||
+            (!m_chart.data.is3D && (IsColumnOrBar(type) || IsScatterOrBubble(type) || type == line));
+        if (hasPositions && label.position != LabelPosition::automatic &&
+            (position != LabelPosition::outsideEnd || m_group.grouping == Grouping::standard))
+            AddVal(element, "dLblPos", NameOfValue(kLabelPositions, position));
+    }
+
+    void writeLabel(XmlElementNode& element, const xlsChartDataLabel& label, bool isOfPoint) const {
+        uint16_t show = label.show & kLabelDeleted ? 0 : label.show;
+        if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
+        if (isOfPoint && !label.text.isEmpty() && !(show & kLabelContent)) show = kShowValue;
+        if (!label.numFmt.linked) m_formats.writeNumberFormat(element, label.numFmt);
+        m_formats.writeFrame(element, label.frame);
+        m_formats.writeTextLook(element, label);
+        writeLabelPosition(element, label);
+        AddNumber(element, "showLegendKey", false);
+        for (const auto& [name, bit] : kLabelContents) AddNumber(element, name, (show & bit) != 0);
+        Add(element, "separator").addText(label.separator == "\n" ? "\n" : EscapedText(label.separator));
+    }
+
+    void writeLabels(XmlElementNode& parent) const {
+        const auto isShown = [](const auto& point) {
+            return point.second.label && point.second.label->hasContent();
+        };
+        if (!m_series.label.hasContent() && std::ranges::none_of(m_series.points, isShown)) return;
+        XmlElementNode& labels = Add(parent, "dLbls");
+        for (const auto& [number, point] : m_series.points) {
+            if (!point.label) continue;
+            XmlElementNode& element = Add(labels, "dLbl");
+            AddNumber(element, "idx", number);
+            if (!point.label->hasContent()) {
+                AddNumber(element, "delete", true);
+                continue;
+            }
+            WriteLayout(element, point.label->layout);
+            if (!point.label->text.isEmpty())
+                m_formats.writeRichText(element, *point.label, point.label->text);
+            writeLabel(element, *point.label, true);
+        }
+        writeLabel(labels, m_series.label, false);
+        if (!IsPieOrDoughnut(m_group.type)) return;
+        AddNumber(labels, "showLeaderLines", m_chart.data.leaderLines.isVisible());
+        m_formats.writeLines(labels, "leaderLines", m_chart.data.leaderLines);
+    }
+
+    void writeTrendlines(XmlElementNode& parent) const {
+        for (int32_t index : m_chart.order) {
+            const xlsChartSeries& curve = m_chart.seriesAt(index);
+            if (!curve.trendline || curve.trendline->parent != m_index) continue;
+            const xlsChartTrendline& trend = *curve.trendline;
+            XmlElementNode& element = Add(parent, "trendline");
+            if (!curve.name.isEmpty()) Add(element, "name").addText(EscapedText(curve.name));
+            m_formats.writeLine(element, curve.frame.line);
+            AddVal(element, "trendlineType", NameOfValue(kTrendTypes, trend.type));
+            if (trend.type == TrendType::polynomial)
+                AddNumber(element, "order", std::clamp(trend.order, 2, xlsChartTrendline::kMaxOrder));
+            if (trend.type == TrendType::movingAverage)
+                AddNumber(element, "period", std::max(trend.order, 2));
+            if (trend.forward != 0) AddNumber(element, "forward", trend.forward);
+            if (trend.backward != 0) AddNumber(element, "backward", trend.backward);
+            if (trend.intercept) AddNumber(element, "intercept", *trend.intercept);
+            AddNumber(element, "dispRSqr", trend.displayRSquared);
+            AddNumber(element, "dispEq", trend.displayEquation);
+            if (!trend.displayEquation && !trend.displayRSquared) continue;
+            XmlElementNode& label = Add(element, "trendlineLbl");
+            WriteLayout(label, curve.label.layout);
+            m_formats.writeNumberFormat(label, curve.label.numFmt);
+            m_formats.writeTextLook(label, curve.label);
+        }
+    }
+
+    const ChartFormatWriter& m_formats;
+    const SavedChart& m_chart;
+    const xlsChartObject& m_object;
+    const xlsChartTypeGroup& m_group;
+    const int32_t m_index;
+    const xlsChartSeries& m_series;
+};
+
+}  // namespace
+
+void WriteChartSeries(XmlElementNode& parent, const ChartFormatWriter& formats, const xlsChartObject& object,
+                      const xlsChartTypeGroup& group, int32_t index) {
+    if (index < object.getSeriesCount())
+        SeriesWriter(formats, object, group, index).write(Add(parent, "ser"));
+}
+
+}  // namespace kx::xlsx::writer

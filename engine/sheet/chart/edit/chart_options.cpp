@@ -1,0 +1,112 @@
+#include "engine/sheet/chart/edit/chart_options.h"
+
+#include <algorithm>
+
+#include "engine/sheet/chart/model/chart_style.h"
+
+namespace kx::chart {
+
+using enum ChartType;
+
+namespace {
+
+// By the app's codes.
+constexpr ChartType kTypes[] = {column,   bar,   pie,     line,   scatter, area,
+                                doughnut, radar, surface, bubble, stock,   steppedArea};
+constexpr LegendPosition kLegendSides[] = {LegendPosition::left, LegendPosition::top, LegendPosition::right,
+                                           LegendPosition::bottom, LegendPosition::corner};
+
+// The last series of a new combination is a line over columns.
+void AdaptSeries(xlsChartModel& chart) {
+    const std::vector<int32_t> order = chart.data.plotOrder();
+    for (int32_t index : order) {
+        xlsChartSeries& series = *chart.data.findItem(index);
+        if (series.trendline) continue;
+        series.chartType = chart.type != stock                         ? chart.type
+                           : order.size() > 1 && index == order.back() ? line
+                                                                       : column;
+        series.grouping.reset();
+        series.lineMode = LineMode::straight;
+        if (chart.type == scatter) {
+            series.frame.line = NoLine();
+            if (series.marker.type == MarkerType::none) series.marker = {};
+        } else if (!series.frame.line.isVisible()) {
+            series.frame.line = AutomaticLine();
+        }
+    }
+}
+
+void AdaptPlot(xlsChartModel& chart) {
+    xlsChartData& data = chart.data;
+    data.varyColors = !chart.isNotPie();
+    data.categoryAxis.categoryScale.between =
+        chart.type != area && chart.type != steppedArea && chart.type != surface;
+    data.highLowLines.setNone();
+    data.upDownBars = data.contour = false;
+    data.ofPie = {};
+    data.radarStyle = RadarStyle::standard;
+    data.seriesSpacing = 0;
+    data.plotLayout.reset();
+    if (!chart.isNotPie()) data.plotArea = xlsChartFrameFormat::invisible();
+    if (chart.type != stock) data.setAxisCount(1);
+    // An upright title is turned by the layout.
+    data.forEachAxis([](xlsChartAxis& axis) {
+        if (axis.title) axis.title->setRotation(0, true), axis.title->layout.reset();
+    });
+}
+
+}  // namespace
+
+std::optional<ChartType> TypeOfAppCode(uint16_t code) {
+    return code < std::size(kTypes) ? std::optional(kTypes[code]) : std::nullopt;
+}
+
+uint16_t AppCodeOf(ChartType type) { return static_cast<uint16_t>(std::ranges::find(kTypes, type) - kTypes); }
+
+uint16_t LegendCodeOf(const xlsChartLegend& legend) {
+    return legend.shown
+               ? static_cast<uint16_t>(std::ranges::find(kLegendSides, legend.position) - kLegendSides + 1)
+               : 0;
+}
+
+void SetLegendByCode(xlsChartLegend& legend, uint16_t code) {
+    if (code == LegendCodeOf(legend) || code > std::size(kLegendSides)) return;
+    legend.setShown(code != 0);
+    if (code != 0) legend.setPosition(kLegendSides[code - 1]);
+}
+
+void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
+    constexpr int32_t kPieElevation = 30;
+    xlsChartData& data = chart.data;
+    const bool changesType = isNew || chart.type != kind.type, was3D = chart.is3D();
+    if (changesType) {
+        changeChartType(chart, kind.type);
+        AdaptSeries(chart);
+        AdaptPlot(chart);
+    }
+    if (changesType || kind.type != stock)
+        data.grouping = IsCategoryType(kind.type) && !(kind.is3D && kind.type == line) ? kind.grouping
+                                                                                       : Grouping::standard;
+    if (!data.isStacked() && data.seriesSpacing == -100 && kind.type != stock) data.seriesSpacing = 0;
+    data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);
+    data.is3D = kind.is3D;
+    data.is3D = chart.is3D();
+    const bool hasDepth = data.is3D && chart.isNotPie() && !data.isStacked() && !data.clustered;
+    if (data.is3D && (changesType || !was3D || hasDepth != data.seriesAxis.has_value())) {
+        data.view3D = {.perspectiveMode = hasDepth};
+        if (kind.type == pie) data.view3D.elevation = kPieElevation;
+        hasDepth ? void(data.seriesAxis.emplace()) : data.seriesAxis.reset();
+    }
+}
+
+void StartNewChart(xlsChartModel& chart, const ChartKind& kind) {
+    constexpr int32_t kUsualGap = 150;
+    SetChartKind(chart, kind, true);
+    resetForNewChart(chart);
+    chart.data.gapWidth = kUsualGap;
+    chart.data.plotVisibleOnly = true;
+    chart.chartArea.frame = {SolidFill(kWhite), SolidLine(kGrey)};
+    chart.data.valueAxis.majorGrid.line = SolidLine(kGrey);
+}
+
+}  // namespace kx::chart

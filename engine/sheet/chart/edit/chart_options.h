@@ -1,0 +1,26 @@
+// The choices of the app's chart dialog, in its codes: the same for sheets, documents and slides.
+#pragma once
+
+#include "engine/sheet/chart/model/chart.h"
+
+namespace kx::chart {
+
+// Nothing for an unknown code.
+std::optional<ChartType> TypeOfAppCode(uint16_t code);
+uint16_t AppCodeOf(ChartType type);
+// 0 for none.
+uint16_t LegendCodeOf(const xlsChartLegend& legend);
+void SetLegendByCode(xlsChartLegend& legend, uint16_t code);
+
+struct ChartKind {
+    ChartType type = ChartType::column;
+    Grouping grouping = Grouping::standard;
+    bool is3D = false;
+    bool clustered = true;  // of 3-D columns
+};
+// What the kind needs of series, axes and view. A chart that is of the kind already stays as it is.
+void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew);
+// For a chart that has its series.
+void StartNewChart(xlsChartModel& chart, const ChartKind& kind);
+
+}  // namespace kx::chart

@@ -1,0 +1,112 @@
+#include "engine/sheet/chart/model/saved_form.h"
+
+#include <algorithm>
+
+#include "engine/common/numbers.h"
+#include "engine/sheet/chart/model/auto_format.h"
+
+namespace kx::chart {
+
+namespace {
+
+// Of the plot and the legend. Each format wants the place in its own way.
+void CompleteLayout(xlsChartManualLayout& layout) {
+    constexpr double kUnits = xlsChartManualLayout::kChartUnits;
+    if (layout.x.mode == LayoutMode::edge && layout.y.mode == LayoutMode::edge) {
+        const auto units = [&](const xlsChartManualLayout::Fraction& length, double start) {
+            return ToInt((length.value - (length.mode == LayoutMode::edge ? start : 0)) * kUnits);
+        };
+        layout.rect = {units(layout.x, 0), units(layout.y, 0), units(layout.width, layout.x.value),
+                       units(layout.height, layout.y.value)};
+        layout.autoPosition = false;
+        layout.autoSize = !layout.rect.hasArea();
+    } else if (!layout.x.isSet() && !layout.y.isSet() && !layout.isAutoPosition()) {
+        layout.x = {LayoutMode::edge, layout.rect.x / kUnits};
+        layout.y = {LayoutMode::edge, layout.rect.y / kUnits};
+        if (layout.isAutoSize()) return;
+        layout.width = {LayoutMode::factor, layout.rect.width / kUnits};
+        layout.height = {LayoutMode::factor, layout.rect.height / kUnits};
+    }
+}
+
+}  // namespace
+
+SavedChart::SavedChart(const xlsChart& chart, bool fixesColors)
+    : xlsChartModel(chart), order(chart.data.plotOrder()) {
+    const auto trendlines =
+        std::ranges::stable_partition(order, [&](int32_t index) { return !seriesAt(index).trendline; });
+    valueSeriesCount = static_cast<int32_t>(trendlines.begin() - order.begin());
+    data.is3D = is3D();
+    data.forEachSeries([&](xlsChartSeries& series) {
+        const bool isPrice =
+            typeOf(series) == ChartType::line && series.frame.line.automatic && data.hasHighLowLines();
+        if (!series.trendline &&
+            (isPrice || (typeOf(series) == ChartType::scatter && series.lineMode == LineMode::none)))
+            series.frame.line = NoLine();
+    });
+    collectTypeGroups();
+    CompleteLayout(data.plotLayout);
+    CompleteLayout(legend.layout);
+    if (fixesColors) fixColors(chart);
+}
+
+int32_t SavedChart::numberOf(int32_t index) const {
+    return static_cast<int32_t>(std::ranges::find(order, index) - order.begin());
+}
+
+xlsChartAxis SavedChart::secondaryCategoryAxis() const {
+    const xlsChartAxis& first = data.categoryAxis;
+    return {.deleted = true,
+            .scale = {first.scale.reverse, !first.scale.crossAtMax},
+            .categoryScale = first.categoryScale,
+            .valueScale = first.valueScale};
+}
+
+void SavedChart::collectTypeGroups() {
+    const auto storedAs = [](ChartType drawn) {
+        return drawn == ChartType::steppedArea ? ChartType::area
+               : drawn == ChartType::stock     ? ChartType::column
+                                               : drawn;
+    };
+    for (int32_t index : std::span(order).first(valueSeriesCount)) {
+        const xlsChartSeries& series = seriesAt(index);
+        const xlsChartTypeGroup own{storedAs(typeOf(series)), groupingOf(series),
+                                    data.is3D || !isNotPie() ? 0 : data.axisGroupOf(series)};
+        const auto found = std::ranges::find_if(groups, [&](const xlsChartTypeGroup& group) {
+            return group.type == own.type && group.axisGroup == own.axisGroup;
+        });
+        (found == groups.end() ? groups.emplace_back(own) : *found).series.push_back(index);
+    }
+    if (groups.empty()) groups.push_back({storedAs(type), data.grouping});
+    std::ranges::stable_sort(groups, {}, &xlsChartTypeGroup::axisGroup);
+    if (groups.front().axisGroup == 0) return;
+    data.valueAxis = *data.secondaryValueAxis;
+    for (xlsChartTypeGroup& group : groups) group.axisGroup = 0;
+}
+
+void SavedChart::fixColors(const xlsChart& chart) {
+    const AutoFormat automatic(chart);
+    data.forEachAxis([&](xlsChartAxis& axis) {
+        for (xlsLineAttr* line : {&axis.line, &axis.majorGrid.line, &axis.minorGrid.line})
+            *line = automatic.lineOf(*line);
+    });
+    if (type == ChartType::surface) return;
+    for (int32_t index : order) {
+        xlsChartSeries& series = *data.findItem(index);
+        const xlsChartSeries before = series;
+        const int32_t count =
+            chart.getDataSource() ? std::min(chart.getDataSource()->getPointCount(index), kMaxPoints) : 0;
+        const bool varies =
+            !series.trendline &&
+            (variesColorsByPoint() || (type == ChartType::stock && typeOf(series) == ChartType::pie));
+        for (int32_t point = 0; varies && point < count; ++point) series.getPoint(point);
+        for (auto& [number, point] : series.points) {
+            if (varies || !point.frame.isAutomatic()) point.frame = automatic.frameOf(before, number, count);
+            if (varies || point.marker) point.marker = automatic.markerOf(before, number, count);
+        }
+        series.frame = automatic.frameOf(before);
+        series.marker = automatic.markerOf(before);
+    }
+}
+
+}  // namespace kx::chart

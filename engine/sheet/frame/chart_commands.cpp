@@ -1,0 +1,317 @@
+// Inserting a chart, and the commands and queries of the selected one.
+#include "engine/common/utf8.h"
+#include "engine/sheet/chart/edit/chart_options.h"
+#include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/edit/data_region.h"
+#include "engine/sheet/edit/object_edits.h"
+#include "engine/sheet/edit/undo_record.h"
+#include "engine/sheet/frame/commands.h"
+#include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/shapes/shape_placement.h"
+
+namespace kx::sheet {
+
+using namespace chart;
+
+namespace {
+
+constexpr int32_t kTwipsPerPoint = 20;
+constexpr uint16_t kSeriesInRows = 0, kSeriesInColumns = 1;
+// The app's options of an axis.
+constexpr uint8_t kAxisLine = 1, kAxisLabels = 2, kAxisTitle = 4;
+// The app's code for labels that are shown and have no choice of position.
+constexpr int16_t kLabelsShown = 10;
+// The positions that the app offers for labels, a bit for each entry of its menu.
+enum OfferedLabels : uint16_t {
+    kInStacks = 15,
+    kOnColumns = 31,
+    kOnPies = 55,
+    kAroundPoints = 963,
+    kOnOrOff = 1025
+};
+
+xlsChartObject* SelectedChart(xlsFrame* frame) {
+    return frame && frame->selection().shapes().size() == 1
+               ? xlsChartObject::of(frame->selection().shapes().front())
+               : nullptr;
+}
+
+// One step of the history, unless the chart stays as it is.
+int32_t ChangeChart(xlsFrame& frame, const std::function<void(xlsChart&)>& apply) {
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        xlsChartObject* object = SelectedChart(&frame);
+        if (!object) return kNothingDone;
+        const xlsChartModel before = object->chart;
+        object->remember(edit);
+        apply(object->chart);
+        object->chart.invalidate();
+        if (before == object->chart) return kNothingDone;
+        object->chart.notifyListeners();
+        return kDone;
+    });
+}
+
+// ---- Type, cells and titles
+
+ChartKind KindOf(const InsertChartEvent& request, ChartType type) {
+    return {type,
+            request.percent   ? Grouping::percentStacked
+            : request.stacked ? Grouping::stacked
+                              : Grouping::standard,
+            request.dimension == 1, request.clustered};
+}
+
+void SetTexts(xlsChart& chart, const InsertChartEvent& request) {
+    chart.title.text = Utf8ToRefString(request.title);
+    chart.data.categoryAxis.setTitleText(Utf8ToRefString(request.xAxisTitle));
+    chart.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));
+    SetLegendByCode(chart.legend, request.legend);
+}
+
+// One cell stands for the table around it.
+std::optional<xlsCellRange> SourceOf(xlsFrame& frame, const CellRange& wanted) {
+    const CellPosition first{wanted.row1, wanted.column1}, last{wanted.row2, wanted.column2};
+    const bool isGiven =
+        first.isValid() && last.isValid() && first.row <= last.row && first.col <= last.col && first != last;
+    const xlsCellRange range = isGiven ? xlsCellRange(first, last) : frame.selection().activeRange();
+    return range.cellCount() == 1 ? expandToDataRegion(frame.sheet(), range)
+                                  : trimToContent(frame.sheet(), range);
+}
+
+// In the middle of the window, over three quarters of it.
+void PlaceInWindow(const SheetLayout& layout, xlsChartObject& object) {
+    const VxPoint window = layout.options().size;
+    const int32_t width = std::max(std::min(window.x * 3 / 4, window.y), 4), height = width * 3 / 4;
+    setFrameRect(layout, object, {(window.x - width) / 2, (window.y - height) / 2, width, height});
+}
+
+int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartType type,
+                       xlsSSUndoableEdit& edit) {
+    constexpr int32_t kTextHeight = 10 * kTwipsPerPoint, kTitleHeight = 14 * kTwipsPerPoint;
+    const std::optional<xlsCellRange> range = SourceOf(frame, request.range);
+    auto object = std::make_unique<xlsChartObject>(frame.sheet());
+    xlsChart& chart = object->chart;
+    chart.type = type;
+    object->seriesInRows = request.seriesIn != kSeriesInColumns;
+    if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.sheet(), *range}}, false))
+        return kNothingDone;
+    StartNewChart(chart, KindOf(request, type));
+    xlsWorkbook& workbook = frame.workbook();
+    chart.chartArea.fontIndex = workbook.addFont({.name = workbook.fonts[0].name, .height = kTextHeight});
+    chart.title.fontIndex =
+        workbook.addFont({.name = workbook.fonts[0].name, .height = kTitleHeight, .bold = true});
+    chart.useStyleColors = true;
+    SetTexts(chart, request);
+    PlaceInWindow(frame.view().layout(), *object);
+    frame.selection().clearShapes();
+    return insertObject(std::move(object), edit) ? kDone : kNothingDone;
+}
+
+// Its cells are read anew only where they now mean something else.
+void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartType type) {
+    xlsChart& chart = object.chart;
+    const std::optional<DataBlock> block = getDataRange(object);
+    const bool inRows = request.seriesIn != kSeriesInColumns;
+    const ChartType before = chart.type;
+    const bool readsAnew =
+        block && (block->seriesInRows != inRows || IsScatterOrBubble(before) != IsScatterOrBubble(type) ||
+                  (before == ChartType::bubble) != (type == ChartType::bubble));
+    if (readsAnew) {
+        chart.type = type;
+        object.seriesInRows = inRows;
+        setDataRanges(object, std::array{block->area}, false);
+        chart.type = before;
+    }
+    SetChartKind(chart, KindOf(request, type), readsAnew);
+    SetTexts(chart, request);
+    object.markDataStale();
+    chart.notifyListeners();
+}
+
+// ---- Axes and labels
+
+// In the app's order: level, upright, depth, none, secondary. Null for one that is not offered.
+std::array<xlsChartAxis*, 5> AxesOf(xlsChart& chart) {
+    xlsChartData& data = chart.data;
+    if (!chart.isNotPie()) return {};
+    std::array<xlsChartAxis*, 5> axes{&data.categoryAxis, &data.valueAxis,
+                                      chart.is3D() ? data.getAxis(AxisId::series) : nullptr, nullptr,
+                                      data.getAxis(AxisId::secondaryValue)};
+    if (!chart.isNotHorizontalBar()) std::swap(axes[0], axes[1]);
+    if (chart.type == ChartType::radar) axes[0] = nullptr;
+    return axes;
+}
+
+uint8_t OptionsOf(const xlsChartAxis& axis) {
+    return (!axis.deleted && axis.line.isVisible() ? kAxisLine : 0) |
+           (axis.hasTickLabels() ? kAxisLabels : 0) | (axis.title ? kAxisTitle : 0);
+}
+
+void SetOptions(xlsChartAxis& axis, uint8_t options) {
+    if (options == OptionsOf(axis)) return;
+    if (options & (kAxisLine | kAxisLabels)) axis.deleted = false;
+    if (axis.line.isVisible() != bool(options & kAxisLine))
+        axis.line = options & kAxisLine ? SolidLine(kGrey) : NoLine();
+    if (axis.hasTickLabels() != bool(options & kAxisLabels))
+        axis.labelPosition = options & kAxisLabels ? TickLabelPosition::nextToAxis : TickLabelPosition::none;
+    if (axis.title.has_value() != bool(options & kAxisTitle))
+        axis.setTitleText(options & kAxisTitle ? xlsChartAxisTitle::getDefaultText() : RefString());
+}
+
+OfferedLabels LabelsOfferedBy(const xlsChart& chart) {
+    using enum ChartType;
+    if (chart.type == pie) return kOnPies;
+    if (chart.is3D() || chart.type == area || chart.type == doughnut || chart.type == radar) return kOnOrOff;
+    if (chart.type == line || IsScatterOrBubble(chart.type)) return kAroundPoints;
+    return chart.data.isStacked() ? kInStacks : kOnColumns;
+}
+
+// Null where none has labels.
+const xlsChartSeries* FirstWithLabels(const xlsChart& chart) {
+    for (int32_t index : chart.data.plotOrder()) {
+        const xlsChartSeries* series = chart.data.findItem(index);
+        if (!series->trendline && series->label.hasContent()) return series;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+int32_t insertChart(xlsFrame& frame, const InsertChartEvent& request) {
+    return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
+        const std::optional<ChartType> type = TypeOfAppCode(request.type);
+        xlsChartObject* selected = SelectedChart(&frame);
+        if (!type) return kNothingDone;
+        if (!selected) return InsertNewChart(frame, request, *type, edit);
+        selected->remember(edit);
+        UpdateChart(*selected, request, *type);
+        return kDone;
+    });
+}
+
+int32_t setChartTitleInfo(xlsFrame& frame, const ChartTitleEvent& request) {
+    return ChangeChart(frame, [&](xlsChart& chart) {
+        if (request.style != chart.style) setStyle(chart, request.style);
+        if (request.showTitle != chart.title.hasText())
+            chart.title.text = request.showTitle ? xlsChartTitle::getDefaultText() : RefString();
+        if (request.showBorder != chart.title.frame.line.isVisible())
+            chart.title.frame.line = request.showBorder ? SolidLine(kGrey) : NoLine();
+    });
+}
+
+int32_t setChartAxesInfo(xlsFrame& frame, const ChartAxesEvent& request) {
+    return ChangeChart(frame, [&](xlsChart& chart) {
+        for (size_t index = 0; xlsChartAxis * axis : AxesOf(chart)) {
+            if (axis && request.exists[index] == 1) SetOptions(*axis, request.info[index]);
+            ++index;
+        }
+    });
+}
+
+int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) {
+    const bool isPosition = request.position > 0 && request.position < kLabelsShown;
+    const LabelPosition position = isPosition ? LabelPosition{request.position} : LabelPosition::automatic;
+    return ChangeChart(frame, [&](xlsChart& chart) {
+        chart.data.forEachSeries([&](xlsChartSeries& series) {
+            if (series.trendline) return;
+            if (request.position == 0 || !series.label.hasContent())
+                series.label.show = request.position == 0 ? 0 : kShowValue;
+            series.label.position = position;
+            for (auto& [number, point] : series.points) point.label.reset();
+        });
+    });
+}
+
+int32_t setChartFont(xlsFrame& frame, const ChartFontEvent& request) {
+    constexpr int32_t kGreatestSize = 409;
+    return ChangeChart(frame, [&](xlsChart& chart) {
+        chart.chartArea.fontIndex = chart.getFontIndex(chart.chartArea);
+        chart.rebindFonts([&](int32_t index) {
+            xlsFont font = frame.workbook().fonts[index];
+            if (!request.font.empty()) font.name = Utf8ToRefString(request.font);
+            if (request.size > 0) font.height = std::min(request.size, kGreatestSize) * kTwipsPerPoint;
+            return frame.workbook().addFont(font);
+        });
+    });
+}
+
+// ---- Queries
+
+std::optional<InsertChartEvent> QueryChart() {
+    const xlsChartObject* object = SelectedChart(GetSheetFrame());
+    if (!object) return {};
+    const xlsChart& chart = object->chart;
+    const std::optional<DataBlock> block = getDataRange(*object);
+    const xlsCellRange cells = block ? block->area.range : xlsCellRange();
+    return InsertChartEvent{
+        .type = AppCodeOf(chart.type),
+        .range = block ? CellRange{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}
+                       : CellRange{-1, -1, -1, -1},
+        .seriesIn = !block                ? uint16_t{UINT16_MAX}
+                    : block->seriesInRows ? kSeriesInRows
+                                          : kSeriesInColumns,
+        .title = Utf16ToUtf8(chart.title.text.view()),
+        .xAxisTitle = Utf16ToUtf8(chart.data.categoryAxis.getTitleText().view()),
+        .yAxisTitle = Utf16ToUtf8(chart.data.valueAxis.getTitleText().view()),
+        .legend = LegendCodeOf(chart.legend),
+        .dimension = chart.is3D(),
+        .stacked = chart.data.isStacked(),
+        .percent = chart.data.isPercentStacked(),
+        .clustered =
+            chart.data.clustered || (!chart.is3D() && IsColumnOrBar(chart.type) && !chart.data.isStacked())};
+}
+
+ChartTitleEvent QueryChartTitle() {
+    const xlsChartObject* object = SelectedChart(GetSheetFrame());
+    if (!object) return {};
+    const xlsChart& chart = object->chart;
+    return {AppCodeOf(chart.type), static_cast<uint16_t>(chart.style), chart.title.hasText(),
+            chart.title.frame.line.isVisible()};
+}
+
+ChartAxesEvent QueryChartAxes() {
+    xlsChartObject* object = SelectedChart(GetSheetFrame());
+    if (!object) return {};
+    ChartAxesEvent answer{AppCodeOf(object->chart.type)};
+    for (size_t index = 0; const xlsChartAxis* axis : AxesOf(object->chart)) {
+        if (axis) answer.exists[index] = 1, answer.info[index] = OptionsOf(*axis);
+        ++index;
+    }
+    return answer;
+}
+
+ChartDataLabelEvent QueryChartDataLabels() {
+    const xlsChartObject* object = SelectedChart(GetSheetFrame());
+    if (!object || object->chart.type == ChartType::surface) return {};
+    const xlsChart& chart = object->chart;
+    ChartDataLabelEvent answer{static_cast<uint16_t>(chart.type), LabelsOfferedBy(chart)};
+    if (const xlsChartSeries* series = FirstWithLabels(chart))
+        answer.position = answer.flags == kOnOrOff
+                              ? kLabelsShown
+                              : static_cast<int16_t>(chart.positionOf(series->label, *series));
+    return answer;
+}
+
+VxChartFonts QueryChartFonts() {
+    const xlsChartObject* object = SelectedChart(GetSheetFrame());
+    if (!object) return {};
+    const xlsChart& chart = object->chart;
+    const auto titleOf = [](const xlsChartAxis& axis) { return axis.title ? &*axis.title : nullptr; };
+    const xlsChartSeries* labelled = FirstWithLabels(chart);
+    const xlsChartText* texts[VxChartFonts::kCount] = {&chart.title,
+                                                       &chart.legend,
+                                                       &chart.data.categoryAxis.tickLabels,
+                                                       titleOf(chart.data.categoryAxis),
+                                                       titleOf(chart.data.valueAxis),
+                                                       labelled ? &labelled->label : nullptr};
+    VxChartFonts answer;
+    for (size_t index = 0; const xlsChartText* text : texts) {
+        const xlsFont font = text ? object->getFormatContext().fonts[chart.getFontIndex(*text)] : xlsFont();
+        answer.names[index] = Utf16ToUtf8(font.name.view());
+        answer.sizes[index++] = font.height;
+    }
+    return answer;
+}
+
+}  // namespace kx::sheet
