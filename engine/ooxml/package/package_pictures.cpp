@@ -7,7 +7,6 @@
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/image/codec/image_load.h"
-#include "engine/ooxml/package/package_chart.h"
 
 namespace kx {
 
@@ -90,8 +89,7 @@ std::string OpcChartSource::chartPart() const { return m_package.findPart(m_part
 
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
     return loadThroughCache(target, useCache, [&] {
-        PackageChart chart{m_package, chartPart(), *m_surroundings};
-        return !chart.part.empty() && RenderPackageChart(target, chart, {options.width, options.height});
+        return RenderPackageChart(target, chart(), {options.width, options.height});
     });
 }
 

@@ -6,10 +6,9 @@
 
 #include "engine/image/bitmap/picture_source.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/package_chart.h"
 
 namespace kx {
-
-struct ChartSurroundings;
 
 // A picture that a relationship of a part leads to.
 class OpcImageSource : public PictureSource {
@@ -45,6 +44,7 @@ public:
     bool isFor(std::string_view part, std::string_view id) const { return m_part == part && m_id == id; }
     // Empty when the relationship leads nowhere.
     std::string chartPart() const;
+    PackageChart chart() const { return {m_package, chartPart(), *m_surroundings}; }
 
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
     SharedBytes getData() override { return {}; }

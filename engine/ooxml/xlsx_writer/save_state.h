@@ -51,8 +51,9 @@ void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
 void WriteGrid(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
 // Gives the id of its drawing part.
 std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
-// Gives the id of its part.
-std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart);
+// Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
+std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, const std::string& drawingPart,
+                       const std::string& workbookPart = {});
 drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
 // Gives the id of the drawing with their boxes.
 std::string WriteComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);

@@ -88,7 +88,6 @@ void PlaceInWindow(const SheetLayout& layout, xlsChartObject& object) {
 
 int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartType type,
                        xlsSSUndoableEdit& edit) {
-    constexpr int32_t kTextHeight = 10 * kTwipsPerPoint, kTitleHeight = 14 * kTwipsPerPoint;
     const std::optional<xlsCellRange> range = SourceOf(frame, request.range);
     auto object = std::make_unique<xlsChartObject>(frame.sheet());
     xlsChart& chart = object->chart;
@@ -96,12 +95,7 @@ int32_t InsertNewChart(xlsFrame& frame, const InsertChartEvent& request, ChartTy
     object->seriesInRows = request.seriesIn != kSeriesInColumns;
     if (!range || !setDataRanges(*object, std::array{SheetArea{&frame.sheet(), *range}}, false))
         return kNothingDone;
-    StartNewChart(chart, KindOf(request, type));
-    xlsWorkbook& workbook = frame.workbook();
-    chart.chartArea.fontIndex = workbook.addFont({.name = workbook.fonts[0].name, .height = kTextHeight});
-    chart.title.fontIndex =
-        workbook.addFont({.name = workbook.fonts[0].name, .height = kTitleHeight, .bold = true});
-    chart.useStyleColors = true;
+    StartNewChart(chart, KindOf(request, type), frame.workbook());
     SetTexts(chart, request);
     PlaceInWindow(frame.view().layout(), *object);
     frame.selection().clearShapes();

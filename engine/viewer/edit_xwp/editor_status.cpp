@@ -2,6 +2,7 @@
 
 #include "engine/api/protocol/editor_info.h"
 #include "engine/api/state/globals.h"
+#include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/queries/selected_object.h"
 #include "engine/xwp/cells/table_touch.h"
@@ -26,8 +27,10 @@ VxObjectType GetObjectType(CFrame& frame) {
     using enum VxObjectType;
     if (frame.getTable()) return table;
     if (IsLine(frame)) return line;
-    if (const CPictureFrame* shown = AsPictureFrame(&frame))
+    if (const CPictureFrame* shown = AsPictureFrame(&frame)) {
+        if (dynamic_cast<const OpcChartSource*>(shown->getPictureSource())) return chart;
         return shown->m_bPictureMissing ? markedPicture : picture;
+    }
     if (IsTextFrame(frame.m_nType)) return textBox;
     return frame.getChildren() ? group : frame.m_nType == FrameType::chart ? chart : shape;
 }

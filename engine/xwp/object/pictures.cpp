@@ -62,26 +62,43 @@ void ExchangeLayer(CWpDocument& document, CPage& page, std::unique_ptr<CFrame>& 
     SetDocModified(document, true);
 }
 
-}  // namespace
-
-CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
-                      const PicturePlace& place) {
-    const std::optional<VxPoint> natural = NaturalSize(picture.get());
-    if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
+CFrame* Place(CWpDocument& document, std::unique_ptr<CFrame> frame, VxPoint natural,
+              const PicturePlace& place) {
     CCmdEngine& view = *document.m_CmdEngine;
     CPage* page = place.centre ? view.pageAtScreenPoint(*place.centre, true) : nullptr;
     const bool isAtPoint = page;
     if (!page) page = view.getCurrentPage(true);
     if (!page) return nullptr;
 
-    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : *natural;
+    VxPoint size = place.size.x > 0 && place.size.y > 0 ? place.size : natural;
     if (size.x > page->m_Size.width || size.y > page->m_Size.height) size = ScaleToPage(size, *page);
     VxRect rect = centreInView(document, *page, size);
     if (isAtPoint) rect.offsetByPoint(view.screenToPagePoint(page, *place.centre) -= rect.center());
-    std::unique_ptr<CFrame> frame =
-        createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture)));
     frame->setRect(keepOnPage(rect, *page));
     return &insertFrame(document, *page, std::move(frame));
+}
+
+CFrame* Exchange(CWpDocument& document, CFrame& frame, std::unique_ptr<CFrame> replacement) {
+    const UndoGroup step(document);
+    recordFrame(document, UndoType::objectText, frame);
+    CFrame& placed = *replacement;
+    const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
+    document.m_ObjectSelection.remove(&frame);
+    if (selected >= 0) document.m_ObjectSelection.insertAt(selected, &placed);
+    forgetPlacesIn(document, frame);
+    frame.replaceWith(std::move(replacement));
+    layOutFrame(document, placed);
+    return &placed;
+}
+
+}  // namespace
+
+CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> picture,
+                      const PicturePlace& place) {
+    const std::optional<VxPoint> natural = NaturalSize(picture.get());
+    if (!natural || !IsEditable(document) || !document.m_CmdEngine) return nullptr;
+    return Place(document, createPictureFrame(document, document.m_ImagePool->addImage(std::move(picture))),
+                 *natural, place);
 }
 
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture) {
@@ -99,16 +116,22 @@ CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPi
     } else {
         replacement = old->toPlainFrame();
     }
-    const UndoGroup step(document);
-    recordFrame(document, UndoType::objectText, frame);
-    CFrame& placed = *replacement;
-    const int32_t selected = document.m_ObjectSelection.indexOf(&frame);
-    document.m_ObjectSelection.remove(&frame);
-    if (selected >= 0) document.m_ObjectSelection.insertAt(selected, &placed);
-    forgetPlacesIn(document, frame);
-    frame.replaceWith(std::move(replacement));
-    layOutFrame(document, placed);
-    return &placed;
+    return Exchange(document, frame, std::move(replacement));
+}
+
+CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource> source,
+                            const PicturePlace& place) {
+    if (!IsEditable(document) || !document.m_CmdEngine) return nullptr;
+    std::unique_ptr<CPictureFrame> frame = createPictureFrame(document, nullptr);
+    frame->sharePictureSource(std::move(source));
+    return Place(document, std::move(frame), place.size, place);
+}
+
+CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_ptr<PictureSource> source) {
+    if (!IsEditable(document) || !frame.getOwnerList()) return nullptr;
+    auto replacement = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(frame));
+    replacement->sharePictureSource(std::move(source));
+    return Exchange(document, frame, std::move(replacement));
 }
 
 bool setPagePicture(CWpDocument& document, CPage& page, PageLayer layer,

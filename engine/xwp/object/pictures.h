@@ -14,6 +14,7 @@ class CFrame;
 class CPage;
 class CPictureData;
 class CWpDocument;
+class PictureSource;
 
 struct PicturePlace {
     VxPoint size;                   // twips; 0, 0 for its own, as far as the page has room
@@ -26,6 +27,11 @@ CFrame* insertPicture(CWpDocument& document, std::unique_ptr<CPictureData> pictu
 // The frame keeps its size. One that had no picture gets it as its background; with null it loses that.
 // Answers the frame that stands in its place afterwards, or null.
 CFrame* replacePicture(CWpDocument& document, CFrame& frame, std::unique_ptr<CPictureData> picture);
+
+// Both for a picture that its source draws: a chart. The place has a size.
+CFrame* insertPictureSource(CWpDocument& document, std::shared_ptr<PictureSource> source,
+                            const PicturePlace& place);
+CFrame* replacePictureSource(CWpDocument& document, CFrame& frame, std::shared_ptr<PictureSource> source);
 
 enum class PageLayer : uint8_t { background, overlay };
 // As large as the page has room for; null removes it. Only the background, with the app's number for it, is

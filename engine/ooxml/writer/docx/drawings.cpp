@@ -119,7 +119,7 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     const auto* chart = dynamic_cast<const OpcChartSource*>(frame.getPictureSource());
     const std::string name = chart ? chart->chartPart() : "";
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
-    part.save.chartSource = chart->getPackage();
+    if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
     const std::string copy = part.save.package.copyPart(*chart->getPackage(), name, "word/charts/chart");
     WriteChartReference(WriteDrawing(run, frame, Identify(part, frame, "Chart"), GraphicKind::chart),
                         part.relate("chart", copy));

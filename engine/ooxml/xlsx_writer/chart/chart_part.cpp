@@ -18,7 +18,7 @@ public:
           m_formats(save, m_chart, part),
           m_xml(save.package.openPart(part, OfficeContentType("drawingml.chart+xml")), "c:chartSpace") {}
 
-    void write() {
+    void write(const std::string& workbookId) {
         XmlElementNode& root =
             m_xml.root().addNamespace("xmlns:c").addNamespace("xmlns:a").addNamespace("xmlns:r");
         AddNumber(root, "roundedCorners", m_chart.roundedCorners);
@@ -34,6 +34,7 @@ public:
         AddVal(element, "dispBlanksAs", NameOfValue(kBlanks, m_data.blanksAs));
         m_formats.writeFrame(root, m_chart.chartArea.frame);
         m_formats.writeTextLook(root, m_chart.chartArea);
+        if (!workbookId.empty()) Add(root, "externalData").addAttribute("r:id", workbookId);
         m_xml.write();
     }
 
@@ -185,9 +186,13 @@ private:
 
 }  // namespace
 
-std::string WriteChart(SaveState& save, const xlsChartObject& object, const std::string& drawingPart) {
+std::string WriteChart(SaveState& save, const xlsChartObject& object, const std::string& drawingPart,
+                       const std::string& workbookPart) {
     const std::string part = "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
-    ChartPartWriter(save, object, part).write();
+    ChartPartWriter(save, object, part)
+        .write(workbookPart.empty()
+                   ? ""
+                   : save.package.relate(part, OfficeRelationshipType("package"), workbookPart));
     return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/model/workbook.h"
 
 namespace kx::chart {
 
@@ -16,8 +17,24 @@ constexpr ChartType kTypes[] = {column,   bar,   pie,     line,   scatter, area,
 constexpr LegendPosition kLegendSides[] = {LegendPosition::left, LegendPosition::top, LegendPosition::right,
                                            LegendPosition::bottom, LegendPosition::corner};
 
+// A series keeps its colour, from line to fill and back; where colours go by points it has none.
+void CarryColor(const xlsChartModel& chart, ChartType before, xlsChartSeries& series) {
+    const auto hasLines = [](ChartType type) { return type == line || type == scatter || type == radar; };
+    const auto goesByPoints = [](ChartType type) { return IsPieOrDoughnut(type) || type == surface; };
+    const xlsChartFrameFormat old = series.frame;
+    if (goesByPoints(before) || goesByPoints(chart.type)) {
+        if (goesByPoints(before) == goesByPoints(chart.type)) return;
+        series.frame = {};
+        series.marker = {};
+        series.points.clear();
+    } else if (hasLines(before) && !hasLines(series.chartType)) {
+        series.frame = {};
+        if (!old.line.automatic && old.line.isVisible()) series.frame.fill = SolidFill(old.line.color);
+    }
+}
+
 // The last series of a new combination is a line over columns.
-void AdaptSeries(xlsChartModel& chart) {
+void AdaptSeries(xlsChartModel& chart, ChartType before) {
     const std::vector<int32_t> order = chart.data.plotOrder();
     for (int32_t index : order) {
         xlsChartSeries& series = *chart.data.findItem(index);
@@ -27,6 +44,7 @@ void AdaptSeries(xlsChartModel& chart) {
                                                                        : column;
         series.grouping.reset();
         series.lineMode = LineMode::straight;
+        if (before != chart.type) CarryColor(chart, before, series);
         if (chart.type == scatter) {
             series.frame.line = NoLine();
             if (series.marker.type == MarkerType::none) series.marker = {};
@@ -78,10 +96,11 @@ void SetLegendByCode(xlsChartLegend& legend, uint16_t code) {
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     constexpr int32_t kPieElevation = 30;
     xlsChartData& data = chart.data;
+    const ChartType before = chart.type;
     const bool changesType = isNew || chart.type != kind.type, was3D = chart.is3D();
     if (changesType) {
         changeChartType(chart, kind.type);
-        AdaptSeries(chart);
+        AdaptSeries(chart, before);
         AdaptPlot(chart);
     }
     if (changesType || kind.type != stock)
@@ -99,12 +118,15 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     }
 }
 
-void StartNewChart(xlsChartModel& chart, const ChartKind& kind) {
-    constexpr int32_t kUsualGap = 150;
+void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook) {
+    constexpr int32_t kUsualGap = 150, kTextHeight = 200, kTitleHeight = 280;
     SetChartKind(chart, kind, true);
     resetForNewChart(chart);
     chart.data.gapWidth = kUsualGap;
-    chart.data.plotVisibleOnly = true;
+    chart.data.plotVisibleOnly = chart.useStyleColors = true;
+    chart.chartArea.fontIndex = workbook.addFont({.name = workbook.fonts[0].name, .height = kTextHeight});
+    chart.title.fontIndex =
+        workbook.addFont({.name = workbook.fonts[0].name, .height = kTitleHeight, .bold = true});
     chart.chartArea.frame = {SolidFill(kWhite), SolidLine(kGrey)};
     chart.data.valueAxis.majorGrid.line = SolidLine(kGrey);
 }

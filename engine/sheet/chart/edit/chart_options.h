@@ -20,7 +20,7 @@ struct ChartKind {
 };
 // What the kind needs of series, axes and view. A chart that is of the kind already stays as it is.
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew);
-// For a chart that has its series.
-void StartNewChart(xlsChartModel& chart, const ChartKind& kind);
+// For a chart that has its series. Its fonts are added to the workbook.
+void StartNewChart(xlsChartModel& chart, const ChartKind& kind, sheet::xlsWorkbook& workbook);
 
 }  // namespace kx::chart

@@ -1,15 +1,9 @@
-#include "engine/ooxml/chart_reader/embedded_chart.h"
-
+// A chart of a document or a slide, as a picture.
 #include "engine/common/numbers.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/bitmap/pixel_blend.h"
-#include "engine/ooxml/chart_reader/chart_reader.h"
-#include "engine/ooxml/package/package.h"
-#include "engine/ooxml/package/package_chart.h"
-#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/paint/raster_painter.h"
-#include "engine/sheet/chart/object/chart_object.h"
-#include "engine/sheet/model/workbook.h"
 #include "engine/sheet/paint/painter.h"
 
 namespace kx {
@@ -53,20 +47,9 @@ bool Unmix(const PixelBlock& onWhite, const PixelBlock& onBlack, EngineBitmap& b
 
 bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& source, const PixelSize& wanted) {
     const ChartSurroundings& around = source.surroundings;
-    dml::DmlTheme ownTheme;
-    const bool hasOwnTheme =
-        source.package.parseItem(source.package.findPart(source.part, {{"themeOverride"}}), {&ownTheme});
-    const dml::DmlTheme& theme = hasOwnTheme ? ownTheme : around.theme;
-
-    sheet::xlsWorkbook workbook(sheet::xlsWorkbook::Origin::xlsx);
-    xlsx::AppendThemeColors(theme, workbook.palette);
-    sheet::xlsSheet& home = workbook.addSheet();
-    workbook.setupDefaults();
-    chart::xlsChartObject object(home);
-    const chart::ChartHome kind = around.isOnSlide ? chart::ChartHome::slide : chart::ChartHome::document;
-    if (ReadChartPart({source.package, source.part, {theme, &around.colorMap}, kind}, object) ==
-        chart::ChartReading::failed)
-        return false;
+    const std::unique_ptr<DocumentChart> read = DocumentChart::read(source);
+    if (!read) return false;
+    const chart::xlsChartObject& object = read->object();
 
     const PixelSize natural{around.size.x / kTwipsPerPixel, around.size.y / kTwipsPerPixel};
     PixelSize size = wanted.width > 0 && wanted.height > 0 ? wanted : natural;

@@ -1,0 +1,189 @@
+#include "engine/ooxml/document_chart/document_chart.h"
+
+#include <cstdio>
+
+#include "engine/common/file.h"
+#include "engine/common/platform.h"
+#include "engine/common/utf8.h"
+#include "engine/ooxml/chart_reader/chart_reader.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/xlsx_reader/chart_data_sheet.h"
+#include "engine/ooxml/xlsx_reader/xlsx_reader.h"
+#include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/ooxml/xlsx_writer/xlsx_writer.h"
+#include "engine/sheet/chart/edit/chart_options.h"
+#include "engine/sheet/chart/model/chart_style.h"
+#include "engine/sheet/formula/value_text.h"
+
+namespace kx {
+
+using namespace chart;
+
+namespace {
+
+// Takes the bytes of the file that `write` makes.
+std::shared_ptr<CMemStream> ThroughFile(const std::function<void(const std::string&)>& write) {
+    const std::string path = GetTempDirectory() + "chart.part";
+    write(path);
+    auto bytes = std::make_shared<CMemStream>();
+    CFile file(path, FileMode::read);
+    std::remove(path.c_str());
+    bytes->copyFrom(file, file.getSize());
+    bytes->seek(0);
+    return bytes;
+}
+
+struct ChartWithPackage {
+    ChartWithPackage(std::shared_ptr<CStream> archive, const std::string& id, const ChartSurroundings& around)
+        : package(std::move(archive)), source(package, "", id, std::make_shared<ChartSurroundings>(around)) {}
+
+    OpcPackage package;
+    OpcChartSource source;
+};
+
+ChartKind KindOf(const TextChartEvent& request, ChartType type) {
+    const bool isGrouping = request.barType <= static_cast<uint16_t>(Grouping::percentStacked);
+    return {type, isGrouping ? Grouping(request.barType) : Grouping::standard, request.dimension == 1};
+}
+
+}  // namespace
+
+DocumentChart::DocumentChart(ChartSurroundings surroundings) : m_surroundings(std::move(surroundings)) {
+    xlsx::AppendThemeColors(m_surroundings.theme, m_workbook.palette);
+    sheet::xlsSheet& cells = m_workbook.addSheet();
+    cells.setName("Sheet1");
+    m_workbook.setupDefaults();
+    m_object.emplace(cells);
+}
+
+std::unique_ptr<DocumentChart> DocumentChart::read(const PackageChart& source) {
+    ChartSurroundings around = source.surroundings;
+    if (dml::DmlTheme own;
+        source.package.parseItem(source.package.findPart(source.part, {{"themeOverride"}}), {&own}))
+        around.theme = own;
+    std::unique_ptr<DocumentChart> made(new DocumentChart(std::move(around)));
+    const auto& [theme, colorMap, size, isOnSlide] = made->m_surroundings;
+    const ChartPart part{
+        source.package, source.part, {theme, &colorMap}, isOnSlide ? ChartHome::slide : ChartHome::document};
+    made->m_origin = &source.package;
+    made->m_embeddedWorkbook = source.package.findPart(source.part, {{"package"}});
+    return ReadChartPart(part, made->object()) == ChartReading::failed ? nullptr : std::move(made);
+}
+
+std::unique_ptr<DocumentChart> DocumentChart::create(const TextChartEvent& request, VxPoint size) {
+    const std::optional<ChartType> type = TypeOfAppCode(request.type);
+    if (!type) return nullptr;
+    std::unique_ptr<DocumentChart> made(new DocumentChart({.size = size}));
+    xlsChart& model = made->object().chart;
+    made->setData(request, *type);
+    StartNewChart(model, KindOf(request, *type), made->m_workbook);
+    if (request.style != model.style) setStyle(model, request.style);
+    TextChartEvent texts = request;
+    texts.changes = kTitle | kCategoryTitle | kValueTitle | kLegend;
+    made->apply(texts);
+    return made;
+}
+
+// Series keep their formats.
+void DocumentChart::setData(const TextChartEvent& request, ChartType type) {
+    const auto count = static_cast<int32_t>(std::min<size_t>(request.itemNames.size(), kMaxPoints));
+    const auto numberOf = [&](const std::string& text) {
+        return text.empty() ? sheet::xlsOperand() : toNumber(Utf8ToRefString(text), m_workbook);
+    };
+    std::vector<RefString> categories;
+    for (const std::string& name : std::span(request.itemNames).first(count))
+        categories.push_back(Utf8ToRefString(name));
+    std::vector<xlsx::ChartDataSeries> columns;
+    for (size_t series = 0; series < std::min<size_t>(request.seriesNames.size(), kMaxSeries) && count > 0;
+         ++series) {
+        columns.push_back({Utf8ToRefString(request.seriesNames[series])});
+        for (size_t at = series * count; at < std::min((series + 1) * count, request.values.size()); ++at)
+            columns.back().values.push_back(numberOf(request.values[at]));
+    }
+    sheet::xlsSheet& cells = m_object->sheet();
+    BuildChartDataSheet(cells, categories, columns);
+    for (int32_t row = 0; row < count && IsScatterOrBubble(type); ++row) {
+        if (const sheet::xlsOperand x = numberOf(request.itemNames[row]); x.isNumber())
+            cells.setCellValue(row + 1, 0, x);
+    }
+
+    xlsChartData& data = m_object->chart.data;
+    for (int32_t index : data.plotOrder()) {
+        if (data.findItem(index) && data.findItem(index)->trendline) data.removeSeries(index);
+    }
+    m_object->refs.clear();
+    for (int32_t col = 1; col <= std::ssize(columns); ++col) {
+        const auto column = [&](int32_t at) { return xlsSeriesFormula::ofCells(cells, {1, at, count, at}); };
+        m_object->refs.push_back({{xlsSeriesFormula::ofCells(cells, {0, col}), column(col), column(0),
+                                   type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
+    }
+    data.compactSeries();
+    data.setSeriesCount(m_object->getSeriesCount());
+    m_object->markDataStale();
+    m_origin = nullptr;
+}
+
+void DocumentChart::apply(const TextChartEvent& request) {
+    xlsChart& model = m_object->chart;
+    const ChartType type =
+        request.changes & kKind ? TypeOfAppCode(request.type).value_or(model.type) : model.type;
+    if (request.changes & kData) {
+        setData(request, type);
+    } else if (type == ChartType::bubble && !model.isBubble()) {
+        setData(describe(), type);
+    }
+    if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
+    if (request.changes & kTitle) model.title.text = Utf8ToRefString(request.title);
+    if (request.changes & kCategoryTitle)
+        model.data.categoryAxis.setTitleText(Utf8ToRefString(request.xAxisTitle));
+    if (request.changes & kValueTitle) model.data.valueAxis.setTitleText(Utf8ToRefString(request.yAxisTitle));
+    if (request.changes & kLegend) SetLegendByCode(model.legend, request.legend);
+    model.invalidate();
+}
+
+TextChartEvent DocumentChart::describe() {
+    const xlsChart& model = m_object->chart;
+    m_object->refreshData();
+    TextChartEvent answer{.type = AppCodeOf(model.type),
+                          .title = Utf16ToUtf8(model.title.text.view()),
+                          .xAxisTitle = Utf16ToUtf8(model.data.categoryAxis.getTitleText().view()),
+                          .yAxisTitle = Utf16ToUtf8(model.data.valueAxis.getTitleText().view()),
+                          .legend = LegendCodeOf(model.legend),
+                          .dimension = model.is3D(),
+                          .barType = static_cast<uint16_t>(model.data.grouping),
+                          .style = static_cast<uint16_t>(model.style)};
+    const int32_t count = model.getMaxPointCount();
+    for (int32_t point = 0; point < count; ++point) {
+        const SeriesItems category{{m_object->getCategoryValue(point)},
+                                   m_object->itemsOf(0, ValueKind::categories).format};
+        answer.itemNames.push_back(Utf16ToUtf8(category.joined().view()));
+    }
+    for (int32_t series = 0; series < m_object->getSeriesCount(); ++series) {
+        if (model.data.findItem(series)->trendline) continue;
+        answer.seriesNames.push_back(Utf16ToUtf8(m_object->getSeriesNameText(series).view()));
+        for (int32_t point = 0; point < count; ++point)
+            answer.values.push_back(Utf16ToUtf8(toText(m_object->fillPoint(series, point).value).view()));
+    }
+    return answer;
+}
+
+std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
+    xlsx::writer::SaveState save(m_workbook);
+    std::string numbers;
+    if (!m_origin) {
+        const auto bytes =
+            ThroughFile([&](const std::string& path) { xlsx::XlsxFileSave(m_workbook, path); });
+        save.package.openPart(numbers = "embeddings/numbers.xlsx", OfficeContentType("spreadsheetml.sheet"))
+            .copyFrom(*bytes, bytes->getSize());
+    } else if (m_origin->hasItem(m_embeddedWorkbook)) {
+        numbers = save.package.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
+    }
+    const std::string id = WriteChart(save, *m_object, "", numbers);
+    m_surroundings.size = size;
+    const auto made = std::make_shared<ChartWithPackage>(
+        ThroughFile([&](const std::string& path) { save.package.commit(path); }), id, m_surroundings);
+    return {made, &made->source};
+}
+
+}  // namespace kx

@@ -1,0 +1,54 @@
+// A chart of a document or a slide, while it is drawn or changed: a chart object in a workbook of its own.
+//
+// Pages hold no such thing, only a picture whose source is a chart part (OpcChartSource). A change makes a
+// new part, in a small package of its own; so undo, the clipboard and the writers treat all charts alike.
+#pragma once
+
+#include "engine/api/protocol/events_text.h"
+#include "engine/ooxml/chart_reader/embedded_chart.h"
+#include "engine/ooxml/package/package_chart.h"
+#include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/model/workbook.h"
+
+namespace kx {
+
+class OpcChartSource;
+
+class DocumentChart {
+public:
+    // Of TextChartEvent::changes.
+    enum Change : uint32_t {
+        kKind = 0x0C1,
+        kTitle = 0x004,
+        kCategoryTitle = 0x008,
+        kValueTitle = 0x010,
+        kLegend = 0x020,
+        kData = 0x200
+    };
+
+    // With all that the request says, for a frame of so many twips. Null for an unknown type.
+    static std::unique_ptr<DocumentChart> create(const TextChartEvent& request, VxPoint size);
+    // Null where it cannot be read. The package outlives it.
+    static std::unique_ptr<DocumentChart> read(const PackageChart& source);
+
+    chart::xlsChartObject& object() { return *m_object; }
+    TextChartEvent describe();
+    // What its `changes` name.
+    void apply(const TextChartEvent& request);
+    // With the workbook of its numbers, for other programs. Throws EngineError without room for temporary
+    // files.
+    std::shared_ptr<OpcChartSource> toSource(VxPoint size);
+
+private:
+    explicit DocumentChart(ChartSurroundings surroundings);
+    void setData(const TextChartEvent& request, chart::ChartType type);
+
+    ChartSurroundings m_surroundings;
+    sheet::xlsWorkbook m_workbook{sheet::xlsWorkbook::Origin::xlsx};
+    std::optional<chart::xlsChartObject> m_object;
+    // Until its numbers change, those of its file hold.
+    OpcPackage* m_origin = nullptr;
+    std::string m_embeddedWorkbook;
+};
+
+}  // namespace kx

@@ -1,0 +1,72 @@
+// The workers and queries for the charts of documents and slides.
+#include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/sheet/chart/model/chart_style.h"
+#include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/viewer/queries/selected_object.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/object/object_selection.h"
+#include "engine/xwp/object/pictures.h"
+
+namespace kx {
+
+namespace {
+
+constexpr VxPoint kNewChartSize{7200, 4800};  // twips
+
+CPictureFrame* SelectedPicture(CWpDocument& document) {
+    return document.m_ObjectSelection.getCount() == 1
+               ? AsPictureFrame(document.m_ObjectSelection.getFirstFrame())
+               : nullptr;
+}
+
+// Null unless a chart is selected.
+std::unique_ptr<DocumentChart> SelectedChart(CWpDocument& document) {
+    const CPictureFrame* frame = SelectedPicture(document);
+    const auto* source = frame ? dynamic_cast<const OpcChartSource*>(frame->getPictureSource()) : nullptr;
+    return source ? DocumentChart::read(source->chart()) : nullptr;
+}
+
+bool ChangeSelectedChart(CWpDocument& document, const std::function<void(DocumentChart&)>& change) {
+    const std::unique_ptr<DocumentChart> chart = SelectedChart(document);
+    if (!chart) return false;
+    change(*chart);
+    CPictureFrame& frame = *SelectedPicture(document);
+    const VxRect box = frame.m_rcFrame;
+    return replacePictureSource(document, frame,
+                                chart->toSource({box.right - box.left, box.bottom - box.top}));
+}
+
+}  // namespace
+
+int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
+    TextView view(context);
+    bool isDone = false;
+    if (request.changes != 0) {
+        isDone = ChangeSelectedChart(view.document, [&](DocumentChart& chart) { chart.apply(request); });
+    } else if (const std::unique_ptr<DocumentChart> chart = DocumentChart::create(request, kNewChartSize)) {
+        isDone = insertPictureSource(view.document, chart->toSource(kNewChartSize), {kNewChartSize});
+    }
+    UpdateEditorStatus(view.document);
+    return isDone;
+}
+
+int32_t XwpSetNoteObjectStyle(EngineContext& context, const NumberEvent& style) {
+    TextView view(context);
+    return ChangeSelectedChart(view.document,
+                               [&](DocumentChart& chart) { setStyle(chart.object().chart, style.value); });
+}
+
+int32_t GetChartStyle(CWpDocument& document) {
+    const std::unique_ptr<DocumentChart> chart = SelectedChart(document);
+    return chart ? chart->object().chart.style : -1;
+}
+
+TextChartEvent GetXwpChartData(CWpDocument& document) {
+    const std::unique_ptr<DocumentChart> chart = SelectedChart(document);
+    return chart ? chart->describe() : TextChartEvent();
+}
+
+}  // namespace kx

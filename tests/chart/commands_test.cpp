@@ -1,0 +1,63 @@
+#include "engine/sheet/chart/object/chart_object.h"
+#include "engine/sheet/frame/sheet_queries.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "tests/sheet/edit/edited_book.h"
+
+namespace kx::sheet {
+namespace {
+
+using namespace chart;
+
+class ChartCommands : public EditedBook {
+protected:
+    ChartCommands() {
+        fill("B2:D4", {"", "North", "South", "a", "1", "3", "b", "2", "4"});
+        select("C3");
+        EXPECT_EQ(
+            ask(EventCode::insertChart,
+                InsertChartEvent{.range = {-1, -1, -1, -1}, .seriesIn = 1, .title = "Sales", .legend = 3}),
+            kDone);
+    }
+    xlsChartObject& object() { return *xlsChartObject::of(xlsDrawingList::objectsOf(sheet()).front().get()); }
+};
+
+TEST_F(ChartCommands, ANewChartTakesTheTableAroundTheCell) {
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesNameText(1), RefString("South"));
+    EXPECT_EQ(frame->selection().shapes().size(), 1u);
+    undo(*frame);
+    EXPECT_TRUE(xlsDrawingList::objectsOf(sheet()).empty());
+}
+
+TEST_F(ChartCommands, EachChangeIsOneStep) {
+    const std::function<int32_t()> changes[] = {
+        [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },
+        [&] { return setChartTitleInfo(*frame, {.style = 42, .showTitle = true, .showBorder = true}); },
+        [&] {
+            return setChartAxesInfo(*frame, {.exists = {1, 1}, .info = {1, 7}});
+        },
+        [&] { return setChartDataLabels(*frame, {.position = 5}); },
+        [&] {
+            return setChartFont(*frame, {"Serif", 12});
+        },
+    };
+    for (const auto& change : changes) {
+        const xlsChartModel before = object().chart;
+        ASSERT_EQ(change(), kDone);
+        const xlsChartModel after = object().chart;
+        EXPECT_FALSE(before == after);
+        undo(*frame);
+        EXPECT_TRUE(before == object().chart);
+        redo(*frame);
+        EXPECT_TRUE(after == object().chart);
+        ASSERT_EQ(frame->selection().shapes().size(), 1u);
+    }
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesNameText(1), RefString("b"));
+    EXPECT_EQ(object().chart.type, ChartType::line);
+    EXPECT_TRUE(object().chart.data.valueAxis.hasTitleText());
+    EXPECT_EQ(changes[2](), kNothingDone);
+}
+
+}  // namespace
+}  // namespace kx::sheet

@@ -1,0 +1,166 @@
+// Charts from and into workbooks, documents and slides.
+#include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/office/workbook_file.h"
+#include "engine/office/workbook_save.h"
+#include "engine/ooxml/document_chart/document_chart.h"
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/sheet/chart/object/data_range.h"
+#include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "tests/chart/gallery.h"
+#include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
+
+namespace kx::chart {
+namespace {
+
+using namespace sheet;
+
+xlsChartObject& ChartOf(xlsSheet& sheet, size_t index = 0) {
+    return dynamic_cast<xlsChartObject&>(*xlsDrawingList::objectsOf(sheet)[index]);
+}
+
+std::vector<uint16_t> PixelsOf(const xlsChartObject& object) {
+    TestCanvas page(SalesChart::kWidth, SalesChart::kHeight);
+    Painter painter(page.painter, object.getFormatContext(), 96);
+    object.draw(painter, {0, 0, SalesChart::kWidth, SalesChart::kHeight});
+    return page.pixels();
+}
+
+// Its values go into cells, from `top` on, and its categories stay literal.
+void AddChart(xlsSheet& sheet, const SalesChart& sales, int32_t top) {
+    auto object = std::make_unique<xlsChartObject>(sheet);
+    object->chart.copyFrom(sales.chart);
+    object->chart.useStyleColors = true;
+    object->anchor.size = {7200, 4500};
+    const auto inCells = [&](const std::vector<double>& numbers) {
+        for (int32_t col = 0; double number : numbers)
+            sheet.setCellValue(top, col++, std::isnan(number) ? xlsOperand() : number);
+        ++top;
+        return numbers.empty() ? xlsSeriesFormula()
+                               : xlsSeriesFormula::ofCells(
+                                     sheet, {top - 1, 0, top - 1, static_cast<int32_t>(numbers.size()) - 1});
+    };
+    for (const ArrayHost::Series& series : sales.host.series) {
+        object->refs.push_back(
+            {{xlsSeriesFormula{.cache = {{series.name}}}, inCells(series.values),
+              sales.chart.isScatterOrBubble() ? inCells(series.xs)
+                                              : xlsSeriesFormula{.cache = {sales.host.categories}},
+              sales.chart.isBubble() ? inCells(series.sizes) : xlsSeriesFormula()}});
+    }
+    xlsDrawingList::of(sheet).append(std::move(object));
+}
+
+class SavedCharts : public testing::TestWithParam<WorkbookFormat> {
+protected:
+    SavedCharts() { workbook.setupDefaults(), workbook.setSheetCount(2); }
+    std::unique_ptr<xlsWorkbook> reopened() {
+        EXPECT_TRUE(WorkbookSave(workbook, folder / "saved", GetParam()));
+        auto copy = OpenWorkbook(folder / "saved");
+        copy->loadAllSheets();
+        EXPECT_FALSE(dynamic_cast<PartialWorkbookSource&>(*copy->source()).hasSkippedContent);
+        return copy;
+    }
+
+    xlsWorkbook workbook;
+    TestFolder folder;
+};
+
+TEST_P(SavedCharts, EveryVariantLooksAsBefore) {
+    std::vector<Variant> variants = Variants();
+    // Neither format has it.
+    std::erase_if(variants, [](const Variant& variant) { return variant.type == ChartType::steppedArea; });
+    for (int32_t top = 0; const Variant& variant : variants) {
+        SalesChart sales(variant.type);
+        variant.change(sales);
+        AddChart(*workbook.getSheet(0), sales, top += 20);
+    }
+    const auto copy = reopened();
+    ASSERT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), variants.size());
+    for (size_t index = 0; index < variants.size(); ++index) {
+        const std::vector<uint16_t> before = PixelsOf(ChartOf(*workbook.getSheet(0), index)),
+                                    after = PixelsOf(ChartOf(*copy->getSheet(0), index));
+        // The palette and the few line widths of XLS may change colours, but not where there is something.
+        int32_t differing = 0;
+        for (size_t at = 0; at < before.size(); ++at)
+            differing += (before[at] == 0xFFFF) != (after[at] == 0xFFFF);
+        EXPECT_LT(differing, std::ssize(before) / 100) << variants[index].name;
+    }
+}
+
+TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
+    xlsSheet &cells = *workbook.getSheet(0), &home = *workbook.getSheet(1);
+    for (int32_t row = 0; row < 3; ++row) cells.setCellValue(row, 0, row + 1);
+    home.sheetKind = SheetKind::chartSheet;
+    xlsDrawingList::of(home).append(std::make_unique<xlsChartObject>(home))->anchor.size = {12000, 8000};
+    setDataRanges(ChartOf(home), std::array{SheetArea{&cells, {0, 0, 2, 0}}}, true);
+
+    const auto copy = reopened();
+    ASSERT_TRUE(xlsChartObject::ofChartSheet(*copy->getSheet(1)));
+    copy->getSheet(0)->setCellValue(1, 0, 7.5);
+    EXPECT_EQ(ChartOf(*copy->getSheet(1)).itemsOf(0, ValueKind::values).items,
+              (std::vector<xlsOperand>{1.0, 7.5, 3.0}));
+}
+
+INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
+
+TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
+    OpcPackage package(PackageOfText(R"(--- chart
+<chartSpace><chart><plotArea>
+<lineChart><ser><idx val='3'/><order val='1'/><val><numLit><ptCount val='3'/><pt idx='2'><v>4.5</v></pt></numLit></val></ser>
+<axId val='-3'/><axId val='-4'/></lineChart>
+<barChart><barDir val='col'/><grouping val='percentStacked'/><ser><idx val='0'/><order val='0'/><tx><v>Own</v></tx></ser>
+<axId val='-1'/><axId val='-2'/></barChart>
+<catAx><axId val='-1'/><crossesAt val='0.25'/></catAx>
+<valAx><axId val='-2'/><scaling><max val='0.5'/></scaling><crosses val='max'/></valAx>
+<valAx><axId val='-4'/><delete/></valAx>
+</plotArea></chart></chartSpace>)"));
+    const auto read = DocumentChart::read({package, "chart", {}});
+    ASSERT_TRUE(read);
+    const xlsChart& chart = read->object().chart;
+    EXPECT_EQ(chart.type, ChartType::stock);
+    EXPECT_EQ(chart.data.plotOrder(), (std::vector{1, 0}));
+    EXPECT_EQ(chart.data.findItem(0)->axisGroup, 1);
+    EXPECT_EQ(chart.data.valueAxis.valueScale.max, 50);
+    EXPECT_EQ(chart.data.valueAxis.valueScale.crossValue, 25);
+    EXPECT_TRUE(chart.data.categoryAxis.scale.crossAtMax);
+    EXPECT_TRUE(chart.data.secondaryValueAxis->deleted);
+    EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
+}
+
+TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {
+    const TestFolder folder;
+    TextChartEvent request{.type = 1,
+                           .seriesNames = {"North", "South"},
+                           .itemNames = {"a", "b"},
+                           .values = {"1", "2.5", "", "4"},
+                           .title = "Sales",
+                           .yAxisTitle = "Tons",
+                           .legend = 4,
+                           .barType = 1,
+                           .style = 2};
+    const auto source = DocumentChart::create(request, {6000, 4500})->toSource({6000, 4500});
+    EngineBitmap bitmap;
+    ASSERT_TRUE(source->loadBitmap({}, bitmap, false));
+    EXPECT_EQ(bitmap.getSize(), (PixelSize{400, 300}));
+
+    const auto chart = DocumentChart::read(source->chart());
+    request.changes = DocumentChart::kKind | DocumentChart::kLegend;
+    request.type = 3, request.legend = 0;
+    chart->apply(request);
+    const auto changed = chart->toSource({6000, 4500});
+    const TextChartEvent shown = DocumentChart::read(changed->chart())->describe();
+    EXPECT_EQ(std::tie(shown.type, shown.seriesNames, shown.itemNames, shown.values, shown.title,
+                       shown.yAxisTitle, shown.legend, shown.barType),
+              std::tie(request.type, request.seriesNames, request.itemNames, request.values, request.title,
+                       request.yAxisTitle, request.legend, request.barType));
+
+    OpcPackage& package = *changed->getPackage();
+    const auto numbers = OpenWorkbook(
+        std::shared_ptr<CStream>(package.openItem(package.findPart(changed->chartPart(), {{"package"}}))));
+    numbers->loadAllSheets();
+    EXPECT_EQ(numbers->getSheet(0)->valueAt(2, 1), xlsOperand(2.5));
+}
+
+}  // namespace
+}  // namespace kx::chart
