@@ -1,5 +1,6 @@
 // Charts from and into workbooks, documents and slides.
 #include "engine/image/bitmap/engine_bitmap.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/ooxml/document_chart/document_chart.h"

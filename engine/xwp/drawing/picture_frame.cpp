@@ -25,7 +25,6 @@ std::unique_ptr<CFrame> CPictureFrame::clone() const {
     auto copy = std::make_unique<CPictureFrame>(static_cast<const CFrame&>(*this));
     copy->m_pImage = m_pImage;
     copy->m_pPictureSource = m_pPictureSource;
-    copy->m_pSharedSource = m_pSharedSource;
     copy->m_strPicturePath = m_strPicturePath;
     copy->m_bTiled = m_bTiled;
     copy->m_bPictureMissing = m_bPictureMissing;
@@ -52,12 +51,6 @@ void CPictureFrame::setPictureSource(PictureSource* source) {
     m_pPictureSource = source;
     m_bPictureMissing = false;
     invalidateCache(CacheRelease::bitmapAndSource);
-    m_pSharedSource = nullptr;
-}
-
-void CPictureFrame::sharePictureSource(std::shared_ptr<PictureSource> source) {
-    setPictureSource(source.get());
-    m_pSharedSource = std::move(source);
 }
 
 bool CPictureFrame::setPictureFromFile(const RefString& path, CImagePool& pool) {

@@ -29,8 +29,6 @@ public:
     // the document's package or filter. Each takes the other's place.
     void setImage(PooledImage image);
     void setPictureSource(PictureSource* source);
-    // One that belongs to nobody else: it goes with the last frame that shows it.
-    void sharePictureSource(std::shared_ptr<PictureSource> source);
     // False, and nothing changes, for a file that is no picture.
     bool setPictureFromFile(const RefString& path, CImagePool& pool);
     const PooledImage& getImage() const { return m_pImage; }
@@ -68,7 +66,6 @@ public:
 private:
     PooledImage m_pImage;
     PictureSource* m_pPictureSource = nullptr;
-    std::shared_ptr<PictureSource> m_pSharedSource;
     std::unique_ptr<CPictureData> m_pOwnPicture;  // of the source
     EngineBitmap m_Display;
     PixelSize m_DisplayedAt;  // the size that m_Display was made for

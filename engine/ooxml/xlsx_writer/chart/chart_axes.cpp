@@ -70,15 +70,20 @@ private:
     void writeCrossing(const SavedAxis& crossed) {
         AddNumber(m_element, "crossAx", crossed.number);
         const xlsChartCategoryScale& categories = crossed.model.categoryScale;
-        std::optional<double> at = crossed.model.valueScale.crossValue;
-        if (crossed.element == "dateAx") at = categories.dateCross;
-        if (crossed.element == "catAx")
-            at =
-                categories.crossCategory > 1 ? std::optional<double>(categories.crossCategory) : std::nullopt;
-        if (crossed.model.scale.crossAtMax) return AddVal(m_element, "crosses", "max");
-        if (!at || at == xlsChartValueScale::kCrossAtMin)
-            return AddVal(m_element, "crosses", at ? "min" : "autoZero");
-        AddNumber(m_element, "crossesAt", *at / crossed.unit);
+        const std::optional<double>& value = crossed.model.valueScale.crossValue;
+        if (crossed.model.scale.crossAtMax) {
+            AddVal(m_element, "crosses", "max");
+        } else if (crossed.element == "dateAx" && categories.dateCross) {
+            AddNumber(m_element, "crossesAt", *categories.dateCross);
+        } else if (crossed.element == "catAx" && categories.crossCategory > 1) {
+            AddNumber(m_element, "crossesAt", categories.crossCategory);
+        } else if (crossed.element != "valAx" || !value) {
+            AddVal(m_element, "crosses", "autoZero");
+        } else if (*value == xlsChartValueScale::kCrossAtMin) {
+            AddVal(m_element, "crosses", "min");
+        } else {
+            AddNumber(m_element, "crossesAt", *value / crossed.unit);
+        }
     }
 
     void writeValueScale(const xlsChartAxis& crossed) {
