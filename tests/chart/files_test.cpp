@@ -130,7 +130,6 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
 }
 
 TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {
-    const TestFolder folder;
     TextChartEvent request{.type = 1,
                            .seriesNames = {"North", "South"},
                            .itemNames = {"a", "b"},

@@ -60,6 +60,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             break;
         case Substream::Chart:
             sheet.sheetKind = SheetKind::chartSheet;
+            sheet.window.showGridLines = false;
             if (auto chart = drawings.readChart(sheet)) xlsDrawingList::of(sheet).append(std::move(chart));
             break;
         default:

@@ -22,6 +22,9 @@ using namespace chart;
 
 namespace {
 
+// It stands for the page: only its relationship to the chart is written.
+constexpr char kHostPart[] = "page.xml";
+
 // Takes the bytes of the file that `write` makes.
 std::shared_ptr<CMemStream> ThroughFile(const std::function<void(const std::string&)>& write) {
     const std::string path = GetTempDirectory() + "chart.part";
@@ -36,7 +39,8 @@ std::shared_ptr<CMemStream> ThroughFile(const std::function<void(const std::stri
 
 struct ChartWithPackage {
     ChartWithPackage(std::shared_ptr<CStream> archive, const std::string& id, const ChartSurroundings& around)
-        : package(std::move(archive)), source(package, "", id, std::make_shared<ChartSurroundings>(around)) {}
+        : package(std::move(archive)),
+          source(package, kHostPart, id, std::make_shared<ChartSurroundings>(around)) {}
 
     OpcPackage package;
     OpcChartSource source;
@@ -179,7 +183,7 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
     } else if (m_origin->hasItem(m_embeddedWorkbook)) {
         numbers = save.package.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
     }
-    const std::string id = WriteChart(save, *m_object, "", numbers);
+    const std::string id = WriteChart(save, *m_object, kHostPart, numbers);
     m_surroundings.size = size;
     const auto made = std::make_shared<ChartWithPackage>(
         ThroughFile([&](const std::string& path) { save.package.commit(path); }), id, m_surroundings);

@@ -55,7 +55,10 @@ void XlsxBookHandler::readSheet(const AttributeReader& attributes) {
         package.relationshipsOf(package.mainPart()).findById(attributes.text("r:id"));
     // Modules of macros are listed without a part.
     if (!link && attributes.text("r:id").empty()) return;
-    if (link && link->hasType(OfficeRelationshipType("chartsheet"))) sheet.sheetKind = SheetKind::chartSheet;
+    if (link && link->hasType(OfficeRelationshipType("chartsheet"))) {
+        sheet.sheetKind = SheetKind::chartSheet;
+        sheet.window.showGridLines = false;
+    }
     m_file.sheetParts[&sheet] = link ? link->target : std::string();
     sheet.isLoaded = false;
 }

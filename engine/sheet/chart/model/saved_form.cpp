@@ -90,6 +90,10 @@ void SavedChart::fixColors(const xlsChart& chart) {
         for (xlsLineAttr* line : {&axis.line, &axis.majorGrid.line, &axis.minorGrid.line})
             *line = automatic.lineOf(*line);
     });
+    for (std::optional<xlsChartFrameFormat>* face : {&data.backWall, &data.sideWall, &data.floor}) {
+        if (*face && (*face)->fill.automatic)
+            (*face)->fill = automatic.usesStyleColors() ? NoFill() : SolidFill(kSilver);
+    }
     if (type == ChartType::surface) return;
     for (int32_t index : order) {
         xlsChartSeries& series = *data.findItem(index);
