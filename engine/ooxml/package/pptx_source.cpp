@@ -55,7 +55,19 @@ public:
 
 PptxSourcePackage::PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage,
                                      PackageWriter& output)
-    : m_package(OpenOfficePackage(path)), m_output(output), m_slideOfPage(std::move(slideOfPage)) {
+    : m_opened(OpenOfficePackage(path)),
+      m_package(m_opened.get()),
+      m_output(output),
+      m_slideOfPage(std::move(slideOfPage)) {
+    readSource();
+}
+
+PptxSourcePackage::PptxSourcePackage(OpcPackage& package, std::vector<int> slideOfPage, PackageWriter& output)
+    : m_package(&package), m_output(output), m_slideOfPage(std::move(slideOfPage)) {
+    readSource();
+}
+
+void PptxSourcePackage::readSource() {
     SlideListReader slides;
     m_package->parseMainDocumentPart({&slides});
     m_slideIds = std::move(slides.ids);

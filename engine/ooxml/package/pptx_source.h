@@ -25,6 +25,8 @@ public:
     // count from 1 in the order of the source, pages in the order of the saved presentation. The source may be
     // protected; what is saved is not.
     PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage, PackageWriter& output);
+    // From a package that is open, and outlives this.
+    PptxSourcePackage(OpcPackage& package, std::vector<int> slideOfPage, PackageWriter& output);
 
     OpcPackage& package() { return *m_package; }
     // The part that a page's slide has in the output, and the one it was read from.
@@ -64,6 +66,7 @@ private:
         int page = 0;
     };
 
+    void readSource();
     bool isSecondCopy(int page) const;
     bool take(const std::string& name);
     std::string slideFor(const std::string& slide, int page) const;
@@ -76,7 +79,8 @@ private:
     void copyType(const std::string& source, const std::string& name);
     void copyItem(const std::string& source, const std::string& name);
 
-    std::unique_ptr<OpcPackage> m_package;
+    std::unique_ptr<OpcPackage> m_opened;
+    OpcPackage* m_package;
     PackageWriter& m_output;
     std::vector<int> m_slideOfPage;
     std::vector<std::string> m_slides;  // of the source, in their order

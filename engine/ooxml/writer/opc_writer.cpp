@@ -75,9 +75,13 @@ std::string OpcWriter::relateExternal(const std::string& source, std::string typ
 }
 
 std::string OpcWriter::add(const std::string& source, OpcRelationship relationship) {
-    return m_relationships.try_emplace(source, source)
-        .first->second.addRelationship(std::move(relationship))
-        .id;
+    return linksOf(source).addRelationship(std::move(relationship)).id;
+}
+
+void OpcWriter::addContentTypes(const OpcContentTypes& types) {
+    for (const auto& [extension, type] : types.defaults())
+        if (!m_contentTypes.findDefault(extension)) m_contentTypes.addDefault(extension, type);
+    for (const auto& [part, type] : types.overrides()) m_contentTypes.addOverride(part, type);
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem) {

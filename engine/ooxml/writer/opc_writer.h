@@ -41,6 +41,13 @@ public:
     // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
 
+    // ---- For a package that is made of another one's parts, which keep their names and the ids of their links
+    PackageWriter& files() { return m_package; }
+    OpcRelationshipList& linksOf(const std::string& source) {
+        return m_relationships.try_emplace(source, source).first->second;
+    }
+    void addContentTypes(const OpcContentTypes& types);
+
     // Throws EngineError, and the old file stays as it was.
     void commit(const Utf8Text& target);
 

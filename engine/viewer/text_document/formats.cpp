@@ -11,6 +11,7 @@
 #include "engine/office/doc/writer/save.h"
 #include "engine/ooxml/docx_reader/filter.h"
 #include "engine/ooxml/writer/docx/docx_writer.h"
+#include "engine/ooxml/writer/pptx/save.h"
 #include "engine/ppt/write/save.h"
 #include "engine/viewer/open/classify.h"
 #include "engine/viewer/slides/slides_reader.h"
@@ -38,7 +39,7 @@ constexpr TextFormat kFormats[] = {
     {DocumentType::doc, DocFileOpen, DocFileSave},
     {DocumentType::docx, DocxFileOpen, DocxFileSave},
     {DocumentType::ppt, OpenPresentationFilter, ppt::PptFileSave},
-    {DocumentType::pptx, OpenPresentationFilter, nullptr},
+    {DocumentType::pptx, OpenPresentationFilter, pptx::PptxFileSave},
 };
 
 struct Extension {

@@ -1,0 +1,167 @@
+// The text of a frame as a DrawingML text body.
+#include <algorithm>
+
+#include "engine/common/characters.h"
+#include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/xwp/compose/char_class.h"
+#include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/export/paragraphs.h"
+#include "engine/xwp/format/list_labels.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/font_table.h"
+#include "engine/xwp/text/numbering.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using namespace drawingml;
+
+constexpr int32_t kRaised = 30, kLowered = -25;  // percent
+constexpr double kSingleSpacing = 1.2;
+
+std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
+    const FontRecord* font = document.m_FontTable->getFont(fontId);
+    return font ? std::u16string(font->faceName.view()) : u"";
+}
+
+RunProperties LookOf(const CWpDocument& document, int32_t attrIndex) {
+    const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
+    RunProperties look{.size = attr.size2,
+                       .bold = (attr.effects & kBold) != 0,
+                       .italic = (attr.effects & kItalic) != 0,
+                       .strike = (attr.effects & kStrikeThrough) != 0,
+                       .underline = attr.effects & kUnderline ? "sng" : "none",
+                       .fill = SolidFill{attr.textColor & 0xFFFFFF},
+                       .latinFont = FaceOf(document, attr.fontIdLatin),
+                       .eastAsianFont = FaceOf(document, attr.fontIdFar)};
+    if (attr.effects & (kSuperscript | kSubscript))
+        look.baseline = attr.effects & kSuperscript ? kRaised : kLowered;
+    if (attr.effects & kShadow) look.shadow = {{0, 110}, {40, 40}, 60};
+    return look;
+}
+
+ParagraphProperties FormatOf(const CParaAttr& attr, int32_t level) {
+    constexpr const char* kAlignments[] = {"l",    "r",    "ctr",  "just",
+                                           "just", "just", "dist", "just"};  // by ParaAlign
+    constexpr const char* kTabKinds[] = {"l", "r", "ctr", "dec"};
+    using Spacing = ParagraphProperties::Spacing;
+    ParagraphProperties format{.marginLeft = WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)),
+                               .indent = attr.firstIndent,
+                               .level = std::clamp(level, 0, 8),
+                               .align = kAlignments[static_cast<size_t>(attr.align) & 7],
+                               .rightToLeft = attr.rightToLeft,
+                               .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
+                                              : attr.lineRule == LineRule::percent
+                                                  ? Spacing{attr.lineValue / kSingleSpacing, true}
+                                                  : Spacing{100, true},
+                               .spaceBefore = Spacing{1.0 * attr.spaceBefore},
+                               .spaceAfter = Spacing{1.0 * attr.spaceAfter}};
+    for (int i = 0; i < attr.getTabCount(); ++i)
+        format.tabs.push_back(
+            {attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
+    return format;
+}
+
+std::string SchemeOf(const CNumberingLevel& level) {
+    constexpr const char* kDigits[] = {"arabic", "romanUc", "romanLc", "alphaUc",
+                                       "alphaLc"};  // by NumberFormat
+    const auto format = static_cast<size_t>(level.format);
+    return std::string(kDigits[format < std::size(kDigits) ? format : 0]) +
+           (level.prefix.view().starts_with(u'(')   ? "ParenBoth"
+            : level.suffix.view().starts_with(u')') ? "ParenR"
+                                                    : "Period");
+}
+
+// The items of a list all name the number that it starts at.
+struct OpenList {
+    int32_t start = 0;
+    int32_t number = 0;
+};
+
+Bullet BulletOf(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
+                OpenList& list) {
+    const auto label = std::ranges::find_if(cells, IsListLabelChar);
+    const CNumberingDef* definition = getNumberingOf(document, line);
+    const CNumberingLevel* level =
+        definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
+    if (!level) return {};
+    const CCharAttr& attr = document.m_CharAttrPool.get(label->attrIndex);
+    const auto text = std::find_if_not(label, cells.end() - 1, IsListLabelChar);
+    const int32_t percent = MulDivRound(attr.size, 100, document.m_CharAttrPool.get(text->attrIndex).size);
+    Bullet bullet{.kind = Bullet::Kind::character,
+                  .character = {static_cast<char16_t>(label->code)},
+                  .color = attr.textColor & 0xFFFFFF,
+                  .sizePercent = std::clamp(percent, 25, 400),
+                  .font = FaceOf(document, attr.fontIdLatin)};
+    if (level->format == NumberFormat::bullet) return bullet;
+    const int32_t number = std::max<int32_t>(line.m_nOutlineOrder, 1);
+    list = {list.start != 0 && list.number + 1 == number ? list.start : number, number};
+    bullet.kind = Bullet::Kind::number;
+    bullet.numbering = SchemeOf(*level);
+    bullet.startAt = list.start;
+    return bullet;
+}
+
+BodyProperties BoxOf(const CFrame& frame) {
+    const FrameInsets& insets = frame.m_rcTextInset;
+    const auto direction = frame.m_nTextDirection;
+    return {.insets = VxRect(insets.left, insets.top, insets.right, insets.bottom),
+            .wraps = !frame.m_bNoWrap,
+            .vertical = direction == kTopToBottom       ? "vert"
+                        : direction == kBottomToTop     ? "vert270"
+                        : direction == kStackedFromLeft ? "wordArtVert"
+                        : direction != 0                ? "eaVert"
+                                                        : "",
+            .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
+            .autofit = frame.m_nAutofit == Autofit::growFrame ? BodyProperties::Autofit::growShape
+                                                              : BodyProperties::Autofit::none};
+}
+
+}  // namespace
+
+TextBody SlideShapeWriter::textOf(const CFrame& frame) {
+    const CWpDocument& document = m_package.document;
+    const CLineList* lines = frame.getLineList();
+    TextBody body{BoxOf(frame)};
+    std::map<int32_t, OpenList> lists;  // by level
+    std::string linkId;
+    for (const Paragraph& source : CollectParagraphs(lines ? lines->getFirst() : nullptr)) {
+        const CLine& line = *source.firstLine;
+        const std::vector<CTextChar> cells = source.getChars();
+        TextParagraph& paragraph = body.paragraphs.emplace_back();
+        paragraph.properties = FormatOf(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
+        // An empty placeholder keeps the bullet of its layout for what is typed into it.
+        if (cells.size() > 1)
+            paragraph.properties->bullet = BulletOf(document, line, cells, lists[line.m_nLevel]);
+        std::optional<int32_t> openRun;  // its attribute
+        for (const CTextChar& cell : cells) {
+            if (IsListLabelChar(cell)) continue;
+            if (IsFieldResultChar(cell)) {
+                const bool isNumber = cell.getSubKind() & kPageNumberText;
+                paragraph.runs.push_back({LookOf(document, cell.attrIndex),
+                                          getGeneratedText(document, frame.m_pPage, cell),
+                                          isNumber ? "slidenum" : ""});
+                openRun.reset();
+            } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
+                paragraph.end = LookOf(document, cell.attrIndex);
+            } else if (IsPlainTextCharacter(cell)) {
+                if (std::exchange(openRun, cell.attrIndex) != cell.attrIndex)
+                    paragraph.runs.emplace_back(Run{LookOf(document, cell.attrIndex)})
+                        .properties.hyperlinkId = linkId;
+                paragraph.runs.back().text += static_cast<char16_t>(cell.code);
+            } else if (cell.getKind() == CharKind::field) {
+                const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));
+                if (!link || link->m_nLinkType == LinkType::memo) continue;
+                linkId = GetFieldSubKind(cell) & kFieldStart ? relateLink(link->m_strTarget.view()) : "";
+                openRun.reset();
+            }
+        }
+    }
+    return body;
+}
+
+}  // namespace kx::pptx
