@@ -210,7 +210,7 @@ void PptxSourcePackage::copyPackageRelationships() {
 
 void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& output) {
     for (const OpcRelationship& link : m_package->relationshipsOf(m_package->mainPart()).all()) {
-        if (KindOf(link) == "slide") continue;
+        if (KindOf(link) == "slide" || KindOf(link) == "notesSlide") continue;
         if (IsPart(link)) planShared(link.target);
         output.addRelationship(link);
     }
