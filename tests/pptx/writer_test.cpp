@@ -111,7 +111,7 @@ TEST_F(PptxWriter, AMovedShapeKeepsItsThemeColourAndADeletedOneLosesItsAnimation
     openDeck();
     frameOf(1, 2).setRect({2000, 400, 14000, 2400});
     document().m_Frames.remove(frameOf(1, 3));
-    GetSlideSource(document())->noteEdit();
+    SetDocModified(document(), true);
     save();
     const std::string slide = savedSlide(1);
     for (const std::string& kept : {Solid("accent1"), Para("1"), Entrance(2)})

@@ -99,12 +99,16 @@ std::string XmlSource::withContent(std::string_view content) const {
 }
 
 std::string WithNamespaces(std::string_view element) {
+    constexpr std::pair<std::string_view, std::string_view> kNamespaces[] = {
+        {"xmlns:a", "http://schemas.openxmlformats.org/drawingml/2006/main"},
+        {"xmlns:r", "http://schemas.openxmlformats.org/officeDocument/2006/relationships"},
+        {"xmlns:p", "http://schemas.openxmlformats.org/presentationml/2006/main"}};
     if (element.empty()) return {};
-    return std::string(element).insert(
-        element.find_first_of(kEndOfName),
-        " xmlns:a=\"http://schemas.openxmlformats.org/drawingml/2006/main\""
-        " xmlns:r=\"http://schemas.openxmlformats.org/officeDocument/2006/relationships\""
-        " xmlns:p=\"http://schemas.openxmlformats.org/presentationml/2006/main\"");
+    std::string declarations;
+    for (const auto& [name, address] : kNamespaces)
+        if (!XmlSource{element}.attribute(name))
+            declarations.append(" ").append(name).append("=\"").append(address).append("\"");
+    return std::string(element).insert(element.find_first_of(kEndOfName), declarations);
 }
 
 std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
