@@ -146,6 +146,13 @@ TEST_F(Functions, CountDatesAsTheWorkbookDoes) {
     EXPECT_EQ(evaluate("EDATE(0,-1)"), CellError::Num);
 }
 
+TEST_F(Functions, WeeksOfNewerProgramsKeepTheResultOfTheirFile) {
+    EXPECT_EQ(evaluate("WEEKNUM(39481,21)"), CellError::Num);
+    book.sheet().getCell(1, 19)->setResult(5);
+    book.set("S1", 1);
+    EXPECT_EQ(book.value("T2"), 5);
+}
+
 TEST_F(Functions, FollowTheTransitionRulesOfTheirSheet) {
     book.sheet().altExprEval = true;
     EXPECT_EQ(evaluate("\"12\"+1"), 1);

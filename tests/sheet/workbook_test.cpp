@@ -74,6 +74,18 @@ TEST(Workbook, ReferencesAndNamesFollowTheirSheets) {
     EXPECT_TRUE(workbook.window.activeSheet == 4 && workbook.window.isSheetSelected(4));
 }
 
+TEST(Workbook, FormulasKeptAsTextFollowRenamedAndDeletedSheets) {
+    TestBook book{{"Sum", "Jan", "Feb", "Mar"}};
+    book.sheet().createCellAt(0, 0).setStoredFormula(
+        {R"(X(Jan:Mar!A1,Jan!Rate,'Jan'!B2:B99999,[1]Jan:Mar!A1,"Jan!A1"))"});
+    const auto text = [&] { return Utf16ToUtf8(getFormulaText(book.sheet(), 0, 0)); };
+
+    ASSERT_TRUE(book.sheet(1).renameSheet(RefString(Wide("月（上）"))));
+    EXPECT_EQ(text(), R"(X('月（上）:Mar'!A1,'月（上）'!Rate,'月（上）'!B2:B99999,[1]Jan:Mar!A1,"Jan!A1"))");
+    ASSERT_TRUE(book.workbook.deleteSheets(1, 1));
+    EXPECT_EQ(text(), R"(X(Feb:Mar!A1,#REF!Rate,#REF!B2:B99999,[1]Jan:Mar!A1,"Jan!A1"))");
+}
+
 TEST(Workbook, EverythingFollowsRowsAndColumnsThatComeAndGo) {
     TestBook book;
     xlsSheet& sheet = book.sheet();

@@ -1,27 +1,14 @@
 #include "engine/pdf4/text/search.h"
 
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/common/utf8.h"
 
 namespace kx::pdf {
 
 namespace {
 
-// Latin, Greek and Cyrillic.
-char32_t ToLower(char32_t c) {
-    struct Capitals {
-        char32_t first, last, every, toSmall;
-    };
-    constexpr Capitals kCapitals[] = {{'A', 'Z', 1, 32},     {0xC0, 0xD6, 1, 32},   {0xD8, 0xDE, 1, 32},
-                                      {0x100, 0x136, 2, 1},  {0x139, 0x147, 2, 1},  {0x14A, 0x176, 2, 1},
-                                      {0x179, 0x17D, 2, 1},  {0x391, 0x3AB, 1, 32}, {0x400, 0x40F, 1, 80},
-                                      {0x410, 0x42F, 1, 32}, {0x1E00, 0x1EFE, 2, 1}};
-    for (const Capitals& range : kCapitals) {
-        if (c < range.first) break;
-        if (c <= range.last && (c - range.first) % range.every == 0) return c + range.toSmall;
-    }
-    return c;
-}
+char32_t ToLower(char32_t c) { return c <= UINT16_MAX ? ToSmallLetter(static_cast<char16_t>(c)) : c; }
 
 std::u32string Comparable(std::u32string_view text, bool matchCase) {
     std::u32string result(text);

@@ -5,6 +5,7 @@
 #include <bit>
 
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/common/numbers.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/text/string_buffer.h"
@@ -76,7 +77,7 @@ int xlsOperand::compareValues(const xlsOperand& other, bool emptyLast, bool igno
     const ValueType theirs = other.isEmpty() && !isError() ? mine : other.m_type;
     if (mine != theirs) return order(mine, theirs);
     if (mine == ValueType::Text)
-        return order((ignoreCase ? collateIgnoreCase : collate)(getText().view(), other.getText().view()), 0);
+        return order((ignoreCase ? CompareCaseless : collate)(getText().view(), other.getText().view()), 0);
     return xlsCompareDoubles(getValue(), other.getValue());
 }
 

@@ -1,6 +1,6 @@
 #include "engine/sheet/functions/criteria.h"
 
-#include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/formula/value_text.h"
 
@@ -23,7 +23,8 @@ bool MatchesPattern(std::u16string_view pattern, std::u16string_view text) {
             const bool escapes = unit == '~' && HasWildcards(pattern.substr(inPattern, 1));
             const char16_t literal = escapes ? pattern[inPattern++] : unit;
             const char16_t found = text[inText++];
-            if (unit == '?' || ToUpperChar(literal) == ToUpperChar(found)) continue;
+            if (unit == '?' || literal == found || ToCapitalLetter(literal) == ToCapitalLetter(found))
+                continue;
         }
         if (afterStar == pattern.npos) return false;
         inPattern = afterStar;

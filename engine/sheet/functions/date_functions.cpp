@@ -74,10 +74,16 @@ xlsEvaluator PartOf(FunctionCall& call) {
     return (*date).*kPart;
 }
 
+// Newer programs also begin the week on any day (11 to 17) and number weeks as ISO 8601 does (21).
+xlsEvaluator otherWeekType(FunctionCall& call, int32_t type) {
+    constexpr std::array kNewerTypes{11, 12, 13, 14, 15, 16, 17, 21};
+    return std::ranges::count(kNewerTypes, type) ? Unavailable(call, CellError::Num) : CellError::Num;
+}
+
 xlsEvaluator Weekday(FunctionCall& call) {
     enum { kSundayIsOne = 1, kMondayIsOne, kMondayIsZero };
     const int32_t weekday = weekdayOf(DayAt(call, 0).serial);
-    switch (call.integer(1, kSundayIsOne)) {
+    switch (const int32_t type = call.integer(1, kSundayIsOne)) {
         case kSundayIsOne:
             return (weekday + 1) % kWeek + 1;
         case kMondayIsOne:
@@ -85,7 +91,7 @@ xlsEvaluator Weekday(FunctionCall& call) {
         case kMondayIsZero:
             return weekday;
         default:
-            return CellError::Num;
+            return otherWeekType(call, type);
     }
 }
 
@@ -93,7 +99,7 @@ xlsEvaluator WeekNum(FunctionCall& call) {
     enum { kFromSunday = 1, kFromMonday };
     const Day day = DayAt(call, 0);
     const int32_t type = call.integer(1, kFromSunday);
-    if (type != kFromSunday && type != kFromMonday) return CellError::Num;
+    if (type != kFromSunday && type != kFromMonday) return otherWeekType(call, type);
     const auto newYear =
         static_cast<int32_t>(xlsDateTime{.year = day.year, .month = 1, .day = 1}.dateToSerial().value());
     const int32_t daysBeforeNewYear = (weekdayOf(newYear) + (type == kFromSunday)) % kWeek;

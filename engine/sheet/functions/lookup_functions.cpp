@@ -190,6 +190,7 @@ xlsEvaluator Address(FunctionCall& call) {
     const int32_t column = call.integer(1);
     const int32_t kind = call.integer(2, 1);
     if (!call.boolean(3, true)) return Unavailable(call, CellError::Value);
+    if (row > kRowCount && row <= kLargeGridRows) return Unavailable(call, CellError::Value);
     if (row < 1 || row > kRowCount || column < 1 || column > kColumnCount || kind < 1 || kind > 8)
         return CellError::Value;
 

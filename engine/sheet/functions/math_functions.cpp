@@ -70,6 +70,8 @@ xlsEvaluator Mod(FunctionCall& call) {
     const bool truncates = call.usesTransitionRules();
     if ((truncates ? std::trunc(divisor) : divisor) == 0) return CellError::DivZero;
     if (truncates) return std::fmod(std::trunc(x), std::trunc(divisor));
+    // A divisor such as 0.1 is a little larger than it is written, and would leave nearly all of itself.
+    if (divisor != std::trunc(divisor) && x == divisor * std::round(x / divisor)) return 0;
     const double rest = std::fmod(x, divisor);
     return rest != 0 && (rest < 0) != (divisor < 0) ? rest + divisor : rest;
 }

@@ -135,6 +135,12 @@ xlsEvaluator PercentRank(FunctionCall& call) {
 // ---- Frequencies
 
 xlsEvaluator Mode(FunctionCall& call) {
+    // Unlike the other statistics, it converts no argument.
+    for (size_t index = 0; index < call.count(); ++index) {
+        const xlsEvaluator& argument = call.argument(index);
+        if (argument.value() && !argument.value()->isNumber())
+            call.fail(index, argument.errorOr(CellError::Value));
+    }
     const std::vector<double> numbers = call.numbers();
     std::unordered_map<double, int32_t> counts;
     for (double x : numbers) ++counts[x];

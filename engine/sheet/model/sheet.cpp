@@ -189,6 +189,7 @@ void xlsSheet::setRowsHidden(int32_t first, int32_t last, bool hidden) {
 
 void xlsSheet::setColumnsHidden(int32_t first, int32_t last, bool hidden) {
     colRuns.setHidden(first, last, hidden);
+    if (isListed()) m_workbook.markForRecalculation();
     invalidateAll();
 }
 

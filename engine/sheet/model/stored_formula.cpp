@@ -3,6 +3,7 @@
 #include "engine/common/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
+#include "engine/sheet/model/deleted_sheets.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -33,6 +34,19 @@ void SkipBrackets(xlsString& text) {
     for (int depth = 1; depth > 0 && !text.atEnd();) {
         char16_t unit = text.next();
         depth += (unit == '[') - (unit == ']');
+    }
+}
+
+// A text, an error, what stands in brackets, a word, or one other character.
+void SkipToken(xlsString& text) {
+    if (const std::optional<CellError> error = ErrorAtStartOf(text.restText())) {
+        text.skip(ErrorText(*error).size());
+    } else if (const char16_t unit = text.next(); unit == '"' || unit == '\'') {
+        ReadQuoted(text, unit);
+    } else if (unit == '[') {
+        SkipBrackets(text);
+    } else if (IsWordChar(unit)) {
+        while (IsWordChar(text.peek())) text.advance();
     }
 }
 
@@ -90,29 +104,76 @@ RefString RewriteReferences(std::u16string_view formula, const Rewrite& rewrite)
                 AppendCells(out, now.cells);
                 continue;
             }
-        } else if (char16_t unit = text.next(); unit == '"' || unit == '\'') {
-            ReadQuoted(text, unit);
-        } else if (unit == '[') {
-            SkipBrackets(text);
-        } else if (IsWordChar(unit)) {
-            while (IsWordChar(text.peek())) text.advance();
+        } else {
+            SkipToken(text);
         }
         out += formula.substr(start, text.pos() - start);
     }
     return RefString(out);
 }
 
-// `rewriteFor` gets the sheet of the formula, or null.
+// The sheets that stand before a "!": one, or the two ends of a run.
+struct SheetRun {
+    const xlsSheet* first;
+    const xlsSheet* last;
+};
+// Gives the text in their place, with its "!"; nothing to leave them as they are written.
+using RewriteSheets = std::function<std::optional<xlsStringBuffer>(SheetRun)>;
+
+std::optional<SheetRun> ReadSheetRun(xlsString& text, const xlsWorkbook& workbook) {
+    xlsString ahead = text;
+    xlsStringBuffer names;
+    if (ahead.accept('\'')) {
+        names = ReadQuoted(ahead, '\'');
+    } else {
+        while (IsWordChar(ahead.peek()) || ahead.peekIs(':')) names += ahead.next();
+    }
+    if (!ahead.accept('!')) return std::nullopt;
+    const size_t colon = names.find(':');
+    const xlsSheet* first = workbook.findSheet(names.substr(0, colon));
+    const xlsSheet* last = colon == names.npos ? first : workbook.findSheet(names.substr(colon + 1));
+    if (!first || !last) return std::nullopt;
+    text = ahead;
+    return first->index() <= last->index() ? SheetRun{first, last} : SheetRun{last, first};
+}
+
+xlsStringBuffer SheetRunText(std::u16string_view first, std::u16string_view last) {
+    const bool quoted = needsQuotes(first) || needsQuotes(last);
+    xlsStringBuffer text(quoted, '\'');
+    appendQuotedName(text, first);
+    if (last != first) appendQuotedName(text += ':', last);
+    return text.append(quoted, '\'') += '!';
+}
+
+RefString RewriteSheetRuns(std::u16string_view formula, const xlsWorkbook& workbook,
+                           const RewriteSheets& rewrite) {
+    xlsStringBuffer out;
+    for (xlsString text(formula); !text.atEnd();) {
+        const size_t start = text.pos();
+        const bool isInOtherBook = text.charAt(-1) == ']';
+        std::optional<xlsStringBuffer> rewritten;
+        if (isInOtherBook && IsWordChar(text.peek())) {
+            while (IsWordChar(text.peek()) || text.peekIs(':')) text.advance();
+        } else if (const std::optional<SheetRun> run = ReadSheetRun(text, workbook)) {
+            rewritten = rewrite(*run);
+        } else {
+            SkipToken(text);
+        }
+        out += rewritten ? *rewritten : formula.substr(start, text.pos() - start);
+    }
+    return RefString(out);
+}
+
+// `rewrite` gets a formula and its sheet, or null.
 void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
-                const std::function<Rewrite(xlsSheet*)>& rewriteFor) {
+                const std::function<RefString(std::u16string_view, xlsSheet*)>& rewrite) {
     for (const auto& sheet : workbook.sheets()) {
-        Rewrite rewrite = rewriteFor(sheet.get());
         sheet->cells.forEachCell(xlsCellRange::wholeSheet(), [&](int32_t row, int32_t col, xlsCell& cell) {
             const StoredFormula* stored = cell.storedFormula();
             if (!stored) return;
             std::optional<xlsCellRange> block = stored->arrayBlock;
             if (block) block->offset(row - block->firstRow, col - block->firstCol);
-            const RefString text = RewriteReferences(stored->text.view(), rewrite);
+            const RefString text = rewrite(stored->text.view(), sheet.get());
             if (text == stored->text && block == stored->arrayBlock) return;
             if (recorder) recorder->cellWillChange(*sheet, row, col, nullptr);
             cell.setStoredFormula({text, block});
@@ -120,7 +181,7 @@ void RewriteAll(xlsWorkbook& workbook, AdjustRecorder* recorder,
     }
     for (int32_t i = 0; i < workbook.getNameCount(); ++i) {
         xlsDefinedName& name = *workbook.getName(i);
-        const RefString text = RewriteReferences(name.formulaText.view(), rewriteFor(nullptr));
+        const RefString text = rewrite(name.formulaText.view(), nullptr);
         if (recorder && text != name.formulaText) recorder->nameWillChange(name, name.getFormula());
         name.formulaText = text;
     }
@@ -144,24 +205,49 @@ RefString OffsetFormulaText(std::u16string_view text, int32_t rows, int32_t colu
 }
 
 void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, AdjustRecorder* recorder) {
-    RewriteAll(workbook, recorder, [&](xlsSheet* own) -> Rewrite {
-        return [&, own](TextReference& reference) {
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet* own) {
+        return RewriteReferences(formula, [&](TextReference& reference) {
             xlsSheet* sheet = reference.sheet.empty() ? own : workbook.findSheet(reference.sheet);
             if (!sheet || reference.isElsewhere) return;
             std::optional<ReferenceChange::Place> place = change.adjustRange(*sheet, reference.cells.range);
             reference.cells.range = place ? place->range : xlsCellRange::unset();
             if (place && place->sheet != sheet) reference.sheet = place->sheet->name().view();
-        };
+        });
     });
 }
 
 void RenameSheetInStoredFormulas(xlsWorkbook& workbook, std::u16string_view oldName,
                                  std::u16string_view newName) {
-    RewriteAll(workbook, nullptr, [&](xlsSheet*) -> Rewrite {
-        return [&](TextReference& reference) {
-            if (!reference.isElsewhere && equalsIgnoreCase(reference.sheet, oldName))
-                reference.sheet = newName;
-        };
+    const xlsSheet* renamed = workbook.findSheet(oldName);
+    const auto nameOf = [&](const xlsSheet* sheet) {
+        return sheet == renamed ? newName : sheet->name().view();
+    };
+    const RewriteSheets rename = [&](SheetRun run) -> std::optional<xlsStringBuffer> {
+        if (run.first != renamed && run.last != renamed) return std::nullopt;
+        return SheetRunText(nameOf(run.first), nameOf(run.last));
+    };
+    RewriteAll(workbook, nullptr, [&](std::u16string_view formula, xlsSheet*) {
+        return RewriteSheetRuns(formula, workbook, rename);
+    });
+}
+
+void RemoveSheetsFromStoredFormulas(xlsWorkbook& workbook, int32_t first, int32_t last,
+                                    AdjustRecorder* recorder) {
+    const auto isDeleted = [&](const xlsSheet* sheet) {
+        return sheet->index() >= first && sheet->index() <= last;
+    };
+    const RewriteSheets remove = [&](SheetRun run) -> std::optional<xlsStringBuffer> {
+        if (isDeleted(run.first) && isDeleted(run.last)) return xlsStringBuffer(ErrorText(CellError::Ref));
+        if (isDeleted(run.first))
+            run.first = workbook.getSheet(last + 1);
+        else if (isDeleted(run.last))
+            run.last = workbook.getSheet(first - 1);
+        else
+            return std::nullopt;
+        return SheetRunText(run.first->name().view(), run.last->name().view());
+    };
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet*) {
+        return RewriteSheetRuns(formula, workbook, remove);
     });
 }
 

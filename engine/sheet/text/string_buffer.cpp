@@ -40,6 +40,16 @@ bool MatchFixedPart(std::u16string_view text, size_t& at, std::u16string_view pa
     return true;
 }
 
+// Beyond Latin-1 every character passes for a letter here, but other programs know dashes, full-width
+// brackets, ideographic spaces and emoji for what they are.
+bool IsWideSymbol(char16_t unit) {
+    constexpr std::pair<char16_t, char16_t> kBlocks[] = {{0x02B0, 0x036F}, {0x2000, 0x303F}, {0x30FB, 0x30FB},
+                                                         {0x3200, 0x33FF}, {0xD800, 0xF8FF}, {0xFE00, 0xFE6F},
+                                                         {0xFF00, 0xFF65}, {0xFFE0, 0xFFFF}};
+    return std::ranges::any_of(
+        kBlocks, [=](const auto& block) { return unit >= block.first && unit <= block.second; });
+}
+
 // Letters and then digits, as "AB12" has them, or "R1C1".
 bool LooksLikeCell(std::u16string_view name) {
     constexpr ptrdiff_t kMostColumnLetters = 3;
@@ -173,7 +183,8 @@ bool isNameSpecialChar(char16_t unit) {
 bool needsQuotes(std::u16string_view sheetName) {
     if (sheetName.empty()) return false;
     return IsAsciiDigit(sheetName[0]) || sheetName[0] == '.' || LooksLikeCell(sheetName) ||
-           std::ranges::any_of(sheetName, isNameSpecialChar);
+           equalsIgnoreCase(sheetName, u"TRUE") || equalsIgnoreCase(sheetName, u"FALSE") ||
+           std::ranges::any_of(sheetName, isNameSpecialChar) || std::ranges::any_of(sheetName, IsWideSymbol);
 }
 
 }  // namespace kx::sheet
