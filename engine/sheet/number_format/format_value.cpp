@@ -40,6 +40,18 @@ void AppendOwnText(const xlsOperand& value, xlsStringBuffer& out) {
     }
 }
 
+// A section for some of the negative numbers, such as [<=-1000]-0, may write their sign itself.
+bool NeedsMinus(const Section& section) {
+    using enum Section::Comparison;
+    const auto isSign = [](const FormatToken& token) {
+        return (token.kind == kLiteral || token.kind == kQuoted) &&
+               (token.text.starts_with('-') || token.text.starts_with('('));
+    };
+    const bool isForNegatives =
+        section.conditionValue < 0 && (section.conditionOp == less || section.conditionOp == atMost);
+    return section.showsMinus() && !(isForNegatives && std::ranges::any_of(section.tokens, isSign));
+}
+
 std::string WholeDigits(double value) {
     return value < 1 ? "0" : NumberDigits::fixed(value, 0).integerDigits;
 }
@@ -105,9 +117,9 @@ public:
                 return false;
             }
         } else if (m_section.category == FormatCategory::general) {
-            if (m_value.getValue() <= -kSmallestGeneral && m_section.showsMinus()) m_text += '-';
+            if (m_value.getValue() <= -kSmallestGeneral && NeedsMinus(m_section)) m_text += '-';
         } else if (m_section.category != FormatCategory::text) {
-            if (makeDigits(m_value.getValue()) && m_section.showsMinus()) m_text += '-';
+            if (makeDigits(m_value.getValue()) && NeedsMinus(m_section)) m_text += '-';
         }
         for (const FormatToken& token : m_section.tokens) write(token);
         return true;
@@ -118,7 +130,7 @@ private:
         double serial = m_value.getValue();
         // Durations can be negative where days count from 1904.
         if (serial < 0 && dates == DateSystem::from1904 && !m_section.hasDate) {
-            if (m_section.showsMinus()) m_text += '-';
+            if (NeedsMinus(m_section)) m_text += '-';
             serial = -serial;
         }
         std::optional<xlsDateTime> time = xlsDateTime::fromSerial(
