@@ -105,15 +105,15 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
     prc.add(sprmCFItalic, 1).add(sprmPJc80, jcRight);
     const auto document = ReadDoc(PieceFile().build({{u"\x80\x99\x95", true, kBoldPrm},
                                                      {},
-                                                     {u"한"},
+                                                     {u"한\U000F02EF"},
                                                      {u"un\rseen", true, kHiddenPrm},
                                                      {u"x", false, kDeletedPrm},
                                                      {u"y\r", true, kFirstPrc},
                                                      {u"z\r"}},
                                                     prc.data()));
-    EXPECT_EQ(Outline(*document), "€™•한xy|z|");
+    EXPECT_EQ(Outline(*document), "€™•한□xy|z|");
     std::vector<uint16_t> effects;
-    for (int index : {0, 3, 4, 5})
+    for (int index : {0, 3, 5, 6})
         effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
     EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);

@@ -52,6 +52,18 @@ TEST(DocRecords, CellsAreInsertedMergedAndDeleted) {
     EXPECT_EQ(tap.cells, cells);
 }
 
+TEST(DocRecords, LaterVersionsSayWhetherADocumentIsLockedAndItsTablesFollowTheGrid) {
+    const auto with = [](size_t offset, uint16_t word) {
+        ByteWriter bytes;
+        bytes.zeros(offset).u16(word).zeros(614 - offset);
+        const Dop dop = readDop(ByteReader(bytes.data()));
+        return std::pair(dop.isProtected, dop.snapsToGridInTables);
+    };
+    EXPECT_EQ(with(512, 0x0008), std::pair(false, false));
+    EXPECT_EQ(with(512, 0xFFF7), std::pair(false, true));
+    EXPECT_EQ(with(594, 0x0001), std::pair(true, true));
+}
+
 TEST(DocRecords, WhatIsWrittenIsReadAgain) {
     Tap tap{.jc = jcCenter,
             .left = -108,

@@ -3,12 +3,16 @@
 #include "engine/common/file.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/drawing/picture_data.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/section_break.h"
+#include "engine/xwp/page/page_commands.h"
+#include "engine/xwp/page/page_make.h"
 #include "engine/xwp/text/field_list.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
 #include "tests/docx/outline.h"
+#include "tests/note/note_document.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -140,6 +144,35 @@ TEST(DocWriter, ShapesOfBodyAndHeaderHaveIdsOfTheirOwnHoweverManyTheyAre) {
                                     "style='width:9;height:9'/></v:group></w:pict></w:r>")}});
     EXPECT_EQ(Outline(*document), Repeated("{b|}|", 1100));
     EXPECT_EQ(Outline(*Paragraph(*document, 0).m_pSection->furniture->headers.normal), "{{|}}|");
+}
+
+TEST(DocWriter, ACommentInATextBoxMovesToTheParagraphThatTheBoxHangsIn) {
+    const std::string commented = "<w:commentRangeStart w:id='1'/>" + R("boxed") +
+                                  "<w:commentRangeEnd w:id='1'/>"
+                                  "<w:r><w:commentReference w:id='1'/></w:r>";
+    const auto document = SavedAndRead({{"document", P(Box(P(commented)) + R("a"))},
+                                        {"comments", "<w:comment w:id='1'>" + P("why?") + "</w:comment>"}});
+    ASSERT_EQ(Outline(*document), "{boxed|}a<>|");
+    EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "why?");
+}
+
+TEST(DocWriter, ThePagesOfANoteKeepThePicturesBelowAndAboveThemEvenThoseWithoutAFile) {
+    auto note = NewNote();
+    ASSERT_TRUE(insertPageRecorded(*note, 2, [&](int32_t number) -> CPage& {
+        return copyPage(*note, number, *note->m_Pages.getPage(1));
+    }));
+    CPage& page = *note->m_Pages.getPage(2);
+    for (std::unique_ptr<CFrame>* layer : {&page.m_pOverlay, &page.m_pBackground}) {
+        auto pixels = std::make_unique<CPictureData>();
+        renderToBitmap(*note->m_Pages.getPage(1), 96, 10, pixels->bitmap);
+        *layer = createPictureFrame(*note, note->m_ImagePool->addImage(std::move(pixels)));
+        (*layer)->setRect({0, 0, 900, 600});
+    }
+    const auto document = SavedAndRead(std::move(note));
+    ASSERT_EQ(Outline(*document), "||{}{}|");
+    const std::vector<CFrame*> frames = BodyFrames(*document);
+    EXPECT_EQ(std::pair(frames[0]->m_bBehindText, frames[1]->m_bBehindText), std::pair(true, false));
+    for (CFrame* frame : frames) EXPECT_TRUE(AsPictureFrame(frame)->getEncodedData());
 }
 
 TEST(DocWriter, AnUnchangedFileIsCopiedAndAChangedOneReplaced) {

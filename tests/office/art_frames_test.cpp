@@ -109,6 +109,16 @@ TEST_F(ArtFrames, APictureKeepsHowItIsShown) {
     EXPECT_EQ(AsPictureFrame(read.get())->getPictureData()->getFormat(), kFormatPng);
 }
 
+TEST_F(ArtFrames, TheNameOfAMissingPictureLeadsToNoFile) {
+    constexpr uint32_t kPictureFill = 3;
+    COfficeArtShape shape{.shapeType = CPresetShape::kEllipse};
+    shape.properties.addProperty(Property::fillType, kPictureFill);
+    shape.properties.addText(Property::pibName, u"/home/photos/private.jpg");
+    const std::unique_ptr<CFrame> frame = CreateFrameForShape(document, shape, kBox);
+    ApplyShapeProperties(document, *frame, shape, [](uint32_t) -> PictureSource* { return nullptr; });
+    EXPECT_TRUE(AsPictureFrame(frame.get())->m_strPicturePath.isEmpty());
+}
+
 TEST_F(ArtFrames, WhatHasNoTypeComesBackAsItsOutline) {
     const auto outlineOf = [](const CFrame& frame) {
         std::vector<VxPoint> points;

@@ -90,9 +90,10 @@ void ApplyBlipProperties(const CShapePropTable& table, CPictureFrame& frame, con
     const bool isFill = frame.m_nType != FrameType::rectangle;
     PictureSource* source = findBlip(table.get(isFill ? Property::fillBlip : Property::pib).value_or(0));
     if (source) frame.setPictureSource(source);
+    // Without a picture the name would be opened as a path.
+    if (source) frame.m_strPicturePath = RefString(table.getText(Property::pibName));
     if (isFill && !source) frame.getDrawObject()->m_Fill.kind = FillKind::none;
     frame.m_bTiled = isFill && table.get(Property::fillType) == msofillTexture;
-    frame.m_strPicturePath = RefString(table.getText(Property::pibName));
     frame.setPictureAttr(ReadPictureAttributes(table));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/numbers.h"
 #include "engine/office/art/apply_shape.h"
 #include "engine/office/art/build_geometry.h"
 #include "engine/office/art/build_looks.h"
@@ -12,6 +13,7 @@
 #include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
+#include "engine/xwp/export/picture_export.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -107,12 +109,26 @@ void WriteTextBoxProperties(Shape& shape, const CFrame& frame) {
     if (shape.shapeType == CPresetShape::kRectangle) shape.shapeType = CPresetShape::kTextBox;
 }
 
+// Answers its number in the store, 0 for none. One without a file, such as a chart, is
+// stored as it is shown.
+uint32_t WritePictureProperties(CShapePropTable& table, CPictureFrame& frame, BlipStoreWriter& blips) {
+    constexpr int32_t kDpi = 192, kFullSize = 100;
+    if (const SharedBytes encoded = frame.getEncodedData()) {
+        WritePictureAttributes(table, frame.getShownAttr());
+        return blips.add(encoded.span());
+    }
+    const EngineBitmap* shown =
+        frame.renderDisplayBitmap({TwipsToPixels(frame.getWidth(), kDpi, kFullSize),
+                                   TwipsToPixels(frame.getHeight(), kDpi, kFullSize)});
+    const std::optional<ExportedPicture> png = shown ? PixelsToPngPicture(*shown) : std::nullopt;
+    return png ? blips.add(png->bytes.span()) : 0;
+}
+
 // A picture that is cut to a form becomes the fill of that.
 void WritePictureAndFill(Shape& shape, CFrame& frame, CFillAttr fill, BlipStoreWriter& blips) {
     CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);
-    uint32_t blip = picture ? blips.add(picture->getEncodedData().span()) : 0;
-    if (picture) WritePictureAttributes(table, frame.getPictureAttr());
+    uint32_t blip = picture ? WritePictureProperties(table, *picture, blips) : 0;
     if (picture && frame.m_nType == FrameType::rectangle && shape.shapeType == CPresetShape::kRectangle) {
         shape.shapeType = CPresetShape::kPictureFrame;
         if (blip != 0) table.addBlipId(Property::pib, std::exchange(blip, 0));

@@ -10,6 +10,20 @@
 
 namespace kx::doc {
 
+namespace {
+
+// Korean files have the white square as a private character that no font of today knows.
+std::u16string WithPublicSigns(std::u16string_view source) {
+    constexpr std::u16string_view kPrivateSquare = u"\U000F02EF";
+    constexpr char16_t kWhiteSquare = u'\u25A1';
+    std::u16string text(source);
+    for (size_t at = 0; (at = text.find(kPrivateSquare, at)) != text.npos;)
+        text.erase(at, 1)[at] = kWhiteSquare;
+    return text;
+}
+
+}  // namespace
+
 ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const StoryContext& context,
                                        FieldStack& fields, const ParagraphRun& run)
     : m_converter(converter),
@@ -50,7 +64,7 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
         else if (!chp.fVanish && !m_fields.hides(m_cp))
-            appendText(plain, look);
+            appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
 }

@@ -39,8 +39,10 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
             chp.ftcFE = operand.u16();
             break;
         case sprmCHps:
-        case sprmCHpsNew50:
             chp.hps = operand.u16();
+            break;
+        case sprmCHpsNew50:
+            if (const uint16_t size = operand.u16()) chp.hps = size;
             break;
         case sprmCHpsInc1:
             chp.hps = static_cast<uint16_t>(std::clamp(chp.hps + operand.i16(), kSmallestSize, kLargestSize));

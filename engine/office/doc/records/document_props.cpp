@@ -11,9 +11,9 @@ namespace {
 // Offsets of 16-bit words, and bits in them.
 constexpr size_t kFlagsAt = 0, kFootnoteStartAt = 2, kProtectionAt = 6, kTabAt = 10, kEndnoteStartAt = 52,
                  kNotePlacesAt = 54, kViewAt = 82, kFootnoteFormatAt = 492, kEndnoteFormatAt = 494,
-                 kCompatibilityAt = 512, kEnforcementAt = 598;
+                 kCompatibilityAt = 512, kLockAt = 594;
 constexpr uint16_t fFacingPages = 1, fProtEnabled = 0x200, fRMView = 0x800, iGutterPos = 0x8000,
-                   fDontSnapToGridInCell = 0x100, fEnforceDocProt = 8;
+                   fDontAdjustLineHeightInTable = 8, fTreatLockAtnAsReadOnly = 1;
 constexpr int kNoteStartShift = 2;
 
 }  // namespace
@@ -27,10 +27,10 @@ Dop readDop(ByteReader bytes) {
     };
     Dop dop;
     dop.fFacingPages = word(kFlagsAt) & fFacingPages;
-    dop.isProtected = (word(kProtectionAt) & fProtEnabled) || (word(kEnforcementAt) & fEnforceDocProt);
+    dop.isProtected = (word(kProtectionAt) & fProtEnabled) || (word(kLockAt) & fTreatLockAtnAsReadOnly);
     dop.isGutterAtTop = word(kViewAt) & iGutterPos;
     dop.snapsToGridInTables =
-        bytes.size() > kCompatibilityAt && !(word(kCompatibilityAt) & fDontSnapToGridInCell);
+        bytes.size() > kCompatibilityAt && !(word(kCompatibilityAt) & fDontAdjustLineHeightInTable);
     dop.dxaTab = word(kTabAt, dop.dxaTab);
     dop.footnotes = {word(kFootnoteFormatAt), start(kFootnoteStartAt)};
     dop.endnotes = {word(kEndnoteFormatAt), start(kEndnoteStartAt)};

@@ -9,7 +9,7 @@ namespace {
 using Cells = std::span<TableCellProps>;
 
 constexpr size_t kTc80Size = 20, kBrc80Size = 4, kBrcSize = 8, kShd80Size = 2, kShdSize = 10;
-constexpr uint8_t ftsDxa = 3;
+constexpr uint8_t ftsPercent = 2, ftsDxa = 3;
 // The shadings of a row come in three modifiers.
 constexpr SprmCode kShadingCodes[] = {sprmTDefTableShd, sprmTDefTableShd2nd, sprmTDefTableShd3rd};
 constexpr size_t kShadingsEach = 22;
@@ -77,10 +77,11 @@ void SetBorders(Tap& tap, ByteReader operand, BorderRecord (*decode)(ByteReader&
 
 // The rest of a CSSA.
 void SetPadding(CellPadding& padding, ByteReader operand) {
+    constexpr int kPartsOfPercent = 50;
     const uint8_t sides = operand.u8(), unit = operand.u8();
-    const int16_t width = operand.i16();
+    const auto width = static_cast<int16_t>(operand.i16() / (unit == ftsPercent ? kPartsOfPercent : 1));
     for (size_t side = 0; side < kSideCount; ++side)
-        if ((sides >> side & 1) && unit == ftsDxa && width >= 0) padding[side] = width;
+        if ((sides >> side & 1) && unit >= ftsPercent && width >= 0) padding[side] = width;
 }
 
 // What follows a range of cells holds for each of them.

@@ -211,10 +211,14 @@ void DrawingWriter::writeBackground(CStream& out) const {
 // Shapes are listed from the back to the front.
 void DrawingWriter::writeDrawing(CStream& out, const Drawing& drawing, art::BlipStoreWriter& blips) const {
     std::unordered_map<const CFrame*, size_t> heights;
-    for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size());
+    for (const CFrame& frame : m_document.m_Frames) heights.emplace(&frame, heights.size() + 1);
     std::vector<const PlacedShape*> shapes;
     for (const auto& [cp, shape] : drawing.anchors) shapes.push_back(&shape);
-    std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) { return heights[shape->frame]; });
+    // The layers of a page are in no list, and lie below or above all else.
+    std::ranges::stable_sort(shapes, {}, [&](const PlacedShape* shape) -> size_t {
+        const auto listed = heights.find(shape->frame);
+        return listed != heights.end() ? listed->second : shape->frame->m_bBehindText ? 0 : SIZE_MAX;
+    });
 
     const bool isMain = &drawing == &m_main;
     out << static_cast<uint8_t>(!isMain);

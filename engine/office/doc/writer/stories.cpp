@@ -43,6 +43,11 @@ std::u16string InstructionOf(const CWpDocument& document, const CHyperlink& link
     return (isPlace ? u" HYPERLINK \\l " : u" HYPERLINK ") + Quoted(target) + u' ';
 }
 
+std::u16string_view PageInstructionOf(const CTextChar& cell) {
+    if (cell.code == kPageUpperRoman) return u" PAGE \\* ROMAN ";
+    return cell.code == kPageLowerRoman ? u" PAGE \\* roman " : u" PAGE ";
+}
+
 const std::vector<Paragraph>* FindNote(const DocumentText& text, const CTextChar& cell) {
     if (cell.getKind() != CharKind::note || !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef)))
         return nullptr;
@@ -169,6 +174,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
     closeComment();
+    if (m_part == TextPart::main) writeDisplacedComments();
     encodeParaProps(attr, papx);
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tableDepth, papx);
@@ -250,7 +256,7 @@ void StoryWriter::writeMark(const CTextChar& cell) {
     if (isField && cell.code == kPageCount)
         m_text.writeFieldBegin(fltNumPages, u" NUMPAGES ", chpx);
     else if (isField)
-        m_text.writeFieldBegin(fltPage, u" PAGE ", chpx);
+        m_text.writeFieldBegin(fltPage, PageInstructionOf(cell), chpx);
     m_text.append(getGeneratedText(document, document.m_Pages.getPage(1), cell), chpx);
     if (isField) m_text.writeFieldEnd(chpx);
 }
@@ -292,8 +298,9 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
         if (isStart) beginHyperlink(*link, {});
     } else if (isStart || (m_comment && m_comment->id == cell.code)) {
         closeComment();
-        if (isStart && m_part == TextPart::main)
-            m_comment = {cell.code, {{m_text.end()}, std::u16string(link->m_strTarget.view())}};
+        const std::u16string text(link->m_strTarget.view());
+        if (isStart && m_part == TextPart::main) m_comment = {cell.code, {{m_text.end()}, text}};
+        if (isStart && m_part != TextPart::main) m_state.displacedComments.push_back(text);
     }
 }
 
@@ -311,6 +318,14 @@ void StoryWriter::closeComment() {
     m_comment->comment.range.end = m_text.end();
     m_state.comments.push_back(std::exchange(m_comment, {})->comment);
     m_text.appendSpecial(chComment, {});
+}
+
+// Those of text boxes and notes stand at the end of the paragraph that these hang in.
+void StoryWriter::writeDisplacedComments() {
+    for (std::u16string& text : std::exchange(m_state.displacedComments, {})) {
+        m_state.comments.push_back({{m_text.end(), m_text.end()}, std::move(text)});
+        m_text.appendSpecial(chComment, {});
+    }
 }
 
 // ---- Frames

@@ -50,6 +50,7 @@ private:
     void beginHyperlink(const CHyperlink& link, Grpprl chpx);
     void closeHyperlink();
     void closeComment();
+    void writeDisplacedComments();
     void writeFrameAnchor(CFrame& frame, Grpprl chpx);
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);

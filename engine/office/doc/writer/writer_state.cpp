@@ -1,12 +1,50 @@
 #include "engine/office/doc/writer/writer_state.h"
 
 #include "engine/office/doc/writer/encode_props.h"
+#include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/line.h"
+#include "engine/xwp/model/page.h"
 
 namespace kx::doc {
 
+namespace {
+
+// The format has no pictures below and above single pages, so copies of them float in each page's first
+// paragraph.
+std::vector<std::unique_ptr<CFrame>> FloatPageLayers(DocumentText& text) {
+    std::vector<std::unique_ptr<CFrame>> copies;
+    const auto add = [&](CFrame* layer, const CLine* line, bool isBehindText) {
+        CPictureFrame* picture = AsPictureFrame(layer);
+        if (!layer || (picture && !picture->getPictureData())) return;
+        CFrame& copy = *copies.emplace_back(layer->clone());
+        copy.m_nInlineMode = CFrame::kFloating;
+        copy.m_nWrapMode = WrapMode::none;
+        copy.m_bBehindText = isBehindText;
+        text.looseFrames.emplace(line, &copy);
+    };
+    const CPage* before = nullptr;
+    for (const ExportSection& section : text.sections) {
+        for (const Paragraph& paragraph : section.paragraphs) {
+            const CPage* page = paragraph.firstLine->getPage();
+            if (!page || std::exchange(before, page) == page) continue;
+            add(page->m_pBackground.get(), paragraph.firstLine, true);
+            add(page->m_pOverlay.get(), paragraph.firstLine, false);
+        }
+    }
+    return copies;
+}
+
+}  // namespace
+
 DocWriterState::DocWriterState(CWpDocument& source)
-    : document(source), text(CollectDocumentText(source)), lists(source), drawings(source, data) {}
+    : document(source),
+      text(CollectDocumentText(source)),
+      pageLayers(FloatPageLayers(text)),
+      lists(source),
+      drawings(source, data) {}
+
+DocWriterState::~DocWriterState() = default;
 
 Grpprl DocWriterState::chpxOf(int32_t attrIndex) {
     const auto [known, isNew] = m_chpxByAttr.try_emplace(attrIndex);

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <unordered_map>
 
 #include "engine/common/file.h"
@@ -34,6 +35,7 @@ struct MarkedRange {
 class DocWriterState {
 public:
     explicit DocWriterState(CWpDocument& source);
+    ~DocWriterState();
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
     // The modifiers of an attribute of the document's pool.
@@ -42,7 +44,8 @@ public:
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx);
 
     CWpDocument& document;
-    const DocumentText text;
+    DocumentText text;
+    const std::vector<std::unique_ptr<CFrame>> pageLayers;  // among the loose frames of the text
     CFile data = CFile::temporary();
     Dop dop;
     ListWriter lists;
@@ -54,6 +57,8 @@ public:
     std::map<int32_t, MarkedRange> bookmarks;  // by their ids
     // In the order of their references, which stand at the ends of their ranges.
     std::vector<MarkedRange> comments;
+    std::vector<std::u16string>
+        displacedComments;  // met outside the main text, and waiting for a place in it
     PlexBuilder commentTexts;
 
 private:
