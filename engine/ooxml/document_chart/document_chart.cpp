@@ -184,6 +184,8 @@ std::shared_ptr<OpcChartSource> DocumentChart::toSource(VxPoint size) {
         numbers = save.package.copyPart(*m_origin, m_embeddedWorkbook, "embeddings/numbers");
     }
     const std::string id = WriteChart(save, *m_object, kHostPart, numbers);
+    // A package without any relationship of its own counts as damaged.
+    save.package.relate("", OfficeRelationshipType("drawing"), kHostPart);
     m_surroundings.size = size;
     const auto made = std::make_shared<ChartWithPackage>(
         ThroughFile([&](const std::string& path) { save.package.commit(path); }), id, m_surroundings);
