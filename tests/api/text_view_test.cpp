@@ -1,15 +1,19 @@
 // A text file in the word processor's view, driven as the app does it.
 #include <algorithm>
 
+#include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/events_text.h"
+#include "engine/viewer/output/print_pages.h"
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
+#include "engine/viewer/text_document/formats.h"
 #include "engine/xwp/host/long_page.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
+#include "tests/xwp/report_document.h"
 
 namespace kx {
 namespace {
@@ -136,6 +140,53 @@ TEST_F(TextFileView, IsPrintedOnSheetsAndShownAsAThumbnail) {
     ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = 1, .width = 300, .height = 300});
     EXPECT_EQ(size, VxPoint(212, 300));
     EXPECT_GT(countInk(), 300);
+}
+
+TEST_F(TextFileView, AReportIsPrintedPageByPageAndShownAsThumbnails) {
+    int32_t pages = 0;
+    {
+        Report report;
+        report.m_nTypeCode = DocumentType::docx;
+        report.m_CmdEngine = MakePart<CCmdEngine>(report);
+        pages = report.m_Pages.getCount();
+        SaveDocumentAs(report, folder / "report.docx");
+    }
+    start();
+    open((folder / "report.docx").c_str());
+    tickUntilIdle();
+    const TestFolder paper;
+    ask(EventCode::print, PrintEvent{.paperSize = 2,
+                                     .firstPage = 1,
+                                     .lastPage = pages,
+                                     .outputFolder = paper.path(),
+                                     .options = PrintOptions::kPngFiles});
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(paper.path()), {}), pages);
+    if (const char* keep = std::getenv("KX_KEEP_PICTURES")) std::filesystem::copy(paper.path(), keep);
+
+    int32_t headings = 0;
+    for (int32_t page = 1; page <= pages; ++page) {
+        ask(EventCode::pageThumbnail, PageThumbnailEvent{.page = page, .width = 300, .height = 300});
+        EXPECT_GT(countInk(), 50) << page;
+        constexpr uint16_t kYellow = 0xFFE0;
+        headings += std::ranges::count(shown, kYellow) > 500;
+    }
+    EXPECT_EQ(headings, 3);
+}
+
+TEST_F(TextFileView, FitsItsTextToTheScreenAndGoesToAGivenPlace) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    ask(EventCode::setZoom, ZoomEvent{.zoom = 1});
+    const Pixels withMargins = shown;
+    ask(EventCode::toggleMargins);
+    const Pixels withoutMargins = shown;
+    EXPECT_TRUE(withoutMargins != withMargins);
+    ask(EventCode::toggleMargins);
+    EXPECT_TRUE(shown != withoutMargins);
+
+    ask(EventCode::viewPosition, ViewPositionEvent{.zoom = 150, .point = {-40, -700}});
+    EXPECT_EQ(context().zoom, 150);
+    EXPECT_EQ(context().scroll, VxPoint(40, 700));
 }
 
 TEST_F(TextFileView, OnSinglePagesIsTurnedByAFlickAcross) {

@@ -165,7 +165,8 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
     save({{"document",
            section("<w:headerReference r:id='header1'/><w:headerReference w:type='first' "
                    "r:id='header2'/><w:titlePg/>") +
-               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2'/><w:pgNumType w:start='5'/>") +
+               section("<w:pgSz w:w='16000' w:h='9000'/><w:cols w:num='2'/><w:pgNumType w:start='5'/>" +
+                       Val("textDirection", "tbRl")) +
                P("c") + "<w:sectPr><w:headerReference r:id='header2'/>" + Val("type", "oddPage") +
                "</w:sectPr>"},
           {"header1", P("<w:fldSimple w:instr='PAGE'>" + R("1") + "</w:fldSimple>")},
@@ -178,6 +179,7 @@ TEST_F(DocxSave, SectionsKeepTheirPagesAndWriteEachHeaderOnce) {
               "title|#|");
     EXPECT_EQ(std::tuple(second.pageSize.width, second.columnCount, second.firstPageNumber),
               std::tuple(16000, 2, 5));
+    EXPECT_TRUE(second.isVertical && !first.isVertical);
     EXPECT_EQ(Paragraph(*document, 2).m_pSection->kind, BreakKind::oddPage);
 }
 

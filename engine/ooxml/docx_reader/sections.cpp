@@ -27,6 +27,7 @@ CSectionBreak ConvertSection(const DocxSectionProps& props, const DocxSettings& 
     page.linePitch = props.linePitch;
     page.firstPageNumber = props.pageNumberStart;
     page.pageNumberFormat = props.pageNumberFormat;
+    page.isVertical = props.isVertical;
     return page;
 }
 

@@ -18,6 +18,7 @@
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/model/settings.h"
+#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -27,13 +28,15 @@ constexpr uint32_t kPaperWhite = 0xFFFFFF;
 
 CPage* LoadPage(CWpDocument& document, int32_t number) {
     if (number >= 1) loadMorePages(document, number);
+    // Paper and thumbnails go through all pages, and each leaves its decoded pictures behind.
+    document.m_CmdEngine->purgeFarPageCaches(false);
     return document.getActivePages().getPage(number);
 }
 
-// The height of the sheet that begins there: it ends above the first line that it cannot hold whole.
-int32_t SheetHeightAt(const CPage& page, int32_t top) {
+// The height of the sheet that begins there: it ends above the first line that it cannot hold whole. The
+// search begins at `line`, and leaves that there.
+int32_t SheetHeightAt(const CPage& page, int32_t top, const CLine*& line) {
     const int32_t height = getPageImageSize(page).y;
-    const CLine* line = page.getFirstLine();
     const auto topOf = [&] { return line->getFrame()->m_rcFrame.top + line->getTop() - top; };
     while (line && topOf() + line->m_nAscent * 3 / 2 <= height) line = line->getNextInList();
     return line && topOf() > 0 ? std::min(topOf(), height) : height;
@@ -51,8 +54,9 @@ void PaintXwpView(const PageView& view, EngineBitmap& bitmap) {
     if (!view.isPrinting || !document->m_bContinuousView) return;
     // The line that the sheet would cut through comes on the next one.
     const int32_t top = place.toPage(VxPoint()).y;
+    const CLine* line = page->getFirstLine();
     const int32_t end =
-        std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top))).y, bitmap.height());
+        std::min(place.toView(VxPoint(0, top + SheetHeightAt(*page, top, line))).y, bitmap.height());
     DibFillRect(*bitmap.pixels(), 0, end, bitmap.width(), bitmap.height() - end, kPaperWhite, 255);
 }
 
@@ -63,7 +67,8 @@ std::vector<int32_t> CutLongPageIntoSheets(CWpDocument& document) {
     const CPage& page = *document.m_AltPages.getPage(1);
     const CLine* last = page.getLastLine();
     const int32_t bottom = last ? last->getFrame()->m_rcFrame.top + last->m_nBaseline : 0;
-    for (int32_t top = SheetHeightAt(page, 0); top < bottom; top += SheetHeightAt(page, top))
+    const CLine* line = page.getFirstLine();
+    for (int32_t top = SheetHeightAt(page, 0, line); top < bottom; top += SheetHeightAt(page, top, line))
         tops.push_back(top);
     return tops;
 }

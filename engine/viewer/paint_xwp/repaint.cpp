@@ -30,6 +30,7 @@ bool KeepPageBitmap(TextView& view) {
 // Reading and laying out may move the view, so it comes before anything is compared or painted.
 void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
+    view.engine.purgeFarPageCaches(false);
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
         if (CPage* page = LoadSlideIntoPage(view.document, number)) composeBeforePaint(view.document, *page);

@@ -36,6 +36,7 @@ struct XwpViewMemory {
     VxPoint fling;                        // pixels at each step
     int32_t zoomBeforeWebLayout = 0;      // 0 for none
     bool fittedTextBeforeWebLayout = false;
+    bool noteDisplayOption = false;              // the note app's own switch; nothing is painted by it
     std::unique_ptr<PageTransition> transition;  // of a slide show
     struct {
         int32_t zoom = 0;

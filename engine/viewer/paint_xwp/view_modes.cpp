@@ -133,6 +133,28 @@ int32_t XwpContinuousLayout(EngineContext& context, bool continuous) {
     return 1;
 }
 
+int32_t XwpToggleFitWidth(EngineContext& context) {
+    constexpr int32_t kRefused = -1;
+    TextView view(context);
+    if (view.isWebLayout()) return kRefused;
+    const bool fitsText = view.engine.getZoomMode() != kFitTextWidth;
+    const int32_t page = view.engine.getCurrentPageNumber(true);
+    view.engine.setZoomMode(fitsText ? kFitTextWidth : kFreeZoom);
+    Settle(view, view.engine.getZoom());
+    view.scrollTo({0, view.engine.getScrollPixels().y});
+    view.engine.setCurPageNum(page);
+    return 1;
+}
+
+// The app gives the place of the document's corner on the screen.
+int32_t XwpSetViewPosition(EngineContext& context, const ViewPositionEvent& position) {
+    TextView view(context);
+    Settle(view, position.zoom);
+    view.fitTextToView();
+    view.scrollTo({WrapSub(0, position.point.x), WrapSub(0, position.point.y)});
+    return 1;
+}
+
 // ---- The screen
 
 void XwpOnViewResize(EngineContext& context, bool reset) {
@@ -181,6 +203,14 @@ int32_t XwpSetCurrentPageWord(EngineContext& context, const NumberEvent& showsOv
     const bool shows = showsOverlay.value != 0;
     if (!page || std::exchange(page->m_bDrawOverlay, shows) == shows) return 0;
     return XwpInvalidateView(context);
+}
+
+int32_t XwpToggleNoteOption(EngineContext& context) {
+    TextView view(context);
+    if (view.document.m_nTypeCode != DocumentType::note) return 0;
+    view.memory.noteDisplayOption = !view.memory.noteDisplayOption;
+    RepaintXwpView(context, true);
+    return 1;
 }
 
 // The view makes no room for the app's pop-ups.

@@ -32,7 +32,6 @@ VxPoint ScrollBy(TextView& view, VxPoint delta) {
     const VxPoint moved = view.engine.getScrollPixels() -= before;
     if (moved == VxPoint()) return moved;
     const ScopedValue byArea(view.engine.m_bCurPageByArea, true);
-    view.engine.purgeFarPageCaches(false);
     if (view.document.m_bSlides) endEditWhenCaretHidden(view.document);
     RepaintScrolledView(view);
     return moved;

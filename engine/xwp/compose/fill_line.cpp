@@ -41,7 +41,9 @@ int32_t CLineComposer::fillSegment(int32_t from, const WrapSegment& segment, Fit
         at.width = at.is('\f') && index == from ? segment.width() : width;
         if (at.isInlineTable()) {
             const bool isAlone = x == segment.start && m_runs.empty();
-            if (isAlone && (fit == Fit::atLeastOneChar || x + width <= limit)) return placeTable(index, x);
+            // How far it reaches along a vertical line is known only once it has its place.
+            const bool fits = !m_frame->m_bVerticalText && x + width <= limit;
+            if (isAlone && (fit == Fit::atLeastOneChar || fits)) return placeTable(index, x);
             m_hasEnded = !isAlone;
             return index;
         }

@@ -18,25 +18,53 @@ bool BeginsEndnotes(const CFrame& frame, const CLine& line) {
     return before && before->m_nNoteId == 0;
 }
 
+// How far spacing, raised and lowered text, and the shadows of inline frames may reach beyond a line.
+int32_t ReachOf(const CLine& line) {
+    constexpr int32_t kOverhang = 1440;
+    return WrapAdd(kOverhang, line.m_Holds.anchors ? line.m_nAscent : 0);
+}
+
+bool IsAbove(const CLine& line, const VxRect& visible) {
+    return WrapAdd(line.m_nBaseline, line.m_nDescent) < WrapSub(visible.top, ReachOf(line));
+}
+
+// The last line above the painted area, else the first of all. A long page is searched from its nearer end.
+CLine* FindLineBefore(const CFrame& frame, const VxRect& visible) {
+    CLine* line = frame.getLastLine();
+    if (line->isPlaced() && !line->m_bNeedsLayout && visible.top > line->m_nBaseline / 2) {
+        while (line->getPrevInList() && !IsAbove(*line, visible)) line = line->getPrevInList();
+        return line;
+    }
+    line = frame.getFirstLine();
+    for (CLine* next; (next = line->getNextInList()) && next->isPlaced() && IsAbove(*next, visible);)
+        line = next;
+    return line;
+}
+
+// The first line that has no place or lies below the painted area; null for none.
+CLine* FindLineBehind(CLine* line, const VxRect& visible) {
+    while (line && line->isPlaced() && line->getTop() <= WrapAdd(visible.bottom, ReachOf(*line)))
+        line = line->getNextInList();
+    return line;
+}
+
 }  // namespace
 
 void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
-    // How far spacing, raised and lowered text, and the shadows of inline frames may reach beyond a line.
-    constexpr int32_t kOverhang = 1440;
-    CLine* first = frame.getFirstLine();
+    const CLine* first = frame.getFirstLine();
     if (!first || !first->isPlaced() || frame.getWidth() <= 0 || frame.getHeight() <= 0) return;
-
     TextCanvas canvas(document, drawing, frame);
     const VxRect& visible = canvas.getVisible();
-    paintParagraphShading(canvas);
-    bool isInActiveField = false;
-    for (CLine* line = first; line && line->isPlaced(); line = line->getNextInList()) {
-        const int32_t reach = WrapAdd(kOverhang, line->m_Holds.anchors ? line->m_nAscent : 0);
-        if (line->getTop() > WrapAdd(visible.bottom, reach)) break;
-        if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
-        const bool isAbove = WrapAdd(line->m_nBaseline, line->m_nDescent) < WrapSub(visible.top, reach);
-        if (isAbove || !IsComposed(*line)) continue;
+    // A box may span the area from a line above it to one below.
+    CLine* const from = FindLineBefore(frame, visible);
+    const CLine* const end = FindLineBehind(from, visible);
+    const CLine* const boxesEnd = end ? end->getNextInList() : nullptr;
 
+    paintParagraphShading(canvas, from, boxesEnd);
+    bool isInActiveField = false;
+    for (CLine* line = from; line != end; line = line->getNextInList()) {
+        if (frame.m_nType == FrameType::cell && line->getTop() > canvas.axes.depth) break;
+        if (IsAbove(*line, visible) || !IsComposed(*line)) continue;
         LinePainter painter(canvas, *line);
         painter.paintLineBackgrounds();
         painter.paintLineText();
@@ -46,7 +74,7 @@ void paintFrameText(const CWpDocument& document, const FrameDrawing& drawing, co
         if (BeginsEndnotes(frame, *line)) paintEndnoteSeparator(canvas, *line);
         line->m_bMoved = false;
     }
-    paintParagraphBorders(canvas);
+    paintParagraphBorders(canvas, from, boxesEnd);
     paintNoteSeparator(canvas);
 }
 

@@ -20,6 +20,12 @@ bool IsBlank(int32_t code) {
            IsLowSurrogate(static_cast<char16_t>(code));
 }
 
+// In East Asian vertical text a comma or full stop stands at the upper right of its cell.
+bool StandsInCorner(const CFrame& frame, int32_t code) {
+    return frame.m_bVerticalText && frame.m_nTextDirection == kVerticalEastAsian &&
+           (code == u'、' || code == u'。');
+}
+
 }  // namespace
 
 void LinePainter::paintLineText() {
@@ -60,7 +66,9 @@ void LinePainter::paintCharacter(int32_t index, int32_t code) {
 
     const bool mayTurn = frame.m_bVerticalText || frame.m_nTextDirection == kHorizontalTurned;
     const int32_t angle = m_canvas.getFrameAngle() + (mayTurn ? GlyphAngle(frame.m_nTextDirection, code) : 0);
-    if (angle == m_canvas.getLineAngle()) {
+    if (StandsInCorner(frame, code)) {
+        paintTurnedGlyph(index, static_cast<char16_t>(code), look, m_canvas.getFrameAngle());
+    } else if (angle == m_canvas.getLineAngle()) {
         addToRun(static_cast<char16_t>(code), position, look);
     } else {
         paintTurnedGlyph(index, static_cast<char16_t>(code), look, angle);
@@ -102,6 +110,7 @@ void LinePainter::paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook
     const int32_t width = m_canvas.glyphs.select(look.font).getCharAdvance(code);
     VxPoint origin = middle;
     origin.offset(-width / 2, look.font.pixelSize * kBaselineBelowMiddle / 100);
+    if (StandsInCorner(m_canvas.frame, code)) origin.offset(width * 3 / 5, -width * 3 / 5);
     m_canvas.glyphs.draw({&code, 1}, RotatePoint(angle, middle, origin), look.color, angle);
 }
 

@@ -20,22 +20,21 @@ const CParaAttr& AttrOf(const TextCanvas& canvas, const CLine& line) {
     return canvas.document.m_ParaAttrPool.get(line.m_nParaAttr);
 }
 
-// Calls `paint` with the first and last line of each group, and the box around it, where that is seen.
-template <typename Find, typename Extend, typename Paint>
-void ForEachGroup(const TextCanvas& canvas, Find find, Extend extend, Paint paint) {
-    const int32_t margin = canvas.toTwips(2);
-    CLine* first = find(canvas.document, canvas.frame.getFirstLine());
-    while (first && first->isPlaced() && first->getFrame() == &canvas.frame) {
-        CLine* last = extend(canvas.document, *first);
-        VxRect box = getParagraphBox(canvas, *first);
-        box.unite(getParagraphBox(canvas, *last));
-        const CParaAttr& attr = AttrOf(canvas, *last);
-        VxRect reach = box;
-        reach.inflate(margin, WrapAdd(margin + attr.borderShadow, attr.borderWidth));
-        if (reach.top > canvas.getVisible().bottom) return;
-        if (reach.bottom >= canvas.getVisible().top) paint(*first, *last, box);
-        first = find(canvas.document, last->getNextInList());
-    }
+bool HasBox(const CLine& line) { return line.isPlaced() && !line.m_bNeedsLayout; }
+
+VxRect BoxAround(const TextCanvas& canvas, const CLine& first, const CLine& last) {
+    VxRect box = getParagraphBox(canvas, first);
+    box.unite(getParagraphBox(canvas, last));
+    return box;
+}
+
+// A border is drawn from its real corners, or its dashes would shift as the view scrolls.
+CLine& StartOfBorderGroup(const TextCanvas& canvas, CLine& line) {
+    const ParaBorder& border = AttrOf(canvas, line).border();
+    CLine* first = &line;
+    while (first->getPrevInList() && AttrOf(canvas, *first->getPrevInList()).border() == border)
+        first = first->getPrevInList();
+    return *first;
 }
 
 CStrokeAttr StrokeOf(const ParaBorder& border) {
@@ -54,6 +53,24 @@ void PaintBorderShadow(TextCanvas& canvas, const ParaBorder& border, const VxRec
                 border.shadowColor);
     canvas.fill(VxRect(box.left, box.bottom, box.right, WrapAdd(box.bottom, depth)).offsetBy(depth, 0),
                 border.shadowColor);
+}
+
+void PaintBorder(TextCanvas& canvas, const CLine& first, const CLine& last) {
+    const VxRect box = BoxAround(canvas, first, last);
+    const ParaBorder& border = AttrOf(canvas, last);
+    const uint8_t sides = border.borderSides;
+    if ((sides & kAllSides) == kAllSides && (sides & kBorderShadow) && border.borderShadow != 0)
+        PaintBorderShadow(canvas, border, box);
+    const CStrokeAttr stroke = StrokeOf(border);
+    if (sides & kBorderTop) canvas.stroke(stroke, {box.left, box.top}, {box.right, box.top});
+    if (sides & kBorderBottom) canvas.stroke(stroke, {box.left, box.bottom}, {box.right, box.bottom});
+    if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, box.top}, {box.left, box.bottom});
+    if (sides & kBorderRight) canvas.stroke(stroke, {box.right, box.top}, {box.right, box.bottom});
+    for (const CLine* line = &first; (sides & kBorderBetween) && line != &last;
+         line = line->getNextInList()) {
+        const int32_t across = getParagraphBox(canvas, *line).bottom;
+        canvas.stroke(stroke, {box.left, across}, {box.right, across});
+    }
 }
 
 void PaintSeparator(const TextCanvas& canvas, int32_t across, int32_t length) {
@@ -80,38 +97,33 @@ VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line) {
     return box;
 }
 
-void paintParagraphShading(TextCanvas& canvas) {
-    ForEachGroup(canvas, FindShadedLine, ExtendShadingGroup,
-                 [&](const CLine& first, const CLine&, const VxRect& box) {
-                     const ParaShading& shading = AttrOf(canvas, first);
-                     CFillAttr fill;
-                     fill.setColor(shading.shadeColor);
-                     fill.setBackColor(shading.shadeBackColor);
-                     if (shading.shadePattern != ParaShading().shadePattern && shading.shadePattern != 0)
-                         fill.setPattern(shading.shadePattern);
-                     canvas.fill(box, fill);
-                 });
+void paintParagraphShading(TextCanvas& canvas, CLine* from, const CLine* end) {
+    const auto isInReach = [end](const CLine* line) { return line && line != end && HasBox(*line); };
+    for (const CLine* last = from; isInReach(last); last = last->getNextInList()) {
+        const CLine* first = last;
+        const ParaShading& shading = AttrOf(canvas, *first).shading();
+        if (shading.shadeColor == ParaShading::kNone) continue;
+        while (isInReach(last->getNextInList()) &&
+               AttrOf(canvas, *last->getNextInList()).shading() == shading)
+            last = last->getNextInList();
+        CFillAttr fill;
+        fill.setColor(shading.shadeColor);
+        fill.setBackColor(shading.shadeBackColor);
+        if (shading.shadePattern != ParaShading().shadePattern && shading.shadePattern != 0)
+            fill.setPattern(shading.shadePattern);
+        canvas.fill(BoxAround(canvas, *first, *last), fill);
+    }
 }
 
-void paintParagraphBorders(TextCanvas& canvas) {
-    ForEachGroup(
-        canvas, FindBorderedLine, ExtendBorderGroup,
-        [&](const CLine& first, const CLine& last, const VxRect& box) {
-            const ParaBorder& border = AttrOf(canvas, last);
-            const uint8_t sides = border.borderSides;
-            if ((sides & kAllSides) == kAllSides && (sides & kBorderShadow) && border.borderShadow != 0)
-                PaintBorderShadow(canvas, border, box);
-            const CStrokeAttr stroke = StrokeOf(border);
-            if (sides & kBorderTop) canvas.stroke(stroke, {box.left, box.top}, {box.right, box.top});
-            if (sides & kBorderBottom) canvas.stroke(stroke, {box.left, box.bottom}, {box.right, box.bottom});
-            if (sides & kBorderLeft) canvas.stroke(stroke, {box.left, box.top}, {box.left, box.bottom});
-            if (sides & kBorderRight) canvas.stroke(stroke, {box.right, box.top}, {box.right, box.bottom});
-            for (const CLine* line = &first; (sides & kBorderBetween) && line != &last;
-                 line = line->getNextInList()) {
-                const int32_t across = getParagraphBox(canvas, *line).bottom;
-                canvas.stroke(stroke, {box.left, across}, {box.right, across});
-            }
-        });
+void paintParagraphBorders(TextCanvas& canvas, CLine* from, const CLine* end) {
+    const CLine* last = nullptr;  // of the box that the line is in, which may reach beyond the end
+    for (CLine* line = from; line && line != end && HasBox(*line); line = line->getNextInList()) {
+        if (!last && AttrOf(canvas, *line).borderSides != 0) {
+            last = ExtendBorderGroup(canvas.document, *line);
+            PaintBorder(canvas, StartOfBorderGroup(canvas, *line), *last);
+        }
+        if (line == last) last = nullptr;
+    }
 }
 
 void paintNoteSeparator(const TextCanvas& canvas) {

@@ -12,9 +12,10 @@ class TextCanvas;
 // Of a placed line with its paragraph's indents and border distances, along and across the lines.
 VxRect getParagraphBox(const TextCanvas& canvas, const CLine& line);
 
-// Neighbouring paragraphs that are shaded or bordered alike share one box.
-void paintParagraphShading(TextCanvas& canvas);
-void paintParagraphBorders(TextCanvas& canvas);
+// Neighbouring paragraphs that are shaded or bordered alike share one box. These paint the boxes of the lines
+// from `from` on and before `end`, which must be all that can be seen; a null `end` is the frame's.
+void paintParagraphShading(TextCanvas& canvas, CLine* from, const CLine* end);
+void paintParagraphBorders(TextCanvas& canvas, CLine* from, const CLine* end);
 
 // Of a note area, header or footer, where the document asks for one.
 void paintNoteSeparator(const TextCanvas& canvas);

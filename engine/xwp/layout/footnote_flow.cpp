@@ -126,9 +126,14 @@ CFrame& FootnoteFlow::getArea(CFrame& column) {
     area = frames.append(area ? frames.unlink(*area)
                               : createNoteAreaFrame(m_document, column, column.m_rcFrame));
     if (!area->getLineList()) area->createContent();
-    area->m_rcFrame.left = column.m_rcFrame.left;
-    area->m_rcFrame.right = column.m_rcFrame.right;
-    area->m_rcWrapDist.top = getSeparatorRoom();
+    area->m_bVerticalText = column.m_bVerticalText;
+    area->m_nTextDirection = column.m_nTextDirection;
+    VxRect& rect = area->m_rcFrame;
+    const VxRect& above = column.m_rcFrame;
+    rect = column.m_bVerticalText ? VxRect(rect.left, above.top, rect.right, above.bottom)
+                                  : VxRect(above.left, rect.top, above.right, rect.bottom);
+    area->m_rcWrapDist = {};
+    (column.m_bVerticalText ? area->m_rcWrapDist.right : area->m_rcWrapDist.top) = getSeparatorRoom();
     return *area;
 }
 
@@ -180,10 +185,14 @@ bool FootnoteFlow::layoutFootnotes(CFrame& column, int32_t number, int32_t textB
     if (lines.isEmpty()) return false;
 
     const VxRect before = area->getWrapRect();
-    const int32_t end = WrapAdd(column.m_rcFrame.top, bottom);
-    const int32_t top = WrapSub(end, getLineBottom(*area, *lines.getLast()));
-    moveFrameTo(m_document, column.m_pPage, *area, {area->m_rcFrame.left, top});
-    area->m_rcFrame.bottom = end;
+    const FrameAxes axes(column);
+    const VxRect place =
+        axes.toPage({0, WrapSub(bottom, getLineBottom(*area, *lines.getLast())), axes.length, bottom});
+    // What hangs in the notes goes along with their first line.
+    const VxRect& old = area->m_rcFrame;
+    moveFrameBy(m_document, column.m_pPage, *area, WrapSub(place.right, old.right),
+                WrapSub(place.top, old.top));
+    area->m_rcFrame = place;
     m_pass.noteChange(column.m_pPage, before);
     m_pass.noteChange(column.m_pPage, area->getWrapRect());
     return lines.getCount() == measured;

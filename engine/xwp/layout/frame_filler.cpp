@@ -48,6 +48,10 @@ CLine* dropEmptyLines(CWpDocument& document, CLine* line) {
     return line;
 }
 
+bool dividesTables(const CFrame& holder) {
+    return !holder.m_bVerticalText || holder.m_nType == FrameType::body;
+}
+
 FrameFiller::FrameFiller(LayoutPass& pass, CFrame& frame, std::vector<CWrapRect> obstacles)
     : m_pass(pass),
       m_document(pass.document),
@@ -104,7 +108,7 @@ bool FrameFiller::compose(CLine& line, int32_t top, const TableRoom& room) {
         m_pass.getComposer().compose(line, top, obstacles);
         line.m_nComposedFor = 0;
     }
-    if (line.m_Holds.table && !m_frame.m_bVerticalText) {
+    if (line.m_Holds.table && dividesTables(m_frame)) {
         if (!placeTable(line, room)) return false;
         m_pass.getComposer().compose(line, top, obstacles);  // with its height, and its parts as they are now
     }
@@ -160,7 +164,13 @@ bool FrameFiller::placeTable(CLine& line, TableRoom room) {
     CFrame& table = *line.getChar(index)->getAnchoredFrame(&m_document);
 
     const FrameInsets& distance = table.m_rcWrapDist;
-    const VxRect place = m_axes.toPage({line.m_Positions[index], line.getTop(), 0, 0});
+    VxRect place = m_axes.toPage({line.m_Positions[index], line.getTop(), 0, 0});
+    if (m_frame.m_bVerticalText) {
+        // It stands upright and is as wide as its line is high. Its rows have the length of the column.
+        if (!room.mustPlace && line.m_nBaseline > room.bottom) return false;
+        place = m_axes.toPage({m_axes.insetStart, line.getTop(), m_axes.length, line.m_nBaseline});
+        room = {.bottom = m_axes.length - m_axes.insetEnd, .mustPlace = true};
+    }
     const VxPoint corner(place.left + Bounded(distance.left), place.top + Bounded(distance.top));
     if (room.bottom < kEndless) room.bottom += m_axes.toPage({0, 0, 0, 0}).top - Bounded(distance.bottom);
     return fitTable(m_pass, table, m_frame.m_pPage, corner, room);
@@ -239,7 +249,7 @@ void FrameFiller::placeAnchoredFrames(CLine& line) {
         if (!frame || IsWrapObstacle(*frame)) continue;
         if (!frame->isInline()) {
             placeFloating(*frame, line);
-        } else if (!frame->getTable() || m_frame.m_bVerticalText) {
+        } else if (!frame->getTable() || !dividesTables(m_frame)) {
             // It stands on the baseline of the text, which is drawn in the middle of the line's spacing.
             const VxPoint extent = GetInlineExtent(*frame);
             const int32_t length = m_frame.m_bVerticalText ? extent.y : extent.x;

@@ -14,6 +14,10 @@ namespace kx {
 // text, whose only line stays even when it is empty.
 CLine* dropEmptyLines(CWpDocument& document, CLine* line);
 
+// Whether a table in its text is laid out at its place, and divided there. In a vertical box or cell it is
+// one piece like a picture.
+bool dividesTables(const CFrame& holder);
+
 class FrameFiller {
 public:
     // The obstacles are in the page's coordinates.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/frame_filler.h"
 #include "engine/xwp/layout/frame_fit.h"
 #include "engine/xwp/layout/frame_moves.h"
 #include "engine/xwp/model/document.h"
@@ -30,7 +31,7 @@ CLineComposer& LayoutPass::getComposer() {
 // A table is laid out once its place is known, which decides where it is divided.
 void LayoutPass::sizeInlineFrame(CFrame& frame) {
     const CFrame& holder = *m_open.back();
-    if (frame.getTable() && !holder.m_bVerticalText) {
+    if (frame.getTable() && dividesTables(holder)) {
         frame.m_pPage = holder.m_pPage;
         return;
     }

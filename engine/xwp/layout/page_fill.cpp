@@ -32,7 +32,8 @@ int32_t GetColumnLimit(const CFrame& column) {
     const FrameAxes axes(column);
     const CFrame* footer = column.m_pPage->getFooterFrame();
     const int32_t limit = axes.depth - axes.insetAfter;
-    return footer ? std::min(limit, axes.toLines(footer->getWrapRect()).top) : limit;
+    return footer && !column.m_bVerticalText ? std::min(limit, axes.toLines(footer->getWrapRect()).top)
+                                             : limit;
 }
 
 // Whether a frame hangs in the text that a page keeps.
@@ -130,6 +131,7 @@ void PageFlow::preparePage(CPage& page) {
         layOutContent(m_pass, *frame);
         if (m_document.m_bCompatLayout) collectWrapObstacles(m_document, *frame, nullptr, m_obstacles);
     }
+    shortenVerticalColumns(page);
     for (CFrame* frame : m_looseObstacles) {
         if (frame->m_pPage != &page) continue;
         layOutContent(m_pass, *frame);
@@ -206,8 +208,9 @@ PageFlow::Outcome PageFlow::fillColumn(CFrame& column, CLine* line, Notes notes)
         }
     }
     if (outcome.stop != Stop::columnEnd || !last) {
-        m_pass.noteChange(column.m_pPage, FrameAxes(column).toPage({0, GetTextBottom(column, outcome.rest),
-                                                                    column.getWidth(), column.getHeight()}));
+        const FrameAxes axes(column);
+        m_pass.noteChange(column.m_pPage,
+                          axes.toPage({0, GetTextBottom(column, outcome.rest), axes.length, axes.depth}));
     }
     return outcome;
 }
@@ -272,7 +275,8 @@ std::optional<PageFlow::Stop> PageFlow::getStopBefore(CLine& line, const CFrame&
     const CPage& page = *column.m_pPage;
     if (!continuesOnPage(section, page)) return Stop::pageEnd;
     if (!continuesInColumns(section, *m_row)) {
-        const bool isGrid = page.m_Setup.getRowCount() > 1 && !page.m_bDividedBySections;
+        const bool isGrid =
+            section.isVertical || (page.m_Setup.getRowCount() > 1 && !page.m_bDividedBySections);
         return isGrid || page.m_Setup.getRowCount() >= CPageSetup::kMaxRows ? Stop::pageEnd
                                                                             : Stop::newColumns;
     }

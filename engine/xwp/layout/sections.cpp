@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/xwp/compose/bounded.h"
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
 #include "engine/xwp/compose/line_edit.h"
 #include "engine/xwp/frame/create_frames.h"
@@ -30,8 +31,11 @@ int32_t Magnitude(int32_t length) { return std::abs(Bounded(length)); }
 std::vector<PageColumn> ColumnsOf(const CSectionBreak& section) {
     const int32_t count = std::clamp(section.columnCount, 1, CPageSetup::kMaxColumns);
     const int32_t gap = count > 1 ? Magnitude(section.columnGap) : 0;
-    const int32_t room =
-        Bounded(section.pageSize.width) - Magnitude(section.marginLeft) - Magnitude(section.marginRight);
+    const int32_t room = section.isVertical
+                             ? Bounded(section.pageSize.height) - Magnitude(section.marginTop) -
+                                   Magnitude(section.marginBottom)
+                             : Bounded(section.pageSize.width) - Magnitude(section.marginLeft) -
+                                   Magnitude(section.marginRight);
     const bool isListed = count > 1 && !section.equalWidth && std::ssize(section.columnWidths) >= count;
 
     std::vector<PageColumn> columns(count);
@@ -47,7 +51,14 @@ std::vector<PageColumn> ColumnsOf(const CSectionBreak& section) {
 CPageSetup SetupFromSection(CPageSetup setup, const CSectionBreak& section) {
     setup.setMarginsOnly(Magnitude(section.marginLeft), Magnitude(section.marginTop),
                          Magnitude(section.marginRight), Magnitude(section.marginBottom));
-    setup.rows = {{std::max(Bounded(setup.getTextHeight(section.pageSize)), 1), 0, ColumnsOf(section)}};
+    if (section.isVertical) {
+        const PageColumn whole{std::max(Bounded(setup.getTextWidth(section.pageSize)), 1)};
+        setup.rows.clear();
+        for (const PageColumn& column : ColumnsOf(section))
+            setup.rows.push_back({column.width, column.spacing, {whole}});
+    } else {
+        setup.rows = {{std::max(Bounded(setup.getTextHeight(section.pageSize)), 1), 0, ColumnsOf(section)}};
+    }
     setup.renumberFlow();
     return setup;
 }
@@ -62,6 +73,17 @@ void FitColumnsToSetup(CPage& page) {
     }
     while (column && column->getPrevInList())
         page.m_pColumns->remove(*std::exchange(column, column->getNextInList()));
+}
+
+void SetColumnDirection(CPage& page, bool isVertical) {
+    // Vertical ones may have given way to a header or footer.
+    if (isVertical || page.m_pColumns->getFirst()->m_bVerticalText) FitColumnsToSetup(page);
+    for (CFrame& column : *page.m_pColumns) {
+        if (std::exchange(column.m_bVerticalText, isVertical) == isVertical) continue;
+        column.m_nTextDirection = isVertical ? kVerticalEastAsian : 0;
+        for (CLine* line = column.getFirstLine(); line; line = line->getNextInList())
+            line->m_nComposedFor = 0;
+    }
 }
 
 void UndoSectionRows(CPage& page) {
@@ -165,17 +187,31 @@ void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     if (document.m_PageNumbering->m_bOddEvenMode) ApplyOddEvenMasters(document, page);
 
     const std::shared_ptr<const CSectionBreak>& section = page.m_Flow.section;
-    if (!section) return;
+    if (!section) return SetColumnDirection(page, false);
     // A page that a reader made keeps its format, unless the section begins or began above it.
     const bool followsSection = startsSection || page.m_pSection || section->kind == BreakKind::continuous;
     const bool isNew = followsSection && page.m_pSection != section;
     if (isNew) TakeFormat(document, page, section);
+    SetColumnDirection(page, section->isVertical);
     const bool isRefurnished =
         section->furniture && TakeFurniture(document, page, *section->furniture, startsSection);
     if (isNew || isRefurnished) PlaceFurniture(page);
 }
 
+void shortenVerticalColumns(CPage& page) {
+    const CFrame *header = page.getHeaderFrame(), *footer = page.getFooterFrame();
+    for (CFrame& column : *page.m_pColumns) {
+        if (!column.m_bVerticalText) continue;
+        VxRect& rect = column.m_rcFrame;
+        if (header) rect.top = std::max(rect.top, header->m_rcFrame.bottom);
+        if (footer) rect.bottom = std::min(rect.bottom, footer->getWrapRect().top);
+        rect.bottom = std::max(rect.bottom, WrapAdd(rect.top, 1));
+    }
+}
+
 bool continuesOnPage(const CSectionBreak& section, const CPage& page) {
+    const CFrame* column = page.m_pColumns->getFirst();
+    if (column && column->m_bVerticalText != section.isVertical) return false;
     return (section.kind == BreakKind::continuous || section.kind == BreakKind::column) &&
            section.pageSize.width == page.m_Size.width && section.pageSize.height == page.m_Size.height;
 }

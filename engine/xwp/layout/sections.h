@@ -18,6 +18,9 @@ void applySectionBreak(CLine& line);
 // first column, and the rows that continuous sections had added go.
 void formatPage(CWpDocument& document, CPage& page, bool startsSection);
 
+// Vertical lines begin below the header and end above the footer, once these have their heights.
+void shortenVerticalColumns(CPage& page);
+
 // Whether a section goes on on this page, and whether in the columns from `first` on.
 bool continuesOnPage(const CSectionBreak& section, const CPage& page);
 bool continuesInColumns(const CSectionBreak& section, const CFrame& first);

@@ -142,7 +142,10 @@ void CCmdEngine::purgeFarPageCaches(bool force) {
                page->m_nPageNumber > m_nLastVisiblePage + reach;
     };
     for (CFrame& frame : m_pDoc->m_Frames) {
-        if (isFar(frame.m_pPage)) frame.releaseCachedImages();
+        // All of the long page counts as visible, so there the frame's own place decides.
+        const bool isOutOfSight = m_pDoc->m_bContinuousView &&
+                                  classifyRectAgainstView(frame.m_pPage, frame.m_rcFrame) != ViewSide::inside;
+        if (isFar(frame.m_pPage) || isOutOfSight) frame.releaseCachedImages();
     }
     for (const auto& page : m_pDoc->m_Pages) {
         if (!isFar(page.get())) continue;

@@ -87,6 +87,29 @@ TEST(TextPainting, ShadedParagraphsAreOneBoxWithinTheirBorder) {
         ASSERT_EQ(PureColorAt(page, {3000, y}), Page::kGreen) << y;
 }
 
+TEST(TextPainting, AStripOfThePageShowsItsPartOfBoxesThatBeginAndEndOutsideIt) {
+    Page document;
+    CParaAttr boxed;
+    boxed.shadePattern = 0;
+    boxed.shadeColor = boxed.shadeBackColor = Page::kGreen;
+    boxed.borderSides = kBorderTop | kBorderBottom | kBorderLeft;
+    boxed.borderColor = Page::kBlue;
+    boxed.spaceAfter = 100;
+    for (int32_t i = 0; i < 8; ++i)
+        document.addParagraph(u"text", {.size = 200, .size2 = 200}, i % 5 ? boxed : CParaAttr());
+    const EngineBitmap whole = document.paint();
+    EngineBitmap strip;
+    ASSERT_TRUE(strip.create(whole.width(), 6));
+    for (int32_t top = 0; top + 6 <= whole.height(); top += 6) {
+        strip.fill(Page::kWhite);
+        renderForView(document.page(), {.dpiX = 144, .dpiY = 144, .zoom = 100, .scroll = {0, top}}, strip);
+        for (int32_t y = 0; y < 6; ++y) {
+            const uint16_t* row = strip.pixels()->row16(y);
+            ASSERT_TRUE(std::equal(row, row + whole.width(), whole.pixels()->row16(top + y))) << top + y;
+        }
+    }
+}
+
 TEST(TextPainting, FramesLieBehindTheTextOrBeforeIt) {
     for (bool isBehind : {true, false}) {
         Page document;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/xwp/compose/char_metrics.h"
+#include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/layout/pages.h"
 #include "engine/xwp/model/char_edit.h"
 #include "tests/xwp/flow_document.h"
@@ -200,6 +201,41 @@ TEST(TextBoxes, FitAlignOrHideTheirText) {
     EXPECT_EQ(centred.getFirstLine()->getTop(), 250);
     EXPECT_EQ(tight.getFirstUnplacedLine(), tight.getLineList()->getNth(2));
     EXPECT_EQ(widening.getWidth(), 15 * FlowDocument::kLetter);
+}
+
+// The text area is 1,200 twips wide and 2,000 high: six vertical lines.
+TEST(VerticalSections, RunFromTheRightInStackedColumnsOnPagesOfTheirOwn) {
+    FlowDocument document(10, 10);
+    document.beginSection(document.add(u"flat"));
+    document.beginSection(document.add(u"down"), BreakKind::continuous, 2).isVertical = true;
+    document.addFillers(12);
+    document.beginSection(document.add(u"flat"), BreakKind::continuous);
+    document.layOut();
+    ASSERT_THAT(document.pageStarts(), ElementsAre(u"flat", u"down", u"p12", u"flat"));
+    EXPECT_EQ(document.column(2).m_rcFrame, VxRect(1000, 1000, 2200, 1880));
+    EXPECT_EQ(document.column(2, 1).m_rcFrame, VxRect(1000, 2120, 2200, 3000));
+    EXPECT_EQ(document.linesOn(2, 1).front(), u"p6");
+    const VxRect letter = *getCharRangeRect(document, document.line(2, 2), 1, 2);
+    EXPECT_EQ(letter, VxRect(1800, 1120, 2000, 1240));
+    EXPECT_FALSE(document.column(4).m_bVerticalText);
+}
+
+TEST(VerticalSections, HaveTheirNotesAtTheLeftAndDivideTables) {
+    FlowDocument document(10, 10);
+    CLine& first = document.add(u"down");
+    document.beginSection(first).isVertical = true;
+    document.addFootnote(first, 4, u"note");
+    document.addTable(std::vector(15, Texts{u"a"}), 400);
+    document.layOut();
+    EXPECT_EQ(document.page(1).getNoteAreaFrame()->m_rcFrame, VxRect(1000, 1000, 1200, 3000));
+    int32_t parts = 0;
+    for (const CFrame& frame : document.m_Frames) {
+        if (!frame.getTable()) continue;
+        ++parts;
+        EXPECT_TRUE(frame.m_rcFrame.top >= 1000 && frame.m_rcFrame.bottom <= 3000);
+        EXPECT_TRUE(frame.m_rcFrame.left >= 1000 && frame.m_rcFrame.right <= 2200);
+    }
+    EXPECT_EQ(parts, 2);
 }
 
 TEST(DamagedDocuments, AreLaidOutWithFramesInThemselvesAndAnyNumbers) {

@@ -19,7 +19,8 @@ enum Feature : uint32_t {
     kObjects = 4,
     kFootnotes = 8,
     kTables = 16,
-    kContinuous = 32
+    kContinuous = 32,
+    kVertical = 64
 };
 
 // The same seed gives the same document and the same edits, whether or not it is laid out between them.
@@ -109,6 +110,7 @@ private:
             furniture.headers.normal = makeFurniture(FrameType::header, words(12));
             furniture.footers.even = makeFurniture(FrameType::footer, u"page #");
             furniture.titlePage = furniture.evenAndOdd = oneIn(2);
+            line.m_pSection->isVertical = has(kVertical) && !oneIn(3);
         } else if (has(kSections) && !cell && oneIn(12)) {
             line.m_Chars.getLast()->setSubKind(oneIn(2) ? kPageBreak : kColumnBreak);
         }
@@ -240,6 +242,7 @@ INSTANTIATE_TEST_SUITE_P(, EditsOfAnyKind,
                                          Case{"Sections", kSections}, Case{"Objects", kObjects},
                                          Case{"Footnotes", kFootnotes}, Case{"Tables", kTables},
                                          Case{"All", kAll}, Case{"Cramped", kAll, true},
+                                         Case{"Vertical", kAll | kVertical},
                                          Case{"Continuous", kObjects | kTables | kContinuous}),
                          [](const auto& test) { return test.param.name; });
 

@@ -36,6 +36,8 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
     page.gridType = ValueOfCode(kGridTypes, sep.clm);
     if (sep.fPgnRestart) page.firstPageNumber = std::max(sep.pgnStart, 0);
     page.pageNumberFormat = NumberFormatOf(sep.nfcPgn);
+    page.isVertical = sep.textFlow == Sep::msotxflTtoBA || sep.textFlow == Sep::msotxflTtoBN ||
+                      sep.textFlow == Sep::msotxflVertN;
     return page;
 }
 

@@ -19,7 +19,7 @@ constexpr Number kNumbers[] = {
     {sprmSDxaColumns, &Sep::dxaColumns, true}, {sprmSBkc, &Sep::bkc}, {sprmSClm, &Sep::clm},
     {sprmSFTitlePage, &Sep::fTitlePage}, {sprmSDmPaperReq, &Sep::dmPaperReq}, {sprmSCcolumns, &Sep::ccolM1},
     {sprmSFEvenlySpaced, &Sep::fEvenlySpaced}, {sprmSNfcPgn, &Sep::nfcPgn}, {sprmSFPgnRestart, &Sep::fPgnRestart},
-    {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}};
+    {sprmSPgnStart97, &Sep::pgnStart}, {sprmSFBiDi, &Sep::fBiDi}, {sprmSTextFlow, &Sep::textFlow}};
 // clang-format on
 
 void decodeSectionSprm(Sep& sep, Sprm sprm) {

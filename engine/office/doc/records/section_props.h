@@ -47,6 +47,8 @@ struct Sep {
     int32_t dyaHdrBottom = 720;
     int32_t fTitlePage = 0;
     int32_t fBiDi = 0;
+    static constexpr int32_t msotxflTtoBA = 1, msotxflTtoBN = 3, msotxflVertN = 5;  // the vertical flows
+    int32_t textFlow = 0;
 
     int32_t ccolM1 = 0;  // one less than there are columns
     int32_t dxaColumns = 720;

@@ -176,6 +176,7 @@ enum SprmCode : uint16_t {
     sprmSPgbProp = 0x522F,
     sprmSDyaLinePitch = 0x9031,
     sprmSClm = 0x5032,
+    sprmSTextFlow = 0x5033,
     sprmSBrcTop = 0xD234,
     sprmSBrcLeft = 0xD235,
     sprmSBrcBottom = 0xD236,

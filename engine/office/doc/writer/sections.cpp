@@ -76,6 +76,7 @@ Sep buildSectionSep(const CWpDocument& document, const CSectionBreak& format) {
             .dyaHdrBottom = ShortLength(std::max(format.footerDistance, 0)),
             .fTitlePage = format.furniture->titlePage,
             .fBiDi = document.m_bRightToLeft,
+            .textFlow = format.isVertical ? Sep::msotxflTtoBA : 0,
             .clm = CodeOfValue(kGridTypes, format.gridType),
             .dyaLinePitch = format.linePitch > 0 ? ShortLength(format.linePitch) : kUsualPitch,
             .nfcPgn = NfcOf(format.pageNumberFormat),

@@ -26,6 +26,7 @@ constexpr Named<int32_t Props::*> kMargins[] = {
 constexpr Named<std::string DocxHeaderFooterRefs::*> kReferenceTypes[] = {
     {"default", &DocxHeaderFooterRefs::normal}, {"first", &DocxHeaderFooterRefs::first},
     {"even", &DocxHeaderFooterRefs::even}};
+constexpr Named<bool> kVerticalFlows[] = {{"tbRl", true}, {"tbRlV", true}, {"rl", true}, {"rlV", true}};
 // clang-format on
 
 void ReadReference(const AttributeReader& attributes, DocxHeaderFooterRefs& refs) {
@@ -91,6 +92,8 @@ void DocxSectionProps::readPage(std::string_view name, const AttributeReader& at
         ReadReference(attributes, name == "headerReference" ? headerRefs : footerRefs);
     } else if (name == "titlePg") {
         titlePage = ReadOnOff(attributes);
+    } else if (name == "textDirection") {
+        isVertical = attributes.choice("w:val", kVerticalFlows).value_or(false);
     } else if (name == "bidi") {
         bidi = ReadOnOff(attributes);
     }

@@ -59,6 +59,7 @@ public:
     DocxHeaderFooterRefs footerRefs;
     bool titlePage = false;
     bool bidi = false;
+    bool isVertical = false;
     DocxNoteProps footnoteProps;
     DocxNoteProps endnoteProps;
     DocxBorders pageBorders;

@@ -184,6 +184,7 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const CSectionBreak& sectio
     WritePageNumbers(*properties, section);
     WriteColumns(*properties, section);
     if (furniture.titlePage) properties->addChildElement("w:titlePg");
+    if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
     if (document.m_bRightToLeft) properties->addChildElement("w:bidi");
     WriteGrid(*properties, section);
     return properties;
