@@ -176,8 +176,10 @@ TEST(SlideShow, TransitionsChooseTheirEffects) {
 TEST_F(Presentation, ShownWithoutTheEditorASlideLooksTheSameAndKeepsItsEdits) {
     Deck deck = NumberedDeck(2);
     deck.master.shapes = Box(5, {0, 0, 575, 575}, 0x0000FF);
+    deck.slides[1].notes = u"say";
     open(deck.streams());
     send(EventCode::viewMode, ViewModeEvent{});
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say");
     ASSERT_TRUE(context().page);
     EXPECT_FALSE(context().page->m_Items.empty());
     EXPECT_GT(std::ranges::count(screen, kRed), 2000);

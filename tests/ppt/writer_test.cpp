@@ -119,6 +119,18 @@ TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
 }
 
+TEST_F(PptWriter, AnEditThatNamesItselfAsTheOneBeforeIsMended) {
+    constexpr size_t kLastEditAt = 16;
+    Streams streams = NumberedDeck(2).streams();
+    streams.append({{Deck::PersistIdOf(2), Page(RT_Slide, {Title(10, u"newer")})}});
+    streams.document.replace(streams.currentEdit + kLastEditAt, 4, U32({streams.currentEdit}));
+    open(streams);
+    typeAt({12000, 1000}, "st");
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(titles(), "1st* newer ");
+}
+
 TEST_F(PptWriter, ASaveThatFailsLeavesThePresentationAsItWas) {
     open(NumberedDeck(2).streams());
     typeAt({12000, 1000}, "st");

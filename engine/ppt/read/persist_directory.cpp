@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "engine/office/storage/compound_file.h"
 #include "engine/ppt/read/ppt_records.h"
@@ -63,13 +64,15 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
     constexpr size_t kVersionsEnd = 8, kPlainEditSize = 28;
     constexpr int kIdBits = 20;
     std::set<uint32_t> seen;
+    bool hasSearched = false;
     while (offset != 0 && seen.insert(offset).second) {
         const PersistObject edit = readAt(offset);
         if (edit.type != RT_UserEditAtom && seen.size() > 1) break;
         ByteReader fields = edit.body();
         fields.skip(kVersionsEnd);
         const uint32_t previous = fields.u32();
-        offset = previous == offset && seen.size() == 1 ? findEditBefore(offset) : previous;  // else a loop
+        // Some name themselves as the one before. The search is long, so it is made once.
+        offset = previous == offset && !std::exchange(hasSearched, true) ? findEditBefore(offset) : previous;
         const PersistObject directory = readAt(fields.u32());
         if (seen.size() == 1) m_documentId = fields.u32();
         const bool namesCipher =
