@@ -1,54 +1,74 @@
-// A keystroke in the middle of a document of 300 pages, against one in a document of 3.
+// Keystrokes in the middle of a document of 300 pages, from the app's request to the finished picture,
+// against those in a document of 3.
+
+#include <filesystem>
+#include <fstream>
 
 #include "bench/ratio.h"
-#include "engine/xwp/edit/caret.h"
+#include "engine/api/loop/gui_event.h"
+#include "engine/api/protocol/events_document.h"
+#include "engine/api/protocol/events_text.h"
+#include "engine/api/protocol/events_view.h"
+#include "engine/common/platform.h"
+#include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
-#include "engine/xwp/frame/page_frames.h"
-#include "engine/xwp/host/document_init.h"
-#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/host/step_load.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/line.h"
-#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 namespace {
 
-class TypedDocument {
-public:
-    explicit TypedDocument(int32_t pages) {
-        initDocument(m_document, DocumentType::docx, PageDefaults::always);
-        m_document.m_nDocKind = DocumentKind::text;
-        rebuildPageBodyFrames(*m_document.m_Pages.getPage(1));
-        layoutDocument(m_document);
-        m_document.m_CmdEngine->m_szView = {1080, 1920};
-        m_document.m_CmdEngine->updatePages();
-        std::u16string text;
-        for (int i = 0; i < 10; ++i)
-            text +=
-                u"A paragraph has words of many lengths, which run on over more than one line of the page, "
-                u"as those of a report do.\n";
-        while (m_document.m_Pages.getCount() < pages) insertText(m_document, text);
-        editTextAt(m_document, {m_document.m_Pages.getPage((pages + 1) / 2)->getFirstLine(), 0});
-    }
+constexpr int kKeys = 200;
 
-    // Leaves the text as it was.
-    void typeAndDelete() {
-        g_pCurrentDocument = &m_document;
-        typeChar(m_document, 'x');
-        deleteChar(m_document, Side::before);
-    }
+int pictures;
+void Listen(const ResultRecord& result) { pictures += result.code == ResultCode::drawn; }
+void Send(EventCode code, AnyRecord record = {}) { VxSetGUIEvent({code, std::move(record)}, Listen); }
 
-private:
-    CWpDocument m_document;
-};
+void SendAndWait(EventCode code, AnyRecord record) {
+    constexpr int kTicks = 50;
+    Send(code, std::move(record));
+    for (int tick = 0; tick < kTicks; ++tick) Send(EventCode::timer);
+}
+
+void OpenWithCaretInTheMiddle(const std::string& path, int32_t pages) {
+    Send(EventCode::close);
+    SendAndWait(EventCode::open, OpenEvent{.path = path});
+    SendAndWait(EventCode::printLayout, ViewModeEvent{});
+    CWpDocument& document = *GetOpenTextDocument();
+    finishLoading(document);
+    std::u16string text;
+    for (int i = 0; i < 10; ++i)
+        text +=
+            u"A paragraph has words of many lengths, which run on over more than one line of the page, "
+            u"as those of a report do, and those of a letter as well.\n";
+    while (document.m_Pages.getCount() < pages) insertText(document, text);
+    editTextAt(document, {document.m_Pages.getPage((pages + 1) / 2)->getFirstLine(), 0});
+    SendAndWait(EventCode::insertCharacter, KeyEvent{.key = ' '});
+}
+
+// Leaves the text as it was.
+void TypeAndDelete(benchmark::State& state) {
+    constexpr uint16_t kBackspace = 8;
+    pictures = 0;
+    for (int key = 0; key < kKeys; key += 2) {
+        Send(EventCode::insertCharacter, KeyEvent{.key = 'x'});
+        Send(EventCode::deleteCharacter, KeyEvent{.key = kBackspace});
+    }
+    if (pictures != kKeys) state.SkipWithError("a key brought no picture");
+}
 
 void Keystroke(benchmark::State& state) {
-    TypedDocument large(300), small(3);
-    CompareTimes(
-        state, [&] { large.typeAndDelete(); }, [&] { small.typeAndDelete(); });
+    const std::string path = std::filesystem::temp_directory_path() / "kx_typing_bench.txt";
+    std::ofstream(path) << "The end.";
+    impNativeSetHeapSize(512);
+    Send(EventCode::initialise, InitialiseEvent{.screenWidth = 1080, .screenHeight = 1920});
+    const auto type = [&] { TypeAndDelete(state); };
+    CompareTimes(state, type, type, [&](bool isLarge) { OpenWithCaretInTheMiddle(path, isLarge ? 300 : 3); });
+    Send(EventCode::finalise, FinaliseEvent{true});
+    std::filesystem::remove(path);
 }
-BENCHMARK(Keystroke)->UseManualTime();
+BENCHMARK(Keystroke)->UseManualTime()->Iterations(5);
 
 }  // namespace
 }  // namespace kx

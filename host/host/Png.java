@@ -13,13 +13,13 @@ import java.util.zip.Deflater;
 import java.util.zip.DeflaterOutputStream;
 
 /** Writes bitmaps as PNG. ImageIO would take longer to start than the engine takes for most files. */
-final class Png {
+public final class Png {
     private static final long SIGNATURE = 0x89504E470D0A1A0AL;
     private static final byte BITS_PER_SAMPLE = 8, TRUE_COLOUR = 2;
 
     private Png() {}
 
-    static void write(Bitmap bitmap, Path file) throws Refusal {
+    public static void write(Bitmap bitmap, Path file) throws Refusal {
         try {
             ByteArrayOutputStream bytes = new ByteArrayOutputStream();
             DataOutputStream png = new DataOutputStream(bytes);

@@ -5,6 +5,7 @@
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
+#include "engine/xwp/cells/table_commands.h"
 #include "engine/xwp/clip/clipboard.h"
 #include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
@@ -16,6 +17,8 @@
 #include "engine/xwp/format/lists.h"
 #include "engine/xwp/format/para_format.h"
 #include "engine/xwp/frame/frame_order.h"
+#include "engine/xwp/object/insert_objects.h"
+#include "engine/xwp/object/object_commands.h"
 #include "engine/xwp/page/page_format.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -136,6 +139,16 @@ protected:
             case 14:
                 composeText(doc(), u"ㅎ", 0, false) && composeText(doc(), u"한", 0, pick(2));
                 return;
+            case 15:
+                moveSelectionTo(doc(), anyPlace(*doc().m_Pages.getPage(1)->m_pColumns->getFirst()));
+                return;
+            case 16:
+                if (insertRowsOrColumns(doc(), static_cast<InsertSide>(pick(4)))) mergeCells(doc());
+                return;
+            case 17:
+                if (insertObject(doc(), {.kind = ObjectKind::ellipse, .size = {40, 30}}))
+                    pick(2) ? rotateFrame(doc(), 30) : deleteSelectedFrames(doc());
+                return;
             default:
                 pick(4) ? undo(doc()) : insertPageBreak(doc());
         }
@@ -154,7 +167,7 @@ protected:
         for (int i = 0; i < 25; ++i) {
             if (!caret().isInText() || pick(3) > 0) moveAnywhere();
             repaint();
-            const int kind = pick(16);
+            const int kind = pick(19);
             SCOPED_TRACE("edit " + std::to_string(i) + " of the kind " + std::to_string(kind));
             ASSERT_NO_FATAL_FAILURE(edit(kind));
             const std::vector<uint16_t> screen = repaint();

@@ -55,7 +55,7 @@ bool MoveToSearchStart(CWpDocument& document, bool backward) {
     return true;
 }
 
-// A search that has reached the end says so, and the next one starts over. In a note it goes round at once.
+// A search that has reached the end says so, and the next one starts over.
 FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent& search) {
     const auto step = [&] {
         return search.replace == SearchEvent::Replace::one ? find.replaceCommand(document)
@@ -64,15 +64,36 @@ FindResult FindNext(CWpDocument& document, CFindEngine& find, const SearchEvent&
     bool& startsOver = document.m_Editor->m_bSearchStartsOver;
     if (startsOver) MoveToSearchStart(document, search.backward);
     FindResult result = step();
-    const bool goesRound =
-        document.m_nTypeCode == DocumentType::note && search.replace == SearchEvent::Replace::none;
-    if (!startsOver && (result == FindResult::notFound || (result == FindResult::cameRound && goesRound))) {
+    if (!startsOver && result == FindResult::notFound) {
         const TrackedPlace before(document, document.m_Caret->getRange().start);
         if (MoveToSearchStart(document, search.backward)) result = step();
         if (result == FindResult::notFound) document.m_Caret->moveToLocation(before);
     }
     startsOver = result == FindResult::cameRound;
     return result;
+}
+
+// In a note all hits are shown. The first on the current page is selected, and from there the search goes
+// round and round.
+FindResult XwpFindAll(TextView& view, const CFindEngine& find, bool backward) {
+    CWpDocument& document = view.document;
+    const std::vector<CRange> hits = find.findAll(document, 1, view.getPageCount());
+    const bool goesOn = std::exchange(document.m_Editor->m_bShowsHits, !hits.empty());
+    if (hits.empty()) return FindResult::notFound;
+
+    const CRange selection = document.m_Caret->getRange();
+    auto hit = std::ranges::find_if(hits, [&](const CRange& other) {
+        return goesOn && document.m_Caret->hasSelection() && other.start.isSamePosition(selection.start);
+    });
+    if (hit != hits.end()) {
+        hit = backward ? std::prev(hit == hits.begin() ? hits.end() : hit) : std::next(hit);
+    } else {
+        hit = std::ranges::find(hits, view.engine.getCurPageNum(), [](const CRange& other) {
+            return other.start.line->getPage()->m_nPageNumber;
+        });
+    }
+    if ((hit == hits.end() ? hits.front() : *hit).select()) revealCaret(document);
+    return FindResult::found;
 }
 
 int32_t XwpFindReplace(EngineContext& context, const SearchEvent& search) {
@@ -85,9 +106,10 @@ int32_t XwpFindReplace(EngineContext& context, const SearchEvent& search) {
     find.setFindText(Utf8ToRefString(search.text), {search.wholeWord, search.matchCase, search.backward});
     find.setReplaceText(Utf8ToRefString(search.replacement));
 
-    const int32_t result = search.replace == SearchEvent::Replace::all
-                               ? ReplaceAll(view, find)
-                               : ResultOf(FindNext(document, find, search));
+    const bool showsAll = !replaces && document.m_nTypeCode == DocumentType::note;
+    const int32_t result = search.replace == SearchEvent::Replace::all ? ReplaceAll(view, find)
+                           : showsAll ? ResultOf(XwpFindAll(view, find, search.backward))
+                                      : ResultOf(FindNext(document, find, search));
     view.engine.setCurPageFromCaret();
     Status().search.page = view.engine.getCurPageNum();
     invalidateView(document);
@@ -149,6 +171,7 @@ void ResetViewSearchMarks(EngineContext& context) {
     Status().search.state = SearchState::done;
     context.replaceCount = 0;
     document.m_Editor->m_bSearchStartsOver = false;
+    if (std::exchange(document.m_Editor->m_bShowsHits, false)) invalidateView(document);
     document.m_Editor->m_pFindEngine->reset();
     if (document.m_Caret->hasSelection()) document.m_Caret->moveToLocation(document.m_Caret->getLocation());
     const std::optional<CDocPosition> before = std::exchange(document.m_Editor->m_CaretBeforeSearch, {});

@@ -26,10 +26,10 @@ int32_t Format(EngineContext& context, const CellFormatRecord& format, bool reco
 bool RunTableCommand(CWpDocument& document, TableCommand command, const TableEvent& table) {
     switch (command) {
         case TableCommand::insert:
-            return table.side <= static_cast<uint16_t>(InsertSide::right) &&
+            return table.side <= static_cast<uint16_t>(InsertSide::below) &&
                    insertRowsOrColumns(document, static_cast<InsertSide>(table.side));
         case TableCommand::remove: {
-            const Band band = table.side == 0 ? Band::columns : Band::rows;
+            const Band band = table.side == 0 ? Band::rows : Band::columns;
             const Deletable onlyOthers = band == Band::rows ? Deletable::columns : Deletable::rows;
             return classifySelection(document) != onlyOthers && deleteRowsOrColumns(document, band);
         }

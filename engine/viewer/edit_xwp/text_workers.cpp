@@ -74,9 +74,10 @@ bool Navigate(TextView& view, Key key, bool extend) {
 int32_t XwpInsertText(EngineContext& context, const InsertTextEvent& event) {
     TextView view(context);
     const std::u16string text = Utf8ToUtf16(event.text);
-    if (text.empty() && (event.committed || view.document.m_Caret->m_nCompositionLength == 0)) {
-        view.document.m_Caret->m_nCompositionLength = 0;
-        return 0;
+    const bool isComposing = view.document.m_Caret->m_nCompositionLength > 0;
+    if (text.empty() && (event.committed || !isComposing)) {
+        view.document.m_Caret->endComposition();
+        return isComposing;
     }
     return Typing(view, [&] {
         // Enter ends a composition as it stands.

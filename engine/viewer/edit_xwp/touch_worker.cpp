@@ -1,11 +1,13 @@
 // The worker for touches: a tap places the caret or selects an object, a drag scrolls or takes the selected
-// object along, a gesture or a handle selects text, and a pen draws.
+// object or text along, a gesture or a handle selects text, and a pen draws.
 
 #include <cstdlib>
 
 #include "engine/viewer/edit_xwp/editor_status.h"
+#include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/text_view.h"
+#include "engine/xwp/clip/text_drag.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_pointer.h"
 #include "engine/xwp/object/frame_drag.h"
@@ -18,12 +20,20 @@ namespace {
 // A finger on a handle would hide the text, so the handle stands off it by this much.
 constexpr int32_t kHandleReach = 45;
 
+// A stroke goes on: its points may come without a touch.
+void cancelTouchOperation(CWpDocument& document) {
+    EditorState& editor = *document.m_Editor;
+    editor.m_Pointer = {};
+    editor.m_TableDrag.reset();
+    editor.setEditState(EditOperation::none);
+    clearHandlePreview(document);
+    eraseDropCaret(document);
+}
+
 void PointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
+    cancelTouchOperation(view.document);
     editor.m_Pointer = {.isDown = true, .down = point, .last = point};
-    editor.setEditState(EditOperation::none);
-    clearHandlePreview(view.document);
-    editor.m_TableDrag.reset();
     if (editor.m_Pen.mode == PenMode::draw) {
         editor.setEditState(EditOperation::draw);
         drawPenStrokeStep(view.document, point);
@@ -35,7 +45,7 @@ void PointerDown(TextView& view, VxPoint point) {
         grabSelectionHandle(view.document, *handle);
         editor.m_Pointer.reach = {0, *handle == SelectionHandle::start ? kHandleReach : -kHandleReach};
         editor.setEditState(EditOperation::dragSelection);
-    } else {
+    } else if (!beginTextDrag(view.document, point)) {
         beginTableDrag(view.document, point);
     }
 }
@@ -50,10 +60,13 @@ void PointerMove(TextView& view, VxPoint point) {
     if (editor.m_nEditState == EditOperation::draw) return drawPenStrokeStep(view.document, point);
     const int32_t slop = TwipsToPixels(kSlop, view.engine.m_nResX, 100);
     const VxPoint moved = VxPoint(point) -= pointer.down;
-    const bool hasStarted = editor.m_nEditState == EditOperation::scroll || editor.m_pPreview;
-    if (!hasStarted && std::abs(moved.x) <= slop && std::abs(moved.y) <= slop) return;
+    pointer.hasMoved = pointer.hasMoved || std::abs(moved.x) > slop || std::abs(moved.y) > slop;
+    if (!pointer.hasMoved) return;
     if (editor.m_TableDrag) return moveTableDrag(view.document, point);
+    const bool goesIntoText = editor.m_nEditState == EditOperation::dragText;
+    if (goesIntoText) trackDropTarget(view.document, point);
     if (isDraggingFrames(view.document)) return dragFrameStep(view.document, point);
+    if (goesIntoText) return;
     editor.m_nEditState = EditOperation::scroll;
     view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);
 }
@@ -65,6 +78,12 @@ void PointerUp(TextView& view, VxPoint point) {
     const EditOperation operation = editor.m_nEditState;
     editor.setEditState(EditOperation::none);
     if (operation == EditOperation::dragSelection) return finishSelectionDrag(document);
+    if (operation == EditOperation::dragText && editor.m_Pointer.hasMoved &&
+        document.m_Caret->hasSelection()) {
+        dropSelection(document);
+        return;
+    }
+    eraseDropCaret(document);
     // Its points may have come without a touch.
     if (finishPenStroke(document) || operation == EditOperation::draw) return;
     const bool isOnHandle =
@@ -81,7 +100,7 @@ void PointerUp(TextView& view, VxPoint point) {
 // While the finger stays down, it goes on selecting.
 void SelectGesture(TextView& view, VxPoint point, bool goesOn) {
     EditorState& editor = *view.document.m_Editor;
-    if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview) return;
+    if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview || editor.m_DropTarget.isValid()) return;
     CFrame* object = objectFrameAtScreenPoint(view.document, point);
     if (object && !takesCaret(*object) && !object->getChildren()) {
         if (!view.document.m_bViewOnly) selectFrame(view.document, *object);
@@ -118,14 +137,19 @@ int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
             break;
         case TouchEvent::Kind::cancel:
             cancelPenStroke(document);
-            document.m_Editor->m_TableDrag.reset();
-            document.m_Editor->m_Pointer = {};
-            document.m_Editor->setEditState(EditOperation::none);
+            cancelTouchOperation(document);
             break;
     }
     UpdateEditorStatus(document);
     view.memory.onlyCaretMoved = document.m_InvalidRect.isEmpty() && view.getState() == before;
     return static_cast<int32_t>(view.memory.onlyCaretMoved ? Repaint::handleDragged : Repaint::wholeView);
+}
+
+void EndSelectionDrag(EngineContext& context) {
+    CWpDocument& document = TextView(context).document;
+    if (document.m_Editor->m_nEditState != EditOperation::dragSelection) return;
+    finishSelectionDrag(document);
+    cancelTouchOperation(document);
 }
 
 }  // namespace kx

@@ -10,8 +10,10 @@
 #include "engine/viewer/paint_xwp/text_view.h"
 #include "engine/viewer/view/page_rects.h"
 #include "engine/xwp/cells/table_selection.h"
+#include "engine/xwp/clip/text_drag.h"
 #include "engine/xwp/draw/page_draw.h"
 #include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/edit/highlights.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
@@ -68,13 +70,15 @@ void DrawWithPreview(CWpDocument& document, CPage& page, const FrameDrawing& dra
     }
 }
 
-void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner) {
+void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner,
+                     std::span<const TextHighlight> highlights) {
     const CCmdEngine& engine = view.engine;
     FrameDrawing drawing{
         .painter = painter,
         .view = engine.fillDrawParams(&page),
         .aids = AidsOf(view),
         .showsPictures = GetPackedOption(engine.m_ViewOptions, PackedOptions::kShowPictures) != 0,
+        .highlights = highlights,
         .buildStep = engine.m_nBuildStep};
     drawing.view.scroll += corner;
     const VxRect place = engine.getPageScreenRect(page).offsetBy(-corner.x, -corner.y);
@@ -138,25 +142,34 @@ VxRect GetReadingMark(const TextView& view) {
 }  // namespace
 
 void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
-    constexpr uint32_t kBlack = 0, kReadingRed = 0x0000DE;
+    constexpr uint32_t kBlack = 0, kReadingRed = 0x0000DE, kDropGrey = 0x808080;
     RasterPainter painter;
     if (!painter.attachBitmap(&bitmap)) return;
     bitmap.fill(view.engine.m_bSlideShow ? kBlack : Globals().properties.backgroundColor);
+    const std::vector<TextHighlight> highlights = getTextHighlights(view.document);
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
         if (CPage* page = view.document.getActivePages().getPage(number))
-            DrawVisiblePage(view, painter, *page, corner);
+            DrawVisiblePage(view, painter, *page, corner, highlights);
     }
     for (VxRect area : GetSelectedAreas(view)) Invert(*bitmap.pixels(), area.offsetBy(-corner.x, -corner.y));
-    if (VxRect mark = GetReadingMark(view); !mark.isEmpty()) {
+    const auto drawMark = [&](VxRect mark, uint32_t color) {
+        if (mark.isEmpty()) return;
         mark.offset(-corner.x, -corner.y);
-        painter.fillSolidRect(mark.left, mark.top, mark.right, mark.bottom, kReadingRed);
-    }
+        painter.fillSolidRect(mark.left, mark.top, mark.right, mark.bottom, color);
+    };
+    drawMark(GetReadingMark(view), kReadingRed);
+    drawMark(getDropCaretRect(view.document), kDropGrey);
 }
 
 VxRect GetSelectionBounds(const TextView& view) {
+    std::vector<VxRect> areas = GetSelectedAreas(view);
+    for (const TextHighlight& highlight : getTextHighlights(view.document)) {
+        if (const std::optional<VxRect> line = getLineRect(view.document, *highlight.line))
+            areas.push_back(view.engine.docToScreenRect(highlight.line->getPage(), *line));
+    }
     VxRect bounds = GetReadingMark(view);
-    for (VxRect area : GetSelectedAreas(view)) {
+    for (VxRect area : areas) {
         if (!bounds.isEmpty()) area.unite(bounds);
         bounds = area;
     }

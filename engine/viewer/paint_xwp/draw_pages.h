@@ -12,7 +12,7 @@ class TextView;
 // The part of the view that begins at this pixel and is as large as the bitmap.
 void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner);
 
-// Around all that is drawn over the pages, in pixels; empty for nothing.
+// Around the selection and all that is highlighted, in pixels; empty for nothing.
 VxRect GetSelectionBounds(const TextView& view);
 
 }  // namespace kx

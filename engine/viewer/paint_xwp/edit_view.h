@@ -64,6 +64,8 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode);
 bool IsXwpWebLayout(const PageView& view);
 // False when it cannot take this zoom.
 bool SetXwpZoom(EngineContext& context, int32_t zoom);
+// Before the app scrolls: a selection that a finger is still making stays as it is.
+void EndSelectionDrag(EngineContext& context);
 // Moves the view over the text and draws what comes into sight. How far it has moved.
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta);
 // Sets the view moving at this speed, in pixels a second, or turns the page. False when it stays where it is.

@@ -83,6 +83,13 @@ VxCellProperties GetCellProperty(CWpDocument& document) {
     return properties;
 }
 
+// The codes that are too large for that are all of dotted lines.
+static uint32_t FourBitCodeOf(const CBorderLine& line) {
+    constexpr int32_t kLargest = 15, kDotted = 4;
+    const int32_t code = LineCodeFromBorder(line);
+    return static_cast<uint32_t>(code > kLargest ? kDotted : code);
+}
+
 VxBorderInfo GetBorderProperty(CWpDocument& document) {
     const std::optional<CellFormatSummary> summary = summarizeForQuery(document);
     if (!summary) return {};
@@ -92,8 +99,7 @@ VxBorderInfo GetBorderProperty(CWpDocument& document) {
                       .fillColor = summary->shading.value_or(kNoColor)};
     for (size_t line = 0; line < kCellLineCount; ++line) {
         const bool isCommon = summary->mask >> line & 1;
-        if (isCommon)
-            info.styles |= uint32_t(LineCodeFromBorder(summary->lines[line]) & 0xF) << (28 - 4 * line);
+        if (isCommon) info.styles |= FourBitCodeOf(summary->lines[line]) << (28 - 4 * line);
         if (line < info.edgeColors.size())
             info.edgeColors[line] = isCommon ? summary->lines[line].color : kNoColor;
     }

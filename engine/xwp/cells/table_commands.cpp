@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/image/bitmap/pixel_copy.h"
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clip_content.h"
@@ -27,6 +28,7 @@
 #include "engine/xwp/table/table_parts.h"
 #include "engine/xwp/table/table_style.h"
 #include "engine/xwp/tableflow/table_layout.h"
+#include "engine/xwp/undo/format_records.h"
 #include "engine/xwp/undo/frame_records.h"
 #include "engine/xwp/undo/text_records.h"
 #include "engine/xwp/undo/undo_manager.h"
@@ -230,19 +232,28 @@ bool canMergeCells(CWpDocument& document) {
     return block.cells.size() > 1 && block.isRectangular();
 }
 
+// Behind the text of another cell, as paragraphs that keep their formats and their notes.
+static void MoveCellText(CWpDocument& document, int32_t from, int32_t to) {
+    const CClipContent text(document, joinTablesIn(document, TextOf(document, from)));
+    deleteRange(document, TextOf(document, from));
+    if (HasText(TextOf(document, to))) {
+        editTextAt(document, TextOf(document, to).end);
+        insertText(document, u"\n");
+    }
+    CClipContent::Imported moved = text.importInto(document);
+    CLine& first = *TextOf(document, to).end.line->getParaFirstLine();
+    recordParagraphs(document, UndoType::paraFormat, first, first);
+    moved.firstHead.applyTo(replaceLabel(document, first, {}));
+    insertAt(document, TextOf(document, to).end, std::move(moved.text));
+    renumberLabels(document, TextOf(document, to));
+}
+
 bool mergeCells(CWpDocument& document) {
     if (!canMergeCells(document)) return false;
     const CUndoNestedList step(document, UndoType::cellsMerged);
     const std::vector<int32_t> ids = IdsOf(CurrentBlock(document).cells);
     for (int32_t id : ids) {
-        if (id == ids.front() || !HasText(TextOf(document, id))) continue;
-        const CClipContent text(document, joinTablesIn(document, TextOf(document, id)));
-        deleteRange(document, TextOf(document, id));
-        const CRange target = TextOf(document, ids.front());
-        const bool needsParagraph = HasText(target);
-        editTextAt(document, target.end);
-        if (needsParagraph) insertText(document, u"\n");
-        pasteClip(document, text);
+        if (id != ids.front() && HasText(TextOf(document, id))) MoveCellText(document, id, ids.front());
     }
     placeCaretAtCellStart(document, ids.front());
     editTable(document, UndoType::cellsMerged, [&](TableEdit& edit) {
@@ -330,17 +341,16 @@ bool clearCellTexts(CWpDocument& document) {
 
 std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     CFrame& frame = WholeFrame(document, document.m_TableSelection->getCurrentCell()->getTable()->getFrame());
-    const CellBlock block = document.m_TableSelection->getBlock(TableGrid(*frame.getTable()));
-    const std::vector<int32_t> ids = IdsOf(block.cells);
     const std::unique_ptr<CFrame> copy = frame.clone();
-    CTable& table = *copy->getTable();
-    for (CTableCell* cell : table.getCells()) {
-        CTableRow& row = *cell->getRow();
-        if (std::ranges::count(ids, cell->getFrame()->getId()) == 0) row.remove(*cell);
-        if (row.isEmpty()) table.remove(row);
+    TableEdit edit(document, *copy->getTable());
+    for (const auto& [cell, rect] : std::vector(edit.cells)) {
+        if (edit.block.contains(cell)) continue;
+        // Empty cells complete the block to a rectangle.
+        if (const VxRect gap = Overlap(rect, edit.block.bounds); HasInside(gap)) edit.addCell(*cell, gap);
+        edit.removeCell(cell);
     }
-    table.m_nHeaderRows = 0;
-    table.fitFrameToCells();
+    edit.commit();
+    edit.table.m_nHeaderRows = 0;
     const CFrame* const frames[] = {copy.get()};
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
     relayoutTable(document, *frame.getTable());

@@ -17,13 +17,13 @@ bool insertTable(CWpDocument& document, int32_t rows, int32_t columns, int32_t s
 
 // ---- Rows and columns. The numbers are the app's.
 
-enum class InsertSide : uint8_t { above, below, left, right };
+enum class InsertSide : uint8_t { left, right, above, below };
 // As many as are selected, and they are selected afterwards. The table keeps its width.
 bool insertRowsOrColumns(CWpDocument& document, InsertSide side);
 
 enum class Deletable : uint8_t { nothing = 0, both = 1, rows = 2, columns = 3, wholeTable = 4 };
 Deletable classifySelection(CWpDocument& document);
-enum class Band : uint8_t { columns = 0, rows = 1 };
+enum class Band : uint8_t { rows = 0, columns = 1 };
 // A cell that reaches beyond them only shrinks. All of them are not deleted: the table is selected instead.
 bool deleteRowsOrColumns(CWpDocument& document, Band band);
 
@@ -37,7 +37,7 @@ bool splitCells(CWpDocument& document, int32_t rows, int32_t columns);
 
 // Of the selected cells, which stay selected.
 bool clearCellTexts(CWpDocument& document);
-// As one table.
+// As one table without holes.
 std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document);
 // They get the texts of a clip's cells, which are repeated as often as it takes.
 bool pasteCellTexts(CWpDocument& document, const CClipContent& clip);

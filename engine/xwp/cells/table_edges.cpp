@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include <cstdlib>
 #include "engine/xwp/cells/table_edit.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/edit/caret_keys.h"
@@ -27,6 +28,15 @@ int32_t clampColumnMove(CTableCell& cell, int32_t delta) {
     return std::clamp(delta, std::min(least, 0), std::max(most, 0));
 }
 
+int32_t snapColumnEdge(CTableCell& cell, int32_t delta, int32_t reach) {
+    const int32_t edge = cell.getRight() - cell.getTable()->getRect().left;
+    const TableGrid grid(*cell.getTable());
+    for (const auto& [other, rect] : grid.getCells()) {
+        if (rect.right != edge && std::abs(rect.right - edge - delta) <= reach) return rect.right - edge;
+    }
+    return delta;
+}
+
 bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
     delta = clampColumnMove(cell, delta);
     const int32_t moved = cell.getRight() - cell.getTable()->getRect().left;
@@ -36,8 +46,38 @@ bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
            });
 }
 
+bool moveBlockEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
+    const TableGrid grid(*cell.getTable());
+    const VxRect block = document.m_TableSelection->getBlock(grid).bounds;
+    const int32_t moved = cell.getRight() - cell.getTable()->getRect().left;
+    if (moved == grid.getBounds().right) return moveColumnEdge(document, cell, delta);
+    for (const auto& [other, rect] : grid.getCells()) {
+        const bool isBeside =
+            (rect.left == moved || rect.right == moved) && rect.top < block.bottom && rect.bottom > block.top;
+        if (isBeside && (rect.top < block.top || rect.bottom > block.bottom)) return false;
+    }
+    delta = clampColumnMove(cell, delta);
+    return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
+               for (auto& [other, rect] : edit.cells) {
+                   if (rect.top < edit.block.bounds.top || rect.bottom > edit.block.bounds.bottom) continue;
+                   if (rect.left == moved) rect.left += delta;
+                   if (rect.right == moved) rect.right += delta;
+               }
+           });
+}
+
+static bool canGrowBy(const CTableCell& cell, int32_t delta) {
+    const CFrame& table = *cell.getTableFrame();
+    const CPage* page = table.m_pPage;
+    if (delta <= 0 || !page) return true;
+    if (table.isInline())
+        return int64_t{cell.getHeight()} + delta <= page->m_Setup.getTextHeight(page->m_Size);
+    return int64_t{table.m_rcFrame.bottom} + delta <= page->m_Size.height;
+}
+
 bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta) {
     constexpr int32_t kLowest = 60;
+    if (!canGrowBy(cell, delta)) return false;
     const int32_t id = GetCellId(cell);
     return delta != 0 && editTable(document, UndoType::tableGeometry, [&](TableEdit& edit) {
                const int32_t moved = edit.rectOf(document.findFrameById(id)->m_pCell).bottom;

@@ -13,9 +13,15 @@ enum class Key : uint8_t;
 // As much of a move of the cell's right edge as leaves every cell along it wide enough, and the table on its
 // page.
 int32_t clampColumnMove(CTableCell& cell, int32_t delta);
+// The move that ends on an edge of another row, where one lies that near.
+int32_t snapColumnEdge(CTableCell& cell, int32_t delta, int32_t reach);
 // The edge moves in every row that has it. The cells are of the current table.
 bool moveColumnEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
-// The cell's bottom edge, and all below it. No row gets lower than its text.
+// Within the table only in the rows of the selected cells. False where a cell at the edge reaches beyond
+// those.
+bool moveBlockEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
+// The cell's bottom edge, and all below it. No row gets lower than its text. False when it would not fit on a
+// page, or would push a floating table off its own.
 bool moveRowEdge(CWpDocument& document, CTableCell& cell, int32_t delta);
 // The right or bottom edge of the cell where the block ends, by a millimetre.
 bool resizeByKey(CWpDocument& document, Key key);

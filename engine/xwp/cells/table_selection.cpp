@@ -131,10 +131,31 @@ static bool LeavesCell(const CCaret& caret, Key key) {
            (key == Key::down && place.line == text.end.line);
 }
 
+// Home and End go on to the ends of the row, the page keys to those of the column, once the caret is at the
+// edge of its own text.
+static bool JumpToCell(CWpDocument& document, CTableCell& current, Key key) {
+    const CLocation place = document.m_Caret->getLocation();
+    const CRange text = getFlowAt(place);
+    const CTextChar* next = place.getChar();
+    const bool isAtEdge = (key == Key::home && place.index == 0) ||
+                          (key == Key::end && (!next || IsLineEndChar(*next))) ||
+                          (key == Key::pageUp && place.isSamePosition(text.start)) ||
+                          (key == Key::pageDown && place.isSamePosition(text.end));
+    if (!isAtEdge || document.m_Caret->hasSelection()) return false;
+    const TableGrid grid(*current.getTable());
+    const GridCell* from = grid.find(GetCellId(current));
+    const GridCell* to = from ? Neighbour(grid, from->rect, key) : nullptr;
+    if (!to || to == from) return false;
+    editTextAt(document, {getCellFirstLine(*to->cell), 0});
+    return true;
+}
+
 bool CTableSelection::handleKey(Key key, CaretKeyMode mode, bool extend) {
     CTableCell* current = getCurrentCell();
     extend = extend || mode == CaretKeyMode::extend;
-    if (!current || (!hasCells() && !(extend && LeavesCell(*m_document.m_Caret, key)))) return false;
+    if (!current) return false;
+    if (!hasCells() && !extend) return JumpToCell(m_document, *current, key);
+    if (!hasCells() && !LeavesCell(*m_document.m_Caret, key)) return false;
     if (key == Key::tab) {
         leaveCellSelection();
         return true;

@@ -65,7 +65,7 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
     const CellBlock block = selection.getBlock(TableGrid(*selection.getCurrentCell()->getTable()));
     if (isAt(handles->end)) return TableDrag{Target::cells, GetCellId(*block.cells.front().cell)};
     if (isAt(handles->start)) return TableDrag{Target::cells, GetCellId(EndOf(block))};
-    if (isAt(handles->column)) return TableDrag{Target::columnEdge, GetCellId(EndOf(block))};
+    if (isAt(handles->column)) return TableDrag{Target::blockEdge, GetCellId(EndOf(block))};
     if (isAt(handles->row)) return TableDrag{Target::rowEdge, GetCellId(EndOf(block))};
     return {};
 }
@@ -94,7 +94,7 @@ void drawResizeFeedback(CWpDocument& document, const TableDrag& drag, const CTab
     constexpr uint8_t kDashed = 2;
     const CPage& page = *cell.getFrame()->m_pPage;
     VxRect rect = GetPageRect(page);
-    if (drag.target == Target::columnEdge) {
+    if (drag.target != Target::rowEdge) {
         rect.left = rect.right = cell.getRight() + drag.delta;
     } else {
         rect.top = rect.bottom = cell.getBottom() + drag.delta;
@@ -147,12 +147,16 @@ bool beginTableDrag(CWpDocument& document, VxPoint point) {
 }
 
 void moveTableDrag(CWpDocument& document, VxPoint point) {
+    constexpr int32_t kSnapPixels = 3;
     std::optional<TableDrag>& drag = document.m_Editor->m_TableDrag;
     CTableCell* cell = DraggedCell(document, drag);
     if (!cell) return;
     if (drag->target >= Target::rowEdge) {
         const VxPoint moved = document.m_CmdEngine->screenToLength(point -= drag->down);
-        drag->delta = drag->target == Target::columnEdge ? clampColumnMove(*cell, moved.x) : moved.y;
+        const int32_t reach = document.m_CmdEngine->screenToLength({kSnapPixels, 0}).x;
+        drag->delta = drag->target == Target::rowEdge
+                          ? moved.y
+                          : clampColumnMove(*cell, snapColumnEdge(*cell, moved.x, reach));
         drag->hasMoved = true;
         return drawResizeFeedback(document, *drag, LastPiece(*cell));
     }
@@ -171,6 +175,7 @@ bool endTableDrag(CWpDocument& document) {
     if (drag) clearHandlePreview(document);
     if (!cell) return false;
     if (drag->target == Target::columnEdge) moveColumnEdge(document, *cell, drag->delta);
+    if (drag->target == Target::blockEdge) moveBlockEdge(document, *cell, drag->delta);
     if (drag->target == Target::rowEdge) moveRowEdge(document, *cell, drag->delta);
     const bool picksBand = drag->target == Target::rows || drag->target == Target::columns;
     if (picksBand && !drag->hasMoved) document.m_TableSelection->select(*cell, *cell, ShapeOf(drag->target));

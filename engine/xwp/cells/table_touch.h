@@ -12,7 +12,7 @@ namespace kx {
 class CWpDocument;
 
 struct TableDrag {
-    enum class Target : uint8_t { cells, rows, columns, rowEdge, columnEdge };
+    enum class Target : uint8_t { cells, rows, columns, rowEdge, columnEdge, blockEdge };
 
     Target target = Target::cells;
     int32_t cellId = 0;  // where a new block starts, or whose bottom or right edge is dragged

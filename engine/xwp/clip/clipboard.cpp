@@ -18,6 +18,7 @@
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/frame/table_seams.h"
 #include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/char_edit.h"
 #include "engine/xwp/model/document.h"
@@ -84,13 +85,19 @@ bool copySelection(CWpDocument& document) {
 
 // ---- Paste
 
+static void DropBreaks(CTextCharArray& cells) {
+    for (CTextChar& cell : cells) {
+        if (IsPageBreakChar(cell) || IsColumnBreakChar(cell)) cell.setSubKind(0);
+    }
+}
+
 void dropNotes(TextFragment& fragment) {
     auto withoutNotes = [](const CTextCharArray& cells) {
         CTextCharArray kept;
-        for (CTextChar cell : cells) {
-            if (IsPageBreakChar(cell) || IsColumnBreakChar(cell)) cell.setSubKind(0);
+        for (const CTextChar& cell : cells) {
             if (cell.getKind() != CharKind::note) kept.add(cell);
         }
+        DropBreaks(kept);
         return kept;
     };
     fragment.notes.clear();
@@ -125,8 +132,26 @@ bool PrepareForText(CWpDocument& document) {
     return ensureCaret(document) && deleteSelection(document) && caret.isEditablePosition();
 }
 
+// The document's own text does, with the tables that stand in it.
+bool TakesNotes(const CLine& line) {
+    constexpr int kDeepest = 64;  // a damaged file may hang a table in itself
+    const CLine* holder = &line;
+    for (int depth = 0; holder && holder->getFrame()->m_pCell && depth < kDeepest; ++depth)
+        holder = holder->getFrame()->m_pCell->getTableFrame()->m_pAnchorLine;
+    return holder && holder->getFrame()->m_nType == FrameType::body && holder->m_nNoteId == 0;
+}
+
+bool HasNotes(const CWpDocument& document, const CRange& range) {
+    bool hasNotes = false;
+    TextFragment text = copyCells(range);
+    forEachCellWithin(document, text.cells,
+                      [&](const CTextChar& cell) { hasNotes |= IsNoteReference(cell); });
+    return hasNotes;
+}
+
 void FitToPlace(const CLine& line, TextFragment& fragment) {
-    if (line.getFrame()->m_nType != FrameType::body || line.m_nNoteId != 0) dropNotes(fragment);
+    if (!TakesNotes(line)) dropNotes(fragment);
+    if (line.getFrame()->m_pCell) DropBreaks(fragment.cells);
 }
 
 // The paragraph at the caret ends with its own mark, behind the pasted text, and keeps its format there.
@@ -198,6 +223,8 @@ bool moveSelectionTo(CWpDocument& document, const CLocation& target) {
         Holds(caret.getRange(), target)) {
         return false;
     }
+    if (isBetweenTableParts(target) || (!TakesNotes(*target.line) && HasNotes(document, caret.getRange())))
+        return false;
     const UndoGroup step(document);
     const TrackedPlace drop(document, target);
     const std::unique_ptr<CClipContent> clip = CopyText(document);

@@ -16,14 +16,14 @@ std::unique_ptr<CClipContent> copyToClip(CWpDocument& document);
 // Keeps that. False, and the old clip stays, without a selection and for text of more than ten pages.
 bool copySelection(CWpDocument& document);
 bool isLargeSelection(const CWpDocument& document);
-// Only the document's own text has notes, page breaks and column breaks.
+// For text that can have no notes, page breaks or column breaks.
 void dropNotes(TextFragment& fragment);
 
 // ---- Each is one step of the history, and replaces the selection. On a slide without a caret, text goes
 // into a new text box.
 
 // Paragraphs that are pasted with their mark keep their format. Notes are renumbered; outside of the
-// document's own text their references are left out.
+// document's own text and its tables their references are left out.
 bool pasteClip(CWpDocument& document, const CClipContent& clip);
 // A fragment of this document.
 bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
@@ -31,7 +31,8 @@ bool pasteAtCaret(CWpDocument& document, TextFragment fragment);
 bool PasteClipboard(CWpDocument& document);
 bool pastePlainText(CWpDocument& document, std::u16string_view text);
 
-// The selected text, which stays selected. False for a target within it.
+// The selected text, which stays selected. False for a target within it, and for one where its notes would
+// be lost.
 bool moveSelectionTo(CWpDocument& document, const CLocation& target);
 
 }  // namespace kx

@@ -40,7 +40,7 @@ void CCaret::setMode(CaretMode mode) {
     if (mode == CaretMode::caret) m_nKeyMode = CaretKeyMode::plain;
     if (mode == CaretMode::none || mode == CaretMode::object) {
         hide();
-        m_nCompositionLength = 0;
+        endComposition();
     }
 }
 
@@ -103,6 +103,7 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     if (!location.isValid() || !location.line->getFrame()) return reset();
     const CLocation stop = CaretStopAt(location);
     const bool wasSelection = getMode() == CaretMode::selection;
+    endComposition();
     invalidateSelection();
     if (stop.line->getFrame()->getId() != m_nUprightFrameId) restoreRotation();
 
@@ -113,7 +114,6 @@ void CCaret::moveToLocation(const CLocation& location, CaretMode mode, bool take
     }
     m_place.set(stop.line, stop.index);
     m_nKeptX = -1;
-    m_nCompositionLength = 0;
     invalidateSelection();
     if (takeAttr) updateTypingAttr();
     if (syncTable && m_document.m_TableSelection) m_document.m_TableSelection->clear();
@@ -218,6 +218,19 @@ void CCaret::updateTypingAttr() {
     m_TypingAttr = m_document.m_CharAttrPool.get(model->attrIndex);
     m_TypingAttr.kind = CharKind::text;
     m_TypingAttr.subKind = 0;
+}
+
+CRange CCaret::getComposition() const {
+    if (m_nCompositionLength == 0 || !m_place.isValid()) return {};
+    CRange text(m_place);
+    for (int32_t left = m_nCompositionLength; left > 0 && !isAtTextStart(text.start); --left)
+        text.start.moveBack(false);
+    return text;
+}
+
+void CCaret::endComposition() {
+    getComposition().invalidate();
+    m_nCompositionLength = 0;
 }
 
 }  // namespace kx

@@ -92,6 +92,8 @@ public:
     void updateTypingAttr();           // from the text at the caret
     // The characters before the caret that the input method may still replace.
     int32_t m_nCompositionLength = 0;
+    CRange getComposition() const;  // invalid without one
+    void endComposition();          // it stays as it is
 
     CaretKeyMode m_nKeyMode = CaretKeyMode::plain;
     // The x within its frame that Up and Down keep, twips; -1 for none. Every other move forgets it.

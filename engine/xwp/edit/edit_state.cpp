@@ -105,7 +105,7 @@ static bool TakeSteps(CWpDocument& document, bool all, Can can, Step step) {
         if (!(history->*step)(document)) history->clear(true);
     } while (all && (history->*can)());
 
-    document.m_Caret->m_nCompositionLength = 0;
+    document.m_Caret->endComposition();
     if (document.m_CmdEngine && document.getActivePages().getCount() != pageCount) {
         document.m_CmdEngine->updatePages();
         document.m_CmdEngine->clampViewOrigin();

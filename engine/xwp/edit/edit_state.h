@@ -35,7 +35,7 @@ enum class EditOperation : uint8_t {
     dragTable = 19,
 };
 
-// What a touch or key means. Further values are the kinds of objects that are being drawn.
+// What a touch or key means.
 enum class EditSubState : uint8_t { objects = 0, text = 1, penStroke = 13 };
 
 // What the format painter has picked up: indexes in the document's pools and its numbering table.
@@ -48,6 +48,7 @@ struct FormatCopy {
 // The finger, in pixels of the view.
 struct PointerState {
     bool isDown = false;
+    bool hasMoved = false;  // too far for a tap
     VxPoint down;
     VxPoint last;
     VxPoint reach;  // from it to what it drags
@@ -77,6 +78,7 @@ struct EditorState {
     std::optional<FormatCopy> m_FormCopy;
     std::unique_ptr<CFindEngine> m_pFindEngine;
     bool m_bSearchStartsOver = false;  // the last one has reached the end of the text
+    bool m_bShowsHits = false;         // all of them are highlighted
     std::optional<CDocPosition> m_CaretBeforeSearch;
     TrackedPlace m_MemoPlace;  // from which the next memo is looked for
     bool m_bShowsMemos = false;

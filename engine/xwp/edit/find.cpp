@@ -276,6 +276,28 @@ FindResult CFindEngine::OnFind(CWpDocument& document, bool byFormat) {
     return findNext(document, byFormat, false);
 }
 
+std::vector<CRange> CFindEngine::findAll(CWpDocument& document, int32_t firstPage, int32_t lastPage) const {
+    std::vector<CRange> hits;
+    if (m_strFind.isEmpty()) return hits;
+    const auto pageOf = [](const CFrame* frame) {
+        return frame->m_pPage ? frame->m_pPage->m_nPageNumber : 0;
+    };
+    std::vector<CFrame*> frames = getAllTextFrames(document);
+    std::erase_if(frames,
+                  [&](const CFrame* frame) { return pageOf(frame) < firstPage || pageOf(frame) > lastPage; });
+    std::ranges::stable_sort(frames, {}, pageOf);
+
+    const TextMatcher matcher(m_strFind, m_Options);
+    for (const CFrame* frame : frames) {
+        for (CLine* line = frame->getFirstLine(); line; line = line->getNextInList()) {
+            for (int32_t index = 0; index < line->getCharCount(); ++index) {
+                if (CRange hit; matcher.matchAt({line, index}, nullptr, hit)) hits.push_back(hit);
+            }
+        }
+    }
+    return hits;
+}
+
 // ---- Replacing
 
 // Composes the changed lines again, if somebody sees them, and finds the place behind them there.

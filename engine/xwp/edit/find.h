@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <optional>
 
+#include <vector>
 #include "engine/common/ref_string.h"
 #include "engine/xwp/model/doc_position.h"
 #include "engine/xwp/text/range.h"
@@ -49,6 +50,9 @@ public:
     // Replaces up to 100 hits, from the start of the document on, and answers how many. Called again, it goes
     // on behind the last one, until the search is reset or another one.
     int32_t replaceAllCommand(CWpDocument& document);
+
+    // Every hit that begins on these pages, page by page. The search that goes on is not disturbed.
+    std::vector<CRange> findAll(CWpDocument& document, int32_t firstPage, int32_t lastPage) const;
 
     // The last hit, or where the search goes on. Worth nothing once the text has changed.
     const CRange& getRange() const { return m_Range; }

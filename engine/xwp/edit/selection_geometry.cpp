@@ -146,7 +146,7 @@ std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize) {
 
 // ---- In the view
 
-static VxRect CaretRectAt(const CCaret& caret, const CLocation& place) {
+VxRect CaretRectAt(const CCaret& caret, const CLocation& place) {
     constexpr int32_t kThickness = 2;
     const CCmdEngine* view = caret.getDocument().m_CmdEngine.get();
     const std::optional<PageRect> box = getCaretBox(place, caret.m_TypingAttr.size);

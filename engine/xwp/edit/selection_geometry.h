@@ -39,6 +39,7 @@ std::optional<PageRect> getCaretBox(const CLocation& place, int32_t fontSize);
 
 // Empty where the caret cannot be seen.
 VxRect getCaretRect(const CCaret& caret);
+VxRect CaretRectAt(const CCaret& caret, const CLocation& place);  // if it stood there
 // What is highlighted of the selection on the visible pages: a rectangle for each line, or for each run of a
 // line with text of both directions.
 std::vector<VxRect> getSelectionRects(const CCaret& caret);

@@ -73,9 +73,7 @@ CFrame* findTextFrameAtPoint(CWpDocument& document, CPage& page, VxPoint point) 
         if (text && (!found || !frame.isInline() || DepthInText(text) > DepthInText(found))) found = text;
     }
     for (CFrame* frame = page.m_pPageFrames->getLast(); frame && !found; frame = frame->getPrevInList()) {
-        // Headers and footers that the layout copies from a section are edited nowhere.
-        const bool isCopy = frame->m_nType != FrameType::noteArea && page.m_pSection;
-        if (!isCopy) found = TextFrameIn(*frame, point);
+        found = TextFrameIn(*frame, point);
     }
     if (CLocation place; !found && locateTextOnPage(page, point, place)) found = place.line->getFrame();
     return found;

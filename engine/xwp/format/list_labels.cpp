@@ -7,6 +7,7 @@
 
 #include "engine/xwp/edit/text_edit.h"
 #include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/numbering.h"
@@ -128,6 +129,8 @@ public:
         return number;
     }
 
+    bool hasBegun() const { return m_numbers[0] != 0; }
+
     // The label of the item counted last. It looks like the one it has, else like the last of its level.
     CTextCharArray makeLabel(CWpDocument& document, const CNumberingDef& definition, CLine& item) {
         CTextCharArray& model = m_models[item.m_nLevel];
@@ -175,7 +178,9 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
         const CNumberingDef* definition = getNumberingOf(document, item);
         if (!definition) return;
         ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
-        const int32_t number = list.count(item, item.m_bRestartsNumbering);
+        // A list may come into a cell from the cells before it.
+        const bool comesFromOutside = item.getFrame()->m_pCell && !list.hasBegun();
+        const int32_t number = list.count(item, item.m_bRestartsNumbering || comesFromOutside);
         CTextCharArray label = list.makeLabel(document, *definition, item);
         if (number == item.m_nOutlineOrder && label == copyCells(getLabelRange(item)).cells) return;
         plan.push_back({&item, number, std::move(label)});

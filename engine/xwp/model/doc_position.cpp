@@ -79,11 +79,14 @@ bool Count(CWpDocument& document, CLine* from, const CLine* to, int32_t index, N
     return true;
 }
 
+bool IsFurniture(FrameType type) { return type == FrameType::header || type == FrameType::footer; }
+
 void SetFrame(CDocPosition& position, const CFrame& frame, const CLine& line, int32_t pageless) {
     position = {};
     position.frameType = frame.m_nType;
     position.pageNumber = frame.m_pPage ? frame.m_pPage->m_nPageNumber : pageless;
-    position.frameId = frame.getId();
+    // The layout replaces the pages' copies of a section's header, which all name their original.
+    position.frameId = IsFurniture(frame.m_nType) && frame.m_nLinkId > 0 ? frame.m_nLinkId : frame.getId();
     position.noteId = line.m_nNoteId;
 }
 
@@ -98,10 +101,24 @@ CLine* FindNote(CWpDocument& document, int32_t noteId) {
     return nullptr;
 }
 
+// On the position's page, else on the first that has one.
+const CFrame* FindFurnitureCopy(CWpDocument& document, const CDocPosition& position) {
+    const CFrame* found = nullptr;
+    for (const auto& page : document.getActivePages()) {
+        const CFrame* copy =
+            position.frameType == FrameType::header ? page->getHeaderFrame() : page->getFooterFrame();
+        if (copy && copy->m_nLinkId == position.frameId &&
+            (!found || page->m_nPageNumber == position.pageNumber))
+            found = copy;
+    }
+    return found;
+}
+
 CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
     if (position.frameType == FrameType::body) return FirstLineOfDocument(document);
     if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
-    const CFrame* frame = document.findFrameById(position.frameId);
+    const CFrame* frame = IsFurniture(position.frameType) ? FindFurnitureCopy(document, position) : nullptr;
+    if (!frame) frame = document.findFrameById(position.frameId);
     return frame ? frame->getFirstLine() : nullptr;
 }
 

@@ -129,6 +129,16 @@ HandleInfo getHandleInfo(CWpDocument& document, VxPoint point) {
     return {};
 }
 
+// Pictures on the page of a note behave like a pile of photographs. That is no edit.
+static void RaiseNotePicture(CWpDocument& document, CFrame& frame) {
+    constexpr int32_t kStaysInPlace = 24;  // a type of note object
+    if (document.m_nTypeCode != DocumentType::note || !frame.m_bPictureFrame ||
+        frame.m_nNoteObjType == kStaysInPlace || !IsEditable(document))
+        return;
+    CFrameList& frames = *frame.getOwnerList();
+    frames.append(frames.unlink(frame));
+}
+
 bool tapObjects(CWpDocument& document, VxPoint point) {
     const CCmdEngine& view = *document.m_CmdEngine;
     CFrame* frame = document.m_bViewOnly ? nullptr : objectFrameAtScreenPoint(document, point);
@@ -145,6 +155,7 @@ bool tapObjects(CWpDocument& document, VxPoint point) {
         if (first->m_pPage != frame->m_pPage || first->isInline() || frame->isInline()) selection.clear();
     }
     selectFrame(document, *frame);
+    RaiseNotePicture(document, *frame);
     return true;
 }
 

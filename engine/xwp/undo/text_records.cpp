@@ -6,9 +6,11 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/text_splice.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/repaint.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/tracked_place.h"
 #include "engine/xwp/undo/undo_manager.h"
 
 namespace kx {
@@ -26,6 +28,13 @@ CLocation LocationOf(CWpDocument& document, const CDocPosition& position) {
 
 namespace {
 
+// Where the last key was pressed. The next one in that paragraph need not count all those before it again.
+struct Landmark {
+    TrackedPlace place;
+    const CLine* paragraph;  // to tell when the place has been moved out of it
+    CDocPosition position;
+};
+
 // A run of text that is in the document or in the record; undo and redo each move it to the other side.
 class CTextRunRecord final : public CUndoRecord {
 public:
@@ -37,12 +46,14 @@ public:
     CDocPosition position;
     int32_t count = 0;  // lasting cells, while the text is in the document
     std::optional<TextFragment> text;
-    std::optional<Deletion> how;  // nothing for an insertion
+    std::optional<Deletion> how;         // nothing for an insertion
+    std::unique_ptr<Landmark> landmark;  // of the newest record
 
 private:
     bool toggle(CWpDocument& document, bool select) {
         // The selected cells and frames may be about to go.
         resetEditState(document);
+        landmark.reset();
         const CLocation place = LocationOf(document, position);
         if (!place.isValid()) return false;
         const CRange changed = text ? insert(document, place) : cut(document, place);
@@ -73,6 +84,37 @@ private:
 
 CTextRunRecord* OpenRecord(const CUndoManager& history, UndoType type) {
     return static_cast<CTextRunRecord*>(history.getOpenRecord(type));
+}
+
+CTextRunRecord* OpenKeyRecord(const CUndoManager& history) {
+    CTextRunRecord* typed = OpenRecord(history, UndoType::typing);
+    return typed ? typed : OpenRecord(history, UndoType::textDeleted);
+}
+
+CLine* FirstLineOfParagraph(CLine* line) {
+    while (line && line->getPrevLine() && !line->getPrevLine()->m_bParaEnd) line = line->getPrevLine();
+    return line;
+}
+
+// Of an edit that has just been made. It uses up the landmark.
+std::optional<CDocPosition> PositionOfEdit(CWpDocument& document, const CLocation& place,
+                                           bool isWithinParagraph) {
+    CTextRunRecord* last = OpenKeyRecord(*document.m_Undo);
+    const std::unique_ptr<Landmark> landmark = last ? std::move(last->landmark) : nullptr;
+    CLine* first = FirstLineOfParagraph(place.line);
+    if (!landmark || !isWithinParagraph || first != landmark->paragraph ||
+        first != FirstLineOfParagraph(landmark->place.line))
+        return PositionOf(document, place);
+    CDocPosition position = landmark->position;
+    position.charOffset = countLastingCells(CRange({first, 0}, place));
+    return position;
+}
+
+void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosition& position) {
+    CTextRunRecord* last = OpenKeyRecord(*document.m_Undo);
+    if (last && position.frameType == FrameType::body)
+        last->landmark.reset(
+            new Landmark{TrackedPlace(document, place), FirstLineOfParagraph(place.line), position});
 }
 
 bool StartsWord(const CLocation& place) {
@@ -112,26 +154,33 @@ bool ExtendDeletion(CUndoManager& history, const CDocPosition& position, TextFra
 void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType type) {
     CUndoManager* history = GetHistory(document);
     if (!history) return;
-    const std::optional<CDocPosition> position = PositionOf(document, inserted.start);
+    const bool isWithinParagraph =
+        FirstLineOfParagraph(inserted.start.line) == FirstLineOfParagraph(inserted.end.line);
+    const std::optional<CDocPosition> position = PositionOfEdit(document, inserted.start, isWithinParagraph);
     if (!position) return history->clear(true);
     const int32_t count = countLastingCells(inserted);
-    if (type == UndoType::typing && ExtendTyping(*history, inserted.start, *position, count)) return;
-    auto record = std::make_unique<CTextRunRecord>(*position);
-    record->count = count;
-    history->addRecord(type, std::move(record));
+    if (type != UndoType::typing || !ExtendTyping(*history, inserted.start, *position, count)) {
+        auto record = std::make_unique<CTextRunRecord>(*position);
+        record->count = count;
+        history->addRecord(type, std::move(record));
+    }
+    if (isWithinParagraph) LeaveLandmark(document, inserted.start, *position);
 }
 
 void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment removed, Deletion how) {
     CUndoManager* history = GetHistory(document);
     if (!history) return;
-    const std::optional<CDocPosition> position = PositionOf(document, place);
+    const bool isWithinParagraph = removed.isCellsOnly() && !removed.hasParagraphMark();
+    const std::optional<CDocPosition> position = PositionOfEdit(document, place, isWithinParagraph);
     if (!position) return history->clear(true);
-    if (ExtendDeletion(*history, *position, removed, how)) return;
-    auto record = std::make_unique<CTextRunRecord>(*position);
-    record->text = std::move(removed);
-    record->how = how;
-    history->addRecord(how == Deletion::range ? UndoType::rangeDeleted : UndoType::textDeleted,
-                       std::move(record));
+    if (!ExtendDeletion(*history, *position, removed, how)) {
+        auto record = std::make_unique<CTextRunRecord>(*position);
+        record->text = std::move(removed);
+        record->how = how;
+        history->addRecord(how == Deletion::range ? UndoType::rangeDeleted : UndoType::textDeleted,
+                           std::move(record));
+    }
+    if (isWithinParagraph) LeaveLandmark(document, place, *position);
 }
 
 bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t count) {
@@ -153,12 +202,13 @@ bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t co
 bool retractTyping(CWpDocument& document, const CRange& range) {
     CUndoManager* history = GetHistory(document);
     CTextRunRecord* last = history ? OpenRecord(*history, UndoType::typing) : nullptr;
-    const std::optional<CDocPosition> end = last ? PositionOf(document, range.end) : std::nullopt;
+    const std::optional<CDocPosition> end = last ? PositionOfEdit(document, range.end, true) : std::nullopt;
     const int32_t count = countLastingCells(range);
     if (!end || count > last->count) return false;
     if (end->relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
     last->count -= count;
     if (last->count == 0) history->dropLastRecord();
+    LeaveLandmark(document, range.start, *end);
     return true;
 }
 

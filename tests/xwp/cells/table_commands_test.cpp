@@ -10,6 +10,7 @@
 #include "engine/xwp/cells/table_edges.h"
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/clipboard.h"
+#include "engine/xwp/edit/caret_keys.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/typing.h"
 #include "engine/xwp/frame/frame.h"
@@ -139,6 +140,38 @@ TEST_F(TableCommands, EdgesMoveAsFarAsTheCellsAllowAndAreMadeEvenAgain) {
     ASSERT_TRUE(distributeRowsOrColumns(document, true, true));
     EXPECT_EQ(cell(4).getWidth(), width);
     EXPECT_EQ(cell(0).getHeight(), cell(3).getHeight());
+}
+
+TEST_F(TableCommands, MergedCellsKeepTheirNotes) {
+    make(1, 2);
+    AddNote(document, kFootnoteRef, u"a note");
+    const std::string first = ModelDump(document);
+    select(0, 1);
+    ASSERT_TRUE(mergeCells(document));
+    EXPECT_EQ(picture(), "ab^1/");
+    EXPECT_NE(ModelDump(document).find("a note"), std::string::npos);
+    undo(document);
+    EXPECT_EQ(ModelDump(document), first);
+}
+
+TEST_F(TableCommands, TheEdgeOfABlockMovesAloneAndTheOthersSnapToIt) {
+    make(2, 2);
+    const int32_t width = cell(0).getWidth();
+    select(0, 0);
+    ASSERT_TRUE(moveBlockEdge(document, cell(0), 400));
+    EXPECT_EQ(cell(0).getWidth(), width + 400);
+    EXPECT_EQ(cell(2).getWidth(), width);
+    EXPECT_EQ(snapColumnEdge(cell(2), 370, 45), 400);
+    EXPECT_EQ(snapColumnEdge(cell(2), 300, 45), 300);
+    EXPECT_FALSE(moveRowEdge(document, cell(0), 100'000));
+}
+
+TEST_F(TableCommands, AtTheEdgeOfItsTextTheCaretJumpsToTheEndsOfRowAndColumn) {
+    make(3, 3);
+    for (const auto& [key, index] : {std::pair(Key::home, 8), {Key::home, 6}, {Key::pageUp, 0}}) {
+        dispatchKey(document, key, {});
+        EXPECT_EQ(selection().getCurrentCell(), &cell(index));
+    }
 }
 
 TEST_F(TableCommands, RandomCommandsOnATableOverSeveralPagesLeaveNoHoleAndAreAllUndone) {

@@ -7,7 +7,6 @@
 #include "engine/xwp/table/table_style.h"
 #include "engine/xwp/tableflow/border_segments.h"
 #include "engine/xwp/tableflow/table_layout.h"
-#include "engine/xwp/tableflow/table_resize.h"
 #include "tests/xwp/flow_document.h"
 
 namespace kx {
@@ -159,27 +158,6 @@ TEST(TableParts, AreReadCellByCell) {
     for (CLine* line = getFirstLine(document); line; line = getNextLineInReadingOrder(document, *line))
         read += FlowDocument::TextOf(*line);
     EXPECT_EQ(read, u"@@abcdefg");
-}
-
-TEST(TableEdges, MoveAsFarAsTheTextLetsThem) {
-    FlowDocument document(40, 20);
-    CTable& table = document.addTable({{u"one two", u"a"}, {u"^", u"b"}}, 1000);
-    document.layOut();
-    CTableCell &spanning = *table.getFirstCell(), &upper = *spanning.getNextInList(),
-               &lower = *table.getLastCell();
-    EXPECT_TRUE(setCellHeight(document, upper, 500));
-    EXPECT_EQ(spanning.getHeight(), 700);
-    EXPECT_EQ(CTableEdgeContext(document, upper).getShrinkableHeight(false), 140);
-    EXPECT_FALSE(setCellHeight(document, lower, 5000));
-
-    CTableEdgeContext(document, upper).moveCollected(-100);
-    relayoutTable(document, table);
-    EXPECT_EQ(lower.getRect(), VxRect(2000, 1400, 3000, 1700));
-
-    EXPECT_EQ(setColumnWidth(document, spanning, 100, ColumnFit::atLeast), 360);
-    EXPECT_EQ(setColumnWidth(document, spanning, 0, ColumnFit::toContent), 840);
-    EXPECT_EQ(lower.getRect(), VxRect(1840, 1400, 2840, 1700));
-    ExpectSound(table);
 }
 
 TEST(TableBorders, AreDrawnOnceAndJoinedAtTheCorners) {

@@ -29,7 +29,10 @@ void EditorView::goToPage(const EngineMessage& request) {
 
 bool EditorView::setZoom(int32_t zoom) { return SetXwpZoom(m_context, zoom); }
 
-VxPoint EditorView::scrollBy(VxPoint delta) { return XwpScrollAction(m_context, delta); }
+VxPoint EditorView::scrollBy(VxPoint delta) {
+    EndSelectionDrag(m_context);
+    return XwpScrollAction(m_context, delta);
+}
 
 bool EditorView::showMove(const EngineMessage& request, int32_t pageBefore) {
     if (m_context.currentPage != pageBefore)

@@ -1,0 +1,35 @@
+#include "tests/support/independent.h"
+
+namespace kx {
+namespace {
+
+TEST(TextSessionTest, TextTablesObjectsAndHeadersAreEditedUndoneAndSavedThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
+
+    const std::string command = "cd '" + folder.path() +
+                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
+                                " TextSession " KX_LIBRARY_FOLDER " >heard 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(composition is shown: true
+word: editing
+all undone: true
+all redone: true
+saved: 1
+found: true
+found: true
+found: true
+header undone: true
+saved: 1
+header: Head twice and more
+found: true
+found: true
+hits are gone: true
+)");
+}
+
+}  // namespace
+}  // namespace kx
