@@ -146,8 +146,8 @@ protected:
                 if (insertRowsOrColumns(doc(), static_cast<InsertSide>(pick(4)))) mergeCells(doc());
                 return;
             case 17:
-                if (insertObject(doc(), {.kind = ObjectKind::ellipse, .size = {40, 30}}))
-                    pick(2) ? rotateFrame(doc(), 30) : deleteSelectedFrames(doc());
+                if (insertObject(doc(), {.kind = ObjectKind::rectangle, .size = {40, 30}}))
+                    pick(2) ? rotateFrame(doc(), 90) : deleteSelectedFrames(doc());
                 return;
             default:
                 pick(4) ? undo(doc()) : insertPageBreak(doc());
