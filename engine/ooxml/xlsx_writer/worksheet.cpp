@@ -119,13 +119,7 @@ void writeBreaks(XmlElementNode& root, std::string_view name, const BreakList& b
             .addAttribute("man", "1");
 }
 
-void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
-    XmlElementNode& options = root.addChildElement("printOptions");
-    AddFlag(options, "horizontalCentered", setup.centerHorizontally);
-    AddFlag(options, "verticalCentered", setup.centerVertically);
-    AddFlag(options, "headings", setup.printHeadings || setup.printHeadingsForced);
-    AddFlag(options, "gridLines", setup.printGridlines);
-
+void writeMargins(XmlElementNode& root, const xlsPageSetup& setup) {
     XmlElementNode& margins = root.addChildElement("pageMargins");
     for (const auto& [name, inches] : {std::pair("left", setup.leftMargin),
                                        {"right", setup.rightMargin},
@@ -134,6 +128,16 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
                                        {"header", setup.headerMargin},
                                        {"footer", setup.footerMargin}})
         margins.addAttribute(name, NumberText(inches));
+}
+
+void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
+    XmlElementNode& options = root.addChildElement("printOptions");
+    AddFlag(options, "horizontalCentered", setup.centerHorizontally);
+    AddFlag(options, "verticalCentered", setup.centerVertically);
+    AddFlag(options, "headings", setup.printHeadings || setup.printHeadingsForced);
+    AddFlag(options, "gridLines", setup.printGridlines);
+
+    writeMargins(root, setup);
     writePaper(root.addChildElement("pageSetup"), setup);
 
     XmlElementNode& texts = root.addChildElement("headerFooter");
@@ -161,6 +165,8 @@ std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
         AddFlag(view, "tabSelected", save.workbook.window.isSheetSelected(sheet.index()));
         view.addIntAttribute("zoomScale", std::clamp(sheet.window.zoom, 10, 400))
             .addAttribute("workbookViewId", "0");
+        writeMargins(xml.root(), sheet.pageSetup);
+        xml.root().addChildElement("pageSetup").addAttribute("orientation", "landscape");
         xml.root().addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
     });
 }
