@@ -298,6 +298,8 @@ bool PageFlow::fits(const CLine& line, int32_t limit) const {
 }
 
 void PageFlow::borrow(CLine& line, CFrame& column) {
+    // A page that gives up its last line is not laid out again, but may stay for what floats on it.
+    if (!line.getNextInList()) m_pass.noteChange(line.getPage(), line.getFrame()->m_rcFrame);
     m_disturbedNext |= m_lender && m_lender != line.getFrame();
     m_lender = line.getFrame();
     m_borrowed.push_back({&line, line.m_nBaseline});
