@@ -28,8 +28,6 @@ CLine::~CLine() {
 CLine::CLine(const CLine& other) : ListElement(other), m_Chars(other.m_Chars) {
     copyHeaderFrom(other);
     m_bRestartsNumbering = other.m_bRestartsNumbering;
-    m_bNoSpaceBeforeList = other.m_bNoSpaceBeforeList;
-    m_bNoSpaceAfterList = other.m_bNoSpaceAfterList;
     if (other.m_bNeedsLayout || !other.m_bPositionsValid) return;
     m_Positions = other.m_Positions;
     m_bPositionsValid = true;
