@@ -172,7 +172,7 @@ TEST_P(SavedShapes, PicturesKeepTheirBytesAndAreStoredOnce) {
     EngineBitmap bitmap;
     bitmap.create(250, 200);
     for (int32_t at = 0; at < 250 * 200; ++at)
-        bitmap.pixels()->row16(at / 250)[at % 250] = static_cast<uint16_t>(at * at / 7);
+        bitmap.pixels()->row16(at / 250)[at % 250] = static_cast<uint16_t>(int64_t{at} * at / 7);
     for (const ImageFormat format : {kFormatJpeg, kFormatPng}) {
         auto picture = xlsShapeImage::fromBytes(sheet, SharedBytes(bitmap.encodeToBuffer(format)), {1, 1});
         picture->name = "Named";
