@@ -7,6 +7,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/task.h"
+#include "engine/common/zip_format.h"
 #include "engine/common/zip_reader.h"
 #include "engine/common/zip_writer.h"
 #include "engine/note/settings_text.h"
@@ -22,8 +23,14 @@ bool IsSettings(const ZipItem& item) { return item.name.ends_with(kSettingsPart)
 std::string ReadSettings(const ZipReader& package) {
     const auto item = std::ranges::find_if(package.items(), IsSettings);
     if (item == package.items().end()) throw DamagedData("a note without settings");
-    const HeapBlock text = package.unzipItemToMemory(*item);
-    return {text.data(), text.data() + text.size()};
+    try {
+        const HeapBlock text = package.unzipItemToMemory(*item);
+        return {text.data(), text.data() + text.size()};
+    } catch (const DamagedData&) {
+        // The cipher's own check lets one wrong password in 256 pass.
+        if (item->flags & kZipEncrypted) throw EngineError(kErrorPasswordNeeded, "wrong password");
+        throw;
+    }
 }
 
 // Copies the items that stay, lets `addOthers` add to them, and puts the result in the package's place.

@@ -6,6 +6,7 @@
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/common/utf8.h"
+#include "engine/common/zip_format.h"
 #include "engine/note/format/note_names.h"
 #include "engine/note/reader/note_reader.h"
 #include "engine/note/settings_text.h"
@@ -36,8 +37,7 @@ private:
 };
 
 bool IsEnciphered(const std::vector<ZipItem>& items) {
-    constexpr uint16_t kEncryptedFlag = 1;  // APPNOTE 4.4.4
-    return std::ranges::any_of(items, [](const ZipItem& item) { return item.flags & kEncryptedFlag; });
+    return std::ranges::any_of(items, [](const ZipItem& item) { return item.flags & kZipEncrypted; });
 }
 
 [[noreturn]] void RefusePassword(const std::string& password) {

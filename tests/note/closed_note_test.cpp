@@ -4,6 +4,7 @@
 
 #include "engine/api/exports/note_files.h"
 #include "engine/common/errors.h"
+#include "engine/common/zip_reader.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/note/bookclip_file.h"
@@ -80,6 +81,23 @@ TEST_F(ClosedNote, IsLockedChangedAndUnlockedByItsPasswordOnly) {
     EXPECT_EQ(VxGetTVKProperty(note, properties), 1);
     EXPECT_TRUE(!properties.isLocked && properties.hasTags && !properties.hasFavorites);
     EXPECT_EQ(properties.pageCount, 12);
+}
+
+TEST_F(ClosedNote, AWrongPasswordThatPassesTheCiphersCheckIsStillWrong) {
+    ASSERT_EQ(VxSetTVKLock(note, "", "right", Listen), 1);
+    const auto passesTheCheck = [&](const std::string& password) {
+        const ZipReader package(note, password);
+        const auto settings = std::ranges::find(package.items(), "tavlo/settings.xml", &ZipItem::name);
+        try {
+            return package.open(*settings) != nullptr;
+        } catch (const EngineError&) {
+            return false;
+        }
+    };
+    int guess = 0;
+    while (!passesTheCheck(std::to_string(guess))) ++guess;
+    EXPECT_EQ(VxCheckTVKLock(note, std::to_string(guess)), kErrorWrongPassword);
+    EXPECT_EQ(VxSetTVKLock(note, std::to_string(guess), "", Listen), kErrorWrongPassword);
 }
 
 TEST_F(ClosedNote, AThumbnailTakesThePlaceOfTheOneWithItsNumber) {
