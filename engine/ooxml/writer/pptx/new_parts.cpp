@@ -4,6 +4,7 @@
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/xml_source.h"
 #include "engine/ooxml/writer/theme_writer.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 
@@ -22,8 +23,9 @@ XmlElementNode& AddShapeTree(XmlElementNode& content) {
 
 void AddPlaceholder(XmlElementNode& tree, uint32_t id, Placeholder placeholder, const VxRect& box,
                     TextBody text = {}) {
+    static const ShapeGeometry rectangle(CPresetShape::kRectangle);
     kWriter.writeShape(tree, {{.id = id, .name = u"Placeholder", .placeholder = std::move(placeholder)},
-                              {.transform = Transform{box}, .geometry = ShapeGeometry(1)},
+                              {.transform = Transform{box}, .geometry = rectangle},
                               std::move(text)});
 }
 

@@ -73,7 +73,7 @@ void MakeWarpedText(const CPresetShape& preset, Shape& shape) {
                        .fill = std::exchange(shape.properties.fill, NoFill()),
                        .shadow = std::exchange(shape.properties.shadow, std::nullopt),
                        .latinFont = std::u16string(path.fontName.view())};
-    shape.properties.geometry = ShapeGeometry(CPresetShape::kRectangle);
+    shape.properties.geometry.emplace(CPresetShape::kRectangle);
     shape.text =
         TextBody{.properties = {.wraps = false, .warp = std::string(dml::TextWarpName(preset.m_nKind))},
                  .paragraphs = {{.runs = {{std::move(look), std::u16string(path.text.view())}}}}};
@@ -177,7 +177,7 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     }
     if (preset) shape.properties = ShapeProperties::of(preset->toShapeItem(box));
     if (!preset || preset->m_nKind == CPresetShape::kPlainBox)
-        shape.properties.geometry = ShapeGeometry(CPresetShape::kRectangle);
+        shape.properties.geometry.emplace(CPresetShape::kRectangle);
     shape.properties.transform = TransformOf(frame);
     shape.properties.fill = fillOf(frame);
     shape.identity.isTextBox =
