@@ -91,6 +91,8 @@ TEST_F(ViewRecordTest, DamageCostsWhatComesAfterIt) {
     EXPECT_TRUE(ReadViewRecords().empty());
     leave("c.tvk", 3);
     EXPECT_EQ(ReadViewRecords().size(), 1u);
+    leave("d.tvk", 4);
+    EXPECT_EQ(ReadTestFile(BGetBookmarkPath() + ".damaged"), "something else altogether");
 }
 
 }  // namespace

@@ -80,30 +80,40 @@ void WriteRecord(CStream& target, const ViewRecord& record) {
     WriteText(target, kLabelEnd, kLabelEnd.size());
 }
 
-}  // namespace
+struct StoredRecords {
+    std::vector<ViewRecord> records;  // those before any damage
+    bool isDamaged = false;
+};
 
-std::vector<ViewRecord> ReadViewRecords() {
+StoredRecords ReadStoredRecords() {
     CFile file;
     if (!file.open(BGetBookmarkPath(), FileMode::read)) return {};
     const HeapBlock bytes =
         file.readBlock(std::min(file.getSize(), kSignature.size() + kMostRecords * kRecordSize));
-    std::vector<ViewRecord> records;
+    StoredRecords stored;
     try {
         ByteReader reader(bytes.span());
         const auto signature = reader.bytes(kSignature.size());
-        if (!std::equal(signature.begin(), signature.end(), kSignature.begin())) return {};
-        while (!reader.atEnd()) records.push_back(ReadRecord(reader.part(kRecordSize)));
+        if (!std::equal(signature.begin(), signature.end(), kSignature.begin()))
+            throw DamagedData("no file of view records");
+        while (!reader.atEnd()) stored.records.push_back(ReadRecord(reader.part(kRecordSize)));
     } catch (const DamagedData&) {
-        // What is before the damage is good.
+        stored.isDamaged = true;
     }
-    return records;
+    return stored;
 }
+
+}  // namespace
+
+std::vector<ViewRecord> ReadViewRecords() { return ReadStoredRecords().records; }
 
 void WriteViewRecords(const std::vector<ViewRecord>& records) {
     FileReplacement replacement(BGetBookmarkPath());
     replacement.file().write(kSignature.data(), kSignature.size());
     const size_t dropped = records.size() > kMostRecords ? records.size() - kMostRecords : 0;
     for (size_t i = dropped; i < records.size(); ++i) WriteRecord(replacement.file(), records[i]);
+    // The labels behind the damage can still be recovered from the old file.
+    if (ReadStoredRecords().isDamaged) RenameFile(BGetBookmarkPath(), BGetBookmarkPath() + ".damaged");
     replacement.commit();
 }
 
