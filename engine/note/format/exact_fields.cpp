@@ -293,6 +293,7 @@ void ListFields(ExactFields& fields, CCharAttr& attr) {
     fields("tv:shaded", attr.shaded);
     fields("tv:smallCaps", attr.smallCaps);
     fields("tv:allCaps", attr.allCaps);
+    fields("tv:hidden", attr.hidden);
     fields("tv:rightToLeft", attr.rightToLeft);
     fields("tv:noAdvance", attr.noAdvance);
     fields("tv:pairsInOneCell", attr.pairsInOneCell);

@@ -56,6 +56,11 @@ bool MeasuredText::read(int32_t index) {
         added.isText =
             attr->kind == CharKind::text || (attr->kind == CharKind::field && (attr->subKind & kFieldText));
         added.isGenerated = attr->kind == CharKind::text && (attr->subKind & (kPageNumberText | kDateText));
+        // Hidden text is laid out like a mark.
+        if (attr->hidden && added.isText && !added.isGenerated && !added.isLineEnd()) {
+            added.isText = false;
+            added.shown = 0;
+        }
         if (added.isLineEnd()) m_source = nullptr;
     }
     return index < std::ssize(m_chars);
@@ -96,6 +101,7 @@ void MeasuredText::measureText(int32_t index) {
 
     MeasuredChar& at = m_chars[index];
     const CCharAttr& attr = *at.attr;
+    if (attr.hidden) return;
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
     if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapital(static_cast<char16_t>(at.shown));

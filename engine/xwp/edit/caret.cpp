@@ -218,6 +218,7 @@ void CCaret::updateTypingAttr() {
     m_TypingAttr = m_document.m_CharAttrPool.get(model->attrIndex);
     m_TypingAttr.kind = CharKind::text;
     m_TypingAttr.subKind = 0;
+    m_TypingAttr.hidden = false;
 }
 
 CRange CCaret::getComposition() const {

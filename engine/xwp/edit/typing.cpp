@@ -82,6 +82,7 @@ bool MakeRoomForText(CWpDocument& document) {
     CCharAttr look = IsPlainTextCharacter(*first) ? first->getAttr() : caret.m_TypingAttr;
     look.kind = CharKind::text;
     look.subKind = 0;
+    look.hidden = false;
     if (!deleteSelection(document)) return false;
     caret.m_TypingAttr = look;
     return true;

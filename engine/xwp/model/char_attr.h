@@ -82,6 +82,7 @@ struct CCharAttr {
 
     bool smallCaps = false;
     bool allCaps = false;
+    bool hidden = false;  // kept for the file, but neither measured nor drawn
     bool rightToLeft = false;
     // In vertical text.
     bool noAdvance = false;

@@ -50,6 +50,10 @@ public:
     int32_t m_nAnchorId = 0;     // the frame that it leads from, 0 for text
     RefString m_strTarget;       // an address, or a bookmark's name
     RefString m_strTargetFrame;  // of an HTML page
+    // Of a memo that was read with them.
+    RefString m_strAuthor;
+    RefString m_strInitials;
+    RefString m_strDate;  // ISO 8601
 };
 
 class CField58 : public CField {
