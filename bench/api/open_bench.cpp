@@ -12,6 +12,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/platform.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 

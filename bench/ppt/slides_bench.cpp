@@ -4,6 +4,7 @@
 
 #include "bench/ratio.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/file.h"
 #include "engine/common/heap.h"
 #include "engine/xwp/model/slide_source.h"

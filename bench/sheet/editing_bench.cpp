@@ -6,6 +6,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/platform.h"
 #include "engine/common/platform_java.h"
 #include "engine/sheet/frame/commands.h"

@@ -9,6 +9,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/xwp/edit/edit_state.h"

@@ -159,6 +159,12 @@ FileReplacement::~FileReplacement() {
     if (!m_beside.empty()) ::unlink(m_beside.c_str());
 }
 
+void FileReplacement::commitOverDamaged() {
+    m_file.sync();
+    RenameFile(m_target, m_target + ".damaged");
+    commit();
+}
+
 void FileReplacement::commit() {
     m_file.sync();
     m_file.close();

@@ -79,6 +79,8 @@ public:
     CFile& file() { return m_file; }
     // Throws EngineError(kErrorCannotWriteFile) when the new version cannot be stored or put in place.
     void commit();
+    // The same, but the old version is kept as "TARGET.damaged": what can still be read of it is not lost.
+    void commitOverDamaged();
 
 private:
     std::string m_target;

@@ -9,6 +9,7 @@ namespace kx {
 namespace {
 
 constexpr char16_t kFirstBeyondAscii = 0x80;
+constexpr char16_t kDotlessI = 0x131;
 constexpr char16_t kFinalSigma = 0x3C2;
 constexpr char16_t kCapitalSigma = 0x3A3;
 
@@ -34,6 +35,7 @@ constexpr char16_t kLastWithCase = 0x1EFF;
 
 char16_t ToCapitalLetter(char16_t unit) {
     if (unit < kFirstBeyondAscii || unit > kLastWithCase) return ToUpperChar(unit);
+    if (unit == kDotlessI) return u'I';
     if (unit == kFinalSigma) return kCapitalSigma;
     for (const Capitals& capitals : kCapitals) {
         if (capitals.contain(unit - capitals.toSmall)) return static_cast<char16_t>(unit - capitals.toSmall);

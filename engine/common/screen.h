@@ -16,6 +16,11 @@ int32_t GetScreenHeight();
 int32_t GetScreenWidthForAngle(int angle);
 int32_t GetScreenHeightForAngle(int angle);
 
+// The screen that previews of closed notes are drawn on is never zoomed, so its pictures need no spare
+// pixels.
+void SetScreenZoomable(bool isZoomable);
+bool IsScreenZoomable();
+
 // Dots per inch, 96 unless set; anything below 1 is ignored.
 void SetScreenDpi(int dpi);
 int GetScreenDpi();

@@ -71,7 +71,6 @@ BookclipFile::BookclipFile(const std::string& path) : m_path(path.empty() ? "xmv
             m_clips.push_back(ReadRecord(records.part(kRecordSize)));
         }
     } catch (const DamagedData&) {
-        m_clips.clear();
         m_isDamaged = true;
     }
 }
@@ -80,7 +79,7 @@ void BookclipFile::write() {
     if (m_clips.size() > kMostRecords) m_clips.erase(m_clips.begin(), m_clips.end() - kMostRecords);
     FileReplacement replacement(m_path);
     for (const Bookclip& clip : m_clips) WriteRecord(replacement.file(), clip);
-    if (std::exchange(m_isDamaged, false)) RenameFile(m_path, m_path + ".damaged");
+    if (std::exchange(m_isDamaged, false)) return replacement.commitOverDamaged();
     replacement.commit();
 }
 

@@ -31,8 +31,8 @@ enum class BookclipAnswer : int32_t { added = 0, refused = 1, nameIsUsed = 2, pl
 
 class BookclipFile {
 public:
-    // An empty path names the default file. One that is missing has no bookclips. A damaged one has none
-    // either, and is set aside as "PATH.damaged" when it is first written anew.
+    // An empty path names the default file. One that is missing has no bookclips. A damaged one has those
+    // before the damage, and is set aside as "PATH.damaged" when it is first written anew.
     explicit BookclipFile(const std::string& path);
 
     std::vector<Bookclip> of(const std::string& document) const;

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 
 namespace kx {
 

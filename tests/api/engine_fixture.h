@@ -11,6 +11,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/view/context.h"

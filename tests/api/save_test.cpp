@@ -1,5 +1,6 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/pending.h"
 

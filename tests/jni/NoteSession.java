@@ -144,15 +144,19 @@ public class NoteSession extends Phone {
             picture = null;
             IGetPageThumbnail(number, 2 * WIDTH, 2 * HEIGHT, 0);  // so that no picture of the screen is used again
             settle();
-            int hash = 0;
-            short[] row = new short[picture.width];
-            for (int y = 0; y < picture.height; ++y) {
-                picture.getRow(y, row);
-                hash = 31 * hash + Arrays.hashCode(row);
-            }
-            hashes.add(hash);
+            hashes.add(hashOfPicture());
         }
         return hashes;
+    }
+
+    private int hashOfPicture() {
+        int hash = 0;
+        short[] row = new short[picture.width];
+        for (int y = 0; y < picture.height; ++y) {
+            picture.getRow(y, row);
+            hash = 31 * hash + Arrays.hashCode(row);
+        }
+        return hash;
     }
 
     private void save() { step(() -> ISaveDocument(NOTE)); }
@@ -187,10 +191,15 @@ public class NoteSession extends Phone {
     }
 
     private void preview() {
+        int first = previewOf(1);
+        System.out.println("preview: " + (first == previewOf(0)) + ", of another page: " + (first != previewOf(2)));
+    }
+
+    private int previewOf(int page) {
         picture = null;
-        ISetPreview(100, 150, 0, NOTE, 1, 0);
+        ISetPreview(100, 150, 0, NOTE, page, 0);
         while (channelRuns) ISetPreviewTimerCB();
-        System.out.println("preview: " + (picture != null));
+        return hashOfPicture();
     }
 
     private void importPdf() {

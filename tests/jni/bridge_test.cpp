@@ -3,6 +3,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/filter_menu.h"
 #include "engine/common/platform_java.h"
 #include "engine/jni/events/post.h"

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/api/protocol/results.h"
 #include "engine/jni/events/post.h"
 #include "tests/jni/app_test.h"
 #include "tests/support/independent.h"

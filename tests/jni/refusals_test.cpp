@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/jni/natives.h"

@@ -185,7 +185,7 @@ TEST_F(RequestsTest, ThePreloadChannelOpensOnlyOnAnEngineOfItsOwn) {
     const auto open = posted<OpenEvent>("IPreNew", kText, 200, 300, 1, 1, kNoText, 7, 8, std::string("cover"),
                                         std::string("save"));
     EXPECT_THAT(open, FieldsAre(kText, 0, _, _, _, ElementsAre(1, 0, 0, 0, 0), 200, 300, 1, true, 7, 8,
-                                "cover", "save", ""));
+                                "cover", "save", "", 0));
     EXPECT_EQ(requests.front().record.as<InitialiseEvent>().screenHeight, 300);
 
     engineAnswer = kRequestNotInitialised;

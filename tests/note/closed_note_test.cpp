@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/api/exports/note_files.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
 #include "engine/common/zip_reader.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -142,6 +143,11 @@ TEST(Bookclips, KeepTheLatestHundredAndNeverOverwriteADamagedFile) {
     file.moveForFile("a", "b");
     file.remove("b", "7");
     EXPECT_EQ(BookclipFile(path).of("b").size(), 99u);
+
+    WriteTestFile(path, ReadTestFile(path).substr(0, 2 * 1315 + 100));
+    BookclipFile(path).copyForFile("b", "c");
+    EXPECT_EQ(BookclipFile(path).of("c").size(), 2u);
+    EXPECT_EQ(ReadTestFile(path + ".damaged").size(), 2 * 1315 + 100u);
 }
 
 }  // namespace

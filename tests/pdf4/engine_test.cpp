@@ -10,6 +10,7 @@
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
 #include "engine/common/platform.h"
 #include "engine/pdf4/pdf_outline.h"

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/api/protocol/results.h"
 #include "engine/common/errors.h"
 #include "tests/pdf4/open_pdf.h"
 

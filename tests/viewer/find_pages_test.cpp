@@ -2,6 +2,7 @@
 
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/task.h"

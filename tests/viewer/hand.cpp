@@ -1,6 +1,7 @@
 #include "tests/viewer/hand.h"
 
 #include "engine/api/loop/dispatch.h"
+#include "engine/api/protocol/results.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"

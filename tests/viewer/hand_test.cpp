@@ -7,6 +7,7 @@
 #include <random>
 #include <string>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/status.h"
 #include "engine/api/view/screen_change.h"
 #include "engine/common/platform.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/strip/page_layout_view.h"

@@ -9,6 +9,7 @@
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_view.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/results.h"
 #include "engine/common/platform_java.h"
 #include "tests/viewer/view_of_page.h"
 

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/status.h"
 #include "engine/image/codec/image_detect.h"
 #include "engine/viewer/memo/document_reader.h"

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/api/protocol/results.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "tests/viewer/text_pages.h"

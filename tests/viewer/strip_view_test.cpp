@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/errors.h"

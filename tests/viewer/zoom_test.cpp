@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/api/state/globals.h"
 #include "engine/viewer/memo/memo_text.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/turned_view.h"

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx {

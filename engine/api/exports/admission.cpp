@@ -1,5 +1,6 @@
 #include "engine/api/exports/admission.h"
 
+#include "engine/api/state/globals.h"
 #include "engine/viewer/text_document/document_host.h"
 
 namespace kx {

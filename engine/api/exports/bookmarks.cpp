@@ -5,6 +5,7 @@
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/errors.h"
 #include "engine/viewer/open/bookclips.h"

@@ -1,6 +1,7 @@
 #include "engine/api/exports/config.h"
 
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/viewer/open/document_driver.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"

@@ -4,6 +4,7 @@
 #include "engine/api/loop/container_work.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/gui_event_record.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/note/note_images.h"

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/note_info.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -9,9 +9,10 @@
 #include <string>
 #include <vector>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_note.h"
 #include "engine/api/protocol/note_info.h"
-#include "engine/api/protocol/results.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 

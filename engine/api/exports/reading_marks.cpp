@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/api/exports/admission.h"
+#include "engine/api/state/globals.h"
+#include "engine/note/bookclip_file.h"
 #include "engine/pdf4/pdf_outline.h"
 #include "engine/viewer/open/bookclips.h"
 #include "engine/viewer/open/view_record.h"
@@ -53,6 +55,21 @@ void VxDeleteBookClip(const BookclipEvent& clip) noexcept {
     AnswerIf(HasOpenDocument(), [&] { RemoveBookclip(clip); });
 }
 
+bool VxCopyBookclipforFile(const std::string& source, const std::string& target,
+                           const std::string& file) noexcept {
+    return AnswerIf(HasOpenDocument(),
+                    [&] { return note::BookclipFile(file).copyForFile(source, target), true; });
+}
+bool VxMoveBookclipforFile(const std::string& source, const std::string& target,
+                           const std::string& file) noexcept {
+    return AnswerIf(HasOpenDocument(),
+                    [&] { return note::BookclipFile(file).moveForFile(source, target), true; });
+}
+bool VxDeleteBookclipforFile(const std::string& document, const std::string& file) noexcept {
+    return AnswerIf(HasOpenDocument(),
+                    [&] { return note::BookclipFile(file).deleteForFile(document), true; });
+}
+
 bool VxSetBookmarkLabel(const VxBookmarkLabel& label, bool storesPlace) noexcept {
     return AnswerIf(HasOpenDocument(), [&] { return SetLabel(label, storesPlace); });
 }
@@ -62,6 +79,12 @@ VxBookmarkLabel VxGetBookmarkLabel(int32_t index) noexcept {
         if (index >= std::ssize(records)) return {};
         return {records[index].label, records[index].path};
     });
+}
+int32_t VxGetBookmarkCount() noexcept {
+    return Answer(0, [] { return ReadViewRecords().size(); });
+}
+bool VxIsSavedBookmarkInfo(const std::string& path) noexcept {
+    return AnswerIf(HasOpenDocument(), [&] { return FindViewRecord(path).has_value(); });
 }
 
 }  // namespace kx

@@ -24,6 +24,13 @@ int32_t VxGetBookClipCount(const std::string& file) noexcept;
 std::optional<std::string> VxGetBookClipName(int32_t index, const std::string& file) noexcept;
 void VxDeleteBookClip(const BookclipEvent& clip) noexcept;
 
+// When a document's file is copied, moved or deleted, its bookclips in `file` go along. False when refused.
+bool VxCopyBookclipforFile(const std::string& source, const std::string& target,
+                           const std::string& file) noexcept;
+bool VxMoveBookclipforFile(const std::string& source, const std::string& target,
+                           const std::string& file) noexcept;
+bool VxDeleteBookclipforFile(const std::string& document, const std::string& file) noexcept;
+
 // ---- Labels
 
 struct VxBookmarkLabel {
@@ -36,5 +43,8 @@ struct VxBookmarkLabel {
 bool VxSetBookmarkLabel(const VxBookmarkLabel& label, bool storesPlace) noexcept;
 // Oldest first; empty for an index outside the list. Needs no document.
 VxBookmarkLabel VxGetBookmarkLabel(int32_t index) noexcept;
+int32_t VxGetBookmarkCount() noexcept;
+// Whether a place is remembered for this document as it is now.
+bool VxIsSavedBookmarkInfo(const std::string& path) noexcept;
 
 }  // namespace kx

@@ -2,6 +2,7 @@
 
 #include "engine/api/exports/admission.h"
 #include "engine/api/loop/gui_event.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/utf8.h"
 #include "engine/sheet/frame/sheet_queries.h"

@@ -5,8 +5,9 @@
 #include <optional>
 #include <string>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/editor_info.h"
-#include "engine/api/protocol/results.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 

@@ -1,6 +1,7 @@
 #include "engine/api/exports/view_queries.h"
 
 #include "engine/api/exports/admission.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/heap.h"
 #include "engine/common/screen.h"

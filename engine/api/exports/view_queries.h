@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
+#include "engine/common/geometry.h"
 #include "engine/pdf4/pdf_module.h"
 
 namespace kx {
+
+struct Annotation;
 
 // The part of the screen that the last edit has changed, told once; 0, 0, 0, 0 for all of it, and for none.
 struct InvalidArea {

@@ -104,6 +104,8 @@ void StartPreview(const VxPreviewRequest& request, Dispatcher dispatcher) {
         open.coverImageIndex = request.page;
         open.coverImagePath = request.coverPath;
         open.secondPath = request.notePath;
+    } else {
+        open.startPage = request.page;
     }
     if (!StartPump({MessageCode::open, Number(EventCode::open), dispatcher, std::move(open)})) {
         StepContainerWork(dispatcher);

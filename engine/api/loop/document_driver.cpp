@@ -1,7 +1,9 @@
 #include "engine/viewer/open/document_driver.h"
 
 #include "engine/api/loop/actions_document.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/viewer/open/background_load.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/document_view.h"

@@ -5,6 +5,7 @@
 #include "engine/api/loop/gui_event.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform.h"

@@ -2,9 +2,9 @@
 // message, from which a job starts.
 #pragma once
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/request_outcome.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

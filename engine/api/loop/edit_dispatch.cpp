@@ -5,6 +5,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/request_table.h"
 #include "engine/api/protocol/events_sheet.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"

@@ -2,7 +2,7 @@
 // spreadsheet takes its requests whole.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/api/state/message_queue.h"
 
 namespace kx {

@@ -7,6 +7,7 @@
 #include "engine/api/loop/packers.h"
 #include "engine/api/loop/timer_tick.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"
 #include "engine/common/errors.h"

@@ -1,8 +1,8 @@
 // The one entrance through which the app drives the engine.
 #pragma once
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/gui_event_record.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

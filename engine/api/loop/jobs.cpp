@@ -7,6 +7,7 @@
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/task.h"
 #include "engine/pdf4/pdf_module.h"

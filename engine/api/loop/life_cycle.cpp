@@ -94,12 +94,14 @@ int32_t InitEngineWorker(const InitialiseEvent& settings, Dispatcher dispatcher)
 void InitEngineForContainer(bool isPreview, int32_t width, int32_t height) {
     const VxPoint screen = isPreview ? VxPoint{200, 300} : VxPoint{2 * width, 2 * height};
     StartEngine(std::max(BGetAvailableMemSize(), kLeastMemory), screen.x, screen.y, 0);
+    SetScreenZoomable(false);
 }
 
 void TerminateEngine() {
     ResetDocumentInstance();
     DestroyFontHandle();
     ReleaseFontHeapMemory();
+    SetScreenZoomable(true);
     Globals().startAnew();
     Status() = {};
     DeleteTempDirectory();

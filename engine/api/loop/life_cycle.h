@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_document.h"
-#include "engine/api/protocol/results.h"
 #include "engine/api/state/status.h"
 #include "engine/viewer/view/job_control.h"
 

@@ -119,10 +119,9 @@ bool OpenDocumentWorker(const OpenEvent& request, Dispatcher dispatcher) {
     SetDocumentFile(request.path, static_cast<size_t>(options.memoryBudget));
 
     Open({MessageCode::open, Number(EventCode::open), dispatcher, {}}, request.path, {});
-    if (!request.startPageName.empty()) {
-        const int32_t page = VxGetAbsPageNumber(request.startPageName);
-        if (page > 0) GoToPage(*GetEngineContext(), page, true);
-    }
+    const int32_t page =
+        request.startPageName.empty() ? request.startPage : VxGetAbsPageNumber(request.startPageName);
+    if (page > 0 && page != GetEngineContext()->currentPage) GoToPage(*GetEngineContext(), page, true);
     return true;
 }
 

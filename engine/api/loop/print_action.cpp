@@ -2,6 +2,7 @@
 
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/output/print_pages.h"

@@ -4,6 +4,7 @@
 
 #include "engine/api/protocol/events_document.h"
 #include "engine/api/protocol/events_sheet.h"
+#include "engine/api/protocol/results.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 
 namespace kx {

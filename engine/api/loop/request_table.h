@@ -6,6 +6,7 @@
 #include <cstdint>
 
 #include "engine/api/protocol/event_codes.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/message_queue.h"
 
 namespace kx {

@@ -2,9 +2,9 @@
 // for what else the view needs. With nothing left to do it has the timer stopped.
 #pragma once
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/request_outcome.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -38,6 +38,7 @@ struct OpenEvent {
     std::string coverImagePath;
     std::string secondPath;
     std::string startPageName;  // the page of a note that is shown first
+    int32_t startPage = 0;      // without a name; 0 leaves it to the document
 };
 
 struct OpenWithPasswordEvent {

@@ -11,7 +11,7 @@
 
 #include <utility>
 
-#include "engine/api/state/globals.h"
+#include "engine/api/protocol/document_kinds.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 

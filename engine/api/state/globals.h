@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/document_kinds.h"
 #include "engine/api/protocol/event_codes.h"
 #include "engine/api/state/notifications.h"

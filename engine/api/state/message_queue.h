@@ -4,8 +4,9 @@
 #include <cstdint>
 #include <optional>
 
+#include "engine/api/protocol/any_record.h"
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/message_codes.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/common/filter_menu.h"
 
 namespace kx {

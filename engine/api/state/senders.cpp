@@ -1,6 +1,7 @@
 #include "engine/api/state/senders.h"
 
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 

@@ -5,6 +5,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/viewer/open/document_setup.h"
 #include "engine/viewer/paint_xwp/edit_view.h"

@@ -6,6 +6,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform.h"
 #include "engine/viewer/view/context.h"

@@ -8,6 +8,7 @@
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"

@@ -3,6 +3,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/common/screen.h"

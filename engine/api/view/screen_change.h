@@ -7,6 +7,7 @@
 
 namespace kx {
 
+struct PictureResult;
 struct EngineContext;
 
 // Does a MessageCode::changeScreen.

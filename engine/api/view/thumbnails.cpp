@@ -5,6 +5,7 @@
 #include "engine/api/loop/actions_document.h"
 #include "engine/api/loop/life_cycle.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/navigation.h"

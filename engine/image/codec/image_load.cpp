@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/file.h"
 #include "engine/common/numbers.h"
@@ -61,7 +60,7 @@ PixelBlockPtr Turned(PixelBlockPtr block, PictureTurn turn) {
 // ---- Sizes
 
 PixelSize ComputeDecodeSize(const ImageInfo& picture, size_t encodedSize, bool large) {
-    const float share = Globals().containerOperation ? 1.0f : large ? 2.0f : 1.5f;
+    const float share = !IsScreenZoomable() ? 1.0f : large ? 2.0f : 1.5f;
     const PixelSize limit{ToInt(static_cast<float>(GetScreenWidth()) * share),
                           ToInt(static_cast<float>(GetScreenHeight()) * share)};
     PixelSize size{picture.width, picture.height};

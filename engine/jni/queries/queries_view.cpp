@@ -3,6 +3,8 @@
 #include <bit>
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/results.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/view/screen_change.h"
 #include "engine/jni/events/post.h"
 #include "engine/jni/records/view_records.h"

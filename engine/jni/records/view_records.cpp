@@ -1,5 +1,7 @@
 #include "engine/jni/records/view_records.h"
 
+#include "engine/api/state/globals.h"
+
 namespace kx {
 namespace {
 

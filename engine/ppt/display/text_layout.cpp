@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "engine/common/capitals.h"
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/image/font/text_measure.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/ppt/display/text_height.h"
@@ -49,7 +49,7 @@ std::vector<Character> MeasureRuns(std::span<const TextRun> runs, bool isStacked
                 font.setFont(shown.size, shown.bold, false, false, shown.italic);
             }
             if (unit == u'\n' || unit == u'\r') unit = kLineBreak;
-            if (run.format.allCaps) unit = ToCapital(unit);
+            if (run.format.allCaps) unit = ToCapitalLetter(unit);
             const int32_t advance = unit < u' ' ? 0
                                     : isStacked ? font.getFontSize()
                                                 : GetCharWidthThaiAware(font, previous, unit);

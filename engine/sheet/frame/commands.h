@@ -3,9 +3,10 @@
 // sheets and on protection can be undone. Only those of the clipboard may find an entry open.
 #pragma once
 
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/api/protocol/events_text.h"
-#include "engine/api/protocol/results.h"
 #include "engine/api/protocol/sheet_info.h"
+#include "engine/common/geometry.h"
 #include "engine/image/bitmap/image_source.h"
 #include "engine/sheet/formula/reference_change.h"
 #include "engine/sheet/frame/frame.h"

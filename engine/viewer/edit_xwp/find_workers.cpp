@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/progress.h"

@@ -1,7 +1,7 @@
 // The links of a page that lead to a text.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 
 namespace kx {
 

@@ -1,6 +1,5 @@
 #include "engine/viewer/memo/memo_page.h"
 
-#include "engine/api/state/globals.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/memo/memo_table.h"
 
@@ -21,7 +20,7 @@ MemoElement& MemoPage::getItem(size_t position) const {
 }
 
 MemoItem* MemoPage::getMainItem() const {
-    if (IsWebType(GetDocumentType()) && m_nMainItem >= 0 && static_cast<size_t>(m_nMainItem) < m_Items.size())
+    if (m_nMainItem >= 0 && static_cast<size_t>(m_nMainItem) < m_Items.size())
         if (auto* table = m_Items[m_nMainItem]->as<MemoItem>()) return table;
     for (const auto& item : m_Items)
         if (auto* table = item->as<MemoItem>()) return table;

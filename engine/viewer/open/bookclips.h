@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

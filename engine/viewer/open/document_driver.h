@@ -12,6 +12,8 @@
 
 namespace kx {
 
+struct PictureResult;
+
 class DocumentDriver {
 public:
     static constexpr int32_t kStillLoading = 0x7FFFFFFF;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
 #include "engine/common/numbers.h"

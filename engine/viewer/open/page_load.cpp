@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/errors.h"
 #include "engine/common/heap.h"
 #include "engine/common/task.h"

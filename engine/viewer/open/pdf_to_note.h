@@ -1,7 +1,7 @@
 // A PDF becomes a note: a picture of each of its pages, from which the note package is written.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 
 namespace kx {
 

@@ -112,8 +112,7 @@ void WriteViewRecords(const std::vector<ViewRecord>& records) {
     replacement.file().write(kSignature.data(), kSignature.size());
     const size_t dropped = records.size() > kMostRecords ? records.size() - kMostRecords : 0;
     for (size_t i = dropped; i < records.size(); ++i) WriteRecord(replacement.file(), records[i]);
-    // The labels behind the damage can still be recovered from the old file.
-    if (ReadStoredRecords().isDamaged) RenameFile(BGetBookmarkPath(), BGetBookmarkPath() + ".damaged");
+    if (ReadStoredRecords().isDamaged) return replacement.commitOverDamaged();
     replacement.commit();
 }
 
@@ -139,6 +138,9 @@ VxPoint PositionOnPage(const EngineContext& context) {
     const VxRect page = context.layout->pageRect(context.currentPage);
     return {-page.left, -page.top};
 }
+
+// Their layout follows the screen, so a place in one of them would not be the same the next time.
+bool IsWebPage() { return FileFormat::htm <= GetFileFormat() && GetFileFormat() <= FileFormat::mhtml; }
 
 std::string MakeLabel(const std::string& path, size_t place) {
     const size_t slash = path.rfind('/');
@@ -171,9 +173,10 @@ bool SaveViewRecord(const EngineContext& context, std::string_view label) {
     if (!file || !IsRemembered(path)) return false;
 
     ViewRecord latest = CurrentPlace(context);
-    latest.path = path;
     latest.fileSize = static_cast<uint32_t>(file->size);
     latest.modified = static_cast<uint32_t>(file->modified);
+    if (IsWebPage()) latest = {.zoom = latest.zoom};
+    latest.path = path;
     latest.label = label;
     std::vector<ViewRecord> records = ReadViewRecords();
     const auto known = FindRecord(records, path);

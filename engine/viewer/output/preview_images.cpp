@@ -1,5 +1,6 @@
 #include "engine/viewer/output/preview_images.h"
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/platform_java.h"

@@ -5,9 +5,10 @@
 #include <cstdint>
 
 #include "engine/api/protocol/events_text.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
+
+struct PictureResult;
 
 // A sample text in this font, on its highlight colour.
 PictureResult DrawFontPreview(const FontEvent& font);

@@ -5,8 +5,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/events_view.h"
-#include "engine/api/protocol/results.h"
 
 namespace kx {
 

@@ -17,6 +17,7 @@
 
 namespace kx {
 
+struct MemoResult;
 struct EngineContext;
 
 // Brings the view up to date after an edit.
@@ -95,7 +96,7 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& picture);
 int32_t XwpInsertSignature(EngineContext& context, const ImageEvent& picture);
 int32_t XwpDeleteSignature(EngineContext& context, const NumberEvent& id);
 int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& chart);
-// Copies, cuts or pastes, and tells the app what is on the clipboard now.
+// Copies, cuts or pastes, and reports what is on the clipboard now.
 int32_t XwpClipboardCommand(EngineContext& context, const EngineMessage& request);
 
 // ---- Pages and notes

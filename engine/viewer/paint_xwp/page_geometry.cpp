@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/api/protocol/results.h"
 #include "engine/common/task.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
 #include "engine/viewer/paint_xwp/page_images.h"
@@ -81,7 +82,7 @@ VxNotePageMetrics GetNotePageMetrics(CWpDocument& document, const EngineContext&
     return {size, padding, originOn(shorter, longer), originOn(longer, shorter)};
 }
 
-// Pages are painted at every zoom, also under a pinch, so the mode only tells that the picture is stale.
+// Pages are painted at every zoom, also under a pinch, so the mode only marks that the picture is stale.
 void SetDrawZoomMode(CWpDocument& document, bool) { invalidateView(document); }
 
 void SetHideTextBoxBoundary(CWpDocument& document, EngineContext& context, bool hide) {

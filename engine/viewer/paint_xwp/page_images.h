@@ -18,7 +18,7 @@ std::unique_ptr<EngineBitmap> XwpRenderPageImage(CWpDocument& document, int32_t 
 // As a screen of the bitmap's size would show it: whole on an upright one, else its top at full width. False
 // when there is no such page.
 bool PaintPageAsScreen(CWpDocument& document, int32_t page, int32_t dpi, EngineBitmap& bitmap);
-// A small picture as a JPEG file in the temporary folder. Its path; empty when it could not be made.
+// A thumbnail as a JPEG file in the temporary folder. Its path; empty when it could not be made.
 std::string writePageThumbnail(CWpDocument& document, int32_t page, VxPoint box);
 
 // Where the sheets of paper begin on which the long page is printed, in twips: each between two lines. Just 0

@@ -35,7 +35,7 @@ public:
     void showPageWidth();
     // Has the long page as wide as the view, with the same text at its top. Nothing for other layouts.
     void fitTextToView();
-    // Tells the context and the app's getters how many pages there are.
+    // Updates the page count of the context and of the app's getters.
     void publishPages();
 
 private:

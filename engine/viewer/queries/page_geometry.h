@@ -5,9 +5,10 @@
 #include <optional>
 #include <span>
 
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/api/protocol/editor_info.h"
 #include "engine/api/protocol/note_info.h"
-#include "engine/api/protocol/results.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/xwp/model/slide_info.h"
 
 namespace kx {

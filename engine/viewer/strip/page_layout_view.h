@@ -14,7 +14,6 @@
 #include <memory>
 #include <optional>
 
-#include "engine/api/protocol/results.h"
 #include "engine/common/geometry.h"
 #include "engine/viewer/view/page_view.h"
 

@@ -23,7 +23,7 @@ namespace kx {
 WpDocumentHost::WpDocumentHost(std::unique_ptr<CWpDocument> document) : m_document(std::move(document)) {}
 
 WpDocumentHost::~WpDocumentHost() {
-    view.reading.reset();  // its places stand in the document
+    view.reading.reset();  // its positions point into the document
     m_document.reset();
     ResetWpSettings();
 }

@@ -13,7 +13,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/common/geometry.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 

@@ -1,7 +1,5 @@
 #include "engine/viewer/view/context.h"
 
-#include <algorithm>
-
 #include "engine/api/state/globals.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/memo/document_reader.h"
@@ -34,28 +32,5 @@ static ViewKind KindOfView(const EngineContext& context) {
 }
 
 DocumentView& EngineContext::view() const { return *views[static_cast<size_t>(KindOfView(*this))]; }
-
-namespace {
-
-template <typename Notes>
-auto FindNote(Notes& notes, int32_t slide) {
-    return std::find_if(notes.begin(), notes.end(),
-                        [slide](const SlideNote& note) { return note.slide == slide; });
-}
-
-}  // namespace
-
-void SetSlideNoteText(EngineContext& context, int32_t slide, const RefString& text) {
-    const auto note = FindNote(context.slideNotes, slide);
-    if (note == context.slideNotes.end())
-        context.slideNotes.push_back({slide, text});
-    else
-        note->text = text;
-}
-
-RefString GetSlideNoteText(const EngineContext& context, int32_t slide) {
-    const auto note = FindNote(context.slideNotes, slide);
-    return note == context.slideNotes.end() ? RefString() : note->text;
-}
 
 }  // namespace kx

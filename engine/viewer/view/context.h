@@ -44,11 +44,6 @@ struct HeldView {
     VxPoint scroll;
 };
 
-struct SlideNote {
-    int32_t slide = 0;
-    RefString text;
-};
-
 struct EngineContext : PageView {
     EngineContext();
     ~EngineContext();
@@ -64,7 +59,6 @@ struct EngineContext : PageView {
     bool isReading = false;                  // the reader is in the middle of a page
     PageTable pages;
     std::string password;
-    std::vector<SlideNote> slideNotes;
     bool isOpening = false;      // nobody but the open worker may use it yet
     bool isLoading = false;      // more of it is being read: jobs wait for that in place of ending it
     bool loadingFailed = false;  // the rest cannot be read, or not now; a page request tries again
@@ -121,9 +115,5 @@ struct EngineContext : PageView {
     TextSelection selection;
     int32_t replaceCount = 0;
 };
-
-// The notes of a slide; empty when it has none.
-void SetSlideNoteText(EngineContext& context, int32_t slide, const RefString& text);
-RefString GetSlideNoteText(const EngineContext& context, int32_t slide);
 
 }  // namespace kx

@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/dispatcher.h"
 #include "engine/common/geometry.h"
 
 namespace kx {

@@ -1,5 +1,6 @@
 #include "engine/viewer/view/page_preparation.h"
 
+#include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"

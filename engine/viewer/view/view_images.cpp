@@ -1,6 +1,8 @@
 #include "engine/viewer/view/view_images.h"
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/viewer/view/context.h"

@@ -2,10 +2,11 @@
 // until the next one.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/common/geometry.h"
 
 namespace kx {
 
+struct PictureResult;
 class EngineBitmap;
 
 // The view as it is, drawn anew where that is due. Null pixels when there is nothing to show.

@@ -1,6 +1,8 @@
 #include "engine/viewer/view/view_senders.h"
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/common/task.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/open/document_driver.h"

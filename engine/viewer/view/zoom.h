@@ -4,10 +4,12 @@
 
 #include <cstdint>
 
-#include "engine/api/state/globals.h"
 #include "engine/viewer/view/page_view.h"
 
 namespace kx {
+
+struct EngineContext;
+struct ZoomRange;
 
 // Both sides of a page are even at every zoom.
 constexpr int32_t EvenUp(int32_t pixels) { return (pixels + 1) & ~1; }

@@ -1,7 +1,7 @@
 // Hands the requests of the app to the open spreadsheet.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/api/state/message_queue.h"
 #include "engine/common/geometry.h"
 

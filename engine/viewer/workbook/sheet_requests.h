@@ -2,7 +2,7 @@
 // most requests commit it, and do nothing where it is refused.
 #pragma once
 
-#include "engine/api/protocol/results.h"
+#include "engine/api/protocol/edit_reports.h"
 #include "engine/api/state/message_queue.h"
 
 namespace kx {

@@ -17,7 +17,7 @@ class xlsFrame;
 
 // A sheet that is yet to be read is not shown: the one before stays.
 sheet::SheetView& PushViewToSheetFrame(const PageView& view, sheet::xlsFrame& frame);
-// Also tells the app what is selected, and where.
+// Also reports what is selected, and where.
 void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 
 // For the screen, the frame's view; else the cells from view.grid on. As large as the bitmap.

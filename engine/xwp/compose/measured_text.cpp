@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/common/capitals.h"
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/image/font/arabic_forms.h"
 #include "engine/image/font/thai_vietnamese.h"
 #include "engine/xwp/compose/bounded.h"
@@ -104,7 +104,7 @@ void MeasuredText::measureText(int32_t index) {
     if (attr.hidden) return;
     at.height = code >= 0x100 || code <= ' ' ? attr.size : attr.size2;
     if (at.shown == 0 || m_inLeadingSpaces) return;
-    if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapital(static_cast<char16_t>(at.shown));
+    if (attr.allCaps && at.shown <= 0xFFFF) at.shown = ToCapitalLetter(static_cast<char16_t>(at.shown));
     at.advance =
         isSpace ? m_metrics.measureChar(attr, code, before, after) : m_metrics.measureChar(attr, at.shown);
     if (at.advance == 0) return;

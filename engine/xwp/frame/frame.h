@@ -183,7 +183,6 @@ struct FrameProperties {
     bool m_bMayNotGrow = false;
     bool m_bAutoWidth = false;
     bool m_bNoWrap = false;
-    bool m_bHasBorders = false;  // a paragraph in it has some
 
     // ---- How it is drawn
     bool m_bVisible = true;

@@ -48,51 +48,16 @@ const CParaAttr& AttrOf(const CWpDocument& document, const CLine& line) {
     return document.m_ParaAttrPool.get(line.m_nParaAttr);
 }
 
-template <typename HasBox>
-CLine* FindBox(CLine* line, HasBox hasBox) {
-    for (; IsComposed(line); line = line->getNextInList()) {
-        if (hasBox(*line)) return line;
-    }
-    return nullptr;
-}
-
-template <typename IsInBox>
-CLine* ExtendBox(CLine& first, IsInBox isInBox) {
-    CLine* last = &first;
-    while (IsComposed(last->getNextInList()) && isInBox(*last->getNextInList())) last = last->getNextInList();
-    return last;
-}
-
-void NoteBorder(const CParaAttr& attr, const CLine& line) {
-    if (attr.borderSides && line.getFrame()) line.getFrame()->m_bHasBorders = true;
-}
-
 }  // namespace
-
-CLine* FindBorderedLine(const CWpDocument& document, CLine* line) {
-    return FindBox(line, [&](const CLine& at) { return AttrOf(document, at).borderSides != 0; });
-}
 
 CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line) {
     const ParaBorder& border = AttrOf(document, line).border();
-    return ExtendBox(line, [&](const CLine& at) { return AttrOf(document, at).border() == border; });
-}
-
-CLine* FindShadedLine(const CWpDocument& document, CLine* line) {
-    return FindBox(line, [&](const CLine& at) {
-        const CParaAttr& attr = AttrOf(document, at);
-        NoteBorder(attr, at);
-        return attr.shadeColor != ParaShading::kNone;
-    });
-}
-
-CLine* ExtendShadingGroup(const CWpDocument& document, CLine& line) {
-    const ParaShading& shading = AttrOf(document, line).shading();
-    return ExtendBox(line, [&](const CLine& at) {
-        const CParaAttr& attr = AttrOf(document, at);
-        NoteBorder(attr, at);
-        return attr.shading() == shading;
-    });
+    CLine* last = &line;
+    for (CLine* next = line.getNextInList(); IsComposed(next); next = next->getNextInList()) {
+        if (AttrOf(document, *next).border() != border) break;
+        last = next;
+    }
+    return last;
 }
 
 // ---- Notes

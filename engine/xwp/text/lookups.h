@@ -21,16 +21,9 @@ CFrame* findLastFrame(CWpDocument& document);
 // Whether two frames are parts of one divided table.
 bool IsSameTable(const CFrame& a, const CFrame& b);
 
-// ---- Paragraphs that follow each other with equal borders, or equal shading, are drawn as one box. These
-// look no further than the frame's text is composed.
-
-// The first line from this one on whose paragraph has a border, null for none.
-CLine* FindBorderedLine(const CWpDocument& document, CLine* line);
-// The last line of the box that begins with this one.
+// Paragraphs that follow each other with equal borders are drawn as one box. The last line of the box that
+// begins with this one, no further than the frame's text is composed.
 CLine* ExtendBorderGroup(const CWpDocument& document, CLine& line);
-// The same for shading. On the way these note whether the frame has borders too (CFrame::m_bHasBorders).
-CLine* FindShadedLine(const CWpDocument& document, CLine* line);
-CLine* ExtendShadingGroup(const CWpDocument& document, CLine& line);
 
 // The text of a footnote's or endnote's mark; the sub-kind of the mark tells which (NoteSubKind).
 RefString formatNoteNumber(const CWpDocument& document, int32_t number, uint8_t subKind);

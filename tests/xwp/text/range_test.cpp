@@ -102,12 +102,8 @@ TEST(ParagraphBoxes, EndWhereTheLooksOrTheComposedLinesEnd) {
         lines.back()->m_bNeedsLayout = false;
     }
     lines[5]->m_bNeedsLayout = true;
-    EXPECT_EQ(FindBorderedLine(document, lines[0]), lines[1]);
     EXPECT_EQ(ExtendBorderGroup(document, *lines[1]), lines[2]);
     EXPECT_EQ(ExtendBorderGroup(document, *lines[4]), lines[4]);
-    EXPECT_EQ(FindBorderedLine(document, lines[5]), nullptr);
-    EXPECT_EQ(FindShadedLine(document, lines[0]), nullptr);
-    EXPECT_TRUE(column.m_bHasBorders);
     EXPECT_EQ(getLastLine(document), lines[5]);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/api/view/editor/editor_view.h"
 
 #include "engine/api/loop/jobs.h"
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/api/view/actions_view.h"

@@ -11,7 +11,7 @@ struct EngineMessage;
 
 pdf::Time PdfClock();
 
-// Copies zoom, place and selection, and tells the app when the page is another one.
+// Copies zoom, place and selection, and notifies the app when the page is another one.
 void MirrorPdfView(EngineContext& context, const EngineMessage& request);
 // The same, and then shows the view as far as it is drawn.
 void ShowPdfView(EngineContext& context, const EngineMessage& request);

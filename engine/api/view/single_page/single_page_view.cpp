@@ -5,6 +5,7 @@
 #include "engine/api/loop/jobs.h"
 #include "engine/api/protocol/view_messages.h"
 #include "engine/api/state/api_guard.h"
+#include "engine/api/state/globals.h"
 #include "engine/api/view/actions_view.h"
 #include "engine/api/view/gestures.h"
 #include "engine/api/view/navigation.h"
