@@ -128,8 +128,13 @@ TEST_F(Functions, InversesUndoTheirDistributions) {
 
 TEST_F(Functions, WorkingDaysAgreeWithEachOther) {
     for (int start = 40000; start < 40007; ++start) {
-        for (int days = 1; days < 15; ++days) {
+        for (int days = 1; days < 25; ++days) {
             const std::string holidays = ",{40003,40004,40009})";
+            const std::string back =
+                "WORKDAY(" + std::to_string(start + 14) + "," + std::to_string(-days) + holidays;
+            EXPECT_EQ(evaluate("NETWORKDAYS(" + back + "," + std::to_string(start + 13) + holidays), days)
+                << back;
+            EXPECT_EQ(evaluate("NETWORKDAYS(" + back + "," + back + holidays), 1) << back;
             const std::string end =
                 "WORKDAY(" + std::to_string(start) + "," + std::to_string(days) + holidays;
             EXPECT_EQ(evaluate("NETWORKDAYS(" + std::to_string(start + 1) + "," + end + holidays), days)
@@ -146,11 +151,23 @@ TEST_F(Functions, CountDatesAsTheWorkbookDoes) {
     EXPECT_EQ(evaluate("EDATE(0,-1)"), CellError::Num);
 }
 
-TEST_F(Functions, WeeksOfNewerProgramsKeepTheResultOfTheirFile) {
-    EXPECT_EQ(evaluate("WEEKNUM(39481,21)"), CellError::Num);
-    book.sheet().getCell(1, 19)->setResult(5);
-    book.set("S1", 1);
-    EXPECT_EQ(book.value("T2"), 5);
+TEST_F(Functions, WhatOnlyNewerProgramsCalculateKeepsTheResultOfItsFile) {
+    for (const char* formula : {"WEEKNUM(39481,21)", "FLOOR(-5,2)", "CEILING(-5,2)", "ERF(-1)", "ERFC(-1)",
+                                "CONVERT(1,\"ha\",\"m2\")"}) {
+        EXPECT_TRUE(evaluate(formula).isError()) << formula;
+        book.sheet().getCell(1, 19)->setResult(5);
+        book.set("S1", 1);
+        EXPECT_EQ(book.value("T2"), 5) << formula;
+    }
+}
+
+TEST_F(Functions, EndWhereTheirWorkWouldNot) {
+    // Coupons on the last day of each quarter, counted from the day before the calendar begins.
+    EXPECT_NEAR(evaluate("ACCRINT(391,0,39948,0.1,,4,4)").getValue(), 10831, 1);
+    const std::string large = "ROW(1:2000)+TRANSPOSE(ROW(1:2000))";
+    EXPECT_EQ(evaluate("{=MDETERM(" + large + ")}"), CellError::Num);
+    EXPECT_EQ(evaluate("{=MMULT(" + large + "," + large + ")}"), CellError::Num);
+    EXPECT_EQ(evaluate("{=SUM(WORKDAY(1,ROW(1:50000)*40)*0)}"), 0);
 }
 
 TEST_F(Functions, FollowTheTransitionRulesOfTheirSheet) {

@@ -53,7 +53,7 @@ TEST(Dates, AreRecognisedAsTyped) {
 
 TEST(SheetText, WildcardsFindTheFirstShortestMatch) {
     using Match = std::optional<WildcardMatch>;
-    EXPECT_EQ(findWildcard(u"abcd", 0, u"B?D", true), Match({1, 3}));
+    EXPECT_EQ(findWildcard(u"abcд", 0, u"B?Д", true), Match({1, 3}));
     EXPECT_EQ(findWildcard(u"abcd", 0, u"B?D", false), Match());
     EXPECT_EQ(findWildcard(u"xabdcd", 0, u"a*d", false), Match({1, 3}));
     EXPECT_EQ(findWildcard(u"abc", 0, u"*c", false), Match({0, 3}));
@@ -62,7 +62,7 @@ TEST(SheetText, WildcardsFindTheFirstShortestMatch) {
     EXPECT_EQ(findWildcard(u"ba\u0301n", 0, u"\u00E1n", false), Match({1, 3}));
 
     EXPECT_TRUE(wildcardMatch(u"a*c", u"ABCBC"));
-    EXPECT_FALSE(wildcardMatch(u"a*c", u"AC"));
+    EXPECT_TRUE(wildcardMatch(u"ä*c", u"ÄC"));
     EXPECT_TRUE(wildcardMatch(u"a*", u"A"));
     EXPECT_FALSE(wildcardMatch(u"a?", u"A"));
 

@@ -167,6 +167,7 @@ void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         if (m_at != formula.master)
             formula.text = OffsetFormulaText(formula.text.view(), m_at.row - formula.master.row,
                                              m_at.col - formula.master.col);
+        m_file.workbook.hasStoredArrays |= m_formula.arrayBlock && !m_formula.arrayBlock->isSingleCell();
         return cell.setStoredFormula({formula.text, m_formula.arrayBlock});
     }
     cell.setFormula(m_sheet.cells.sharedWithCellAbove(m_at, formula.compiled));

@@ -149,13 +149,12 @@ void CellBlock::pasteCells(xlsSheet& sheet, const xlsCellRange& target, CellPosi
             continue;
         }
         xlsCell copy = context.copyCell(cell, from, to);
-        if (cell.isArrayFormula()) {
-            const xlsCellRange& block = *cell.formula()->arrayBlock();
-            if (!m_range.containsRange(block) || !target.containsRange(Shifted(block, shift))) {
+        if (const std::optional<xlsCellRange> block = arrayBlockOf(cell)) {
+            if (!m_range.containsRange(*block) || !target.containsRange(Shifted(*block, shift))) {
                 copy.setValue(cell.value());
-            } else if (from != block.topLeft()) {
+            } else if (from != block->topLeft()) {
                 // The cells of an array share one formula.
-                const CellPosition first = Shifted(block.topLeft(), shift);
+                const CellPosition first = Shifted(block->topLeft(), shift);
                 if (const xlsCell* head = sheet.getCell(first.row, first.col))
                     copy.setFormula(head->formula());
             }

@@ -6,9 +6,9 @@
 #include "engine/sheet/edit/data_region.h"
 #include "engine/sheet/edit/range_sort.h"
 #include "engine/sheet/edit/undo_record.h"
-#include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/model/workbook.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
 
@@ -59,7 +59,7 @@ bool Satisfies(const ShownValue& cell, const xlsCustomFilter& custom) {
     const int order = isComparable ? cell.value.compare(wanted) : 0;
     if (custom.op == equal || custom.op == notEqual) {
         const bool isEqual = wanted.isEmpty()  ? cell.text.isEmpty()
-                             : wanted.isText() ? MatchesPattern(wanted.getText().view(), cell.text.view())
+                             : wanted.isText() ? wildcardMatch(wanted.getText().view(), cell.text.view())
                                                : isComparable && order == 0;
         return isEqual == (custom.op == equal);
     }

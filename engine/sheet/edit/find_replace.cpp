@@ -3,17 +3,17 @@
 #include "engine/common/task.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
-#include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/model/range_services.h"
 #include "engine/sheet/model/sheet.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
 
 std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, size_t from) const {
     const std::optional<WildcardMatch> found = findWildcard(text, from, m_text.view(), !m_options.matchCase);
     if (!found || !m_options.wholeCell) return found;
-    if (from > 0 || !MatchesPattern(m_text.view(), text)) return {};
+    if (from > 0 || !wildcardMatch(m_text.view(), text)) return {};
     return WildcardMatch{0, text.size()};
 }
 
@@ -62,7 +62,7 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
     text += old.substr(done);
     if (text == old || checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed) return false;
     const xlsCell* own = sheet.getCell(cell.row, cell.col);
-    if (own && own->isArrayFormula()) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
+    if (own && arrayBlockOf(*own)) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
     return enterCellText(sheet, cell, text, edit);
 }
 

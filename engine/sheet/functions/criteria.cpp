@@ -1,39 +1,10 @@
 #include "engine/sheet/functions/criteria.h"
 
-#include "engine/common/letter_case.h"
 #include "engine/sheet/formula/operators.h"
 #include "engine/sheet/formula/value_text.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
-
-bool MatchesPattern(std::u16string_view pattern, std::u16string_view text) {
-    size_t inPattern = 0;
-    size_t inText = 0;
-    // After a mismatch the last "*" takes one more character; no earlier one ever needs to.
-    size_t afterStar = pattern.npos;
-    size_t starEnd = 0;
-    while (inText < text.size()) {
-        if (inPattern < pattern.size()) {
-            const char16_t unit = pattern[inPattern++];
-            if (unit == '*') {
-                afterStar = inPattern;
-                starEnd = inText;
-                continue;
-            }
-            const bool escapes = unit == '~' && HasWildcards(pattern.substr(inPattern, 1));
-            const char16_t literal = escapes ? pattern[inPattern++] : unit;
-            const char16_t found = text[inText++];
-            if (unit == '?' || literal == found || ToCapitalLetter(literal) == ToCapitalLetter(found))
-                continue;
-        }
-        if (afterStar == pattern.npos) return false;
-        inPattern = afterStar;
-        inText = ++starEnd;
-    }
-    return pattern.find_first_not_of('*', inPattern) == pattern.npos;
-}
-
-bool HasWildcards(std::u16string_view text) { return text.find_first_of(u"*?~") != text.npos; }
 
 xlsCriteria::xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook)
     : m_value(condition.isEmpty() ? xlsOperand(0) : condition), m_workbook(&workbook) {
@@ -54,7 +25,7 @@ xlsCriteria::xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workboo
 
 bool xlsCriteria::isEqual(const xlsOperand& candidate) const {
     if (m_isPattern)
-        return candidate.isText() && MatchesPattern(m_value.getText().view(), candidate.getText().view());
+        return candidate.isText() && wildcardMatch(m_value.getText().view(), candidate.getText().view());
     if (candidate.isEmpty()) return m_value.isEmpty() || (m_value.isText() && m_value.getText().isEmpty());
     return candidate.getType() == m_value.getType() && candidate.compare(m_value) == 0;
 }

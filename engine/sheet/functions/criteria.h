@@ -7,11 +7,6 @@ namespace kx::sheet {
 
 class xlsWorkbook;
 
-// Whether the whole text fits, in any case. "?" is one character, "*" any run, and "~" makes the next
-// literal.
-bool MatchesPattern(std::u16string_view pattern, std::u16string_view text);
-bool HasWildcards(std::u16string_view text);
-
 class xlsCriteria {
 public:
     xlsCriteria(const xlsOperand& condition, const xlsWorkbook& workbook);

@@ -149,8 +149,13 @@ std::set<int32_t> holidaysOf(FunctionCall& call) {
     return holidays;
 }
 
+constexpr int32_t kWorkingDays = 5;
+
+int32_t countWithin(const std::set<int32_t>& days, int32_t first, int32_t last) {
+    return static_cast<int32_t>(std::distance(days.lower_bound(first), days.upper_bound(last)));
+}
+
 xlsEvaluator NetWorkDays(FunctionCall& call) {
-    constexpr int32_t kWorkingDays = 5;
     const int32_t from = DayAt(call, 0).serial;
     const int32_t to = DayAt(call, 1).serial;
     const std::set<int32_t> holidays = holidaysOf(call);
@@ -159,7 +164,7 @@ xlsEvaluator NetWorkDays(FunctionCall& call) {
     const int32_t weeks = (last - first) / kWeek;
     int32_t count = weeks * kWorkingDays;
     for (int32_t serial = first + weeks * kWeek; serial <= last; ++serial) count += !isWeekend(serial);
-    count -= static_cast<int32_t>(std::distance(holidays.lower_bound(first), holidays.upper_bound(last)));
+    count -= countWithin(holidays, first, last);
     return from > to ? -count : count;
 }
 
@@ -168,6 +173,14 @@ xlsEvaluator WorkDay(FunctionCall& call) {
     int32_t days = call.integer(1);
     const std::set<int32_t> holidays = holidaysOf(call);
     const int32_t step = days < 0 ? -1 : 1;
+    // Whole weeks at once; the holidays among them are made up for in the next round.
+    while (const int32_t weeks = (days - step) / kWorkingDays) {
+        const int64_t end = serial + int64_t{weeks} * kWeek;
+        if (!xlsDateTime::isValidSerial(static_cast<double>(end))) return CellError::Num;
+        const auto [first, last] = std::minmax({serial + step, static_cast<int32_t>(end)});
+        days += step * countWithin(holidays, first, last) - weeks * kWorkingDays;
+        serial = static_cast<int32_t>(end);
+    }
     while (days != 0 && xlsDateTime::isValidSerial(serial)) {
         serial += step;
         if (!isWeekend(serial) && !holidays.contains(serial)) days -= step;

@@ -13,6 +13,9 @@ int32_t daysInYear(int32_t year) { return xlsDateTime::isLeapYear(year) ? 366 : 
 
 bool countsThirtyDays(Basis basis) { return basis == Basis::Us30By360 || basis == Basis::European30By360; }
 
+// Serial 0 is the last day of 1899.
+int32_t monthIndexOf(const Day& day) { return day.year * 12 + day.month - 1 - (day.day == 0); }
+
 // Up to a year: 366 within a leap year or around a 29 February. Beyond: the mean of all years touched.
 double actualYearLength(const Day& from, const Day& to) {
     const bool isWithinAYear =
@@ -36,8 +39,7 @@ std::optional<Day> Day::fromSerial(double serial) {
 }
 
 std::optional<Day> Day::plusMonths(int64_t months, bool toMonthEnd) const {
-    // Serial 0 is the last day of 1899.
-    const int64_t index = int64_t{year} * 12 + month - 1 + months - (day == 0);
+    const int64_t index = monthIndexOf(*this) + months;
     if (index < 1900 * 12 || index >= 10000 * 12) return std::nullopt;
     xlsDateTime date{.year = static_cast<int32_t>(index / 12), .month = static_cast<int32_t>(index % 12) + 1};
     const int32_t lastDay = xlsDateTime::daysInMonth(date.month, date.year);
@@ -68,7 +70,7 @@ std::optional<CouponPeriod> CouponSchedule::periodAt(const Day& day) const {
     const auto couponBefore = [&](int32_t count) {
         return anchor.plusMonths(-count * step, anchor.isMonthEnd());
     };
-    int32_t count = anchor.monthsSince(day) / step;
+    int32_t count = (monthIndexOf(anchor) - monthIndexOf(day)) / step;
     std::optional<Day> previous = couponBefore(count);
     if (previous > day) previous = couponBefore(++count);
     const std::optional<Day> next = couponBefore(count - 1);

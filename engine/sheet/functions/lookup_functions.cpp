@@ -3,6 +3,7 @@
 #include "engine/sheet/functions/criteria.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/text/reference_text.h"
+#include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
 namespace {
@@ -71,7 +72,7 @@ std::optional<int32_t> xlsLookupSearch(FunctionCall& call, const Vector& keys, M
         found = findLastWithin(keys, value, mode == MatchMode::Ascending ? 1 : -1);
     else if (value.isText())
         found = findFirst(keys, [&](const xlsOperand& key) {
-            return key.isText() && MatchesPattern(text, key.getText().view());
+            return key.isText() && wildcardMatch(text, key.getText().view());
         });
     else
         found = findFirst(keys, [&](const xlsOperand& key) {

@@ -43,15 +43,22 @@ double RoundDown(double x, double digits) { return xlsRoundUpDown(x, ToInt(digit
 double Even(double x) { return 2 * xlsRoundAwayFromZero(x / 2); }
 double Odd(double x) { return (x < 0 ? -1 : 1) * (2 * std::ceil((std::fabs(x) - 1) / 2) + 1); }
 
-xlsOperand Floor(double x, double step) {
-    if (x == 0) return 0;
-    if (step == 0) return CellError::DivZero;
-    return x * step < 0 ? kOutOfDomain : xlsFloorTolerant(x / step) * step;
+// Newer programs round a negative number to a positive step.
+xlsEvaluator ofOppositeSigns(FunctionCall& call, double step) {
+    return step > 0 ? Unavailable(call, CellError::Num) : CellError::Num;
 }
 
-double Ceiling(double x, double step) {
+xlsEvaluator Floor(FunctionCall& call) {
+    const double x = call.number(0), step = call.number(1);
+    if (x == 0) return 0;
+    if (step == 0) return CellError::DivZero;
+    return x * step < 0 ? ofOppositeSigns(call, step) : xlsFloorTolerant(x / step) * step;
+}
+
+xlsEvaluator Ceiling(FunctionCall& call) {
+    const double x = call.number(0), step = call.number(1);
     if (step == 0) return 0;
-    return x * step < 0 ? kOutOfDomain : xlsCeilTolerant(x / step) * step;
+    return x * step < 0 ? ofOppositeSigns(call, step) : xlsCeilTolerant(x / step) * step;
 }
 
 double MRound(double x, double multiple) {
@@ -189,7 +196,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"ATAN", 18, 1, 1, "V", OfNumber<std::atan>},
     {"ATAN2", 97, 2, 2, "V", OfNumbers<Atan2>},
     {"ATANH", 234, 1, 1, "V", OfNumber<std::atanh>},
-    {"CEILING", 288, 2, 2, "V", OfNumbers<Ceiling>},
+    {"CEILING", 288, 2, 2, "V", Ceiling},
     {"COMBIN", 276, 2, 2, "V", OfNumbers<Combin>},
     {"COS", 16, 1, 1, "V", OfNumber<std::cos>},
     {"COSH", 230, 1, 1, "V", OfNumber<std::cosh>},
@@ -197,7 +204,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"EVEN", 279, 1, 1, "V", OfNumber<Even>},
     {"EXP", 21, 1, 1, "V", OfNumber<std::exp>},
     {"FACT", 184, 1, 1, "V", OfNumber<Fact>},
-    {"FLOOR", 285, 2, 2, "V", OfNumbers<Floor>},
+    {"FLOOR", 285, 2, 2, "V", Floor},
     {"INT", 25, 1, 1, "V", OfNumber<std::floor>},
     {"LN", 22, 1, 1, "V", OfNumber<std::log>},
     {"LOG", 109, 1, 2, "V", Log},

@@ -18,6 +18,7 @@ xlsEvaluator Transpose(FunctionCall& call) {
 Inversion inversionOf(FunctionCall& call) {
     NumberMatrix matrix = NumberMatrixOf(call, 0);
     call.require(matrix.rows() == matrix.columns(), CellError::Value);
+    call.require(IsWithinReason(matrix.rows(), matrix.rows(), matrix.columns()));
     return call.failed() ? Inversion() : gaussJordan(std::move(matrix));
 }
 
@@ -33,7 +34,8 @@ xlsEvaluator MMult(FunctionCall& call) {
     const NumberMatrix a = NumberMatrixOf(call, 0);
     const NumberMatrix b = NumberMatrixOf(call, 1);
     if (call.failed() || a.columns() != b.rows()) return CellError::Value;
-    if (!FitsInArray(a.rows(), b.columns())) return CellError::Num;
+    if (!FitsInArray(a.rows(), b.columns()) || !IsWithinReason(a.rows(), a.columns(), b.columns()))
+        return CellError::Num;
     return ArrayOf(a * b);
 }
 

@@ -7,6 +7,12 @@
 
 namespace kx::sheet {
 
+// Products, inverses and fits take a step for each triple of indexes, and nothing interrupts them. So many
+// take about a second.
+constexpr bool IsWithinReason(int64_t rows, int64_t inner, int64_t columns) {
+    return rows * inner * columns <= int64_t{1} << 30;
+}
+
 // The call fails with the error of an element, and with #VALUE! for one that is no number.
 inline NumberMatrix NumberMatrixOf(FunctionCall& call, size_t index) {
     const MatrixPtr array = call.matrix(index);

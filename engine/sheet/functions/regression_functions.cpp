@@ -82,7 +82,8 @@ struct Observations {
             layout = Layout::VariablesInRows;
         else
             call.require(false, CellError::Ref);
-        call.require(x.values().size() / y.values().size() <= kMostVariables);
+        const int64_t points = std::ssize(y.values()), variables = std::ssize(x.values()) / points;
+        call.require(variables <= kMostVariables && IsWithinReason(points, variables, variables));
 
         if (curve == Curve::Line) return;
         for (double& value : y.values()) {

@@ -1,7 +1,6 @@
 // Cutting, searching and changing texts, and turning numbers into texts and back.
 #include <algorithm>
 
-#include "engine/common/letter_case.h"
 #include "engine/sheet/formula/numeric.h"
 #include "engine/sheet/functions/function_tables.h"
 #include "engine/sheet/model/workbook.h"
@@ -61,8 +60,6 @@ size_t offsetAt(FunctionCall& call, size_t index, int32_t fallback = 0) {
     if (position < 1) call.fail(index, CellError::Value);
     return std::max(position, 1) - 1;
 }
-
-void toCapitals(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToCapitalLetter); }
 
 // ---- Cutting and joining
 
@@ -125,11 +122,7 @@ size_t findExactly(Text text, size_t from, Text wanted) { return text.find(wante
 
 size_t findPattern(Text text, size_t from, Text pattern) {
     if (pattern.empty()) return from;
-    xlsStringBuffer within(text);
-    xlsStringBuffer wanted(pattern);
-    toCapitals(within);
-    toCapitals(wanted);
-    const std::optional<WildcardMatch> match = findWildcard(within, from, wanted, true);
+    const std::optional<WildcardMatch> match = findWildcard(text, from, pattern, true);
     return match ? match->position : text.npos;
 }
 
@@ -173,20 +166,6 @@ xlsEvaluator Changed(FunctionCall& call) {
 }
 
 void keep(xlsStringBuffer&) {}
-
-void toSmallLetters(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToSmallLetter); }
-
-void capitalizeWords(xlsStringBuffer& text) {
-    bool inWord = false;
-    for (char16_t& unit : text) {
-        unit = inWord ? ToSmallLetter(unit) : ToCapitalLetter(unit);
-        inWord = isLetter(unit);
-    }
-}
-
-void removeControls(xlsStringBuffer& text) {
-    std::erase_if(text, [](char16_t unit) { return unit < ' '; });
-}
 
 xlsEvaluator Char(FunctionCall& call) {
     const int32_t code = call.integer(0);
@@ -247,7 +226,7 @@ xlsEvaluator Dollar(FunctionCall& call) { return withDecimals(call, uR"("$"#,##0
 constexpr xlsFunctionDef kFunctions[] = {
     {"ASC", 214, 1, 1, "V", Changed<keep>},
     {"CHAR", 111, 1, 1, "V", Char},
-    {"CLEAN", 162, 1, 1, "V", Changed<removeControls>},
+    {"CLEAN", 162, 1, 1, "V", Changed<removeNonPrintable>},
     {"CODE", 121, 1, 1, "V", Code},
     {"CONCATENATE", 336, 1, 30, "V", Concatenate},
     {"DOLLAR", 13, 1, 2, "V", Dollar},
@@ -260,10 +239,10 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"LEFTB", 208, 1, 2, "V", Left<kBytes>},
     {"LEN", 32, 1, 1, "V", Len<kUnits>},
     {"LENB", 211, 1, 1, "V", Len<kBytes>},
-    {"LOWER", 112, 1, 1, "V", Changed<toSmallLetters>},
+    {"LOWER", 112, 1, 1, "V", Changed<toLower>},
     {"MID", 31, 3, 3, "V", Mid<kUnits>},
     {"MIDB", 210, 3, 3, "V", Mid<kBytes>},
-    {"PROPER", 114, 1, 1, "V", Changed<capitalizeWords>},
+    {"PROPER", 114, 1, 1, "V", Changed<properCase>},
     {"REPLACE", 119, 4, 4, "V", Replace<kUnits>},
     {"REPLACEB", 207, 4, 4, "V", Replace<kBytes>},
     {"REPT", 30, 2, 2, "V", Rept},
@@ -274,7 +253,7 @@ constexpr xlsFunctionDef kFunctions[] = {
     {"SUBSTITUTE", 120, 3, 4, "V", Substitute},
     {"TEXT", 48, 2, 2, "V", FormatText},
     {"TRIM", 118, 1, 1, "V", Changed<trimSpaces>},
-    {"UPPER", 113, 1, 1, "V", Changed<toCapitals>},
+    {"UPPER", 113, 1, 1, "V", Changed<toUpper>},
     {"USDOLLAR", 204, 1, 2, "V", Dollar},
     {"VALUE", 33, 1, 1, "V", Value},
     {"WON", 13, 1, 2, "V", Dollar},

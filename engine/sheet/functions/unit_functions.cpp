@@ -137,7 +137,9 @@ xlsEvaluator Convert(FunctionCall& call) {
     const double number = call.number(0);
     const auto from = resolveUnit(call.text(1).view());
     const auto to = resolveUnit(call.text(2).view());
-    if (!from || !to || from->unit->quantity != to->unit->quantity) return CellError::NA;
+    // Newer programs know more units.
+    if (!from || !to) return Unavailable(call);
+    if (from->unit->quantity != to->unit->quantity) return CellError::NA;
 
     const size_t target = to->placeInQuantity();
     const double offset = from->unit->quantity == Quantity::Temperature

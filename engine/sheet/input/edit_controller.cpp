@@ -152,9 +152,9 @@ bool xlsSheetController::commitEdit() {
 bool xlsSheetController::enterInto(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     const CellPosition at = m_edit->cell;
     const xlsCell* cell = sheet.getCell(at.row, at.col);
-    if (cell && cell->isArrayFormula() && isFormulaMode())
-        return enterArrayFormula(sheet, xlsCellRange(*cell->formula()->arrayBlock()), m_field.getText(),
-                                 edit);
+    if (const std::optional<xlsCellRange> block = cell ? arrayBlockOf(*cell) : std::nullopt;
+        block && isFormulaMode())
+        return enterArrayFormula(sheet, *block, m_field.getText(), edit);
     return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
            enterCellText(sheet, at, m_field.getText(), edit);
 }

@@ -63,6 +63,18 @@ bool HasLockedPosition(const xlsSheet& sheet, const xlsCellRange& range) {
     return false;
 }
 
+// Whether `test` holds for the block of an array formula that has a cell in the range.
+template <typename Test>
+bool HasArray(const xlsSheet& sheet, const xlsCellRange& range, Test test) {
+    const xlsCellRange searched =
+        sheet.workbook().hasStoredArrays ? xlsCellRange({0, 0}, range.bottomRight()) : range;
+    for (xlsCellIterator cells(sheet.cells, searched); cells.next();) {
+        const std::optional<xlsCellRange> block = arrayBlockOf(cells.cell());
+        if (block && block->intersects(range) && test(*block)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 xlsStringBuffer getRangeText(xlsSheet& sheet, xlsCellRange range, const RangeTextOptions& options) {
@@ -135,20 +147,18 @@ void clearRange(xlsSheet& sheet, const xlsCellRange& range, ClearMode mode, bool
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks) {
     if ((checks & kCheckLocked) && sheet.protectedFlag && HasLockedPosition(sheet, range))
         return RangeVerdict::locked;
-    for (xlsCellIterator cells(sheet.cells, range); (checks & kCheckArrays) && cells.next();) {
-        const xlsCell& cell = cells.cell();
-        if (cell.isArrayFormula() && !range.containsRange(*cell.formula()->arrayBlock()))
-            return RangeVerdict::partOfArray;
-    }
-    return RangeVerdict::allowed;
+    const auto isCut = [&](const xlsCellRange& block) { return !range.containsRange(block); };
+    return (checks & kCheckArrays) && HasArray(sheet, range, isCut) ? RangeVerdict::partOfArray
+                                                                    : RangeVerdict::allowed;
+}
+
+std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell) {
+    if (cell.hasFormula()) return cell.formula()->arrayBlock();
+    return cell.storedFormula() ? cell.storedFormula()->arrayBlock : std::nullopt;
 }
 
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range) {
-    for (xlsCellIterator cells(sheet.cells, range); cells.next();) {
-        const xlsCell& cell = cells.cell();
-        if (cell.isArrayFormula() && !cell.formula()->arrayBlock()->isSingleCell()) return true;
-    }
-    return false;
+    return HasArray(sheet, range, [](const xlsCellRange& block) { return !block.isSingleCell(); });
 }
 
 xlsOperandMatrix loadRangeMatrix(const xlsSheet& sheet, const xlsCellRange& range) {

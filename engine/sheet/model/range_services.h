@@ -38,6 +38,8 @@ enum class RangeVerdict : uint8_t { allowed, locked, partOfArray };
 // Whether the range may be changed.
 RangeVerdict checkRange(const xlsSheet& sheet, const xlsCellRange& range, uint8_t checks = kCheckAll);
 
+// Of its array formula; for one that is kept as text, only the first cell has it.
+std::optional<xlsCellRange> arrayBlockOf(const xlsCell& cell);
 // Whether a cell of the range belongs to an array formula of several cells.
 bool hasArrayBlock(const xlsSheet& sheet, const xlsCellRange& range);
 

@@ -67,7 +67,7 @@ void xlsWorkbook::clear() {
     externalReferences.clear();
     calculation = {};
     dateSystem = DateSystem::from1900;
-    readOnlyRecommended = wasCutOnReading = false;
+    readOnlyRecommended = wasCutOnReading = hasStoredArrays = false;
     window.reset();
     if (m_engine) m_engine->attach(*this);
 }

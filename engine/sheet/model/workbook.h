@@ -59,6 +59,8 @@ public:
     // Its file holds cells that are not here: beyond the grid, the memory, or a damage. Never save over that
     // file.
     bool wasCutOnReading = false;
+    // Some array formula of several cells is a StoredFormula, which only its first cell knows of.
+    bool hasStoredArrays = false;
 
     // Without sheets or formats: call setupDefaults, at once or after reading. Workbooks that share an engine
     // can refer to each other.

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
-#include <functional>
 
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/image/font/thai_vietnamese.h"
 
 namespace kx::sheet {
@@ -22,7 +21,7 @@ char16_t TakeComposed(std::u16string_view text, size_t& at, bool ignoreCase) {
             ++at;
         }
     }
-    return ignoreCase ? ToUpperChar(unit) : unit;
+    return ignoreCase ? ToCapitalLetter(unit) : unit;
 }
 
 // Matches the pattern up to its next star or its end, and moves both positions there.
@@ -87,12 +86,6 @@ void appendIntPadded(xlsStringBuffer& out, int64_t value, int width) {
     out.append(first, end);
 }
 
-void appendIntegral(xlsStringBuffer& out, double value) {
-    char digits[320];
-    double whole = std::trunc(value) + 0.0;  // the sum has no negative zero
-    out.append(digits, std::to_chars(digits, std::end(digits), whole, std::chars_format::fixed, 0).ptr);
-}
-
 void appendHex(xlsStringBuffer& out, uint32_t value) {
     char digits[8];
     char* end = std::to_chars(digits, std::end(digits), value, 16).ptr;
@@ -106,19 +99,21 @@ void trimSpaces(xlsStringBuffer& text) {
     if (text.starts_with(' ')) text.erase(0, 1);
 }
 
-void toUpper(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToUpperChar); }
+void toUpper(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToCapitalLetter); }
 
-void toLower(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToLowerChar); }
+void toLower(xlsStringBuffer& text) { std::ranges::transform(text, text.begin(), ToSmallLetter); }
 
 void properCase(xlsStringBuffer& text) {
     bool inWord = false;
     for (char16_t& unit : text) {
-        unit = inWord ? ToLowerChar(unit) : ToUpperChar(unit);
+        unit = inWord ? ToSmallLetter(unit) : ToCapitalLetter(unit);
         inWord = isLetter(unit);
     }
 }
 
-void removeNonPrintable(xlsStringBuffer& text) { std::erase_if(text, std::not_fn(isPrintableChar)); }
+void removeNonPrintable(xlsStringBuffer& text) {
+    std::erase_if(text, [](char16_t unit) { return unit < ' '; });
+}
 
 int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_view with, int instance) {
     if (find.empty()) return 0;
@@ -137,16 +132,10 @@ int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_
 }
 
 bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b) {
-    return std::ranges::equal(a, b, {}, ToUpperChar, ToUpperChar);
+    return a.size() == b.size() && CompareCaseless(a, b) == 0;
 }
 
 int collate(std::u16string_view a, std::u16string_view b) { return a.compare(b); }
-
-int collateIgnoreCase(std::u16string_view a, std::u16string_view b) {
-    auto [inA, inB] = std::ranges::mismatch(a, b, {}, ToUpperChar, ToUpperChar);
-    if (inA != a.end() && inB != b.end()) return ToUpperChar(*inA) - ToUpperChar(*inB);
-    return (inA != a.end()) - (inB != b.end());
-}
 
 // Each part between two stars takes its earliest place. Where one has none, a later start would not help.
 std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from, std::u16string_view pattern,
@@ -169,10 +158,6 @@ bool isLetter(char16_t unit) {
     if (unit < 0x80) return IsAsciiLetter(unit);
     UnicodeCategory category = UnicodeCategoryOfUnit(unit);
     return category >= UnicodeCategory::upperCaseLetter && category <= UnicodeCategory::otherLetter;
-}
-
-bool isPrintableChar(char16_t unit) {
-    return IsSpaceChar(unit) || UnicodeCategoryOfUnit(unit) != UnicodeCategory::control;
 }
 
 bool isNameSpecialChar(char16_t unit) {

@@ -1,5 +1,5 @@
 // The text that formulas, references and formatted values are assembled in, and what the worksheet functions
-// and the find command do with it. Letter case is that of ASCII alone.
+// and the find command do with it. Letter case is that of common/letter_case.h.
 #pragma once
 
 #include <cstdint>
@@ -20,8 +20,6 @@ void appendQuotedName(xlsStringBuffer& out, std::u16string_view name);
 void appendInt(xlsStringBuffer& out, int64_t value);
 // Zeros in front of the digits, up to `width` of them.
 void appendIntPadded(xlsStringBuffer& out, int64_t value, int width);
-// The whole part of a finite number, of any size.
-void appendIntegral(xlsStringBuffer& out, double value);
 // Capitals, no prefix.
 void appendHex(xlsStringBuffer& out, uint32_t value);
 
@@ -32,6 +30,7 @@ void trimSpaces(xlsStringBuffer& text);
 void toUpper(xlsStringBuffer& text);
 void toLower(xlsStringBuffer& text);
 void properCase(xlsStringBuffer& text);
+// The characters below the space.
 void removeNonPrintable(xlsStringBuffer& text);
 // The occurrence with the number `instance`, counted from 1, or all for 0. Returns how many were replaced.
 int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_view with, int instance = 0);
@@ -39,9 +38,8 @@ int replaceText(xlsStringBuffer& text, std::u16string_view find, std::u16string_
 // ---- Comparing and searching
 
 bool equalsIgnoreCase(std::u16string_view a, std::u16string_view b);
-// The order of sorting and of filter lists: below, at or above 0.
+// The order of texts where their case counts: below, at or above 0.
 int collate(std::u16string_view a, std::u16string_view b);
-int collateIgnoreCase(std::u16string_view a, std::u16string_view b);
 
 struct WildcardMatch {
     size_t position = 0;
@@ -56,8 +54,6 @@ std::optional<WildcardMatch> findWildcard(std::u16string_view text, size_t from,
 // ---- Characters
 
 bool isLetter(char16_t unit);
-// All but the control characters; tabs and line ends count as printable.
-bool isPrintableChar(char16_t unit);
 bool isNameSpecialChar(char16_t unit);
 // Whether a formula must put this sheet name between apostrophes: it has special characters, or would be read
 // as a number or a cell.

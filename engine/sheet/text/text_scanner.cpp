@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/sheet/text/string_buffer.h"
 
 namespace kx::sheet {
@@ -119,28 +120,33 @@ std::optional<double> xlsString::parseNumber(char16_t decimalSeparator) {
     return value;
 }
 
-// After a mismatch only the last star needs to take one more character.
 bool wildcardMatch(std::u16string_view pattern, std::u16string_view text) {
     size_t inPattern = 0;
     size_t inText = 0;
-    size_t behindStar = 0;
+    // After a mismatch the last "*" takes one more character; no earlier one ever needs to.
+    size_t afterStar = pattern.npos;
     size_t starEnd = 0;
     while (inText < text.size()) {
-        char16_t wanted = inPattern < pattern.size() ? pattern[inPattern] : 0;
-        if (wanted == '*') {
-            behindStar = ++inPattern;
-            starEnd = ++inText;
-        } else if (inPattern < pattern.size() &&
-                   (wanted == '?' || ToUpperChar(wanted) == ToUpperChar(text[inText]))) {
-            ++inPattern, ++inText;
-        } else if (behindStar > 0) {
-            inPattern = behindStar;
-            inText = ++starEnd;
-        } else {
-            return false;
+        if (inPattern < pattern.size()) {
+            const char16_t unit = pattern[inPattern++];
+            if (unit == '*') {
+                afterStar = inPattern;
+                starEnd = inText;
+                continue;
+            }
+            const bool escapes = unit == '~' && HasWildcards(pattern.substr(inPattern, 1));
+            const char16_t literal = escapes ? pattern[inPattern++] : unit;
+            const char16_t found = text[inText++];
+            if (unit == '?' || literal == found || ToCapitalLetter(literal) == ToCapitalLetter(found))
+                continue;
         }
+        if (afterStar == pattern.npos) return false;
+        inPattern = afterStar;
+        inText = ++starEnd;
     }
-    return inPattern == pattern.size() || pattern.substr(inPattern) == u"*";
+    return pattern.find_first_not_of('*', inPattern) == pattern.npos;
 }
+
+bool HasWildcards(std::u16string_view text) { return text.find_first_of(u"*?~") != text.npos; }
 
 }  // namespace kx::sheet

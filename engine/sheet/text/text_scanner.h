@@ -62,8 +62,9 @@ private:
     size_t m_mark = 0;
 };
 
-// Whether the whole text fits the pattern, whatever the letter case. "?" is one character and "*" at least
-// one; only a "*" at the end may be empty.
+// Whether the whole text fits, in any case. "?" is one character, "*" any run, and "~" makes the next
+// literal.
 bool wildcardMatch(std::u16string_view pattern, std::u16string_view text);
+bool HasWildcards(std::u16string_view text);
 
 }  // namespace kx::sheet

@@ -167,6 +167,13 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
     }
 }
 
+TEST_F(Filter, ListsAValueOnceInAnyAlphabet) {
+    fill("A2:A3", {"Яблоко", "ЯБЛОКО"});
+    EXPECT_EQ(menu(0), " +All Ascending Descending +apple +pear +Яблоко");
+    choose(0, "Яблоко");
+    EXPECT_EQ(rowsShown(), "Яблоко 10;ЯБЛОКО 2;");
+}
+
 TEST_F(Filter, SortsBeneathItsChoiceAndAllHidesWhatItHasShown) {
     choose(0, "pear");
     choose(1, "Ascending", true);

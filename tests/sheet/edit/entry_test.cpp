@@ -1,5 +1,7 @@
 // Typing into cells, and pointing at others.
+#include "engine/office/workbook_file.h"
 #include "tests/sheet/edit/edited_book.h"
+#include "tests/support/independent.h"
 
 namespace kx::sheet {
 namespace {
@@ -145,6 +147,24 @@ TEST_F(Entry, AnArrayFormulaIsChangedWhole) {
     sheet().setFormula(0, 1, u"A1:A2*2", {.kind = FormulaKind::Array, .arrayBlock = Cells("B1:B2")});
     enter("B2", "=A1:A2*3");
     EXPECT_EQ(shown("B1:B2"), "3|6");
+}
+
+TEST_F(Entry, AnArrayThatIsKeptAsTextIsGuardedInAllItsCells) {
+    fill("B1:B3", {"1", "2", "3"});
+    sheet().getCell(0, 1)->setStoredFormula({"_xlfn.SEQUENCE(3)", Cells("B1:B3")});
+    const TestFolder folder;
+    ASSERT_EQ(frame->save(folder / "kept.xlsx"), kDone);
+    open(OpenWorkbook(folder / "kept.xlsx"));
+    frame->workbook().loadAllSheets();
+
+    EXPECT_EQ(enter("B3", "7"), kEntryStaysOpen);
+    press(FieldAction::cancel);
+    EXPECT_EQ(ask(EventCode::clearContents), kNothingDone);
+    EXPECT_EQ(ask(EventCode::insertRows, SheetInsertEvent{.kind = 1, .insert = true}), kNothingDone);
+    moveCells(*frame, Cells("B1:B2"), {0, 3}, true);
+    EXPECT_EQ(entries("D1:D2"), "1|2");
+    EXPECT_EQ(enter("B1", "={4;5;6}"), kDone);
+    EXPECT_EQ(shown("B1:B3"), "4|5|6");
 }
 
 TEST_F(Entry, AProtectedSheetTakesNone) {
