@@ -115,6 +115,7 @@ void xlsSheet::copyFrom(const xlsSheet& other) {
 void xlsSheet::copyViewSettings(const xlsSheet& other) {
     protectedFlag = other.protectedFlag;
     protectionHash = other.protectionHash;
+    protectionOptions = other.protectionOptions;
     headingXF = other.headingXF;
     visibility = other.visibility;
 }

@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/model/cell_store.h"
@@ -52,7 +53,9 @@ public:
     SheetVisibility visibility = SheetVisibility::visible;
     bool isLoaded = true;  // else its file has yet to be read: xlsWorkbook::ensureSheetLoaded
     bool protectedFlag = false;
-    uint16_t protectionHash = 0;     // of the password; 0 for none
+    uint16_t protectionHash = 0;  // of the password; 0 for none
+    // The other attributes of ECMA-376 18.3.1.85, to be written back: what stays allowed, a stronger hash.
+    std::map<std::string, std::string> protectionOptions;
     bool altExprEval = false;        // texts count as 0 in arithmetic
     int32_t backgroundPicture = -1;  // among the workbook's
 
@@ -155,6 +158,9 @@ public:
     xlsHyperlink* findHyperlink(const xlsCellRange& range);
     const xlsHyperlink* hyperlinkAt(CellPosition cell) const;
     void setProtected(bool on);
+    bool hasProtectionPassword() const {
+        return protectionHash != 0 || protectionOptions.contains("hashValue");
+    }
 
     // ---- Notifications
 

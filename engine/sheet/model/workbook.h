@@ -43,8 +43,15 @@ struct XlsxExternalReference {
         RefString name;
         std::map<CellPosition, xlsOperand> values;
     };
-    RefString targetPath;
+    struct Name {
+        RefString text;
+        RefString refersTo;
+        std::optional<int32_t> sheet;  // that it is local to
+    };
+    RefString targetPath;  // the file's name
     std::vector<Sheet> sheets;
+    std::vector<Name> names;
+    std::string address;  // with its folders, as the link has it; empty when the name is all that is known
 };
 
 class xlsWorkbook : public StylePools {
@@ -56,6 +63,8 @@ public:
     xlsWorkbookWindow window;
     std::vector<XlsxExternalReference> externalReferences;
     bool readOnlyRecommended = false;
+    // The pixels by which its file's column widths were read, where the file has said so.
+    std::optional<int32_t> digitWidth;
     // Its file holds cells that are not here: beyond the grid, the memory, or a damage. Never save over that
     // file.
     bool wasCutOnReading = false;

@@ -13,10 +13,11 @@ struct xlsFill {
         kSolid = 1,
         kFirstPattern = 2,
         kLastPattern = 60,
-        kHorizontalGradient = 62,
-        kVerticalGradient = 63,
-        kDiagonalGradient = 64,
-        kPathGradient = 74,
+        kHorizontalGradient = 62,    // from the left
+        kVerticalGradient = 63,      // from the top
+        kDiagonalGradient = 64,      // from the top left
+        kAntidiagonalGradient = 72,  // from the top right
+        kPathGradient = 74,          // from the middle
     };
 
     uint8_t kind = kNone;

@@ -23,6 +23,7 @@ struct xlsFont {
     bool outline = false;
     bool shadow = false;
     FontScript script = FontScript::normal;
+    bool underlineIsDouble = false;
 
     size_t hash() const {
         return HashOf(std::hash<std::u16string_view>()(name.view()), height, color, bold, italic, underline);

@@ -8,9 +8,9 @@ namespace {
 
 auto Compared(const xlsXF& xf) {
     return std::tie(xf.font, xf.numberFormat, xf.validationRule, xf.fill, xf.border, xf.horizontalAlign,
-                    xf.verticalAlign, xf.readingOrder, xf.rotation, xf.wrapText, xf.shrinkToFit, xf.locked,
-                    xf.hidden, xf.isStyle, xf.quotePrefix, xf.usedNumberFormat, xf.usedFont, xf.usedAlignment,
-                    xf.usedBorder, xf.usedFill, xf.usedProtection);
+                    xf.verticalAlign, xf.readingOrder, xf.rotation, xf.indent, xf.wrapText, xf.shrinkToFit,
+                    xf.locked, xf.hidden, xf.isStyle, xf.quotePrefix, xf.usedNumberFormat, xf.usedFont,
+                    xf.usedAlignment, xf.usedBorder, xf.usedFill, xf.usedProtection);
 }
 
 }  // namespace
@@ -23,6 +23,7 @@ void xlsXF::mergeFrom(const xlsXF& other) {
     if (other.usedFont) font = other.font;
     if (other.usedAlignment) {
         wrapText = other.wrapText;
+        indent = other.indent;
         horizontalAlign = other.horizontalAlign;
         verticalAlign = other.verticalAlign;
     }

@@ -43,6 +43,7 @@ struct xlsXF {
     ReadingOrder readingOrder = ReadingOrder::byContext;
     // Degrees: 1 to 90 counterclockwise, 91 to 180 clockwise by 90 less; or kStacked.
     uint8_t rotation = 0;
+    uint8_t indent = 0;  // steps from the side that the text is aligned to
     bool wrapText = false;
     bool shrinkToFit = false;
 
