@@ -44,7 +44,7 @@ private:
 
 }  // namespace
 
-std::unique_ptr<DocumentReader> OpenPdfReader(const DocumentFile& file, MemoObject& document) {
+std::unique_ptr<DocumentReader> OpenPdfDocument(const DocumentFile& file, MemoObject& document) {
     auto reader = std::make_unique<PdfModule>(file);
     document.m_Header.m_nDocKind = DocumentType::pdf;
     document.m_Header.m_nPageCount = reader->pageCount();
@@ -55,8 +55,12 @@ pdf::PdfDocument* GetPdfDocument() { return openPdf; }
 
 EngineBitmap* DrawPdfPage(int32_t page, int32_t dpi) {
     if (!openPdf) return nullptr;
-    return dpi > 0 ? openPdf->renderPageAtResolution(page, dpi)
+    return dpi > 0 ? openPdf->renderPageAtZoom(page, dpi)
                    : openPdf->renderPageFitted(page, {GetScreenWidth(), GetScreenHeight()});
+}
+
+EngineBitmap* DrawPdfPageToSize(int32_t page, int32_t width, int32_t height) {
+    return openPdf ? openPdf->renderPageToSize(page, {width, height}) : nullptr;
 }
 
 std::string GetPdfPageText(int32_t page) {
@@ -69,6 +73,35 @@ PdfScrollInfo GetPdfScrollInfo() {
     const pdf::PdfScreenView& screen = openPdf->view().screen();
     const PixelSize extent = screen.layout().documentExtent();
     return {std::max(screen.scroll().x, 0), std::max(screen.scroll().y, 0), extent.width, extent.height};
+}
+
+PdfScrollRoom GetPdfScrollRoom() {
+    if (!openPdf) return {};
+    const pdf::PdfScreenView& screen = openPdf->view().screen();
+    const pdf::Box range = screen.layout().scrollRange(screen.currentPage());
+    const auto [x, y] = screen.scroll();
+    return {{x - range.x0, y - range.y0}, {range.x1 - x, range.y1 - y}};
+}
+
+PdfZoomRange GetPdfZoomRange() {
+    if (!openPdf) return {};
+    return {pdf::WholePercent(openPdf->view().minimumZoom()),
+            pdf::WholePercent(openPdf->view().maximumZoom())};
+}
+
+PdfPlace GetPdfPlace() {
+    if (!openPdf) return {};
+    const pdf::PdfView& view = openPdf->view();
+    const pdf::ViewPlace place = view.place();
+    // It is opened with its pages, on which the pixels of reflowed text mean nothing.
+    return {place.isReflowed ? view.currentPage() : place.page, place.isReflowed ? VxPoint() : place.offset,
+            pdf::WholePercent(place.zoom), view.settings().rotation};
+}
+
+void GoToPdfPlace(const PdfPlace& place) {
+    if (!openPdf) return;
+    openPdf->view().setRotation(place.rotation);
+    openPdf->view().goToPlace({place.page, place.offset, double(place.zoom)});
 }
 
 std::vector<VxOutlineItem> GetPdfOutlineChildren(int32_t parent) {

@@ -24,6 +24,7 @@ inline bool IsPdfModuleOpen() { return GetPdfDocument() != nullptr; }
 // One page by itself, at this resolution; with 0 as large as fits the screen. Null when there is no such
 // page, or no memory for it. The picture lasts until the next one. May yield.
 EngineBitmap* DrawPdfPage(int32_t page, int32_t dpi = 0);
+EngineBitmap* DrawPdfPageToSize(int32_t page, int32_t width, int32_t height);
 // UTF-8, in reading order, with a line for each paragraph. May yield.
 std::string GetPdfPageText(int32_t page);
 
@@ -35,6 +36,31 @@ struct PdfScrollInfo {
     int32_t height = 0;
 };
 PdfScrollInfo GetPdfScrollInfo();
+
+// How many pixels the view can go to the left and up, and to the right and down, without turning a page.
+struct PdfScrollRoom {
+    VxPoint back;
+    VxPoint ahead;
+};
+PdfScrollRoom GetPdfScrollRoom();
+
+// In percent.
+struct PdfZoomRange {
+    int32_t minimum = 0;
+    int32_t maximum = 0;
+};
+PdfZoomRange GetPdfZoomRange();
+
+// The place to come back to: the page at the top of the view, and how many pixels the view has gone on from
+// its start.
+struct PdfPlace {
+    int32_t page = 1;
+    VxPoint offset;
+    int32_t zoom = 100;
+    int32_t rotation = 0;
+};
+PdfPlace GetPdfPlace();
+void GoToPdfPlace(const PdfPlace& place);
 
 // What the next touch selects: 1 text, 2 a picture, anything else nothing. Drops the selection that there is.
 void SelectPdfObject(int32_t kind);

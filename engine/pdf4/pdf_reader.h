@@ -6,6 +6,6 @@
 
 namespace kx {
 
-std::unique_ptr<DocumentReader> OpenPdfReader(const DocumentFile& file, MemoObject& document);
+std::unique_ptr<DocumentReader> OpenPdfDocument(const DocumentFile& file, MemoObject& document);
 
 }  // namespace kx

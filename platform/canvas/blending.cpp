@@ -153,6 +153,19 @@ void BlendColors(PixelBlock& target, int32_t x, int32_t y, const CanvasColor* co
     }
 }
 
+void DitherToRgb565(std::span<CanvasColor> colors, int32_t x, int32_t y) {
+    constexpr int32_t kPattern[4][4] = {{0, 4, 1, 5}, {6, 2, 7, 3}, {1, 5, 0, 4}, {7, 3, 6, 2}};
+    for (CanvasColor& color : colors) {
+        const int32_t noise = kPattern[y & 3][x++ & 3];
+        if (color.opacity != 255) continue;
+        const auto channel = [noise](int32_t value, int bits) {
+            const int32_t level = (value - (value >> bits) + (noise >> (bits - 5))) >> (8 - bits);
+            return static_cast<uint8_t>(level << (8 - bits) | level >> (2 * bits - 8));
+        };
+        color = {channel(color.red, 5), channel(color.green, 6), channel(color.blue, 5), 255};
+    }
+}
+
 void PaintColor(PixelBlock& target, int32_t x, int32_t y, CanvasColor color,
                 std::span<const uint8_t> covers) {
     if (target.bitCount == 32) {

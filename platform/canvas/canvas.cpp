@@ -227,6 +227,7 @@ public:
         const std::span<CanvasColor> colors(m_scratch.colors.data(), covers.size());
         if (m_shaded) {
             m_shaded->read(x, y, colors);
+            if (m_paint.dither && m_target.bitCount == 16) DitherToRgb565(colors, x, y);
             if (m_paint.opacity() != 255)
                 for (CanvasColor& color : colors) color = color.faded(m_paint.opacity());
         } else {

@@ -52,6 +52,7 @@ struct CanvasPaint {
     BlendMode mode = BlendMode::sourceOver;
     bool antiAlias = true;
     bool filterBitmaps = true;
+    bool dither = false;  // a shader on a target of 16 bits, where a gradient would show bands
 
     Style style = Style::fill;
     double strokeWidth = 0;  // 0 is one pixel at any scale

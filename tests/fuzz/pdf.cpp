@@ -1,4 +1,5 @@
-// Any bytes as a PDF, or else as the content of a page: it is shown, turned, read, selected and reflowed.
+// Any bytes as a PDF, or else as the content of a page: it is repaired, shown, turned, read, selected,
+// reflowed and paged through.
 #include "engine/common/errors.h"
 #include "engine/pdf4/view/pdf_document.h"
 #include "tests/support/pdf_builder.h"
@@ -15,6 +16,8 @@ void Use(PdfDocument& document) {
     view.goToPage(view.pageCount());
     view.draw();
     document.tap({60, 60});
+    document.press({60, 60});
+    document.release({60, 60});
     document.selection().startSelectionAt({60, 60});
     const SearchQuery selected{DecodeUtf8(document.selection().selectedText())};
     if (!selected.text.empty() && document.search().searchStep(selected, false) != SearchOutcome::found)
@@ -22,6 +25,11 @@ void Use(PdfDocument& document) {
     view.enterReflowMode(100);
     view.draw();
     document.picture();
+    view.setArrangement({.isPageAtATime = true});
+    view.draw();
+    view.pageStep(true, {});
+    view.animator().step(Time(100));
+    view.draw();
     for (const kx::VxOutlineItem& item : document.outline().outlineChildren(0))
         document.goToOutlineItem(item.handle);
 }

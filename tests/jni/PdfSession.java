@@ -4,13 +4,17 @@ import host.Phone;
 import java.io.IOException;
 import java.nio.file.Path;
 
-/** Reads a PDF as a user would, through the natives alone, and prints what comes of each step. */
+/** Reads, prints and writes PDF files as a user would, through the natives alone, and prints what comes of each step. */
 public class PdfSession extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2, LONG_PRESS = 3;
     private static final int NEXT_PAGE = 3, FIRST_PAGE = 0, SCROLL_BY = 6, COPY = 1;
     private static final int REFLOW = 0, FIT_PAGE = 4, STEP = 1, END = 2;
 
+    private static final int TO_PAGE = 6, ONE_PAGE_AT_A_TIME = 0, PAPER = 1, PIXELS = 1, DUPLICATE_SLIDE = 0;
+
     private int searchMode;
+    private boolean previewRuns;
+    private Bitmap picture;
 
     private PdfSession() throws IOException {}
 
@@ -19,6 +23,10 @@ public class PdfSession extends Phone {
         System.load(Path.of(arguments[0], "libkxengine.so").toString());
         try (PdfSession phone = new PdfSession()) {
             phone.read(Path.of(arguments[1]));
+            phone.comeBack(Path.of(arguments[1]));
+            phone.print();
+            phone.export();
+            phone.preview(Path.of(arguments[1]));
         }
     }
 
@@ -51,8 +59,91 @@ public class PdfSession extends Phone {
         });
         printWidth();
         step("fit", () -> ISetViewMode(FIT_PAGE));
+        step("two fingers", () -> {
+            ISetZoom(0, 0, 300, 500, 500, 500, STEP, 0, 0, 0, 0);
+            ISetZoom(0, 0, 250, 500, 550, 500, STEP, 0, 0, 0, 0);
+            ISetZoom(0, 0, 0, 0, 0, 0, END, 0, 0, 0, 0);
+        });
+        printZoom();
+        step("fit", () -> ISetViewMode(FIT_PAGE));
         step("reflow", () -> ISetViewMode(REFLOW));
         printWidth();
+        printZoom();
+        step("pages", () -> ISetViewMode(REFLOW));
+        step("annotation", () -> IGotoAnnotation(2, 5, 2, 0, 0, 0, 0, 0));
+        step("one at a time", () -> IChangeDisplay(ONE_PAGE_AT_A_TIME));
+        step("fling", () -> IFlick(0, 2000));
+    }
+
+    /** The view is left where two pages meet, with the lower one the current page. */
+    private void comeBack(Path file) {
+        step("open", () -> open(file));
+        IBookMarkOnOff(1);
+        step("zoom", () -> {
+            IMovePage(TO_PAGE, 3);
+            ISetZoom(0, 300, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        });
+        step("scroll", () -> IScroll(SCROLL_BY, 0, -90, 1000, 0));
+        String place = place();
+        IClose();
+        step("open again", () -> open(file));
+        System.out.println("same place: " + place.equals(place()));
+        ISaveBookMark();
+        step("first", () -> IMovePage(FIRST_PAGE, 0));
+        step("bookmark", this::IApplyBookMark);
+        System.out.println("same place: " + place.equals(place()));
+    }
+
+    private void print() {
+        step("print", () -> ISetPrintEx(PAPER, 2, 2, "", PIXELS, 0, "", "", 0, 0, PIXELS));
+        System.out.println("red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+    }
+
+    private void export() {
+        String folder = Path.of("").toAbsolutePath() + "/";
+        for (String kind : new String[] {"docx", "tvk", "pptx"}) {
+            INewDocument(folder + "new." + kind, WIDTH, HEIGHT, 0, 0, 1, 0, folder, folder);
+            settle();
+            if (kind.equals("pptx")) ISlideAddMove(DUPLICATE_SLIDE, 1, 0);
+            else IInsertString("a line\n".repeat(kind.equals("tvk") ? 1 : 70), 1, 0, 0);
+            settle();
+            if (kind.equals("tvk")) ITavloPageDuplicate(2, 1);
+            settle();
+            ISaveDocument(folder + kind + ".pdf");
+            settle();
+        }
+        ITavloExportPDF(folder + "chosen.pdf", 1, new int[] {2});
+        settle();
+    }
+
+    /** The preview has an engine of its own, in place of the app's. */
+    private void preview(Path file) {
+        IFinalize();
+        ISetPreview(200, 300, 0, file.toAbsolutePath().toString(), 1, 0);
+        while (previewRuns) ISetPreviewTimerCB();
+        System.out.println("preview: red from " + firstRed(picture) + " on " + picture.width + " x " + picture.height);
+    }
+
+    /** To the nearest ten pixels. */
+    private static String firstRed(Bitmap bitmap) {
+        for (int y = 0; y < bitmap.height; ++y) {
+            for (int x = 0; x < bitmap.width; ++x) {
+                if (bitmap.getPixel(x, y) == 0xFF0000) return (x + 5) / 10 * 10 + ", " + (y + 5) / 10 * 10;
+            }
+        }
+        return "nowhere";
+    }
+
+    private String place() {
+        KX.SCROLLINFO_EDITOR info = new KX.SCROLLINFO_EDITOR();
+        IGetScrollInfo_Editor(info);
+        return info.nCurPosX + " " + info.nCurPosY + " " + info.nWidth;
+    }
+
+    private void printZoom() {
+        KX.CONFIG_INFO config = new KX.CONFIG_INFO();
+        IGetConfig(config);
+        System.out.println("zoom " + config.nZoomRatio + " of " + config.nMinZoom + " to " + config.nMaxZoom);
     }
 
     private void step(String name, Runnable action) {
@@ -73,6 +164,21 @@ public class PdfSession extends Phone {
 
     @Override
     public void OnSearchMode(int mode, int page, int pageCount, int replaced) { searchMode = mode; }
+    @Override
+    public void OnUpdateAnnotation(int command, int page, int index, int kind, String text, float left, float top,
+            float right, float bottom) {
+        System.out.println("then " + text + " on page " + page);
+    }
+    @Override
+    public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
+    @Override
+    public void OnPreviewTimerStart() { previewRuns = true; }
+    @Override
+    public void OnPreviewTimerStop() { previewRuns = false; }
+    @Override
+    public Bitmap OnGetPreviewBitmap(int width, int height) { return OnGetPrintBitmap(width, height); }
+    @Override
+    public Bitmap OnGetPrintBitmap(int width, int height) { return picture = new Bitmap(width, height, Bitmap.RGB_565); }
     @Override
     public void OnPDFHyperLink(String link) { System.out.println(link); }
     @Override

@@ -1,10 +1,12 @@
 // One page for each thing that a PDF can draw, held against poppler's own renderer.
 
+#include <set>
 #include <sstream>
 
 #include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/pdf4/direct/canvas_device.h"
 #include "engine/pdf4/fonts/truetype_repair.h"
+#include "engine/pdf4/record/page_recorder.h"
 #include "platform/canvas/typeface.h"
 #include "tests/pdf4/open_pdf.h"
 
@@ -412,6 +414,63 @@ TEST(PdfImages, AnImageIsKeptOnceAndNoFinerThanItCanBeShown) {
     OpenPdf pdf(file.bytes());
     EXPECT_LT(pdf.renderer.recordPage(1)->bytes, 40'000u);
     EXPECT_EQ(pdf.renderer.renderPage(1, {100, 100})->row16(95)[85], NearestRgb565(0x40, 0x40, 0x40));
+}
+
+TEST(PdfColours, RedStaysRedAndAGradientHasNoBands) {
+    PdfBuilder file;
+    const std::string red =
+        Image(file, "/Width 1 /Height 1 /ColorSpace /DeviceRGB /BitsPerComponent 8", "FF0000");
+    file.addPage({"1 0 0 rg 0 0 50 200 re f q 50 0 0 200 50 0 cm /I Do Q " + Text(110, 20, "I", "/Sans 220"),
+                  "/XObject <</I " + red + ">>"});
+    file.addPage(
+        Shaded("<</ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 200 0] /Function <</FunctionType 2 "
+               "/Domain [0 1] /C0 [0.5] /C1 [0.53] /N 1>>>>"));
+    OpenPdf pdf(file.bytes());
+    const PixelBlockPtr page = pdf.document.renderPageFitted(1, {100, 100})->pixels();
+    for (const int32_t x : {12, 37, 70}) EXPECT_EQ(page->row16(50)[x], 0xF800) << x;
+
+    // The whole gradient is about one step of five bits.
+    const PixelBlockPtr gradient = pdf.renderer.renderPage(2, {16, 4});
+    std::set<int> levels;
+    for (int32_t left = 0; left < 16; left += 4) {
+        int sum = 0;
+        for (int32_t i = 0; i < 16; ++i) sum += gradient->row16(i / 4)[left + i % 4] >> 11;
+        levels.insert(sum);
+    }
+    EXPECT_EQ(levels.size(), 4u);
+}
+
+TEST(PdfFonts, EveryBuiltinGlyphCoversWhatItsCurvesDo) {
+    using enum StandardFontName;
+    StandardFontSet fonts;
+    Canvas canvas(NewScreenPixels({1, 1}));
+    for (const StandardFontName name :
+         {courier, courierBold, helvetica, helveticaBold, symbol, timesBold, timesRoman, zapfDingbats}) {
+        const auto curves = fonts.installedFont(name);
+        for (uint8_t code = '!'; code <= '~'; ++code) {
+            const double size = code % 2 ? 13.3 : 50, shift = code % 4 / 4.0;
+            const Coverage own = fonts.getFont(name).renderGlyph(code, size, shift);
+            const Coverage expected = canvas.coverageOf(curves->outline(curves->glyphOf(code)),
+                                                        {size, 0, shift, 0, size, 0}, own.area);
+            ASSERT_FALSE(own.values.empty()) << int(name) << " " << code;
+            for (size_t i = 0; i < own.values.size(); ++i)
+                ASSERT_NEAR(own.values[i], expected.values[i], 64) << int(name) << " " << code;
+        }
+    }
+    const auto width = [&](StandardFontName name, uint8_t code) {
+        return fonts.getFont(name).outline(code).bounds().width();
+    };
+    EXPECT_EQ(width(courierOblique, '_'), width(courier, '_'));
+    EXPECT_NEAR(width(helveticaOblique, 'I'), width(helvetica, 'I') + 0.21 * 0.73, 0.01);
+}
+
+TEST(PdfFonts, TheStandardFontsNeedNothingInstalled) {
+    OpenPdf pdf(PdfOf({{Text(5, 140, "Sans \\256", "/Sans 50") + "0.9 0.3 -0.3 0.9 0 0 cm " +
+                        Text(30, 30, "Serif", "/Serif 60")}}));
+    PdfTypefaceCache bare(StandardFontSet("/nowhere/"));
+    const RecordedPage page = RecordPage({pdf.document.file().core(), bare});
+    const PixelBlockPtr drawn = pdf.renderer.getPageDrawer().renderAll(page, {400, 400});
+    EXPECT_LT(ShareOfDifferentPixels(*Coarse(drawn), *Coarse(DrawnByPoppler(pdf.bytes)), 40), 0.005);
 }
 
 TEST(PdfFonts, ATrueTypeFontWithoutMetricsIsRepaired) {

@@ -27,13 +27,14 @@ std::string Book() {
     const std::string links =
         "/Annots [<</Subtype /Link /Rect [48 695 90 712] /A <</S /URI /URI (example.org)>>>> <</Subtype "
         "/Link /Rect [48 595 90 612] /Dest /foot>>]";
+    const std::string picture = "100 0 0 100 300 250 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID C0> EI";
     std::vector<std::string> pages;
     for (int page = 1; page <= 6; ++page) {
         const std::string number = std::to_string(page);
-        pages.push_back(file.addPage({Text(50, 700, "website") + Text(50, 600, "chapter") +
-                                          Text(50, 500, "words of page" + number) +
-                                          Text(50, 50, "foot" + number) + "1 0 0 rg 400 700 100 100 re f",
-                                      "", page == 1 ? links : "", 595, 842}));
+        pages.push_back(file.addPage(
+            {Text(50, 700, "website") + Text(50, 600, "chapter") + Text(50, 500, "words of page" + number) +
+                 Text(50, 50, "foot" + number) + "1 0 0 rg 400 700 100 100 re f " + picture,
+             "", page == 1 ? links : "", 595, 842}));
     }
     const std::string part = file.next(), section = file.next(1), address = file.next(2);
     file.add("<</Title <FEFFD55CAE00> /Dest [" + pages[1] + "/Fit] /C [1 0 0.5] /F 2 /Count 1 /First " +
@@ -179,6 +180,31 @@ TEST_F(PdfInEngine, PinchesRotatesResizesAndReflows) {
     EXPECT_EQ(ShareOfDifferentPixels(*pages, *app.screen, 24), 0);
 }
 
+TEST_F(PdfInEngine, APinchOfTwoFingersFollowsTheirDistanceAndEndsWhenTheyRest) {
+    openBook();
+    const double zoom = GetPdfDocument()->view().currentZoom();
+    const VxPoint red = onScreen(1, 450, 750);
+    for (const int32_t reach : {20, 30, 50}) {
+        const VxRect fingers{red.x - reach, red.y, red.x + reach, red.y};
+        send(EventCode::setZoom, ZoomEvent{.rectangle = fingers, .phase = GesturePhase::step});
+    }
+    run(EventCode::timer, TimerEvent{});
+    EXPECT_NEAR(GetPdfDocument()->view().currentZoom(), 2.5 * zoom, 0.01);
+    EXPECT_NEAR(onScreen(1, 450, 750).x, red.x, 2);
+    EXPECT_FALSE(GetPdfDocument()->view().needsDrawing());
+}
+
+TEST_F(PdfInEngine, OfAPageThatDoesNotFitTheHeapAsMuchIsShownAsDoes) {
+    send(EventCode::finalise, FinaliseEvent{true});
+    impNativeSetHeapSize(16);
+    send(EventCode::initialise, InitialiseEvent{.screenWidth = 400, .screenHeight = 600});
+    std::string content = "1 0 0 rg 400 700 100 100 re f 0 g ";
+    for (int i = 0; i < 200'000; ++i) content += "9 9 9 9 re f ";
+    run(EventCode::open, OpenEvent{.path = write(PdfOf({{content, "", "", 595, 842}}))});
+    ASSERT_TRUE(GetPdfDocument());
+    EXPECT_TRUE(showsRedAt(onScreen(1, 450, 750)));
+}
+
 TEST_F(PdfInEngine, FollowsLinksAndTheOutline) {
     openBook();
     tap(onScreen(1, 60, 703));
@@ -208,6 +234,9 @@ TEST_F(PdfInEngine, SelectsCopiesAndSearches) {
     touch(Touch::select, onScreen(1, 105, 503));
     run(EventCode::touch, TouchEvent{Touch::up, onScreen(1, 105, 503)});
     EXPECT_EQ(last<SelectionReport>(ResultCode::selection)->handleCount, 2);
+    const PdfTextSelection::Page selected = last<PdfTextSelection>(kPdfSelectionResult).value().pages.at(0);
+    EXPECT_EQ(selected.text, "page1");
+    EXPECT_NEAR(selected.lines.at(0).top, (842 - 510) * 100, 50);
     run(EventCode::copy, ClipboardEvent{});
     EXPECT_EQ(last<ClipboardResult>(ResultCode::copied)->text, "page1");
 
@@ -218,6 +247,15 @@ TEST_F(PdfInEngine, SelectsCopiesAndSearches) {
     run(EventCode::copy, ClipboardEvent{});
     EXPECT_EQ(last<ClipboardResult>(ResultCode::copied)->text, "website\nchapter");
     EXPECT_THAT(GetPdfSelectionRects(), testing::SizeIs(2));
+
+    VxSelectPdfObject(2);
+    touch(Touch::down, onScreen(1, 350, 300));
+    run(EventCode::touch, TouchEvent{Touch::up, onScreen(1, 350, 300)});
+    EXPECT_EQ(last<SelectionReport>(ResultCode::selection)->rectangle.topLeft(), onScreen(1, 300, 350));
+    EXPECT_NEAR(GetPdfDocument()->selection().pictureSelection().value().rect.left, 30000, 50);
+    const VxRect shown = VxGetPDFAnnotRectForView(
+        {.page = 1, .kind = 5, .left = 1250, .top = 2050, .right = 1300, .bottom = 2100});
+    EXPECT_EQ(shown.topLeft(), onScreen(1, 300, 350));
 
     const auto search = [&](const char* text, bool backward) {
         run(EventCode::search, SearchEvent{.text = text, .backward = backward});
@@ -269,6 +307,22 @@ TEST_F(PdfInEngine, AnythingMayHappenInTheMiddleOfAPage) {
         run(EventCode::timer, TimerEvent{});
         EXPECT_TRUE(!GetPdfDocument() || !GetPdfDocument()->view().needsDrawing());
     }
+}
+
+TEST_F(PdfInEngine, APageThatTakesLongIsShownWhileItIsRecorded) {
+    const std::string path = write(
+        PdfOf({{"1 0 0 rg 400 700 100 100 re f 1 0 0 0.5 0 0 cm " + Drawing(60'000), "", "", 595, 842}}));
+    send(EventCode::open, OpenEvent{.path = path});
+    while (!last<LoadResult>(ResultCode::loadComplete)) send(EventCode::timer, TimerEvent{});
+    // A slow device: the app's timer ticks seldom.
+    PdfPageRenderer& renderer = GetPdfDocument()->renderer();
+    while (!renderer.getThumbnailForDrawing(1) && !renderer.cache().find(1).recorded) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(350));
+        send(EventCode::timer, TimerEvent{});
+    }
+    ASSERT_FALSE(renderer.cache().find(1).recorded);
+    const VxPoint red = onScreen(1, 450, 750);
+    EXPECT_EQ(GetPdfDocument()->picture().pixels()->row16(red.y)[red.x], RgbToRgb565(255, 0, 0));
 }
 
 TEST_F(PdfInEngine, TheAppMayCloseItFromWithinAnyAnswer) {

@@ -173,6 +173,41 @@ TEST(PdfText, SearchOptionsAndSentences) {
     EXPECT_EQ(EncodeUtf8(U"a😀"), "a😀");
 }
 
+TEST(PdfText, AWordIsFoundAcrossTheEndOfItsLine) {
+    const std::u32string text = U"a hyphen- ated, well\u2010 known word - or 日本 語";
+    const std::pair<std::u32string, std::u32string> cases[] = {
+        {U"hyphenated", U"hyphen- ated"},
+        {U"hyphen- ated", U"hyphen- ated"},
+        {U"well-known", U"well\u2010 known"},
+        {U"日本語", U"日本 語"},
+        {U"knownword", U""},
+        {U"word or", U""},
+    };
+    for (const auto& [query, found] : cases) {
+        const std::vector<SearchHit> hits = SearchPageText(text, {query, true});
+        const PdfTextRange range = hits.empty() ? PdfTextRange() : hits[0].range;
+        EXPECT_EQ(EncodeUtf8(text.substr(range.start, range.end - range.start)), EncodeUtf8(found));
+    }
+}
+
+TEST(PdfText, HebrewIsReflowedFromTheRight) {
+    PdfBuilder file;
+    const std::string map = file.addStream("", "1 beginbfrange <61> <7A> <05D0> endbfrange");
+    // On the page the word that is read first is the rightmost one.
+    file.addPage({.content = Text(20, 100, "dddd cccc bbbb aaaa", "/Hebrew 12"),
+                  .fonts = "/Hebrew <</Subtype /Type1 /BaseFont /Courier /ToUnicode " + map + ">>"});
+    OpenPdf pdf(file.bytes());
+    const auto text = pdf.renderer.buildTextPage(1);
+    text->reflow({.view = {80, 300}});
+    const auto word = [&](int32_t n) {
+        return text->rectsForRange({5 * n, 5 * n + 4}, TextSpace::reflow).at(0).box;
+    };
+    ASSERT_EQ(text->textOf({0, 4}), U"אאאא");
+    EXPECT_NEAR(word(0).x1, 75, 1);
+    EXPECT_TRUE(word(1).y0 == word(0).y0 && word(1).x1 < word(0).x0);
+    EXPECT_TRUE(word(2).y0 > word(0).y0 && word(2).x1 == word(0).x1);
+}
+
 TEST(PdfText, LinkTargets) {
     const std::pair<const char*, const char*> cases[] = {{"HTTPS://a.org", "HTTPS://a.org"},
                                                          {"me@a.org", "mailto:me@a.org"},
@@ -188,8 +223,9 @@ TEST(PdfText, LinkTargets) {
     const auto line = [](int y) { return Box{0, Base(190 - y), Base(200), Base(204 - y)}; };
     const LinkArea areas[] = {{line(150), {"tel:1"}}, {line(100), {"tel:2"}}, {line(50), {"a.org"}}};
     const auto links = BuildLinks(areas, *pdf.renderer.buildTextPage(1));
-    ASSERT_THAT(links, testing::SizeIs(1));
+    ASSERT_THAT(links, testing::SizeIs(2));
     EXPECT_EQ(links[0].target.address, "tel:1");
+    EXPECT_EQ(links[1].target.address, "http://a.org");
 }
 
 TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {

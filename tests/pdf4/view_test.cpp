@@ -175,7 +175,7 @@ TEST(PdfView, AFlingSlowsDownAndEndsAtTheEdge) {
         const int32_t before = pdf.view.screen().scroll().y;
         pdf.view.fling(velocity, 0ms);
         Time now = 0ms;
-        while (pdf.view.isAnimating()) pdf.view.stepAnimation(now += 20ms);
+        while (pdf.view.animator().isRunning()) pdf.view.animator().step(now += 20ms);
         return std::pair(pdf.view.screen().scroll().y - before, now);
     };
     EXPECT_EQ(flung({0, 2000}), std::pair(1080, 1080ms));  // v² / 2a and v / a
@@ -189,7 +189,7 @@ TEST(PdfView, ZoomKeepsThePointUnderTheFingersAndItsLimits) {
     OpenPdf pdf(PdfOf(std::vector<TestPage>(3, {Text(300, 400, "focus"), "", "", 595, 842})));
     const double fitted = pdf.view.currentZoom();
     pdf.view.doubleTapZoom(pdf.pointOf(1, "focus"), 0ms);
-    for (Time now = 0ms; pdf.view.isAnimating();) pdf.view.stepAnimation(now += 50ms);
+    for (Time now = 0ms; pdf.view.animator().isRunning();) pdf.view.animator().step(now += 50ms);
     EXPECT_EQ(pdf.view.currentZoom(), 100);
     for (const double zoom : {150, 230, 900}) {
         const VxPoint focus = pdf.pointOf(1, "focus");
@@ -215,13 +215,128 @@ TEST(PdfView, OnePageAtATimeTurnsAtItsEdgeAndNotTooOften) {
                                         {{30, 0}, 700ms},
                                         {{-30, 0}, 1300ms}}) {
         pdf.view.dragBy(distance, now);
+        pdf.view.animator().stop();
         pages.push_back(pdf.view.currentPage());
         EXPECT_EQ(pdf.view.screen().visiblePages().first, pdf.view.screen().visiblePages().last);
     }
     EXPECT_THAT(pages, ElementsAre(2, 2, 2, 3, 2));
 }
 
+TEST(PdfView, ATurnedPageSlidesInAndEndsWhereAJumpWould) {
+    OpenPdf pdf(PdfOf(NumberedPages(4)));
+    pdf.view.setArrangement({.isPageAtATime = true});
+    const int32_t start = pdf.view.screen().scroll().y;
+    pdf.view.fling({0, 900}, 0ms);
+    EXPECT_EQ(pdf.view.currentPage(), 2);
+    std::vector<int32_t> way{pdf.view.screen().scroll().y};
+    for (Time now = 100ms; pdf.view.animator().isRunning(); now += 100ms) {
+        EXPECT_EQ(pdf.view.dragBy({0, 30}, now), VxPoint());
+        pdf.view.animator().step(now);
+        way.push_back(pdf.view.screen().scroll().y);
+    }
+    pdf.view.goToPage(2);
+    ASSERT_THAT(way, testing::SizeIs(6));
+    EXPECT_TRUE(way[0] == start && way[0] < way[1] && way[1] < way[2] && way[2] < way[5]);
+    EXPECT_EQ(way[5], pdf.view.screen().scroll().y);
+}
+
+TEST(PdfView, ReflowedTextIsPagedByScreensThatCutNoLine) {
+    const std::vector<std::string> lines(40, "some words that fill a line of this page");
+    OpenPdf pdf(PdfOf(std::vector<TestPage>(2, {Paragraph(20, 560, lines), "", "", 300, 600})), {200, 250});
+    pdf.view.setArrangement({.isPageAtATime = true});
+    pdf.view.enterReflowMode(150);
+    const auto step = [&](bool forward) {
+        WorkAhead(pdf);
+        const bool hasMoved = pdf.view.pageStep(forward, 0ms);
+        pdf.view.animator().step(500ms);
+        return hasMoved;
+    };
+    std::vector<int32_t> screens;
+    size_t linesSeen = 0, lineCount = 0;
+    do {
+        const int32_t page = pdf.view.currentPage();
+        const auto text = pdf.view.screen().textOf(page);
+        const std::vector<LineRect> all = text->rectsForRange(text->all(), TextSpace::reflow);
+        for (const LineRect& line : all)
+            linesSeen += Box{0, 0, 200, 250}.contains(pdf.view.pageRectToScreen(page, line.box));
+        lineCount = 2 * all.size();
+        screens.push_back(pdf.view.pageRectToScreen(page, {}).y0);
+    } while (step(true));
+    EXPECT_EQ(linesSeen, lineCount);
+    ASSERT_GT(screens.size(), 6u);
+    for (screens.pop_back(); step(false); screens.pop_back())
+        ASSERT_EQ(pdf.view.pageRectToScreen(pdf.view.currentPage(), {}).y0, screens.at(screens.size() - 1));
+    EXPECT_THAT(screens, testing::IsEmpty());
+}
+
+TEST(PdfView, NarrowPagesKeepToTheSideThatIsSet) {
+    OpenPdf pdf(PdfOf(NumberedPages(1)), {900, 400});
+    const auto edges = [&](Alignment alignment) {
+        pdf.view.setAlignment(alignment);
+        const Box page = pdf.view.screen().layout().pageRect(1);
+        return std::pair(page.x0 - pdf.view.screen().scroll().x,
+                         900 - page.x1 + pdf.view.screen().scroll().x);
+    };
+    EXPECT_EQ(edges(Alignment::start).first, 5);
+    EXPECT_EQ(edges(Alignment::end).second, 5);
+    EXPECT_NEAR(edges(Alignment::centre).first, edges(Alignment::centre).second, 1);
+    pdf.view.setZoom(ZoomFit::portrait);
+    EXPECT_EQ(pdf.view.screen().layout().pageRect(1).width(), 390);
+}
+
+TEST(PdfTouch, APadRepeatsTwiceInOneDirection) {
+    PadRepeat pad;
+    std::vector<bool> answers;
+    for (const int32_t dy : {1, 1, -1, -1, -1, -1}) answers.push_back(pad.padRepeat({0, dy}));
+    EXPECT_THAT(answers, ElementsAre(true, true, true, true, false, true));
+}
+
 // ---- Selection, search, links
+
+TEST(PdfLinks, OneOverAPictureIsMarkedWhilePressedAndFollowedWhenReleasedOnIt) {
+    std::vector<TestPage> pages = NumberedPages(5);
+    pages[0].content += "q 100 0 0 60 50 100 cm BI /W 1 /H 1 /CS /G /BPC 8 /F /AHx ID C0> EI Q ";
+    pages[0].entries = "/Annots [<</Subtype /Link /Rect [50 100 150 160] /Border [0 0 0] /Dest [3 /Fit]>>]";
+    for (const bool isReflowed : {false, true}) {
+        OpenPdf pdf(PdfOf(pages));
+        if (isReflowed) pdf.view.enterReflowMode(100);
+        pdf.view.enableHistory();
+        pdf.view.draw();
+        const PdfTextBlock& picture = *pdf.view.screen().textOf(1)->imageInRect({0, 0, 2000, 2000});
+        const VxPoint on =
+            pdf.view.pageRectToScreen(1, isReflowed ? picture.reflowBox : picture.box).centre();
+        const auto colour = [&] { return pdf.document.picture().pixels()->row16(on.y)[on.x]; };
+        const uint16_t plain = colour();
+        ASSERT_TRUE(pdf.document.press(on));
+        EXPECT_NE(colour(), plain);
+        pdf.document.release({1, 599});
+        EXPECT_EQ(colour(), plain);
+        EXPECT_EQ(pdf.view.currentPage(), 1);
+        pdf.document.press(on);
+        pdf.document.release(on);
+        EXPECT_EQ(pdf.view.currentPage(), 4);
+        EXPECT_THAT(pdf.view.history(), ElementsAre(testing::Field(&ViewPlace::page, 1)));
+    }
+}
+
+TEST(PdfPen, AStrokeStaysOnItsPageAndEnclosesAnnotations) {
+    std::vector<TestPage> pages = NumberedPages(2);
+    pages[0].entries =
+        "/Annots [<</Subtype /Text /Rect [90 140 110 160] /Contents (in)>> <</Subtype /Text /Rect [9 9 20 "
+        "20]>>]";
+    OpenPdf pdf(PdfOf(pages));
+    PenStroke& stroke = pdf.document.penStroke().emplace(pdf.view, Pen());
+    for (const VxPoint point : {VxPoint(100, 200), {300, 200}, {300, 400}}) stroke.addPoint(point, false);
+    stroke.addPoint({100, 400}, true);
+    EXPECT_THAT(pdf.document.annotationsInStroke(), ElementsAre(testing::Field(&Annotation::text, "in")));
+    pdf.view.scrollBy({0, 50});
+    pdf.view.draw();
+    EXPECT_EQ(pdf.document.picture().pixels()->row16(150)[200], RgbToRgb565(0, 0, 255));
+
+    stroke.addPoint({50, 50}, true);
+    EXPECT_THAT(stroke.points(), testing::SizeIs(5));
+    EXPECT_THAT(pdf.document.annotationsInStroke(), testing::IsEmpty());
+}
 
 TEST(PdfSelection, ALongPressTakesAWordAndItsHandleGoesOnToTheNextPage) {
     for (const bool isReflowed : {false, true}) {
@@ -289,6 +404,14 @@ TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
         EXPECT_THAT((std::array{before.page, hit.page, hit.index, hit.kind, after.page, after.index}),
                     ElementsAre(0, 1, 0, 6, 1, 1));
         EXPECT_EQ(hit.text, "é");
+        pdf.view.draw();
+        const Box marked =
+            pdf.document
+                .annotationRectsOnScreen(1, pdf.document.annotations().pageAnnotations(1)[0].rects,
+                                         AnnotationKind::markup)
+                .at(0);
+        const uint16_t* row = pdf.document.picture().pixels()->row16(marked.y1 - 2);
+        EXPECT_GT(std::count(row + marked.x0, row + marked.x1, RgbToRgb565(255, 255, 0)), 0) << isReflowed;
     }
     PdfAnnotationStore& store = pdf.document.annotations();
     EXPECT_EQ(store.nextAnnotation(1, 1)->text, "note");
@@ -305,6 +428,13 @@ TEST(PdfAnnotations, AreNamedWithTheirNeighboursAcrossPages) {
     EXPECT_FALSE(isYellowAt(onInk));
     EXPECT_TRUE(pdf.document.goToAnnotation(3, 0, {}));
     EXPECT_EQ(pdf.view.currentPage(), 3);
+
+    pdf.document.showAnnotations(true);
+    const auto drawnOnPage3 = [&] { return pdf.renderer.recordPage(3)->items.size(); };
+    const size_t withNote = drawnOnPage3();
+    EXPECT_TRUE(pdf.document.deleteAnnotation(3, 0));
+    EXPECT_LT(drawnOnPage3(), withNote);
+    EXPECT_FALSE(store.nextAnnotation(1, 1) || pdf.document.deleteAnnotation(3, 0));
 }
 
 }  // namespace

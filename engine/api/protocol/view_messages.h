@@ -53,8 +53,9 @@ struct ScrollMessage {
 // MessageCode::zoomStep
 struct ZoomStepMessage {
     bool isLast = false;
-    uint16_t zoom = 0;     // 0 for one step in or out
-    bool animate = false;  // towards the zoom, at the ticks that follow
+    uint16_t zoom = 0;           // 0 for one step in or out
+    bool animate = false;        // towards the zoom, at the ticks that follow
+    VxRect fingers{0, 0, 0, 0};  // the two points of a pinch; a PDF goes by them in place of the zoom
 };
 
 // MessageCode::waitForPage

@@ -131,7 +131,8 @@ int32_t ZoomRequest(const GuiEventRecord& event, Dispatcher dispatcher) {
     }
     context.zoomCentre = zoom.hasFocus ? ScreenToView(context, zoom.focus) : VxPoint(-1, -1);
     const uint16_t wanted = event.code == EventCode::setZoom ? zoom.zoom : uint16_t{0};
-    const ZoomStepMessage step{.zoom = wanted, .animate = wanted != 0 && zoom.animate};
+    ZoomStepMessage step{.zoom = wanted, .animate = wanted != 0 && zoom.animate};
+    if (zoom.phase == GesturePhase::step && !zoom.hasFocus) step.fingers = zoom.rectangle;
     if (zoom.phase == GesturePhase::step || step.animate)
         return Post(MessageCode::zoomStep, event.code, dispatcher, step);
     return PostSteps(MessageCode::zoomStep, event.code, dispatcher, step, last);

@@ -1,10 +1,13 @@
 #include "engine/pdf4/fonts/font_entry.h"
 
 #include <GfxFont.h>
+#include <GlobalParams.h>
+#include <PDFDocEncoding.h>
 #include <XRef.h>
 #include <fofi/FoFiTrueType.h>
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/pdf4/fonts/truetype_repair.h"
 #include "platform/canvas/typeface.h"
@@ -57,6 +60,10 @@ std::vector<int> VerticalGlyphs(GfxCIDFont& font, const GfxFontLoc& file) {
     return Adopted(map, count);
 }
 
+GlyphPtr GlyphOf(CanvasPath outline) {
+    return outline.isEmpty() ? nullptr : std::make_shared<PdfGlyph>(std::move(outline));
+}
+
 // In a font with an identity encoding the codes are glyph indexes, unless something says otherwise.
 bool HasText(GfxFont& font, XRef* xref) {
     if (!font.isCIDFont() || font.hasToUnicodeCMap()) return true;
@@ -70,6 +77,30 @@ bool HasText(GfxFont& font, XRef* xref) {
 }
 
 }  // namespace
+
+PdfBuiltinFontEntry::PdfBuiltinFontEntry(Gfx8BitFont& font, StandardFontName name, StandardFontSet& fonts)
+    : m_font(fonts.getFont(name)) {
+    if (name == StandardFontName::symbol || name == StandardFontName::zapfDingbats) {
+        if (!font.getHasEncoding()) std::iota(m_codes.begin(), m_codes.end(), 0);
+        return;
+    }
+    for (int code = 0; code < kSimpleCodes; ++code) {
+        const char* const glyphName = font.getCharName(code);
+        const Unicode character = glyphName ? globalParams->mapNameToUnicodeText(glyphName) : 0;
+        const Unicode* const found = std::ranges::find(pdfDocEncoding, character);
+        if (found != std::end(pdfDocEncoding)) m_codes[code] = static_cast<uint8_t>(found - pdfDocEncoding);
+    }
+}
+
+GlyphPtr PdfBuiltinFontEntry::builtinGlyph(uint32_t code, const CanvasPath& curves) const {
+    const uint8_t own = code < m_codes.size() ? m_codes[code] : 0;
+    if (own == 0) return nullptr;
+    CanvasPath outline = curves.isEmpty() ? m_font.outline(own) : curves;
+    if (outline.isEmpty()) return nullptr;
+    return std::make_shared<PdfGlyph>(std::move(outline), [font = m_font, own](double size, double shift) {
+        return font.renderGlyph(own, size, shift);
+    });
+}
 
 PdfTypefaceEntry::PdfTypefaceEntry(GfxFont& font, XRef* xref, StandardFontSet& systemFonts)
     : m_systemFonts(systemFonts) {
@@ -98,18 +129,20 @@ void PdfTypefaceEntry::loadStandIn(GfxFont& font, XRef* xref) {
     m_isItalic = font.isItalic();
     m_file = {};
     font.invalidateEmbeddedFont();
-    if (const auto standard = StandardFontNamed(font.getName().value_or("")))
-        m_typeface = m_systemFonts.getFont(*standard);
-    if (const auto file = m_typeface ? std::nullopt : font.locateFont(xref, nullptr)) {
+    std::optional<StandardFontName> standard = StandardFontNamed(font.getName().value_or(""));
+    if (const auto file = standard ? std::nullopt : font.locateFont(xref, nullptr)) {
         m_typeface = m_systemFonts.fontOfFile(file->path, file->fontNum);
         if (m_typeface && font.isCIDFont() && font.getWMode() != 0)
             m_codeToGlyph = VerticalGlyphs(static_cast<GfxCIDFont&>(font), *file);
     }
-    if (!m_typeface)
-        m_typeface = m_systemFonts.getFont(
-            StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()}));
-    if (!m_typeface || font.isCIDFont()) return;
+    if (!m_typeface && !standard)
+        standard = StandardFontLike({font.isFixedWidth(), font.isSerif(), font.isBold(), font.isItalic()});
+    if (standard) m_typeface = m_systemFonts.installedFont(*standard);
+    if (font.isCIDFont()) return;
     auto& simple = static_cast<Gfx8BitFont&>(font);
+    if (standard) m_builtin.emplace(simple, *standard, m_systemFonts);
+    if (!m_typeface) return;
+    if (m_builtin && m_builtin->isSlanted()) m_builtin.reset();
     m_codeToGlyph = GlyphsByName(simple, *m_typeface);
     for (int code = 0; code < kSimpleCodes; ++code)
         m_widths.push_back(simple.getWidth(static_cast<unsigned char>(code)));
@@ -120,29 +153,33 @@ uint32_t PdfTypefaceEntry::glyphIdForCode(uint32_t code) const {
 }
 
 // Narrowed to the width that the document has left for it, and slanted if its font was.
-CanvasPath PdfTypefaceEntry::standInOutline(uint32_t code, char32_t character) const {
-    constexpr double kSlant = -0.25;
+GlyphPtr PdfTypefaceEntry::standInGlyph(uint32_t code, char32_t character) const {
+    constexpr double kSlant = -0.25, kUnseenNarrowing = 0.99;
 
+    if (GlyphPtr builtin = m_builtin && !m_typeface ? m_builtin->builtinGlyph(code, {}) : nullptr)
+        return builtin;
     std::shared_ptr<Typeface> typeface = m_typeface;
     uint32_t id = glyphIdForCode(code);
     if (id == 0 && character != 0 && typeface) id = typeface->glyphOf(character);
     if (id == 0 && character != 0 && (typeface = m_systemFonts.getDisplayFont()))
         id = typeface->glyphOf(character);
-    if (id == 0) return {};
+    if (id == 0) return nullptr;
     const double room = code < m_widths.size() ? m_widths[code] : 0, width = typeface->advance(id);
+    const double narrowing = room > 0 && width > room ? room / width : 1;
+    const double slant = m_isItalic && !typeface->isItalic() ? kSlant : 0;
     CanvasPath outline = typeface->readOutline(id);
-    outline.transform({room > 0 && width > room ? room / width : 1,
-                       m_isItalic && !typeface->isItalic() ? kSlant : 0, 0, 0, 1, 0});
-    return outline;
+    outline.transform({narrowing, slant, 0, 0, 1, 0});
+    const bool looksAsBuiltin =
+        m_builtin && typeface == m_typeface && narrowing > kUnseenNarrowing && slant == 0;
+    const GlyphPtr builtin = looksAsBuiltin ? m_builtin->builtinGlyph(code, outline) : nullptr;
+    return builtin ? builtin : GlyphOf(std::move(outline));
 }
 
 const GlyphPtr& PdfTypefaceEntry::glyph(uint32_t code, char32_t character) {
     const auto [place, isNew] = m_glyphs.try_emplace(code);
-    if (isNew) {
-        CanvasPath outline =
-            m_isStandIn ? standInOutline(code, character) : m_typeface->readOutline(glyphIdForCode(code));
-        if (!outline.isEmpty()) place->second = std::make_shared<PdfGlyph>(std::move(outline));
-    }
+    if (isNew)
+        place->second = m_isStandIn ? standInGlyph(code, character)
+                                    : GlyphOf(m_typeface->readOutline(glyphIdForCode(code)));
     return place->second;
 }
 

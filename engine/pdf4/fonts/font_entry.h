@@ -8,10 +8,25 @@
 #include "engine/pdf4/fonts/standard_fonts.h"
 #include "engine/pdf4/items/glyph.h"
 
+class Gfx8BitFont;
 class GfxFont;
 class XRef;
 
 namespace kx::pdf {
+
+// A simple font that is one of the standard fonts, as the engine carries them.
+class PdfBuiltinFontEntry {
+public:
+    PdfBuiltinFontEntry(Gfx8BitFont& font, StandardFontName name, StandardFontSet& fonts);
+
+    bool isSlanted() const { return m_font.isSlanted(); }
+    // `curves` is the glyph's outline from an installed font, or empty. Null for a code without a glyph here.
+    GlyphPtr builtinGlyph(uint32_t code, const CanvasPath& curves) const;
+
+private:
+    StandardFont m_font;
+    std::array<uint8_t, kPackageGlyphCount> m_codes{};  // in the package; 0 has no glyph
+};
 
 // A font with outlines: embedded, or one of the system in its place.
 class PdfTypefaceEntry {
@@ -26,12 +41,13 @@ private:
     bool loadEmbedded(GfxFont& font, XRef* xref);
     void loadStandIn(GfxFont& font, XRef* xref);
     uint32_t glyphIdForCode(uint32_t code) const;
-    CanvasPath standInOutline(uint32_t code, char32_t character) const;
+    GlyphPtr standInGlyph(uint32_t code, char32_t character) const;
 
     StandardFontSet& m_systemFonts;
     std::vector<uint8_t> m_file;  // outlives the typeface
     std::shared_ptr<Typeface> m_typeface;
     std::vector<int> m_codeToGlyph;  // empty when the codes are the glyph indexes
+    std::optional<PdfBuiltinFontEntry> m_builtin;
     bool m_isStandIn = false;
     bool m_isItalic = false;
     std::vector<double> m_widths;  // that the document expects, by code
@@ -60,6 +76,9 @@ struct PdfFontEntry {
 // The fonts that were used last. The core makes its own font objects anew for each page.
 class PdfTypefaceCache {
 public:
+    explicit PdfTypefaceCache(StandardFontSet systemFonts = StandardFontSet())
+        : m_systemFonts(std::move(systemFonts)) {}
+
     std::shared_ptr<PdfFontEntry> lookup(GfxFont& font, XRef* xref);
 
 private:

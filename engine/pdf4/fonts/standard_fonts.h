@@ -1,6 +1,9 @@
-// The fonts that a document may use without embedding them: the fourteen of ISO 32000-1 9.6.2.2, whose
-// outlines are those of the URW base fonts, and font files of the system. Each is opened once, when it is
-// first needed.
+// The fonts that a document may use without embedding them: the fourteen of ISO 32000-1 9.6.2.2, and font
+// files of the system. Each is opened once, when it is first needed.
+//
+// The engine carries all fourteen, in steps of 1/250 em and with the italics slanted from the upright fonts.
+// Where the URW base fonts are installed, these give true italics, curves for large text, and more
+// characters.
 #pragma once
 
 #include <map>
@@ -9,13 +12,15 @@
 #include <string>
 #include <string_view>
 
+#include "engine/pdf4/fonts/builtin_font.h"
+
 namespace kx {
 class Typeface;
 }
 
 namespace kx::pdf {
 
-enum class StandardFont : uint8_t {
+enum class StandardFontName : uint8_t {
     courier,
     courierBold,
     courierBoldOblique,
@@ -39,18 +44,28 @@ struct FontLook {
     bool isItalic = false;
 };
 
-std::optional<StandardFont> StandardFontNamed(std::string_view name);
-StandardFont StandardFontLike(FontLook look);
+std::optional<StandardFontName> StandardFontNamed(std::string_view name);
+StandardFontName StandardFontLike(FontLook look);
 
-// All answer null for a font that is not installed.
 class StandardFontSet {
 public:
-    std::shared_ptr<Typeface> getFont(StandardFont font);
+    static constexpr const char* kUrwFolder = "/usr/share/fonts/opentype/urw-base35/";
+
+    explicit StandardFontSet(std::string urwFolder = kUrwFolder) : m_urwFolder(std::move(urwFolder)) {}
+
+    StandardFont getFont(StandardFontName font);
+
+    // ---- Null for a font that is not installed
+    std::shared_ptr<Typeface> installedFont(StandardFontName font);
     std::shared_ptr<Typeface> fontOfFile(const std::string& path, int32_t face = 0);
     // For characters that the stand-in of a font lacks: the platform's font of last resort.
     std::shared_ptr<Typeface> getDisplayFont();
 
 private:
+    const std::shared_ptr<const StandardFontPackage>& getPackage(int32_t number);
+
+    std::string m_urwFolder;
+    std::array<std::shared_ptr<const StandardFontPackage>, kFontPackageCount> m_packages;
     std::map<std::pair<std::string, int32_t>, std::shared_ptr<Typeface>> m_typefaces;
 };
 

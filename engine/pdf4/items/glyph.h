@@ -1,14 +1,20 @@
 // What a glyph looks like. The text runs that show it share it, and it outlives its font.
 #pragma once
 
+#include <functional>
+
 #include "engine/pdf4/items/display_item.h"
+#include "platform/canvas/canvas.h"
 
 namespace kx::pdf {
 
 // Measured in ems from its origin on the baseline, with y growing downward.
 class PdfGlyph {
 public:
-    explicit PdfGlyph(CanvasPath outline);
+    // Draws it upright, at a size in pixels and with its origin a fraction of a pixel to the right of (0, 0).
+    using Rasteriser = std::function<Coverage(double size, double shift)>;
+
+    explicit PdfGlyph(CanvasPath outline, Rasteriser rasteriser = nullptr);
     // The glyph of a Type 3 font, recorded at some place of a page from which `toEm` leads back. A stencil
     // takes the colour of its run, every other drawing keeps its own.
     PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil);
@@ -17,7 +23,8 @@ public:
     const CanvasRect& box() const { return m_box; }
     bool isBlank() const { return m_outline.isEmpty() && m_drawing.empty(); }
     bool takesColour() const { return m_takesColour; }
-    const CanvasPath& outline() const { return m_outline; }  // empty for a drawing
+    const CanvasPath& outline() const { return m_outline; }        // empty for a drawing
+    const Rasteriser& rasteriser() const { return m_rasteriser; }  // of a built-in font, else null
     const DisplayList& drawing() const { return m_drawing; }
     const CanvasMatrix& drawingToEm() const { return m_toEm; }
 
@@ -26,6 +33,7 @@ private:
 
     uint64_t m_serial = ++s_count;
     CanvasPath m_outline;
+    Rasteriser m_rasteriser;
     DisplayList m_drawing;
     CanvasMatrix m_toEm;
     CanvasRect m_box;
@@ -34,7 +42,8 @@ private:
 
 using GlyphPtr = std::shared_ptr<const PdfGlyph>;
 
-inline PdfGlyph::PdfGlyph(CanvasPath outline) : m_outline(std::move(outline)), m_box(m_outline.bounds()) {}
+inline PdfGlyph::PdfGlyph(CanvasPath outline, Rasteriser rasteriser)
+    : m_outline(std::move(outline)), m_rasteriser(std::move(rasteriser)), m_box(m_outline.bounds()) {}
 
 inline PdfGlyph::PdfGlyph(DisplayList drawing, const CanvasMatrix& toEm, bool isStencil)
     : m_drawing(std::move(drawing)),

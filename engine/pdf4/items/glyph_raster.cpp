@@ -39,6 +39,20 @@ Coverage CoverageOfDrawing(const PdfGlyph& shape, CanvasMatrix matrix, const VxR
     return coverage;
 }
 
+// The sides of a page are whole pixels, so its two scales differ a little.
+bool IsUprightAndEven(const CanvasMatrix& matrix) {
+    constexpr double kUnseen = 0.01;
+    return matrix[1] == 0 && matrix[3] == 0 && std::fabs(matrix[0] - matrix[4]) < matrix[4] * kUnseen;
+}
+
+Coverage CoverageOf(const PdfGlyph& shape, const CanvasMatrix& matrix, const RenderContext& context) {
+    constexpr int32_t kOversampling = 4;
+    if (shape.rasteriser() && IsUprightAndEven(matrix)) return shape.rasteriser()(matrix[4], matrix[2]);
+    const VxRect area = TouchedPixels(matrix.mapRect(shape.box()));
+    return shape.outline().isEmpty() ? CoverageOfDrawing(shape, matrix, area, kOversampling, context.glyphs)
+                                     : context.canvas.coverageOf(shape.outline(), matrix, area);
+}
+
 void DrawUnkept(const PdfGlyph& shape, const CanvasMatrix& matrix, const CanvasPaint& paint,
                 const RenderContext& context) {
     Canvas& canvas = context.canvas;
@@ -86,13 +100,9 @@ void GlyphRaster::draw(const PdfGlyph& shape, const CanvasMatrix& matrix, const 
                   {quarterX & (kPhases - 1), quarterY & (kPhases - 1)}};
     auto image = m_images.find(key);
     if (image == m_images.end()) {
-        constexpr int32_t kOversampling = 4;
         const CanvasMatrix atOrigin(matrix[0], matrix[1], double(key.phase.x) / kPhases, matrix[3], matrix[4],
                                     double(key.phase.y) / kPhases);
-        const VxRect area = TouchedPixels(atOrigin.mapRect(box));
-        Coverage coverage = shape.outline().isEmpty()
-                                ? CoverageOfDrawing(shape, atOrigin, area, kOversampling, *this)
-                                : context.canvas.coverageOf(shape.outline(), atOrigin, area);
+        Coverage coverage = CoverageOf(shape, atOrigin, context);
         if (m_bytes > kBudget) m_images.clear(), m_bytes = 0;
         m_bytes += coverage.values.size() + sizeof *image;
         image = m_images.emplace(key, std::move(coverage)).first;

@@ -77,6 +77,7 @@ void PdfPathItem::fill(const RenderContext& context, const CanvasMatrix& matrix,
         if (isHairline || m_path.asRect()) return canvas.drawRect(ToCanvasRect(NearestPixels(bounds)), paint);
     }
     paint.shader = m_shading;
+    paint.dither = true;
     canvas.setMatrix(matrix);
     canvas.drawPath(m_path, paint);
 }

@@ -28,7 +28,17 @@ DisplayList PdfPageDevice::displayPage() {
     constexpr bool kUseMediaBox = false, kCrop = true, kPrinting = false;
     m_source.document.displayPage(this, m_source.page, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kCrop, kPrinting,
                                   mustStop, this, showsAnnotation, this);
-    if (m_failure) std::rethrow_exception(m_failure);
+    try {
+        if (m_failure) std::rethrow_exception(m_failure);
+    } catch (const PageCutShort&) {
+        // A page that is one large group would have nothing to show.
+        while (m_frames.size() > 1) {
+            const bool isSeen = frame().group.isPainted;
+            DisplayList items = endFrame();
+            if (isSeen && !items.empty())
+                frame().list.add(std::make_unique<PdfGroupItem>(std::move(items), GroupStyle()), {});
+        }
+    }
     return m_frames.front().list.take();
 }
 
@@ -46,7 +56,12 @@ void PdfPageDevice::startPage(int, GfxState* state, XRef*) {
 }
 
 void PdfPageDevice::saveState(GfxState*) {
-    guard([&] { m_clips.push_back(currentClip()); });
+    // Each costs the core a kilobyte or two, for two bytes of the file.
+    constexpr size_t kMostStates = 20'000;
+    guard([&] {
+        if (m_clips.size() > kMostStates) throw PageCutShort();
+        m_clips.push_back(currentClip());
+    });
 }
 
 void PdfPageDevice::restoreState(GfxState*) {
@@ -181,7 +196,8 @@ void PdfPageDevice::beginTransparencyGroup(GfxState*, const double*, GfxColorSpa
         // The paths clip a group as a whole, and not once more each of its items.
         const ItemClip outer = currentClip();
         beginFrame(forSoftMask ? outer : ItemClip{.box = outer.box});
-        frame().group = {.style = {isolated, knockout}, .clip = outer, .space = space};
+        frame().group = {
+            .style = {isolated, knockout}, .clip = outer, .space = space, .isPainted = !forSoftMask};
     });
 }
 

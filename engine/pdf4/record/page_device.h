@@ -113,6 +113,7 @@ private:
         GroupStyle style;
         ItemClip clip;
         GfxColorSpace* space = nullptr;  // lives until the group is painted
+        bool isPainted = false;          // else it becomes a soft mask
     };
     // A list that is being recorded, and what it is for.
     struct Frame {

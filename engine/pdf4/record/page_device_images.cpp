@@ -11,7 +11,7 @@ namespace kx::pdf {
 namespace {
 
 // An image fills the unit square of user space, its first row on top.
-CanvasMatrix PlacementOf(const GfxState& state) { return Concat(CtmOf(state), {1, 0, 0, 0, -1, 1}); }
+CanvasMatrix PlaceImage(const GfxState& state) { return Concat(CtmOf(state), {1, 0, 0, 0, -1, 1}); }
 
 // Some programs draw a picture as hundreds of images of one row each.
 bool IsStrip(const ImageSamples& image, const CanvasMatrix& placement) {
@@ -46,7 +46,7 @@ std::shared_ptr<const PdfImageContent> PdfPageDevice::decode(const ImageCall& ca
 bool PdfPageDevice::recordImage(GfxState& state, const ImageCall& call) {
     bool wasRead = false;
     guard([&] {
-        const CanvasMatrix placement = PlacementOf(state);
+        const CanvasMatrix placement = PlaceImage(state);
         if (!HasArea(Intersection(placement.mapRect(kUnitSquare), currentClip().box)) ||
             placement.meanScale() == 0)
             return;
@@ -101,7 +101,7 @@ void PdfPageDevice::drawSoftMaskedImage(GfxState* state, Object* ref, ::Stream* 
 void PdfPageDevice::setSoftMaskFromImageMask(GfxState* state, Object* ref, ::Stream* stream, int width,
                                              int height, bool invert, bool, double*) {
     guard([&] {
-        const CanvasMatrix placement = PlacementOf(*state);
+        const CanvasMatrix placement = PlaceImage(*state);
         DisplayList stencil;
         stencil.push_back(std::make_unique<PdfPictureItem>(
             decode({ref, {stream, width, height, nullptr, invert}}, placement, false), placement));

@@ -12,6 +12,9 @@ namespace kx::pdf {
 
 class PdfTypefaceCache;
 
+// Thrown by `onProgress`, it ends the page with what has been drawn so far.
+struct PageCutShort {};
+
 struct PageSource {
     PDFDoc& document;
     PdfTypefaceCache& fonts;

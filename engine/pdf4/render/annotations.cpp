@@ -44,11 +44,14 @@ CanvasPath StrokesOf(const AnnotInk& ink, const CanvasMatrix& toBase) {
     return path;
 }
 
-std::optional<AnnotationRecord> RecordOf(const Annot& source, const CanvasMatrix& toBase) {
+std::optional<AnnotationRecord> RecordOf(Annot& source, const CanvasMatrix& toBase) {
     constexpr uint32_t kYellow = 0xFFFFFF00;
 
     AnnotationRecord record{
-        .colour = ColourOf(source.getColor(), source.getType() == Annot::typeInk ? kYellow : 0)};
+        .colour = ColourOf(source.getColor(), source.getType() == Annot::typeInk ? kYellow : 0),
+        .isShown = !(source.getFlags() & (Annot::flagHidden | Annot::flagNoView)),
+        .isUnderline = source.getType() == Annot::typeUnderline,
+        .source = &source};
     switch (source.getType()) {
         case Annot::typeText:
             break;
@@ -62,8 +65,7 @@ std::optional<AnnotationRecord> RecordOf(const Annot& source, const CanvasMatrix
             record.kind = AnnotationKind::ink;
             record.ink = StrokesOf(static_cast<const AnnotInk&>(source), toBase);
             if (!record.ink.isEmpty()) record.rects = {Box::from(record.ink.bounds())};
-            if (source.getAppearStreams() || (source.getFlags() & (Annot::flagHidden | Annot::flagNoView)))
-                record.ink = {};
+            if (source.getAppearStreams()) record.ink = {};
             break;
         default:
             return {};
@@ -83,9 +85,22 @@ const std::vector<AnnotationRecord>& PdfAnnotationStore::pageAnnotations(int32_t
     ::Page* const page = isNew && number != 0 ? m_file.core().getPage(number) : nullptr;
     if (!page) return place->second;
     const CanvasMatrix toBase = m_file.baseTransform(number);
-    for (const Annot* source : page->getAnnots()->getAnnots())
+    for (Annot* source : page->getAnnots()->getAnnots())
         if (auto record = RecordOf(*source, toBase)) place->second.push_back(std::move(*record));
     return place->second;
+}
+
+bool PdfAnnotationStore::deleteAnnotation(int32_t page, int32_t index) {
+    if (!annotationItem(page, index)) return false;
+    std::vector<AnnotationRecord>& records = m_pages[page];
+    // The core finds an annotation by its object number, which one that is written into its page lacks.
+    Annot* const source = records[index].source;
+    if (source->getHasRef())
+        m_file.core().getPage(page)->removeAnnot(source);
+    else
+        source->setFlags(Annot::flagHidden);
+    records.erase(records.begin() + index);
+    return true;
 }
 
 std::optional<Annotation> PdfAnnotationStore::annotationItem(int32_t page, int32_t index) {

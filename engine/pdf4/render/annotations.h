@@ -7,6 +7,8 @@
 #include "engine/api/protocol/results.h"
 #include "engine/pdf4/render/pdf_file.h"
 
+class Annot;
+
 namespace kx::pdf {
 
 // As the app numbers them.
@@ -17,6 +19,9 @@ struct AnnotationRecord {
     std::vector<Box> rects;  // base units; at least one
     std::string contents;
     uint32_t colour = 0;
+    bool isShown = true;
+    bool isUnderline = false;
+    Annot* source = nullptr;  // the page's
     CanvasPath ink;  // the strokes, when the file has no appearance from which the core could draw them
 };
 
@@ -26,6 +31,9 @@ public:
     explicit PdfAnnotationStore(const PdfFile& file) : m_file(file) {}
 
     const std::vector<AnnotationRecord>& pageAnnotations(int32_t page);
+
+    // From the core's page too. False when there is no such annotation.
+    bool deleteAnnotation(int32_t page, int32_t index);
 
     // ---- As the app gets them; none where there is no such annotation
     std::optional<Annotation> annotationItem(int32_t page, int32_t index);

@@ -44,6 +44,7 @@ public:
     // Until no more than `limit` bytes are used; readers go forward, so pages behind go first. False when
     // that is not enough.
     bool evictFarPages(size_t limit);
+    void evictPage(int32_t page) { m_entries.erase(page); }
     void releaseAll() { m_entries.clear(); }
 
 private:

@@ -1,10 +1,11 @@
 #include "engine/pdf4/render/page_renderer.h"
 
-#include "engine/common/errors.h"
+#include "engine/common/heap_account.h"
 #include "engine/common/platform.h"
 #include "engine/common/task.h"
 #include "engine/image/font/font_manager.h"
 #include "engine/pdf4/record/page_recorder.h"
+#include "engine/pdf4/render/short_memory.h"
 
 namespace kx::pdf {
 
@@ -36,18 +37,38 @@ void PdfPageRenderer::trimCache() {
     m_cache.evictFarPages(m_cache.budget());
 }
 
+PixelBlockPtr PdfPageRenderer::getThumbnailForDrawing(int32_t page) const {
+    const PixelBlockPtr& thumbnail = m_cache.find(page).thumbnail;
+    return thumbnail ? thumbnail : m_drawer.previewOf(page);
+}
+
 // ---- At once
+
+// A part of the app's memory has to stay free for drawing the page.
+bool PdfPageRenderer::hasRoomToRecord() {
+    const auto hasRoom = [] {
+        return g_HeapAccount.roomBelow(g_HeapAccount.limit) > g_HeapAccount.limit / 8;
+    };
+    if (!hasRoom()) m_cache.evictFarPages(0);
+    return hasRoom();
+}
 
 RecordedPage PdfPageRenderer::interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress,
                                         bool isForText) {
+    // Pictures that fill the memory must not cost the text after them.
+    constexpr size_t kAlwaysRecorded = 1 << 20;  // bytes of items
+    const size_t objectsBefore = g_HeapAccount.objects;
+    const auto goOn = [&](DisplayList& items) {
+        onProgress(items);
+        if (g_HeapAccount.objects > objectsBefore + kAlwaysRecorded && !hasRoomToRecord())
+            throw PageCutShort();
+    };
     RecordedPage recorded;
-    try {
-        recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, onProgress});
-    } catch (const EngineError& error) {
-        if (error.code() != kErrorOutOfMemory) throw;
-        NoteCaughtError("recording a PDF page");
-        m_cache.evictFarPages(0);
-    }
+    const bool isRecorded = IfMemoryAllows("recording a PDF page", [&] {
+        m_file.dropOversizedStreams(page);
+        recorded = RecordPage({m_file.core(), m_fonts, page, m_showsAnnotations, isForText, goOn});
+    });
+    if (!isRecorded) m_cache.evictFarPages(0);
     recorded.size = m_file.pageSizeAtResolution(page, kBaseDpi);
     return recorded;
 }
@@ -86,7 +107,9 @@ std::shared_ptr<const RecordedPage> PdfPageRenderer::recordPage(int32_t page) {
 std::shared_ptr<PdfTextPage> PdfPageRenderer::buildTextPage(int32_t page) {
     if (const auto& kept = m_cache.find(page).text) return kept;
     const std::shared_ptr<const RecordedPage> recorded = recordPage(page);
-    const auto text = std::make_shared<PdfTextPage>(recorded);
+    std::shared_ptr<PdfTextPage> text;
+    if (!IfMemoryAllows("the text of a PDF page", [&] { text = std::make_shared<PdfTextPage>(recorded); }))
+        text = std::make_shared<PdfTextPage>(std::make_shared<RecordedPage>());
     if (const auto& made = m_cache.find(page).text) return made;
     PdfPageEntry& entry = m_cache.getEntry(page);
     entry.recorded = recorded;
@@ -109,20 +132,20 @@ PixelBlockPtr PdfPageRenderer::renderPage(int32_t page, PixelSize size) {
 
 // ---- Later
 
-bool PdfPageRenderer::isMet(const PageRequest& request) const {
+bool PdfPageRenderer::isMet(const PdfPageRequest& request) const {
     const PdfPageEntry& entry = m_cache.find(request.page);
     switch (request.kind) {
-        case PageRequest::Kind::page:
+        case PdfPageRequest::Kind::page:
             return entry.recorded != nullptr;
-        case PageRequest::Kind::text:
+        case PdfPageRequest::Kind::text:
             return entry.text != nullptr;
-        case PageRequest::Kind::thumbnail:
+        case PdfPageRequest::Kind::thumbnail:
             break;
     }
     return entry.thumbnail && entry.thumbnail->size() == request.thumbnailSize;
 }
 
-void PdfPageRenderer::enqueueRequest(const PageRequest& request) {
+void PdfPageRenderer::enqueueRequest(const PdfPageRequest& request) {
     const bool exists = request.page >= 1 && request.page <= m_file.getPageCount();
     if (exists && !isMet(request) && std::ranges::count(m_requests, request) == 0)
         m_requests.push_back(request);
@@ -132,7 +155,7 @@ void PdfPageRenderer::processNextRequest() {
     constexpr size_t kLeastRoom = 500'000;
 
     if (m_requests.empty()) return;
-    const PageRequest request = m_requests.front();
+    const PdfPageRequest request = m_requests.front();
     m_requests.pop_front();
     if (isMet(request)) return;
     // Nobody waits for it, so it must not push the cache over its budget.
@@ -140,13 +163,13 @@ void PdfPageRenderer::processNextRequest() {
         kLeastRoom + sizeof(uint16_t) * request.thumbnailSize.width * request.thumbnailSize.height;
     if (room > m_cache.budget() || !m_cache.evictFarPages(m_cache.budget() - room)) return;
     switch (request.kind) {
-        case PageRequest::Kind::page:
+        case PdfPageRequest::Kind::page:
             recordPage(request.page);
             break;
-        case PageRequest::Kind::text:
+        case PdfPageRequest::Kind::text:
             buildTextPage(request.page);
             break;
-        case PageRequest::Kind::thumbnail: {
+        case PdfPageRequest::Kind::thumbnail: {
             const PixelBlockPtr thumbnail = renderPage(request.page, request.thumbnailSize);
             m_cache.getEntry(request.page).thumbnail = thumbnail;
             m_cache.evictFarPages(m_cache.budget());

@@ -1,8 +1,8 @@
 // Makes what the view needs of a page (its display list, its text and links, a thumbnail) and keeps it in the
 // page cache: at once for what is needed now, and through a queue for what may be needed soon.
 //
-// Everything that makes something may yield, and may be called again by another task meanwhile. A page for
-// which memory is short stays blank.
+// Everything that makes something may yield, and may be called again by another task meanwhile. Of a page
+// for which memory is short there is as much as fits.
 #pragma once
 
 #include <deque>
@@ -14,14 +14,14 @@
 
 namespace kx::pdf {
 
-struct PageRequest {
+struct PdfPageRequest {
     enum class Kind : uint8_t { page = 1, text = 2, thumbnail = 3 };
 
     Kind kind = Kind::page;
     int32_t page = 1;
     PixelSize thumbnailSize;
 
-    friend bool operator==(const PageRequest&, const PageRequest&) = default;
+    friend bool operator==(const PdfPageRequest&, const PdfPageRequest&) = default;
 };
 
 class PdfPageRenderer {
@@ -41,6 +41,10 @@ public:
     void setShowsAnnotations(bool shows);
     bool showsAnnotations() const { return m_showsAnnotations; }
 
+    void evictPage(int32_t page) { m_cache.evictPage(page); }
+    // What stands in for a page until it is drawn: its thumbnail or preview. May be null.
+    PixelBlockPtr getThumbnailForDrawing(int32_t page) const;
+
     // ---- At once
     std::shared_ptr<const RecordedPage> recordPage(int32_t page);
     // Leaves the links in the cache, too.
@@ -51,21 +55,22 @@ public:
     PixelBlockPtr renderPage(int32_t page, PixelSize size);
 
     // ---- Later, one at a time. What is there or queued already is not asked for again.
-    void enqueueRequest(const PageRequest& request);
+    void enqueueRequest(const PdfPageRequest& request);
     bool hasRequests() const { return !m_requests.empty(); }
     void processNextRequest();
     void cancelPageRender() { m_requests.clear(); }
 
 private:
     RecordedPage interpret(int32_t page, const std::function<void(DisplayList&)>& onProgress, bool isForText);
-    bool isMet(const PageRequest& request) const;
+    bool hasRoomToRecord();
+    bool isMet(const PdfPageRequest& request) const;
     void trimCache();
 
     const PdfFile& m_file;
     PdfTypefaceCache m_fonts;
     PdfPageDrawer m_drawer;
     PdfPageTable m_cache;
-    std::deque<PageRequest> m_requests;
+    std::deque<PdfPageRequest> m_requests;
     bool m_showsAnnotations = true;
 };
 

@@ -5,11 +5,14 @@
 #include <GlobalParams.h>
 #include <Link.h>
 #include <PDFDoc.h>
+#include <PDFDocEncoding.h>
 #include <UTF.h>
 
 #include "engine/common/errors.h"
+#include "engine/common/file.h"
 #include "engine/common/log.h"
 #include "engine/pdf4/record/graphics_state.h"
+#include "engine/pdf4/render/file_repair.h"
 #include "engine/pdf4/text/search.h"
 
 namespace kx::pdf {
@@ -27,8 +30,38 @@ void StartCore() {
     globalParams = std::make_unique<GlobalParams>();
 }
 
-std::optional<GooString> Password(const std::string& text) {
-    return text.empty() ? std::nullopt : std::optional<GooString>(std::in_place, text);
+using Password = std::optional<GooString>;
+
+// The newest protection takes UTF-8, all others PDFDocEncoding (ISO 32000-1 7.6.3.3).
+std::vector<std::string> SpellingsOf(const std::string& password) {
+    std::string encoded;
+    for (const char32_t c : DecodeUtf8(password)) {
+        const Unicode* const found = std::ranges::find(pdfDocEncoding, c);
+        if (found == std::end(pdfDocEncoding)) return {password};
+        encoded += static_cast<char>(found - pdfDocEncoding);
+    }
+    return encoded == password ? std::vector{password} : std::vector{password, encoded};
+}
+
+// Null for a damaged file.
+template <typename Open>
+std::unique_ptr<PDFDoc> OpenCore(const std::string& password, Open open) {
+    StartCore();
+    for (const std::string& spelling : SpellingsOf(password)) {
+        std::unique_ptr<PDFDoc> core =
+            open(spelling.empty() ? Password() : Password(std::in_place, spelling));
+        if (core->isOk() && core->getNumPages() > 0) return core;
+        if (core->isOk() || core->getErrorCode() != errEncrypted) return nullptr;
+    }
+    throw EngineError(password.empty() ? kErrorPasswordNeeded : kErrorWrongPassword, "the PDF is protected");
+}
+
+std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::string& password) {
+    return OpenCore(password, [&](const Password& both) {
+        auto* const stream = new MemStream(reinterpret_cast<const char*>(bytes.data()), 0,
+                                           static_cast<Goffset>(bytes.size()), Object(objNull));
+        return std::make_unique<PDFDoc>(stream, both, both);
+    });
 }
 
 ::Page* FindPage(PDFDoc& document, int32_t page) {
@@ -38,26 +71,41 @@ std::optional<GooString> Password(const std::string& text) {
 }  // namespace
 
 std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::string& password) {
-    StartCore();
-    auto core =
-        std::make_unique<PDFDoc>(std::make_unique<GooString>(path), Password(password), Password(password));
-    return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), !password.empty()));
+    auto core = OpenCore(password, [&](const Password& both) {
+        return std::make_unique<PDFDoc>(std::make_unique<GooString>(path), both, both);
+    });
+    if (core) return std::unique_ptr<PdfFile>(new PdfFile(std::move(core)));
+    CFile file;
+    if (!file.open(path, FileMode::read)) throw DamagedData("the PDF cannot be opened");
+    return openRepaired(file.readBlock(file.getSize()).span());
 }
 
 std::unique_ptr<PdfFile> PdfFile::openMemory(std::span<const uint8_t> bytes, const std::string& password) {
-    StartCore();
-    auto* const stream = new MemStream(reinterpret_cast<const char*>(bytes.data()), 0,
-                                       static_cast<Goffset>(bytes.size()), Object(objNull));
-    auto core = std::make_unique<PDFDoc>(stream, Password(password), Password(password));
-    return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), !password.empty()));
+    std::unique_ptr<PDFDoc> core = OpenCore(bytes, password);
+    return core ? std::unique_ptr<PdfFile>(new PdfFile(std::move(core))) : openRepaired(bytes);
 }
 
-PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, bool hasPassword) : m_core(std::move(core)) {
-    if (!m_core->isOk() && m_core->getErrorCode() == errEncrypted)
-        throw EngineError(hasPassword ? kErrorWrongPassword : kErrorPasswordNeeded, "the PDF is protected");
-    if (!m_core->isOk()) throw DamagedData("no PDF that can be read");
-    m_pageCount = m_core->getNumPages();
-    if (m_pageCount < 1) throw DamagedData("a PDF without pages");
+std::unique_ptr<PdfFile> PdfFile::openRepaired(std::span<const uint8_t> bytes) {
+    for (const std::string& ending :
+         EndingsForCutFile({reinterpret_cast<const char*>(bytes.data()), bytes.size()})) {
+        HeapBlock repaired = HeapBlock::uninitialised(bytes.size() + ending.size());
+        if (!repaired) throw EngineError(kErrorOutOfMemory, "a damaged PDF is too large to repair");
+        std::ranges::copy(ending, std::ranges::copy(bytes, repaired.data()).out);
+        std::unique_ptr<PDFDoc> core = OpenCore(repaired.span(), {});
+        if (core && core->getPage(1))
+            return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), std::move(repaired)));
+    }
+    throw DamagedData("no PDF of which a page can be read");
+}
+
+PdfFile::PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes)
+    : m_repairedBytes(std::move(bytes)),
+      m_core(std::move(core)),
+      m_limits(*m_core->getXRef()),
+      m_pageCount(m_core->getNumPages()) {
+    // The core loads the fonts of the form with the annotations of any page.
+    if (const Object* form = m_core->getCatalog()->getAcroForm(); form->isDict())
+        m_limits.dropOversized(form->dictLookupNF("DR"));
 }
 
 PdfFile::~PdfFile() = default;
@@ -94,6 +142,19 @@ CanvasMatrix PdfFile::baseTransform(int32_t number) const {
     double matrix[6];
     page->getDefaultCTM(matrix, kBaseDpi, kBaseDpi, 0, kUseMediaBox, kUpsideDown);
     return ToCanvasMatrix(matrix);
+}
+
+void PdfFile::dropOversizedStreams(int32_t number) const {
+    ::Page* const page = FindPage(*m_core, number);
+    if (!page) return;
+    m_limits.dropOversized(*page->getResourceDictObject());
+    if (const Object entries = m_core->getXRef()->fetch(page->getRef()); entries.isDict())
+        m_limits.dropOversized(entries.dictLookupNF("Contents"));
+    const Object annotations = page->getAnnotsObject();
+    for (int i = 0; annotations.isArray() && i < annotations.arrayGetLength(); ++i) {
+        if (const Object annotation = annotations.arrayGet(i); annotation.isDict())
+            m_limits.dropOversized(annotation.dictLookupNF("AP"));
+    }
 }
 
 std::vector<LinkArea> PdfFile::getPageLinks(int32_t number) const {

@@ -6,6 +6,8 @@
 #include <span>
 #include <string>
 
+#include "engine/common/heap.h"
+#include "engine/pdf4/render/stream_limits.h"
 #include "engine/pdf4/text/links.h"
 
 class GooString;
@@ -22,7 +24,8 @@ struct Destination {
 class PdfFile {
 public:
     // The password may be the user's or the owner's. Both throw EngineError: kErrorPasswordNeeded,
-    // kErrorWrongPassword, or kErrorCannotOpen for what is no PDF or has no page.
+    // kErrorWrongPassword, or kErrorCannotOpen for what is no PDF or has no page. Of a file that is cut short
+    // they give the pages that are left.
     static std::unique_ptr<PdfFile> openFile(const std::string& path, const std::string& password = {});
     // The bytes must outlive the file.
     static std::unique_ptr<PdfFile> openMemory(std::span<const uint8_t> bytes,
@@ -40,14 +43,20 @@ public:
     // From the page's own coordinates to base units.
     CanvasMatrix baseTransform(int32_t page) const;
 
+    // Before the core displays the page: see stream_limits.h. May yield.
+    void dropOversizedStreams(int32_t page) const;
+
     std::vector<LinkArea> getPageLinks(int32_t page) const;
     // None for any other action than a jump within the document, and for one that leads nowhere.
     std::optional<Destination> destinationOf(const LinkAction& action) const;
 
 private:
-    PdfFile(std::unique_ptr<PDFDoc> core, bool hasPassword);
+    PdfFile(std::unique_ptr<PDFDoc> core, HeapBlock bytes = {});
+    static std::unique_ptr<PdfFile> openRepaired(std::span<const uint8_t> bytes);
 
+    HeapBlock m_repairedBytes;  // which the core reads in place of the file
     std::unique_ptr<PDFDoc> m_core;
+    mutable StreamLimits m_limits;
     int32_t m_pageCount = 0;
 };
 

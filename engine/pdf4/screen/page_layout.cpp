@@ -77,14 +77,29 @@ PixelSize PdfPageLayout::shownSize(int32_t number) const {
     return {std::max((length + view.width - 1) / view.width, 1) * view.width, view.height};
 }
 
-double PdfPageLayout::fitZoom(ZoomFit fit) const {
+double PdfPageLayout::zoomToFit(int32_t room, int32_t side) const {
+    const double resolution = std::max(room - 2 * kGap, 1) * double{kBaseDpi} / side;
+    return resolution / LayoutSettings{.screenDpi = m_settings.screenDpi, .zoom = 1}.resolution();
+}
+
+double PdfPageLayout::zoomToFit(PixelSize room) const {
     const PixelSize largest = turned(m_largest);
-    const auto zoomFor = [&](int32_t room, int32_t side) {
-        return std::max(room - 2 * kGap, 1) * double{kBaseDpi} / side * 10000 / (72 * m_settings.screenDpi);
-    };
-    const double width = zoomFor(m_settings.view.width, largest.width),
-                 height = zoomFor(m_settings.view.height, largest.height);
-    return fit == ZoomFit::width ? width : fit == ZoomFit::height ? height : std::min(width, height);
+    return std::min(zoomToFit(room.width, largest.width), zoomToFit(room.height, largest.height));
+}
+
+double PdfPageLayout::fitZoom(ZoomFit fit) const {
+    const auto [width, height] = m_settings.view;
+    switch (fit) {
+        case ZoomFit::width:
+            return zoomToFit(width, turned(m_largest).width);
+        case ZoomFit::height:
+            return zoomToFit(height, turned(m_largest).height);
+        case ZoomFit::portrait:
+            return zoomToFit({std::min(width, height), std::max(width, height)});
+        case ZoomFit::page:
+            break;
+    }
+    return fitPageZoom();
 }
 
 VxPoint PdfPageLayout::gap() const {
@@ -110,10 +125,15 @@ PixelSize PdfPageLayout::documentExtent() const {
 
 // ---- Places
 
+int32_t PdfPageLayout::alignedIn(int32_t room, int32_t width) const {
+    if (m_settings.alignment == Alignment::centre) return (room - width) / 2;
+    return m_settings.alignment == Alignment::start ? gap().x : room - width - gap().x;
+}
+
 Box PdfPageLayout::pageRect(int32_t page) const {
     const PixelSize size = shownSize(page), extent = documentExtent();
-    const int32_t x =
-        isStacked() ? (std::max(extent.width, m_settings.view.width) - size.width) / 2 : m_starts[page - 1];
+    const int32_t x = isStacked() ? alignedIn(std::max(extent.width, m_settings.view.width), size.width)
+                                  : m_starts[page - 1];
     const int32_t y = isStacked() ? m_starts[page - 1]
                                   : (std::max(extent.height, m_settings.view.height) - size.height) / 2;
     return {x, y, x + size.width, y + size.height};
@@ -161,7 +181,9 @@ Box PdfPageLayout::scrollRange(int32_t currentPage) const {
         const int32_t spare = room - (end - start);
         return spare >= 0 ? std::pair(start - spare / 2, start - spare / 2) : std::pair(start, end - room);
     };
-    const auto [left, right] = range(page.x0, page.x1, view.width);
+    const bool keepsSide =
+        isStacked() && m_settings.alignment != Alignment::centre && extent.width <= view.width;
+    const auto [left, right] = keepsSide ? std::pair(0, 0) : range(page.x0, page.x1, view.width);
     const auto [top, bottom] = range(page.y0, page.y1, view.height);
     return {left, top, right, bottom};
 }

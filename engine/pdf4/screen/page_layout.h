@@ -18,6 +18,9 @@ struct Arrangement {
     friend bool operator==(const Arrangement&, const Arrangement&) = default;
 };
 
+// Where a page lies across a stack of pages when the view has room beside it.
+enum class Alignment : uint8_t { start, centre, end };
+
 // How the pages are shown.
 struct LayoutSettings {
     PixelSize view{1, 1};
@@ -25,13 +28,15 @@ struct LayoutSettings {
     double zoom = 100;     // percent
     int32_t rotation = 0;  // clockwise: 0, 90, 180 or 270
     Arrangement arrangement;
+    Alignment alignment = Alignment::centre;
     bool isReflowed = false;
 
     // Pixels to an inch of the page.
     double resolution() const { return zoom * 72 * screenDpi / 10000; }
 };
 
-enum class ZoomFit : uint8_t { page, width, height };
+// `portrait` fits the page as it does while the device stands upright.
+enum class ZoomFit : uint8_t { page, width, height, portrait };
 
 class PdfPageLayout {
 public:
@@ -49,6 +54,7 @@ public:
 
     // At which the largest of the measured pages fits the view.
     double fitZoom(ZoomFit fit) const;
+    double fitPageZoom() const { return zoomToFit(m_settings.view); }
     VxPoint gap() const;
     Box pageRect(int32_t page) const;
     PixelSize documentExtent() const;
@@ -76,6 +82,9 @@ private:
     PixelSize turned(PixelSize size) const;
     PixelSize scaled(PixelSize size) const;
     PixelSize shownSize(int32_t page) const;
+    double zoomToFit(int32_t room, int32_t side) const;
+    double zoomToFit(PixelSize room) const;
+    int32_t alignedIn(int32_t room, int32_t width) const;
     void placePages();
 
     std::function<PixelSize(int32_t)> m_sizeOf;

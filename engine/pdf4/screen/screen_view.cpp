@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "engine/common/errors.h"
 #include "engine/image/bitmap/pixel_copy.h"
+#include "engine/pdf4/render/short_memory.h"
 
 namespace kx::pdf {
 
@@ -78,9 +78,19 @@ void PdfScreenView::setCurrentPage(int32_t page) {
     m_renderer.setView(m_currentPage, visiblePages());
 }
 
-void PdfScreenView::setScroll(VxPoint scroll) {
+VxPoint PdfScreenView::clampScroll(VxPoint scroll) const {
     const Box range = m_layout.scrollRange(m_currentPage);
-    scroll = {std::clamp(scroll.x, range.x0, range.x1), std::clamp(scroll.y, range.y0, range.y1)};
+    return {std::clamp(scroll.x, range.x0 - m_lag.x, range.x1 - m_lag.x),
+            std::clamp(scroll.y, range.y0 - m_lag.y, range.y1 - m_lag.y)};
+}
+
+void PdfScreenView::setLag(VxPoint lag) {
+    const VxPoint before = std::exchange(m_lag, lag);
+    setScroll({m_scroll.x + before.x - lag.x, m_scroll.y + before.y - lag.y});
+}
+
+void PdfScreenView::setScroll(VxPoint scroll) {
+    scroll = clampScroll(scroll);
     if (scroll != m_scroll) shiftContent({m_scroll.x - scroll.x, m_scroll.y - scroll.y});
     m_scroll = scroll;
     keepPlace([&] { return m_layout.measurePages(visiblePages()); });
@@ -124,9 +134,19 @@ ReflowOptions PdfScreenView::reflowOptions() const {
 
 std::shared_ptr<PdfTextPage> PdfScreenView::textOf(int32_t page) {
     std::shared_ptr<PdfTextPage> text = m_renderer.buildTextPage(page);
-    if (settings().isReflowed)
-        keepPlace([&] { return m_layout.setReflowLength(page, text->reflow(reflowOptions())->length); });
+    if (!settings().isReflowed) return text;
+    const ReflowedPage& reflowed = *text->reflow(reflowOptions());
+    const int32_t length = reflowed.options.flow == ReflowOptions::Flow::screenBelow
+                               ? ReflowSegments(reflowed).lastSegment().y + settings().view.height
+                               : reflowed.length;
+    keepPlace([&] { return m_layout.setReflowLength(page, length); });
     return text;
+}
+
+std::optional<ReflowSegments> PdfScreenView::reflowSegments() const {
+    const std::shared_ptr<PdfTextPage>& text = m_renderer.cache().find(m_currentPage).text;
+    if (!settings().isReflowed || !text) return {};
+    return ReflowSegments(*text->reflow(reflowOptions()));
 }
 
 void PdfScreenView::layOut(PdfTextPage& text) const {
@@ -146,7 +166,7 @@ const PixelBlockPtr& PdfScreenView::picture() {
     // The shadow of a page may be in view without the page.
     for (int32_t page = std::max(visible.first - 1, 1);
          page <= std::min(visible.last + 1, m_layout.pageCount()); ++page)
-        paintFrame(page);
+        drawPageFrame(page);
     return m_canvas.target();
 }
 
@@ -157,15 +177,13 @@ void PdfScreenView::paintArea(const VxRect& area) {
         const CanvasSave saved(m_canvas);
         m_canvas.clipPixels(Overlap(area, screenRectOf(page)));
         if (!HasInside(m_canvas.clipBounds())) continue;
-        try {
-            if (!paintPage(page)) m_unfinished.insert(page);
-        } catch (const EngineError&) {
-            NoteCaughtError("painting a PDF page");
-        }
+        IfMemoryAllows("painting a PDF page", [&] {
+            if (!drawPage(page)) m_unfinished.insert(page);
+        });
     }
 }
 
-bool PdfScreenView::paintPage(int32_t page) {
+bool PdfScreenView::drawPage(int32_t page) {
     constexpr size_t kLightPage = 2'000'000;  // bytes of its display list
 
     PdfPageDrawer& drawer = m_renderer.getPageDrawer();
@@ -189,18 +207,19 @@ bool PdfScreenView::paintPage(int32_t page) {
         drawer.draw(*entry.recorded, context);
         return true;
     }
-    const PixelBlockPtr standIn = entry.thumbnail ? entry.thumbnail : drawer.previewOf(page);
-    if (standIn) {
-        const PixelSize base = m_renderer.file().pageSizeAtResolution(page, kBaseDpi);
-        m_canvas.setMatrix(context.matrix);
-        m_canvas.drawBitmapRect(standIn, standIn->bounds(), {0, 0, double(base.width), double(base.height)});
-    } else {
-        m_canvas.drawColor(drawer.colours.paper);
-    }
+    drawPageBase(page, context);
     return false;
 }
 
-void PdfScreenView::paintFrame(int32_t page) {
+void PdfScreenView::drawPageBase(int32_t page, const RenderContext& context) {
+    const PixelBlockPtr standIn = m_renderer.getThumbnailForDrawing(page);
+    if (!standIn) return m_canvas.drawColor(context.colours.paper);
+    const PixelSize base = m_renderer.file().pageSizeAtResolution(page, kBaseDpi);
+    m_canvas.setMatrix(context.matrix);
+    m_canvas.drawBitmapRect(standIn, standIn->bounds(), {0, 0, double(base.width), double(base.height)});
+}
+
+void PdfScreenView::drawPageFrame(int32_t page) {
     if (m_layout.gap() == VxPoint()) return;
     const auto [x0, y0, x1, y1] = screenRectOf(page);
     const auto draw = [&](std::initializer_list<VxRect> lines, uint32_t colour) {
@@ -225,12 +244,7 @@ void PdfScreenView::drawVisiblePages() {
             continue;
         }
         const uint32_t generation = m_generation;
-        try {
-            finishPage(page);
-        } catch (const EngineError& error) {
-            if (error.code() != kErrorOutOfMemory) throw;
-            NoteCaughtError("drawing a PDF page");
-        }
+        IfMemoryAllows("drawing a PDF page", [&] { finishPage(page); });
         if (generation != m_generation) return;
         m_unfinished.erase(page);
     }

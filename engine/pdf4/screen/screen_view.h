@@ -9,6 +9,7 @@
 
 #include "engine/pdf4/render/page_renderer.h"
 #include "engine/pdf4/screen/page_layout.h"
+#include "engine/pdf4/screen/reflow_segments.h"
 
 namespace kx::pdf {
 
@@ -31,6 +32,9 @@ public:
     void setCurrentPage(int32_t page);
     // As near as the layout allows.
     void setScroll(VxPoint scroll);
+    // How far the picture is behind the place that the view has jumped to, while it slides there.
+    VxPoint lag() const { return m_lag; }
+    void setLag(VxPoint lag);
     void invalidate();
     // While set, thumbnails are scaled in place of drawing pages: for the steps of a zoom.
     void setHurried(bool isHurried) { m_isHurried = isHurried; }
@@ -45,6 +49,8 @@ public:
     std::shared_ptr<PdfTextPage> textOf(int32_t page);
     // In reflow mode, brings the boxes of a text up to date that the cache may have let go.
     void layOut(PdfTextPage& text) const;
+    // Of the current page; none unless it is reflowed.
+    std::optional<ReflowSegments> reflowSegments() const;
 
 private:
     VxRect bounds() const { return m_canvas.target()->bounds(); }
@@ -52,19 +58,22 @@ private:
     ReflowOptions reflowOptions() const;
     template <typename Change>
     void keepPlace(Change change);
+    VxPoint clampScroll(VxPoint scroll) const;
     void shiftContent(VxPoint by);
     void invalidate(const VxRect& area);
 
     void paintArea(const VxRect& area);
     // Into the clip of the canvas. False when it is only a stand-in.
-    bool paintPage(int32_t page);
-    void paintFrame(int32_t page);
+    bool drawPage(int32_t page);
+    void drawPageBase(int32_t page, const RenderContext& context);
+    void drawPageFrame(int32_t page);
     void finishPage(int32_t page);
 
     PdfPageRenderer& m_renderer;
     PdfPageLayout m_layout;
     Canvas m_canvas;
     VxPoint m_scroll;
+    VxPoint m_lag;
     int32_t m_currentPage = 1;
     bool m_isHurried = false;
     std::vector<VxRect> m_dirty;

@@ -35,14 +35,28 @@ bool HasScheme(std::string_view text) {
 std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfTextPage& text) {
     std::vector<PdfLinkEntry> links;
     for (const LinkArea& area : areas) {
-        PdfLinkEntry link{text.rangeInRect(area.box), area.target};
+        PdfLinkEntry link{area.box, text.rangeInRect(area.box), area.target};
         if (!link.target.destination) link.target.address = LinkTargetNormalize(link.target.address);
-        if (link.range.isEmpty() || (!link.target.destination && link.target.address.empty())) continue;
+        if (!link.target.destination && link.target.address.empty()) continue;
         if (!link.target.address.starts_with("tel") || IsTelephoneNumber(link.range, text))
             links.push_back(std::move(link));
     }
     std::ranges::stable_partition(links, [](const PdfLinkEntry& link) { return !link.target.destination; });
     return links;
+}
+
+std::vector<Box> LinkRects(const PdfLinkEntry& link, const PdfTextPage& text, TextSpace space) {
+    if (space == TextSpace::page) {
+        // The rectangle of a link is often lower than its line.
+        std::vector<Box> boxes = BoxesOf(text.rectsForRange(link.range, space));
+        boxes.push_back(link.box);
+        return boxes;
+    }
+    if (!link.range.isEmpty()) return BoxesOf(text.selectRects({&link.box, 1}, space));
+    const PdfTextBlock* const picture = text.imageInRect(link.box);
+    if (!picture) return {};
+    const CanvasMatrix toReflow = CanvasMatrix::fromRects(picture->box.toRect(), picture->reflowBox.toRect());
+    return {Box::from(toReflow.mapRect(Intersection(link.box.toRect(), picture->box.toRect())))};
 }
 
 std::string LinkTargetNormalize(std::string_view text) {

@@ -1,5 +1,5 @@
-// The links of a page. Each is tied to the text that it covers, so that it stays with it when the page is
-// reflowed.
+// The links of a page. Each is tied to the text or picture that it covers, so that it stays with it when the
+// page is reflowed.
 #pragma once
 
 #include <string>
@@ -23,13 +23,16 @@ struct LinkArea {
 };
 
 struct PdfLinkEntry {
-    PdfTextRange range;
+    Box box;
+    PdfTextRange range;  // empty where it covers no text
     LinkTarget target;
 };
 
-// Addresses first, and normalised. A link over no text is dropped, as is a telephone link over what is no
-// number.
+// Addresses first, and normalised. A telephone link over what is no number is dropped.
 std::vector<PdfLinkEntry> BuildLinks(std::span<const LinkArea> areas, const PdfTextPage& text);
+
+// Where the link can be touched.
+std::vector<Box> LinkRects(const PdfLinkEntry& link, const PdfTextPage& text, TextSpace space);
 
 // With the scheme that the text lacks. Empty for any scheme but http, https, mailto and tel: a document must
 // not have the app open files or other programs.

@@ -53,8 +53,13 @@ void AppendLetters(Word& word, PdfTextWord& source, const ReflowOptions& options
     }
 }
 
-// A word that was hyphenated at the end of a line becomes whole again.
-std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& options) {
+bool ReadsRightToLeft(const PdfTextBlock& block) {
+    return 2 * std::ranges::count_if(block.lines, &PdfTextLine::readsRightToLeft) > std::ssize(block.lines);
+}
+
+// In the order in which they are read; the letters of each lie from left to right. A word that was hyphenated
+// at the end of a line becomes whole again.
+std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& options, bool isRightToLeft) {
     std::vector<Word> words;
     bool goesOn = false;
     for (PdfTextLine* line : block.lines) {
@@ -62,8 +67,13 @@ std::vector<Word> WordsOf(const PdfTextBlock& block, const ReflowOptions& option
             if (!std::exchange(goesOn, false)) words.emplace_back();
             AppendLetters(words.back(), word, options);
         }
+        if (isRightToLeft) {
+            std::reverse(words.end() - std::ssize(line->words), words.end());
+            continue;
+        }
         PdfTextChar& last = *words.back().back().source;
-        goesOn = last.unicode() == '-' && line->words.back().chars.size() > 1 && line != block.lines.back();
+        goesOn =
+            IsHyphen(last.unicode()) && line->words.back().chars.size() > 1 && line != block.lines.back();
         last.isHiddenInReflow = goesOn;
         if (goesOn) words.back().pop_back();
     }
@@ -123,6 +133,7 @@ private:
     Box takeRoom(int32_t height);
     void startLine(PdfReflowBlock& block, int32_t size);
     void placeLetters(std::span<const Letter> letters, PdfReflowLine& line);
+    void placeFromRight(std::span<const Letter> letters, PdfReflowLine& line);
     void endUnderline(PdfReflowLine& line);
 
     const ReflowOptions& m_options;
@@ -134,6 +145,7 @@ private:
     int32_t m_y;
     double m_x = 0;
     int32_t m_baseline = 0;
+    bool m_hasBackground = false;
     std::optional<int32_t> m_underlineFrom;
     const PdfTextRunItem* m_lastSource = nullptr;
     PdfTextRunItem* m_run = nullptr;
@@ -168,8 +180,10 @@ PdfReflowBlock Column::placeScaled(PdfTextBlock& block, bool joinsLast) {
 
 PdfReflowBlock Column::placeText(PdfTextBlock& block) {
     PdfReflowBlock placed{.source = &block};
+    m_hasBackground = block.background.has_value();
     addGap();
-    for (const Word& word : WordsOf(block, m_options)) {
+    const bool isRightToLeft = ReadsRightToLeft(block);
+    for (const Word& word : WordsOf(block, m_options, isRightToLeft)) {
         const int32_t size = std::ranges::max(word, {}, &Letter::size).size;
         const bool breaksAnywhere =
             std::ranges::any_of(word, [](const Letter& letter) { return IsCjk(letter.source->unicode()); });
@@ -180,7 +194,10 @@ PdfReflowBlock Column::placeText(PdfTextBlock& block) {
                 !placed.lines.empty() && (width <= room() || (breaksAnywhere && rest[0].step < room()));
             if (!staysOnLine) startLine(placed, size);
             const size_t count = width <= room() ? rest.size() : BreakPoint(rest, room());
-            placeLetters(rest.first(count), placed.lines.back());
+            if (isRightToLeft)
+                placeFromRight(rest.first(count), placed.lines.back());
+            else
+                placeLetters(rest.first(count), placed.lines.back());
             rest = rest.subspan(count);
             if (!rest.empty()) startLine(placed, size);
         }
@@ -217,7 +234,9 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
             TextPaint paint{.stroke = c.run->textPaint().stroke};
             if (paint.stroke) paint.stroke->width *= letter.scale;
             auto run = std::make_unique<PdfTextRunItem>(BindingOf(letter), paint);
-            run->colour = c.run->textPaint().isFilled ? c.run->colour : kBlack;
+            const bool isUnseen =
+                !c.run->textPaint().isFilled || (m_options.ignoresColours && m_hasBackground);
+            run->colour = isUnseen ? kBlack : c.run->colour;
             m_run = run.get();
             line.runs.push_back(std::move(run));
         }
@@ -231,6 +250,16 @@ void Column::placeLetters(std::span<const Letter> letters, PdfReflowLine& line) 
         endUnderline(line);
         m_underlineFrom.reset();
     }
+}
+
+// As far from the right edge as the line has come from the left one.
+void Column::placeFromRight(std::span<const Letter> letters, PdfReflowLine& line) {
+    const double end = m_x + WidthOf(letters);
+    m_x = 2 * m_left + m_width - end;
+    placeLetters(letters, line);
+    endUnderline(line);
+    m_underlineFrom.reset();
+    m_x = end;
 }
 
 // A picture that the page has in pieces.
@@ -270,6 +299,10 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
     ReflowedPage page{.options = options};
     Column column(options);
     for (PdfTextBlock& block : blocks) {
+        if (block.image && options.skipsImages) {
+            block.reflowBox = {};
+            continue;
+        }
         const bool joinsLast = !page.blocks.empty() && JoinsImage(block, *page.blocks.back().source);
         page.blocks.push_back(block.kind == PdfTextBlock::Kind::text ? column.placeText(block)
                                                                      : column.placeScaled(block, joinsLast));
@@ -280,7 +313,7 @@ ReflowedPage Reflow(std::vector<PdfTextBlock>& blocks, const ReflowOptions& opti
 
 void ReflowedPage::draw(const RenderContext& context) const {
     for (const PdfReflowBlock& block : blocks) {
-        if (!block.source->background || context.colours.paper != kWhite) continue;
+        if (!block.source->background || options.ignoresColours || context.colours.paper != kWhite) continue;
         const CanvasPaint paint{.color = *block.source->background};
         const auto fill = [&](const Box& box) {
             const Box band{box.x0 - options.margin, box.y0, box.x1 + options.margin, box.y1};

@@ -17,6 +17,8 @@ struct ReflowOptions {
     double resolution = 72;      // pixels to an inch of the page
     bool isDenseScreen = false;  // allows larger letters
     Flow flow = Flow::endless;
+    bool skipsImages = false;
+    bool ignoresColours = false;  // no block has a background, and text that needed one is black
 
     friend bool operator==(const ReflowOptions&, const ReflowOptions&) = default;
 };

@@ -12,8 +12,30 @@ char32_t ToLower(char32_t c) { return c <= UINT16_MAX ? ToSmallLetter(static_cas
 
 std::u32string Comparable(std::u32string_view text, bool matchCase) {
     std::u32string result(text);
-    for (char32_t& c : result) c = IsSpaceOrNbspCode(c) ? ' ' : matchCase ? c : ToLower(c);
+    for (char32_t& c : result)
+        c = IsSpaceOrNbspCode(c) ? ' ' : IsHyphen(c) ? '-' : matchCase ? c : ToLower(c);
     return result;
+}
+
+// How many characters from this one on may have come only with the end of a line.
+size_t LineBreakAt(std::u32string_view text, size_t index) {
+    const auto at = [&](ptrdiff_t offset) { return index + offset < text.size() ? text[index + offset] : 0; };
+    const auto breaksWord = [&](ptrdiff_t hyphen) {
+        return IsWordCharacter(at(hyphen - 1)) && IsHyphen(at(hyphen)) && at(hyphen + 1) == ' ' &&
+               IsWordCharacter(at(hyphen + 2));
+    };
+    if (breaksWord(0)) return 2;
+    return breaksWord(-1) || (IsCjk(at(-1)) && at(0) == ' ' && IsCjk(at(1))) ? 1 : 0;
+}
+
+// Behind the match that begins at `start`; none where there is none.
+std::optional<size_t> EndOfMatch(std::u32string_view text, size_t start, std::u32string_view wanted) {
+    size_t end = start;
+    for (const char32_t c : wanted) {
+        if (end < text.size() && text[end] != c) end += LineBreakAt(text, end);
+        if (end >= text.size() || text[end++] != c) return {};
+    }
+    return end;
 }
 
 // Whether a sentence ends with this character.
@@ -36,8 +58,10 @@ std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuer
     if (query.text.empty()) return hits;
     const std::u32string page = Comparable(text, query.matchCase),
                          wanted = Comparable(query.text, query.matchCase);
-    for (size_t start = page.find(wanted); start != page.npos; start = page.find(wanted, start + 1)) {
-        const size_t end = start + wanted.size();
+    for (size_t start = page.find(wanted[0]); start != page.npos; start = page.find(wanted[0], start + 1)) {
+        const std::optional<size_t> match = EndOfMatch(page, start, wanted);
+        if (!match) continue;
+        const size_t end = *match;
         const bool isInWord = (start > 0 && IsWordCharacter(page[start - 1])) ||
                               (end < page.size() && IsWordCharacter(page[end]));
         if (query.wholeWord && isInWord) continue;

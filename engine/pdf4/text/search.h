@@ -20,7 +20,8 @@ struct SearchHit {
     PdfTextRange sentence;
 };
 
-// In their order; they do not overlap.
+// In their order; they do not overlap. A word is found across the end of a line too: where it was hyphenated,
+// and between ideographs.
 std::vector<SearchHit> SearchPageText(std::u32string_view text, const SearchQuery& query);
 
 // What is damaged becomes U+FFFD.

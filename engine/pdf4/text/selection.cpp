@@ -22,6 +22,12 @@ double DistanceTo(const Box& box, VxPoint point, bool isUpright) {
 
 }  // namespace
 
+std::vector<Box> BoxesOf(std::span<const LineRect> lines) {
+    std::vector<Box> boxes;
+    for (const LineRect& line : lines) boxes.push_back(line.box);
+    return boxes;
+}
+
 const Box* PdfTextPage::boxAt(int32_t index, TextSpace space) const {
     const PdfTextChar* c = m_places[index].character;
     if (!c) return nullptr;

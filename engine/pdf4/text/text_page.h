@@ -29,6 +29,8 @@ struct LineRect {
     bool isVertical = false;
 };
 
+std::vector<Box> BoxesOf(std::span<const LineRect> lines);
+
 class PdfTextPage {
 public:
     // Analyses the page, which it keeps alive. May yield.

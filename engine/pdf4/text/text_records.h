@@ -51,6 +51,8 @@ struct PdfTextLine {
     PdfTextLine* after = nullptr;
 
     Box box() const;
+    // Whether most of its letters are Hebrew or Arabic.
+    bool readsRightToLeft() const;
     const PdfTextChar& firstChar() const { return words.front().chars.front(); }
 };
 
@@ -101,6 +103,7 @@ struct PageContent {
 // ---- Classes of characters
 
 constexpr bool IsCjk(char32_t c) { return c >= 0x3040 && c < 0xFB00; }
+constexpr bool IsHyphen(char32_t c) { return c == '-' || c == U'\u00AD' || c == U'\u2010'; }
 // Hebrew and Arabic, with their presentation forms.
 constexpr bool IsRightToLeft(char32_t c) {
     return (c >= 0x0590 && c <= 0x06FF) || (c >= 0xFB1D && c <= 0xFDFF) || (c >= 0xFE70 && c <= 0xFEFC);

@@ -110,7 +110,8 @@ void Collector::addTextRun(const PdfTextRunItem& run) {
                                .box = Box::from(toPage.mapRect(extent)),
                                .run = &run,
                                .glyph = &glyph};
-        const bool isBlank = IsSpace(glyph.unicode) || (glyph.unicode < ' ' && !glyph.shape);
+        // Fonts of signs put glyphs at the codes of control characters.
+        const bool isBlank = glyph.unicode < ' ' ? !glyph.shape : IsSpace(glyph.unicode);
         if (isBlank || !next.box.inflated(1).overlaps(m_page))
             m_wordHasEnded = true;
         else

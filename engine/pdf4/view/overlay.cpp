@@ -9,13 +9,21 @@ namespace {
 
 constexpr uint32_t kSelectionColour = 0xFFA8CDF1;
 constexpr uint32_t kHitColour = 0x80008FE1;
+constexpr uint32_t kLinkColour = 0x4D008FE1;
 constexpr double kInkWidth = 10;  // base units
 
-// As one area: where lines overlap, they are not tinted twice.
-void Tint(Canvas& canvas, std::span<const LineRect> lines, const CanvasPaint& paint) {
+// As one area: where they overlap, they are not tinted twice.
+void Tint(Canvas& canvas, std::span<const Box> boxes, const CanvasPaint& paint) {
     CanvasPath area;
-    for (const LineRect& line : lines) area.addRect(line.box.toRect());
+    for (const Box& box : boxes) area.addRect(box.toRect());
     canvas.drawPath(area, paint);
+}
+
+void DrawCentreMark(Canvas& canvas, VxPoint centre) {
+    constexpr int32_t kArm = 12;
+    const auto [x, y] = centre;
+    const Box arms[] = {{x - kArm, y - 1, x + kArm, y + 1}, {x - 1, y - kArm, x + 1, y + kArm}};
+    Tint(canvas, arms, {.color = kHitColour | kOpaque});
 }
 
 }  // namespace
@@ -25,7 +33,7 @@ const EngineBitmap& PdfDocument::picture() {
     PixelBlockPtr copy = hasOverlay() ? DibDuplicate(*pages) : nullptr;
     if (copy) {
         Canvas canvas(copy);
-        drawOverlay(canvas);
+        redrawOverlay(canvas);
     }
     m_picture.setPixels(copy ? copy : pages, copy ? Ownership::owned : Ownership::borrowed);
     return m_picture;
@@ -35,35 +43,36 @@ bool PdfDocument::hasOverlay() {
     const PageSpan visible = m_view.screen().visiblePages();
     for (int32_t page = visible.first; page <= visible.last; ++page)
         if (!m_annotations.pageAnnotations(page).empty()) return true;
-    return !m_selection.isEmpty() || m_search.currentHit();
+    return m_selection.isActive() || m_search.currentHit() || m_pressedLink || m_penStroke;
 }
 
-void PdfDocument::drawOverlay(Canvas& canvas) {
+void PdfDocument::redrawOverlay(Canvas& canvas) {
     const PageSpan visible = m_view.screen().visiblePages();
-    const TextSpace space = m_view.textSpace();
-    const std::optional<PdfSearch::CurrentHit> hit = m_search.currentHit();
-    const auto onScreen = [&](int32_t page, std::vector<LineRect> lines) {
-        for (LineRect& line : lines) line.box = m_view.pageRectToScreen(page, line.box);
-        return lines;
-    };
-    for (int32_t page = visible.first; page <= visible.last; ++page) {
-        const PdfTextPage* const text = m_renderer.cache().find(page).text.get();
-        for (const AnnotationRecord& record : m_annotations.pageAnnotations(page)) {
-            if (!m_renderer.showsAnnotations()) break;
-            if (space == TextSpace::page && !record.ink.isEmpty()) {
-                const CanvasSave saved(canvas);
-                canvas.setMatrix(m_view.screen().pageToScreenMatrix(page));
-                canvas.drawPath(record.ink, {.color = record.colour,
-                                             .style = CanvasPaint::Style::stroke,
-                                             .strokeWidth = kInkWidth,
-                                             .cap = CanvasPaint::Cap::round,
-                                             .join = CanvasPaint::Join::round});
-            }
-        }
-        if (text && hit && hit->page == page)
-            Tint(canvas, onScreen(page, text->rectsForRange(hit->range, space)), {.color = kHitColour});
+    for (int32_t page = visible.first; page <= visible.last && m_renderer.showsAnnotations(); ++page)
+        for (const AnnotationRecord& record : m_annotations.pageAnnotations(page))
+            drawAnnotation(canvas, page, record);
+    if (const std::optional<PdfSearch::CurrentHit> hit = m_search.currentHit();
+        hit && visible.contains(hit->page))
+        Tint(canvas, m_search.hitRectsOnScreen(), {.color = kHitColour});
+    if (m_pressedLink) Tint(canvas, linkRectsOnScreen(*m_pressedLink), {.color = kLinkColour});
+    Tint(canvas, BoxesOf(m_selection.selectionRects()),
+         {.color = kSelectionColour, .mode = BlendMode::multiply});
+    if (const std::optional<VxPoint> centre = m_selection.centreMark()) DrawCentreMark(canvas, *centre);
+    if (m_penStroke) m_penStroke->draw(canvas);
+}
+
+// What the core has not drawn with the page: ink without an appearance, and the marks on reflowed text.
+void PdfDocument::drawAnnotation(Canvas& canvas, int32_t page, const AnnotationRecord& record) {
+    if (!record.isShown) return;
+    if (m_view.textSpace() == TextSpace::page) {
+        if (!record.ink.isEmpty())
+            DrawInk(canvas, record.ink, m_view.screen().pageToScreenMatrix(page), {record.colour, kInkWidth});
+    } else if (m_renderer.cache().find(page).text) {
+        std::vector<Box> lines = annotationRectsOnScreen(page, record.rects, record.kind);
+        if (record.isUnderline)
+            for (Box& line : lines) line.y0 = line.y1 - 1;
+        Tint(canvas, lines, {.color = record.colour, .mode = BlendMode::multiply});
     }
-    Tint(canvas, m_selection.selectionRects(), {.color = kSelectionColour, .mode = BlendMode::multiply});
 }
 
 }  // namespace kx::pdf

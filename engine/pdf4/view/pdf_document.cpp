@@ -1,8 +1,16 @@
 #include "engine/pdf4/view/pdf_document.h"
 
-#include "engine/common/errors.h"
+#include "engine/pdf4/render/short_memory.h"
 
 namespace kx::pdf {
+
+namespace {
+
+bool AnyContains(std::span<const Box> boxes, VxPoint point) {
+    return std::ranges::any_of(boxes, [&](const Box& box) { return box.contains(point); });
+}
+
+}  // namespace
 
 PdfDocument::PdfDocument(std::unique_ptr<PdfFile> file, PixelSize screen, int32_t screenDpi)
     : m_file(std::move(file)),
@@ -15,7 +23,7 @@ PdfDocument::PdfDocument(std::unique_ptr<PdfFile> file, PixelSize screen, int32_
 
 // ---- Pages by themselves
 
-EngineBitmap* PdfDocument::renderPageAtResolution(int32_t page, int32_t dpi) {
+EngineBitmap* PdfDocument::renderPageAtZoom(int32_t page, int32_t dpi) {
     return renderPageToSize(page, m_file->pageSizeAtResolution(page, dpi));
 }
 
@@ -28,26 +36,31 @@ EngineBitmap* PdfDocument::renderPageFitted(int32_t page, PixelSize room) {
 EngineBitmap* PdfDocument::renderPageToSize(int32_t page, PixelSize size) {
     if (page < 1 || page > m_file->getPageCount()) return nullptr;
     m_pagePicture.clear();
-    try {
-        m_pagePicture.setPixels(m_renderer.renderPage(page, size));
-        return &m_pagePicture;
-    } catch (const EngineError& error) {
-        if (error.code() != kErrorOutOfMemory) throw;
-        NoteCaughtError("the picture of a PDF page");
-        return nullptr;
-    }
+    const bool isDrawn = IfMemoryAllows("the picture of a PDF page",
+                                        [&] { m_pagePicture.setPixels(m_renderer.renderPage(page, size)); });
+    return isDrawn ? &m_pagePicture : nullptr;
 }
 
 // ---- Taps
 
+bool PdfDocument::press(VxPoint point) {
+    m_pressedLink = linkAt(point);
+    return m_pressedLink.has_value();
+}
+
+Reaction PdfDocument::release(VxPoint point) {
+    const std::optional<LinkOnPage> pressed = std::exchange(m_pressedLink, std::nullopt);
+    if (!pressed || !AnyContains(linkRectsOnScreen(*pressed), point)) return {};
+    m_selection.clearSelection();
+    const LinkTarget& target = pressed->link.target;
+    if (!target.destination) return HyperlinkResult{1, target.address};
+    follow(*target.destination);
+    return {};
+}
+
 Reaction PdfDocument::tap(VxPoint point) {
     if (m_selection.isActive()) {
         m_selection.clearSelection();
-        return {};
-    }
-    if (const std::optional<LinkTarget> link = linkAt(point)) {
-        if (!link->destination) return HyperlinkResult{1, link->address};
-        follow(*link->destination);
         return {};
     }
     const std::optional<Annotation> hit = annotationAt(point);
@@ -58,13 +71,19 @@ Reaction PdfDocument::tap(VxPoint point) {
         true};
 }
 
-std::optional<LinkTarget> PdfDocument::linkAt(VxPoint point) {
-    const PagePoint finger = m_view.screenToPagePoint(point);
-    const std::shared_ptr<PdfTextPage> text = m_view.screen().textOf(finger.page);
-    for (const PdfLinkEntry& link : m_renderer.cache().find(finger.page).links)
-        for (const LineRect& line : text->rectsForRange(link.range, m_view.textSpace()))
-            if (line.box.contains(finger.point)) return link.target;
+std::optional<PdfDocument::LinkOnPage> PdfDocument::linkAt(VxPoint point) {
+    const int32_t page = m_view.screenToPagePoint(point).page;
+    m_view.screen().textOf(page);
+    for (const PdfLinkEntry& link : m_renderer.cache().find(page).links)
+        if (AnyContains(linkRectsOnScreen({page, link}), point)) return LinkOnPage{page, link};
     return {};
+}
+
+std::vector<Box> PdfDocument::linkRectsOnScreen(const LinkOnPage& link) {
+    const std::shared_ptr<PdfTextPage>& text = m_renderer.cache().find(link.page).text;
+    std::vector<Box> boxes = text ? LinkRects(link.link, *text, m_view.textSpace()) : std::vector<Box>();
+    for (Box& box : boxes) box = m_view.pageRectToScreen(link.page, box);
+    return boxes;
 }
 
 std::optional<Annotation> PdfDocument::annotationAt(VxPoint point) {
@@ -73,8 +92,8 @@ std::optional<Annotation> PdfDocument::annotationAt(VxPoint point) {
     const std::vector<AnnotationRecord>& records = m_annotations.pageAnnotations(page);
     for (int32_t index = 0; index < std::ssize(records); ++index) {
         if (records[index].kind == AnnotationKind::ink) continue;
-        for (const Box& box : annotationRectsOnScreen(page, records[index].rects, records[index].kind))
-            if (box.contains(point)) return m_annotations.annotationItem(page, index);
+        if (AnyContains(annotationRectsOnScreen(page, records[index].rects, records[index].kind), point))
+            return m_annotations.annotationItem(page, index);
     }
     return {};
 }
@@ -83,9 +102,11 @@ std::optional<Annotation> PdfDocument::annotationAt(VxPoint point) {
 
 void PdfDocument::follow(const LinkAction& action) {
     const std::optional<Destination> destination = m_file->destinationOf(action);
-    if (destination)
-        m_view.goTo(destination->point ? ViewTarget{destination->page, *destination->point}
-                                       : ViewTarget{destination->page});
+    if (!destination) return;
+    m_selection.clearSelection();
+    m_view.pushHistory();
+    m_view.goToPageWithTarget(destination->point ? ViewTarget{destination->page, *destination->point}
+                                                 : ViewTarget{destination->page});
 }
 
 Reaction PdfDocument::goToOutlineItem(int32_t handle) {
@@ -100,19 +121,47 @@ Reaction PdfDocument::goToOutlineItem(int32_t handle) {
 bool PdfDocument::goToAnnotation(int32_t page, int32_t index, const Box& rect) {
     const std::vector<AnnotationRecord>& records = m_annotations.pageAnnotations(page);
     const bool isKnown = index >= 0 && index < std::ssize(records), hasRect = rect.y0 != 0 || rect.y1 != 0;
-    m_view.goTo(hasRect   ? ViewTarget{page, rect}
-                : isKnown ? ViewTarget{page, records[index].rects.front()}
-                          : ViewTarget{page});
+    m_view.goToPageWithTarget(hasRect   ? ViewTarget{page, rect}
+                              : isKnown ? ViewTarget{page, records[index].rects.front()}
+                                        : ViewTarget{page});
     return hasRect || isKnown;
 }
 
 void PdfDocument::showAnnotations(bool show) {
     if (show == m_renderer.showsAnnotations()) return;
-    // Their text is part of the page's, so its characters are numbered anew.
+    m_renderer.setShowsAnnotations(show);
+    forgetText();
+}
+
+bool PdfDocument::deleteAnnotation(int32_t page, int32_t index) {
+    if (!m_annotations.deleteAnnotation(page, index)) return false;
+    m_renderer.evictPage(page);
+    forgetText();
+    return true;
+}
+
+// The text of annotations is part of the page's, so its characters are numbered anew when they change.
+void PdfDocument::forgetText() {
     m_selection.clearSelection();
     m_search.clear();
-    m_renderer.setShowsAnnotations(show);
+    cancelPress();
     m_view.screen().invalidate();
+}
+
+std::vector<Annotation> PdfDocument::annotationsInStroke() {
+    std::vector<Annotation> enclosed;
+    if (!m_penStroke) return enclosed;
+    const int32_t page = m_penStroke->page();
+    const std::vector<AnnotationRecord>& records = m_annotations.pageAnnotations(page);
+    const auto isEnclosed = [&](const Box& box) {
+        return m_penStroke->encloses(m_view.screenToPagePoint(page, box.centre()));
+    };
+    for (int32_t index = 0; index < std::ssize(records); ++index) {
+        if (std::ranges::any_of(annotationRectsOnScreen(page, records[index].rects, records[index].kind),
+                                isEnclosed))
+            enclosed.push_back(*m_annotations.annotationItem(page, index));
+    }
+    return enclosed;
 }
 
 std::vector<Box> PdfDocument::annotationRectsOnScreen(int32_t page, std::span<const Box> rects,
@@ -122,8 +171,7 @@ std::vector<Box> PdfDocument::annotationRectsOnScreen(int32_t page, std::span<co
     if (m_view.textSpace() == TextSpace::page) {
         boxes.assign(rects.begin(), rects.end());
     } else if (kind == AnnotationKind::markup || kind == AnnotationKind::textRange) {
-        for (const LineRect& line : m_view.screen().textOf(page)->selectRects(rects, TextSpace::reflow))
-            boxes.push_back(line.box);
+        boxes = BoxesOf(m_view.screen().textOf(page)->selectRects(rects, TextSpace::reflow));
     }
     for (Box& box : boxes) box = m_view.pageRectToScreen(page, box);
     return boxes;

@@ -1,6 +1,7 @@
 #include "engine/pdf4/view/pdf_view.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace kx::pdf {
 
@@ -22,8 +23,12 @@ PdfView::PdfView(PdfPageRenderer& renderer, PixelSize size, int32_t screenDpi)
 PagePoint PdfView::screenToPagePoint(VxPoint point) const {
     VxPoint inDocument = point;
     const int32_t page = m_screen.layout().pageAtPoint(inDocument += m_screen.scroll());
+    return {page, screenToPagePoint(page, point)};
+}
+
+VxPoint PdfView::screenToPagePoint(int32_t page, VxPoint point) const {
     const CanvasMatrix toPage = m_screen.pageToScreenMatrix(page).inverse().value_or(CanvasMatrix());
-    return {page, Nearest(toPage.map({double(point.x), double(point.y)}))};
+    return Nearest(toPage.map({double(point.x), double(point.y)}));
 }
 
 Box PdfView::pageRectToScreen(int32_t page, const Box& rect) const {
@@ -33,11 +38,10 @@ Box PdfView::pageRectToScreen(int32_t page, const Box& rect) const {
 // ---- How the pages are shown
 
 double PdfView::minimumZoom() const {
-    return settings().isReflowed ? kLeastReflowZoom
-                                 : std::min(m_screen.layout().fitZoom(ZoomFit::page), kLargestZoom);
+    return settings().isReflowed ? kLeastReflowZoom : std::min(m_screen.layout().fitPageZoom(), kLargestZoom);
 }
 
-double PdfView::percentOf(Zoom zoom) const {
+double PdfView::resolveZoom(Zoom zoom) const {
     if (const auto* fit = std::get_if<ZoomFit>(&zoom)) return m_screen.layout().fitZoom(*fit);
     return std::clamp(std::get<double>(zoom), minimumZoom(), kLargestZoom);
 }
@@ -47,6 +51,7 @@ double PdfView::percentOf(Zoom zoom) const {
 template <typename Change>
 void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     const auto centre = [&] { return VxPoint(settings().view.width / 2, settings().view.height / 2); };
+    if (m_animator.isSliding()) m_animator.stop();
     const bool wasReflowed = settings().isReflowed;
     const PagePoint kept = screenToPagePoint(wasReflowed ? VxPoint() : focus.value_or(centre()));
     const int32_t page = currentPage();
@@ -60,14 +65,16 @@ void PdfView::changeSettings(std::optional<VxPoint> focus, Change change) {
     change(changed);
     m_screen.setSettings(changed);
     if (!changed.isReflowed) {
-        changed.zoom = percentOf(m_pageZoom);
+        changed.zoom = resolveZoom(m_pageZoom);
         m_screen.setSettings(changed);
     }
-    if (wasReflowed || changed.isReflowed) return goTo(m_pendingTarget.value_or(firstLine));
+    if (wasReflowed || changed.isReflowed) return showTarget(m_pendingTarget.value_or(firstLine));
     const VxPoint place = Nearest(
         m_screen.layout().pageToDocument(kept.page).map({double(kept.point.x), double(kept.point.y)}));
     m_screen.setScroll({place.x - focus.value_or(centre()).x, place.y - focus.value_or(centre()).y});
-    if (!m_screen.visiblePages().contains(page)) scrollBy({});
+    // Where several small pages are in view, the one in the centre need not be the one that the user is on.
+    if (!focus && kept.page != page) showTarget({page});
+    if (!isPageAtATime() && !m_screen.visiblePages().contains(page)) scrollBy({});
 }
 
 void PdfView::setZoom(Zoom zoom, std::optional<VxPoint> focus) {
@@ -79,6 +86,14 @@ void PdfView::setZoom(Zoom zoom, std::optional<VxPoint> focus) {
         if (settings.isReflowed)
             settings.zoom = std::clamp(std::get<double>(zoom), kLeastReflowZoom, kLargestReflowZoom);
     });
+}
+
+void PdfView::pinch(VxPoint first, VxPoint second) {
+    const double distance = std::hypot(double(first.x) - second.x, double(first.y) - second.y);
+    if (distance == 0) return;
+    if (!m_pinchScale) m_pinchScale = currentZoom() / distance;
+    setZoom(*m_pinchScale * distance,
+            VxPoint(std::midpoint(first.x, second.x), std::midpoint(first.y, second.y)));
 }
 
 void PdfView::zoomToRect(const Box& part) {
@@ -104,6 +119,10 @@ void PdfView::setArrangement(Arrangement arrangement) {
     goToPage(page);
 }
 
+void PdfView::setAlignment(Alignment alignment) {
+    changeSettings({}, [&](LayoutSettings& settings) { settings.alignment = alignment; });
+}
+
 void PdfView::enterReflowMode(double zoom) {
     constexpr double kUsualZoom = 70;
     changeSettings({}, [&](LayoutSettings& settings) {
@@ -121,6 +140,7 @@ void PdfView::leaveReflowMode() {
 
 VxPoint PdfView::scrollBy(VxPoint distance) {
     constexpr int32_t kFarthest = 1 << 29;
+    if (m_animator.isSliding()) m_animator.stop();
     const VxPoint before = m_screen.scroll();
     const Box range = m_screen.layout().scrollRange(currentPage());
     const VxPoint after(
@@ -134,29 +154,34 @@ VxPoint PdfView::scrollBy(VxPoint distance) {
 }
 
 VxPoint PdfView::dragBy(VxPoint distance, Time now) {
+    // The finger that has turned the page is often still on its way.
+    if (m_animator.isSliding()) return {};
+    m_animator.stop();
     return turnPage(distance, now) ? distance : scrollBy(distance);
 }
 
 bool PdfView::canScroll(VxPoint way) const {
     const Box range = m_screen.layout().scrollRange(currentPage());
-    const VxPoint at = m_screen.scroll();
+    VxPoint at = m_screen.scroll();
+    at += m_screen.lag();
     return (way.x < 0 && at.x > range.x0) || (way.x > 0 && at.x < range.x1) ||
            (way.y < 0 && at.y > range.y0) || (way.y > 0 && at.y < range.y1);
+}
+
+VxPoint PdfView::pagingPart(VxPoint way) const {
+    const bool isStacked = settings().arrangement.isStacked;
+    const double along = isStacked ? way.y : way.x, across = isStacked ? way.x : way.y;
+    if (!isPageAtATime() || std::fabs(along) <= std::fabs(across)) return {};
+    return isStacked ? VxPoint(0, way.y) : VxPoint(way.x, 0);
 }
 
 bool PdfView::turnPage(VxPoint way, Time now) {
     constexpr Time kLeastPause{500};
 
-    const bool isStacked = settings().arrangement.isStacked;
-    const double along = isStacked ? way.y : way.x, across = isStacked ? way.x : way.y;
-    const int32_t page = currentPage() + (along > 0 ? 1 : -1);
-    const bool isAtEdge = !canScroll(isStacked ? VxPoint(0, way.y) : VxPoint(way.x, 0));
-    if (!isPageAtATime() || std::fabs(along) <= std::fabs(across) || !isAtEdge || page < 1 ||
-        page > pageCount())
-        return false;
-    if (m_lastTurn && now - *m_lastTurn < kLeastPause) return false;
+    way = pagingPart(way);
+    if (way == VxPoint() || canScroll(way) || (m_lastTurn && now - *m_lastTurn < kLeastPause)) return false;
+    if (!pageStep(way.x > 0 || way.y > 0, now)) return false;
     m_lastTurn = now;
-    goTo(along > 0 ? ViewTarget{page} : ViewTarget{page, ViewTarget::End()});
     return true;
 }
 
@@ -171,14 +196,18 @@ void PdfView::scrollToPagePoint(int32_t page, VxPoint point, int32_t margin) {
     m_screen.setScroll({x, place.y - std::min(margin, view.height / 3)});
 }
 
-void PdfView::goTo(const ViewTarget& target) {
+void PdfView::goToPageWithTarget(const ViewTarget& target) {
     if (target.page < 1 || target.page > pageCount()) return;
-    m_scroller.reset();
+    m_animator.stop();
+    showTarget(target);
+}
+
+void PdfView::showTarget(const ViewTarget& target) {
     m_screen.setCurrentPage(target.page);
     // A page that was measured only now may be larger than all before.
     if (LayoutSettings fitted = settings();
         !fitted.isReflowed && std::holds_alternative<ZoomFit>(m_pageZoom)) {
-        fitted.zoom = percentOf(m_pageZoom);
+        fitted.zoom = resolveZoom(m_pageZoom);
         if (fitted.zoom != currentZoom()) m_screen.setSettings(fitted);
     }
     const Box rect = m_screen.layout().pageRect(target.page);
@@ -207,7 +236,7 @@ void PdfView::applyPendingTarget() {
     const std::shared_ptr<PdfTextPage> text = m_screen.textOf(page);
     if (!m_pendingTarget || m_pendingTarget->page != page) return;  // the user has moved on
     const ViewTarget target = *m_pendingTarget;
-    goTo(target);
+    showTarget(target);
     m_pendingTarget.reset();
 
     std::vector<LineRect> rects;
@@ -224,55 +253,98 @@ void PdfView::applyPendingTarget() {
         scrollToPagePoint(page, rects.front().box.corner(), settings().isReflowed ? 0 : 2 * kTargetMargin);
 }
 
+VxPoint PdfView::startOf(int32_t page) const {
+    VxPoint start = m_screen.layout().pageRect(page).corner();
+    start -= m_screen.layout().gap();
+    return settings().arrangement.isStacked ? VxPoint(0, start.y) : VxPoint(start.x, 0);
+}
+
+ViewPlace PdfView::place() const {
+    const VxPoint scroll = m_screen.scroll();
+    const auto beginsLater = [&](int32_t page) {
+        return settings().arrangement.isStacked ? startOf(page).y > scroll.y : startOf(page).x > scroll.x;
+    };
+    int32_t page = currentPage();
+    while (!isPageAtATime() && page > 1 && beginsLater(page)) --page;
+    const VxPoint start = startOf(page);
+    return {page,
+            {std::max(scroll.x - start.x, 0), std::max(scroll.y - start.y, 0)},
+            currentZoom(),
+            settings().isReflowed};
+}
+
+void PdfView::goToPlace(const ViewPlace& place) {
+    const int32_t page = std::clamp(place.page, 1, pageCount());
+    // The page is measured first: it may be the one that sets the least zoom.
+    goToPage(page);
+    setZoom(place.zoom);
+    goToPage(page);
+    if (place.isReflowed != settings().isReflowed) return;
+    VxPoint scroll = startOf(page);
+    m_screen.setScroll(scroll += place.offset);
+    if (place.offset.y != 0 && !isPageAtATime())
+        m_screen.setCurrentPage(m_screen.layout().pageAtCentre(m_screen.scroll()));
+}
+
+void PdfView::pushHistory() {
+    if (m_history) m_history->push_back(place());
+}
+
 // ---- Animations
 
 void PdfView::fling(VxPoint velocity, Time now) {
     constexpr double kTurningSpeed = 500;
-    stopAnimation();
-    if (std::hypot(velocity.x, velocity.y) < kTurningSpeed || !turnPage(velocity, now))
-        m_scroller = Scroller::fling(velocity, now);
+
+    if (m_animator.isSliding()) return;
+    const VxPoint along = pagingPart(velocity);
+    const bool turns = std::hypot(along.x, along.y) >= kTurningSpeed &&
+                       (isPagingReflow() ? pageStep(along.x > 0 || along.y > 0, now) : turnPage(along, now));
+    if (!turns) m_animator.fling(velocity, now);
+}
+
+bool PdfView::pageStep(bool forward, Time now) {
+    m_animator.stop();
+    const VxPoint before = m_screen.scroll(), origin = m_screen.layout().pageRect(currentPage()).corner();
+    const VxPoint onPage(before.x - origin.x, before.y - origin.y);
+    const std::optional<ReflowSegments> segments = m_screen.reflowSegments();
+    if (std::optional<VxPoint> next = !segments ? std::nullopt
+                                      : forward ? segments->nextSegmentAfter(onPage)
+                                                : segments->segmentBefore(onPage)) {
+        m_animator.scroll(scrollBy(*next -= onPage), now);
+        return true;
+    }
+    const int32_t page = currentPage() + (forward ? 1 : -1);
+    if (page < 1 || page > pageCount()) return false;
+    bringPageIntoView(forward ? ViewTarget{page} : ViewTarget{page, ViewTarget::End()}, now);
+    return true;
+}
+
+void PdfView::bringPageIntoView(const ViewTarget& target, Time now) {
+    // Pages move when their neighbours are measured, so the way is measured on the page that is left.
+    const int32_t left = currentPage();
+    VxPoint distance = pageRectToScreen(left, {}).corner();
+    showTarget(target);
+    if (m_renderer.cache().find(target.page).text) applyPendingTarget();
+    m_animator.scroll(distance -= pageRectToScreen(left, {}).corner(), now);
 }
 
 void PdfView::doubleTapZoom(VxPoint point, Time now) {
     constexpr double kActualSize = 100;
     if (settings().isReflowed) return;
-    stopAnimation();
-    m_zoomAnimation = {currentZoom(),
-                       std::round(currentZoom()) < kActualSize ? Zoom(kActualSize) : Zoom(ZoomFit::page),
-                       point, now};
-}
-
-void PdfView::stepAnimation(Time now) {
-    if (m_scroller) {
-        const VxPoint step = m_scroller->advance(now);
-        const bool isStopped = step != VxPoint() && !canScroll(step);
-        scrollBy(step);
-        if (isStopped || m_scroller->isFinished()) m_scroller.reset();
-    } else if (const std::optional<ZoomAnimation> animation = m_zoomAnimation) {
-        const double progress = ZoomProgress(now - animation->start);
-        setZoom(progress < 1 ? Zoom(std::lerp(animation->from, percentOf(animation->to), progress))
-                             : animation->to,
-                animation->focus);
-        m_screen.setHurried(progress < 1);
-        if (progress >= 1) m_zoomAnimation.reset();
-    }
-}
-
-void PdfView::stopAnimation() {
-    m_scroller.reset();
-    m_zoomAnimation.reset();
+    const bool isSmaller = std::round(currentZoom()) < kActualSize;
+    m_animator.animateZoom(isSmaller ? Zoom(kActualSize) : Zoom(ZoomFit::page), point, now);
 }
 
 // ---- Work for a task
 
 void PdfView::draw() {
-    applyPendingTarget();
+    if (!m_animator.isSliding()) applyPendingTarget();
     m_screen.drawVisiblePages();
     requestNeighbours();
 }
 
 void PdfView::requestNeighbours() {
-    using Kind = PageRequest::Kind;
+    using Kind = PdfPageRequest::Kind;
     constexpr double kLargestThumbnail = 1'200'000;  // pixels
 
     const PageSpan visible = m_screen.visiblePages();

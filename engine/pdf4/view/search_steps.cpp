@@ -8,7 +8,7 @@ int32_t PdfSearch::pageAfter(int32_t page, bool backward) const {
 }
 
 // Up to the first page with hits.
-bool PdfSearch::searchPages(Search& search, int32_t from) {
+bool PdfSearch::searchPages(PdfFindState& search, int32_t from) {
     for (int32_t page = from;; page = pageAfter(page, search.isBackward)) {
         if (!SearchPageText(m_renderer.getPageText(page), search.query).empty()) {
             search.text = m_renderer.buildTextPage(page);
@@ -24,7 +24,8 @@ bool PdfSearch::searchPages(Search& search, int32_t from) {
 SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
     const bool continues = m_search && m_search->query == query;
     // A copy, because the search may be ended or cleared while it yields.
-    Search search = continues ? *m_search : Search{.query = query, .startPage = m_view.currentPage()};
+    PdfFindState search =
+        continues ? *m_search : PdfFindState{.query = query, .startPage = m_view.currentPage()};
     if (!continues) m_search.reset();
     if (query.text.find_first_not_of(U' ') == query.text.npos) return SearchOutcome::notFound;
     if (!continues || backward != search.isBackward)
@@ -40,7 +41,7 @@ SearchOutcome PdfSearch::searchStep(const SearchQuery& query, bool backward) {
         if (m_view.pageCount() > 1) m_view.goToPage(search.startPage);
         return SearchOutcome::noMore;
     }
-    m_view.goTo({search.page, search.hits[search.current].range});
+    m_view.goToPageWithTarget({search.page, search.hits[search.current].range});
     m_search = std::move(search);
     return SearchOutcome::found;
 }
@@ -49,6 +50,15 @@ std::optional<PdfSearch::CurrentHit> PdfSearch::currentHit() const {
     if (!m_search) return {};
     const SearchHit& hit = m_search->hits[m_search->current];
     return CurrentHit{m_search->page, hit.range, EncodeUtf8(m_search->text->textOf(hit.sentence))};
+}
+
+std::vector<Box> PdfSearch::hitRectsOnScreen() const {
+    if (!m_search) return {};
+    m_view.screen().layOut(*m_search->text);
+    std::vector<Box> boxes =
+        BoxesOf(m_search->text->rectsForRange(m_search->hits[m_search->current].range, m_view.textSpace()));
+    for (Box& box : boxes) box = m_view.pageRectToScreen(m_search->page, box);
+    return boxes;
 }
 
 }  // namespace kx::pdf

@@ -24,9 +24,10 @@ public:
         std::string sentence;
     };
     std::optional<CurrentHit> currentHit() const;
+    std::vector<Box> hitRectsOnScreen() const;
 
 private:
-    struct Search {
+    struct PdfFindState {
         SearchQuery query;
         bool isBackward = false;
         int32_t startPage = 1;
@@ -38,11 +39,11 @@ private:
     };
 
     int32_t pageAfter(int32_t page, bool backward) const;
-    bool searchPages(Search& search, int32_t from);
+    bool searchPages(PdfFindState& search, int32_t from);
 
     PdfPageRenderer& m_renderer;
     PdfView& m_view;
-    std::optional<Search> m_search;  // has hits
+    std::optional<PdfFindState> m_search;  // has hits
 };
 
 }  // namespace kx::pdf

@@ -28,6 +28,11 @@ Handle EndHandle(const LineRect& line) {
     return {{box.x1, box.y1 + kHandleSize}, {box.x1, box.centre().y}};
 }
 
+PdfPageRect InHundredthsOfPoints(const Box& box) {
+    constexpr float kScale = 7200.0f / kBaseDpi;
+    return {float(box.x0) * kScale, float(box.y0) * kScale, float(box.x1) * kScale, float(box.y1) * kScale};
+}
+
 }  // namespace
 
 void PdfSelection::startSelectionMode(SelectionMode mode) {
@@ -35,6 +40,9 @@ void PdfSelection::startSelectionMode(SelectionMode mode) {
     m_drag = Drag::none;
     m_parts.clear();
     m_picture.reset();
+    if (mode == SelectionMode::centre)
+        m_centre =
+            m_view.screenToPagePoint({m_view.settings().view.width / 2, m_view.settings().view.height / 2});
 }
 
 // ---- Touches
@@ -47,6 +55,7 @@ void PdfSelection::startSelectionAt(VxPoint point) {
 
 bool PdfSelection::touchDown(VxPoint point) {
     m_drag = Drag::none;
+    if (m_mode == SelectionMode::centre) m_mode = SelectionMode::text;
     if (takeHandle(point)) {
         m_drag = Drag::range;
     } else if (m_mode == SelectionMode::picture) {
@@ -129,6 +138,28 @@ std::string PdfSelection::selectedText() const {
     for (const Part& part : m_parts)
         text += (text.empty() ? "" : "\n") + EncodeUtf8(part.text->textOf(part.range));
     return text;
+}
+
+PdfTextSelection PdfSelection::textSelection() const {
+    PdfTextSelection selection;
+    for (const Part& part : m_parts) {
+        auto& page = selection.pages.emplace_back();
+        page = {.number = part.page, .text = EncodeUtf8(part.text->textOf(part.range))};
+        for (const LineRect& line : part.text->rectsForRange(part.range, TextSpace::page))
+            page.lines.push_back(InHundredthsOfPoints(line.box));
+    }
+    return selection;
+}
+
+std::optional<PdfPictureSelection> PdfSelection::pictureSelection() const {
+    if (!m_picture) return {};
+    return PdfPictureSelection{m_picture->page, InHundredthsOfPoints(m_picture->block->box)};
+}
+
+std::optional<VxPoint> PdfSelection::centreMark() const {
+    if (m_mode != SelectionMode::centre) return {};
+    const auto [x, y] = m_centre.point;
+    return m_view.pageRectToScreen(m_centre.page, {x, y, x, y}).corner();
 }
 
 std::vector<LineRect> PdfSelection::selectionRects() const {

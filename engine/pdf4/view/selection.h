@@ -1,12 +1,14 @@
 // What the user has selected by touch: text, on one page or running on to the next, or a picture.
 #pragma once
 
+#include "engine/api/protocol/pdf_selection.h"
 #include "engine/pdf4/view/pdf_view.h"
 
 namespace kx::pdf {
 
 // What the next touch selects in place of scrolling. A long press selects a word in any mode.
-enum class SelectionMode : uint8_t { none, text, picture };
+// `centre` is `text`, with a mark at the centre of the view until the touch comes.
+enum class SelectionMode : uint8_t { none, text, picture, centre };
 
 class PdfSelection {
 public:
@@ -32,6 +34,12 @@ public:
     // On the screen, in reading order; of a picture its box.
     std::vector<LineRect> selectionRects() const;
     bool isPicture() const { return m_picture.has_value(); }
+    // On the screen.
+    std::optional<VxPoint> centreMark() const;
+
+    // ---- On their pages, however these are shown
+    PdfTextSelection textSelection() const;
+    std::optional<PdfPictureSelection> pictureSelection() const;
 
 private:
     enum class Drag : uint8_t { none, word, range, picture };
@@ -56,6 +64,7 @@ private:
     int32_t m_anchorPage = 0;  // the end that stays while the other is dragged
     int32_t m_anchorIndex = 0;
     VxPoint m_grip;  // from the finger to the end that it drags
+    PagePoint m_centre;
     std::vector<Part> m_parts;
     std::optional<Picture> m_picture;
 };

@@ -8,6 +8,21 @@
 namespace kx::pdf {
 
 // Movements are those of the view, which goes against the finger.
+
+// Measures the speed of a finger over the last stretch of its way.
+class FlingTracker {
+public:
+    void start(VxPoint point, Time now) { m_start = point, m_startTime = m_lastMove = now; }
+    void move(VxPoint point, Time now);
+    // In pixels a second; none for a finger that has come to rest.
+    std::optional<VxPoint> end(VxPoint point, Time now) const;
+
+private:
+    VxPoint m_start;
+    Time m_startTime{};
+    Time m_lastMove{};
+};
+
 class TouchTracker {
 public:
     void down(VxPoint point, Time now);
@@ -28,9 +43,19 @@ private:
 
     State m_state = State::idle;
     VxPoint m_last;
-    Time m_lastTime{};
-    VxPoint m_start;  // of the stretch over which the velocity is measured
-    Time m_startTime{};
+    Time m_releaseTime{};
+    FlingTracker m_fling;
+};
+
+// Counts how often in a row a scroll pad has been pushed one way.
+class PadRepeat {
+public:
+    // True for the first two pushes; the third begins the count anew.
+    bool padRepeat(VxPoint way);
+    void reset() { m_count = {}; }
+
+private:
+    VxPoint m_count;  // has the sign of the way
 };
 
 }  // namespace kx::pdf

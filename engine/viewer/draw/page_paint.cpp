@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/errors.h"
 #include "engine/common/numbers.h"
 #include "engine/common/task.h"
 #include "engine/image/bitmap/engine_bitmap.h"
@@ -163,9 +164,9 @@ void PaintPageObjects(const PageView& view, EngineBitmap& bitmap) {
 // ---- Other documents
 
 void PaintPdfPage(const PageView& view, EngineBitmap& bitmap) {
-    const EngineBitmap* page = DrawPdfPage(view.currentPage, MulDivRound(view.dpi, view.zoom, 100));
-    if (!page) return;
     const VxPoint size{PageWidthAtZoom(view, view.zoom), PageHeightAtZoom(view, view.zoom)};
+    const EngineBitmap* page = DrawPdfPageToSize(view.currentPage, size.x, size.y);
+    if (!page) throw EngineError(kErrorOutOfMemory, "a page of a PDF");
     bitmap.drawScaledFrom(PageRectFromScroll(view.scroll, size), *page,
                           {0, 0, bitmap.width(), bitmap.height()});
 }

@@ -20,7 +20,7 @@ FormatReader readers[] = {
     {EngineKind::memo, OpenMemoReader},   {EngineKind::picture, OpenPictureReader},
     {EngineKind::text, OpenTextReader},   {EngineKind::xls, OpenSheetReader},
     {EngineKind::xlsx, OpenSheetReader},  {EngineKind::ppt, OpenSlidesReader},
-    {EngineKind::pptx, OpenSlidesReader}, {EngineKind::pdf, OpenPdfReader},
+    {EngineKind::pptx, OpenSlidesReader}, {EngineKind::pdf, OpenPdfDocument},
 };
 
 OpenReader& ReaderOf(EngineKind kind) {

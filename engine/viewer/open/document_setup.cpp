@@ -8,6 +8,7 @@
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
 #include "engine/common/utf8.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/sheet/frame/sheet_reader.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_load.h"
@@ -86,6 +87,7 @@ void ChooseZoom(EngineContext& context) {
 
 void GoToPlace(EngineContext& context, const ViewRecord& left) {
     context.rotation = left.rotation;
+    if (IsPdfModuleOpen()) return GoToPdfPlace({left.page, left.position, left.zoom, left.rotation});
     context.zoom = std::clamp<int32_t>(left.zoom, Globals().zoomRange.minimum, Globals().zoomRange.maximum);
     context.scroll = left.position;
     if (IsSingleCanvasView(context)) context.grid.first = {left.position.y, left.position.x};

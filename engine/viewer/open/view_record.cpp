@@ -10,6 +10,7 @@
 #include "engine/common/file.h"
 #include "engine/common/platform.h"
 #include "engine/common/utf8.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/strip/page_layout_view.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/doc_state.h"
@@ -160,6 +161,13 @@ std::optional<ViewRecord> FindViewRecord(std::string_view path) {
 }
 
 ViewRecord CurrentPlace(const EngineContext& context) {
+    if (IsPdfModuleOpen()) {
+        const PdfPlace place = GetPdfPlace();
+        return {.zoom = static_cast<uint16_t>(place.zoom),
+                .position = place.offset,
+                .page = static_cast<uint16_t>(place.page),
+                .rotation = place.rotation};
+    }
     return {.zoom = static_cast<uint16_t>(context.zoom),
             .position = PositionOnPage(context),
             .page = static_cast<uint16_t>(context.currentPage),

@@ -75,8 +75,10 @@ private:
     int32_t m_imageCount = 0;
 };
 
-// In its own size. A page that is larger than the paper is made to fit it.
+// In its own size. A page that is larger than the paper is made to fit it, as is that of a PDF, which the
+// viewer does not know in its true size.
 int32_t ZoomOnPaper(const PageView& view) {
+    if (IsPdfDocument()) return ComputeFitZoom(view, FitMode::page);
     constexpr int32_t kOwnSize = 100;
     constexpr int32_t kNearly = 101;  // percent: of a paper whose sides were rounded down
     const bool fits = PageWidthAtZoom(view, kOwnSize) * int64_t{100} <= int64_t{GetScreenWidth()} * kNearly &&

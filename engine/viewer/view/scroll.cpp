@@ -6,6 +6,7 @@
 #include "engine/api/state/globals.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/memo/memo_items.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -190,8 +191,21 @@ uint32_t DirectionBits(VxPoint before, VxPoint after) {
 
 }  // namespace
 
+namespace {
+
+uint32_t GetPdfScrollBits(const EngineContext& context) {
+    const PdfScrollRoom room = GetPdfScrollRoom();
+    uint32_t bits = DirectionBits(room.back, room.ahead);
+    if (!(bits & kCanScrollUp) && context.currentPage > 1) bits |= kHasPreviousPage;
+    if (!(bits & kCanScrollDown) && context.currentPage < Globals().document.pageCount) bits |= kHasNextPage;
+    return bits;
+}
+
+}  // namespace
+
 uint32_t GetViewScrollBits(const EngineContext& context) {
     if (!context.hasDocument()) return 0;
+    if (IsPdfModuleOpen()) return GetPdfScrollBits(context);
     if (context.kind == DocumentKind::sheet) return GetSheetScrollBits(context);
     if (IsSingleCanvasView(context)) return GetGridScrollBits(context);
     if (context.isContinuous()) {
@@ -217,7 +231,7 @@ uint32_t GetScrollAvailability(const EngineContext& context) {
 
     const uint32_t bits = GetViewScrollBits(context);
     uint32_t directions = bits & kDirections;
-    for (int32_t angle = 0; angle < context.rotation; angle += 90)
+    for (int32_t angle = 0; angle < context.rotation && !IsPdfDocument(); angle += 90)
         directions = ((directions << 1) | (directions >> 3)) & kDirections;
     return directions | (bits & ~kDirections);
 }

@@ -6,6 +6,7 @@
 #include "engine/api/state/status.h"
 #include "engine/common/numbers.h"
 #include "engine/common/screen.h"
+#include "engine/pdf4/pdf_module.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
@@ -119,6 +120,7 @@ int32_t ComputeFitZoom(const PageView& view, FitMode mode) {
 
 ZoomRange GetZoomRange(const EngineContext& context) {
     if (!context.hasDocument()) return {};
+    if (IsPdfModuleOpen()) return {GetPdfZoomRange().minimum, GetPdfZoomRange().maximum};
     int32_t minimum = ComputeFitZoom(context, FitMode::page);
     if (context.isContinuous() && CanShowContinuousLayout()) {
         if (const int32_t fit = context.layout->fitZoom(); fit > 0) minimum = fit;

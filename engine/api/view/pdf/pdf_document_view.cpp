@@ -7,9 +7,9 @@
 #include "engine/api/view/pdf/pdf_mirror.h"
 #include "engine/api/view/thumbnails.h"
 #include "engine/api/view/view_changes.h"
+#include "engine/common/platform.h"
 #include "engine/common/screen.h"
 #include "engine/viewer/open/pdf_to_note.h"
-#include "engine/viewer/open/view_record.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/scroll.h"
 #include "engine/viewer/view/view_senders.h"
@@ -32,10 +32,10 @@ pdf::ZoomFit FitOnScreen(pdf::ZoomFit fit, int32_t rotation) {
 
 void PdfDocumentView::goToPage(const EngineMessage& request) {
     const auto& [page, place] = request.record.as<GoToPageMessage>();
-    View().stopAnimation();
     GetPdfDocument()->selection().clearSelection();
-    View().goTo(place == GoToPageMessage::Place::end ? pdf::ViewTarget{page, pdf::ViewTarget::End()}
-                                                     : pdf::ViewTarget{page});
+    View().goToPageWithTarget(place == GoToPageMessage::Place::end
+                                  ? pdf::ViewTarget{page, pdf::ViewTarget::End()}
+                                  : pdf::ViewTarget{page});
     RedrawPdfView(m_context, request);
 }
 
@@ -64,11 +64,23 @@ void PdfDocumentView::followViewMode() {
 
 bool PdfDocumentView::setZoom(int32_t zoom) {
     const VxPoint focus = m_context.zoomCentre;
-    View().stopAnimation();
+    View().animator().stop();
     View().setZoom(double(zoom), focus.x == -1 ? std::nullopt : std::optional(focus));
     // Not the view's own: the steps of a zoom key end where this stops changing.
     m_context.zoom = zoom;
     return true;
+}
+
+void PdfDocumentView::zoomStep(const EngineMessage& request) {
+    GestureState& gesture = Globals().gesture;
+    if (gesture.targetZoom == 0) gesture.startTick = BGetTickCount();
+    const VxRect& fingers = request.record.as<ZoomStepMessage>().fingers;
+    if (fingers.right == 0 || fingers.bottom == 0) return SinglePageView::zoomStep(request);
+    InterruptPdfWork();
+    View().animator().stop();
+    View().pinch(fingers.topLeft(), {fingers.right, fingers.bottom});
+    MirrorPdfView(m_context, request);
+    showZoomStep(request);
 }
 
 void PdfDocumentView::showZoomStep(const EngineMessage& request) {
@@ -78,15 +90,13 @@ void PdfDocumentView::showZoomStep(const EngineMessage& request) {
 
 void PdfDocumentView::endZooming(const EngineMessage& request) {
     m_context.zoomCentre = {-1, -1};
+    View().endPinch();
     RedrawPdfView(m_context, request);
 }
 
 // ---- Place
 
-VxPoint PdfDocumentView::scrollBy(VxPoint delta) {
-    View().stopAnimation();
-    return View().dragBy(delta, PdfClock());
-}
+VxPoint PdfDocumentView::scrollBy(VxPoint delta) { return View().dragBy(delta, PdfClock()); }
 
 bool PdfDocumentView::canScroll(VxPoint way) const { return View().canScroll(way); }
 
@@ -105,7 +115,7 @@ void PdfDocumentView::flick(const EngineMessage& request) {
     const auto& flick = request.record.as<FlickEvent>();
     InterruptPdfWork();
     View().fling({flick.velocityX, flick.velocityY}, PdfClock());
-    if (!View().isAnimating()) RedrawPdfView(m_context, request);
+    if (!View().animator().isRunning()) RedrawPdfView(m_context, request);
 }
 
 // ---- The screen
@@ -138,7 +148,7 @@ bool PdfDocumentView::pivotScreen(int32_t width, int32_t height, bool) {
 int32_t PdfDocumentView::search(const EngineMessage& request) {
     const auto& wanted = request.record.as<SearchEvent>();
     pdf::PdfSearch& search = GetPdfDocument()->search();
-    View().stopAnimation();
+    View().animator().stop();
     const pdf::SearchOutcome outcome = search.searchStep(
         {pdf::DecodeUtf8(wanted.text), wanted.wholeWord, wanted.matchCase}, wanted.backward);
     SearchStatus& status = Status().search;
@@ -154,26 +164,14 @@ void PdfDocumentView::leaveSearch() {
 
 // ---- Drawing
 
-// The viewer has put it into the context, at the open or for a bookmark.
-void PdfDocumentView::goToRememberedPlace(const EngineMessage& request) {
-    const bool isOpen = request.code == MessageCode::open || request.code == MessageCode::openWithPassword;
-    if (!isOpen && request.code != MessageCode::bookmark && request.code != MessageCode::bookclip) return;
-    const bool wasLeft =
-        !isOpen || (Globals().properties.useBookmark && FindViewRecord(Globals().document.path));
-    followViewMode();
-    View().setRotation(m_context.rotation);
-    if (wasLeft) View().setZoom(double(m_context.zoom));
-    View().goToPage(m_context.currentPage);
-    if (!wasLeft) return;
-    VxPoint place = View().screen().layout().pageRect(View().currentPage()).corner();
-    View().screen().setScroll(place += m_context.scroll);
-}
-
 void PdfDocumentView::render(const EngineMessage& request) {
     const bool becomesNote = Globals().containerOperation && !Globals().document.secondPath.empty();
     if (becomesNote) return void(MakePdfPagePreviews(request.dispatcher));
-    goToRememberedPlace(request);
+    if (request.code == MessageCode::open || request.code == MessageCode::openWithPassword) followViewMode();
     View().draw();
+    // For a bookmark the viewer has gone to the page itself, without a word to the app.
+    if (request.code == MessageCode::bookmark && m_context.currentPage == View().currentPage())
+        SendPageMoveResult(request, 1, View().currentPage(), View().pageCount());
     MirrorPdfView(m_context, request);
 }
 

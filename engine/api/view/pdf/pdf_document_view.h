@@ -13,6 +13,7 @@ public:
     void goToPage(const EngineMessage& request) override;
     void changeView(const EngineMessage& request) override;
     void scrollStep(const EngineMessage& request) override;
+    void zoomStep(const EngineMessage& request) override;
     void flick(const EngineMessage& request) override;
     void rotate(const EngineMessage& request) override;
     void changeScreen(const EngineMessage& request, bool turned) override;
@@ -38,7 +39,6 @@ private:
     void showZoomStep(const EngineMessage& request) override;
     void endZooming(const EngineMessage& request) override;
     void followViewMode();
-    void goToRememberedPlace(const EngineMessage& request);
 };
 
 }  // namespace kx

@@ -8,6 +8,7 @@
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/job_control.h"
 #include "engine/viewer/view/view_senders.h"
+#include "engine/viewer/view/zoom.h"
 
 namespace kx {
 
@@ -45,7 +46,8 @@ void MirrorPdfView(EngineContext& context, const EngineMessage& request) {
         LoadDocumentPage(context, page);
         context.currentPage = page;
     }
-    context.zoom = std::max(ToInt(std::round(view.currentZoom())), 1);
+    context.zoom = pdf::WholePercent(view.currentZoom());
+    Globals().zoomRange = GetZoomRange(context);
     context.scroll = view.screen().scroll();
     context.scroll -= view.screen().layout().pageRect(page).corner();
     Globals().notifications.selection = ReportOf(document.selection());

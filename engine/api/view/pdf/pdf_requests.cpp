@@ -9,12 +9,13 @@ namespace kx {
 
 namespace {
 
-class PdfRequest {
+// Between the engine loop and the document, for one request.
+class PdfViewHost {
 public:
-    PdfRequest(EngineContext& context, const EngineMessage& request, pdf::PdfDocument& document)
+    PdfViewHost(EngineContext& context, const EngineMessage& request, pdf::PdfDocument& document)
         : m_context(context), m_request(request), m_document(document), m_view(document.view()) {}
 
-    bool handle();
+    bool handleMessage();
 
 private:
     template <typename Record>
@@ -23,14 +24,20 @@ private:
     }
     void show() { ShowPdfView(m_context, m_request); }
     void redraw() { RedrawPdfView(m_context, m_request); }
+    void answer(uint16_t event, ResultCode code, AnyRecord data);
     void react(const pdf::Reaction& reaction);
+    void sendSelection();
 
-    void touch(const TouchEvent& event);
+    void handleTouch(const TouchEvent& event);
     void touchDown(VxPoint point);
     void touchMove(VxPoint point);
     void touchUp(VxPoint point);
     void longPress(VxPoint point);
-    void tick();
+    void stopForFinger();
+    void handleTap(const PdfPointEvent& event);
+    void press(const PdfPointEvent& event);
+    void confirmTap(VxPoint point);
+    void onTimerTick();
     void arrange(int32_t value);
     void goToAnnotation(const AnnotationEvent& event);
     void copy();
@@ -41,27 +48,23 @@ private:
     pdf::PdfView& m_view;
 };
 
-bool PdfRequest::handle() {
-    constexpr int32_t kTouchDown = 0, kTap = 2;  // modes of pdfTouch
-    constexpr int32_t kLongPress = 4097;         // of pdfPress
-
+bool PdfViewHost::handleMessage() {
     switch (m_request.code) {
         case MessageCode::touch:
-            touch(record<TouchEvent>());
+            handleTouch(record<TouchEvent>());
             return true;
         case MessageCode::pdfTouch:
-            if (record<PdfPointEvent>().mode == kTouchDown) m_view.stopAnimation();
-            if (record<PdfPointEvent>().mode == kTap) react(m_document.tap(record<PdfPointEvent>().point));
+            handleTap(record<PdfPointEvent>());
             return true;
         case MessageCode::pdfPress:
-            if (record<PdfPointEvent>().mode == kLongPress) longPress(record<PdfPointEvent>().point);
+            press(record<PdfPointEvent>());
             return true;
         case MessageCode::pdfZoomAtPoint:
             InterruptPdfWork();
             m_view.doubleTapZoom(record<PdfPointEvent>().point, PdfClock());
             return true;
         case MessageCode::pdfAnimationStep:
-            tick();
+            onTimerTick();
             return true;
         case MessageCode::changeDisplay:
             arrange(record<NumberEvent>().value);
@@ -84,20 +87,33 @@ bool PdfRequest::handle() {
     }
 }
 
-void PdfRequest::react(const pdf::Reaction& reaction) {
-    const auto answerTo = [&](EventCode event) {
-        return EngineMessage{m_request.code, Number(event), m_request.dispatcher, {}};
-    };
+void PdfViewHost::answer(uint16_t event, ResultCode code, AnyRecord data) {
+    SendResult({m_request.code, event, m_request.dispatcher, {}}, code, 0, std::move(data));
+}
+
+void PdfViewHost::react(const pdf::Reaction& reaction) {
     redraw();
     if (const auto* link = std::get_if<HyperlinkResult>(&reaction))
-        SendResult(answerTo(EventCode::hyperlink), ResultCode::hyperlink, 0, *link);
+        answer(Number(EventCode::hyperlink), ResultCode::hyperlink, *link);
     if (const auto* list = std::get_if<AnnotationsResult>(&reaction))
-        SendResult(answerTo(EventCode::pdfAnnotations), ResultCode::annotations, 0, *list);
+        answer(Number(EventCode::pdfAnnotations), ResultCode::annotations, *list);
+}
+
+// Of a picture the app learns with the view that shows it selected.
+void PdfViewHost::sendSelection() {
+    PdfTextSelection selection = m_document.selection().textSelection();
+    show();
+    if (!selection.pages.empty())
+        answer(static_cast<uint16_t>(kPdfSelectionResult), kPdfSelectionResult, std::move(selection));
 }
 
 // ---- Touches
 
-void PdfRequest::touch(const TouchEvent& event) {
+void PdfViewHost::handleTouch(const TouchEvent& event) {
+    if (std::optional<pdf::PenStroke>& stroke = m_document.penStroke()) {
+        stroke->addPoint(event.point, event.kind == TouchEvent::Kind::up);
+        return show();
+    }
     switch (event.kind) {
         case TouchEvent::Kind::down:
             return touchDown(event.point);
@@ -114,45 +130,68 @@ void PdfRequest::touch(const TouchEvent& event) {
     }
 }
 
-void PdfRequest::touchDown(VxPoint point) {
-    m_view.stopAnimation();
+void PdfViewHost::stopForFinger() {
+    if (!m_view.isPagingReflow()) m_view.animator().stop();
+}
+
+void PdfViewHost::touchDown(VxPoint point) {
+    stopForFinger();
     m_document.touch().down(point, PdfClock());
     if (m_document.selection().touchDown(point)) m_document.touch().cancel();
 }
 
-void PdfRequest::touchMove(VxPoint point) {
+void PdfViewHost::touchMove(VxPoint point) {
     if (m_document.selection().isDragging()) {
         m_document.selection().touchMove(point);
         return show();
     }
+    m_document.cancelPress();
     const VxPoint distance = m_document.touch().move(point, PdfClock());
     if (distance != VxPoint() && m_view.dragBy(distance, PdfClock()) != VxPoint()) show();
 }
 
-void PdfRequest::touchUp(VxPoint point) {
+void PdfViewHost::touchUp(VxPoint point) {
     if (m_document.selection().isDragging()) {
         m_document.selection().touchUp();
-        return show();
+        return sendSelection();
     }
     if (const std::optional<VxPoint> velocity = m_document.touch().up(point, PdfClock())) {
         InterruptPdfWork();
         m_view.fling(*velocity, PdfClock());
     }
-    if (!m_view.isAnimating() && !m_document.touch().isTapWaiting()) redraw();
+    if (!m_view.animator().isRunning() && !m_document.touch().isTapWaiting()) redraw();
 }
 
-void PdfRequest::longPress(VxPoint point) {
+void PdfViewHost::longPress(VxPoint point) {
     m_document.touch().cancel();
     m_document.selection().startSelectionAt(point);
     show();
 }
 
-void PdfRequest::tick() {
-    if (const std::optional<VxPoint> tap = m_document.touch().takeTap(PdfClock()))
-        return react(m_document.tap(*tap));
-    if (!m_view.isAnimating()) return;
-    m_view.stepAnimation(PdfClock());
-    if (m_view.isAnimating())
+void PdfViewHost::handleTap(const PdfPointEvent& event) {
+    constexpr int32_t kDown = 0, kRelease = 1, kTap = 2;
+    if (event.mode == kDown) stopForFinger();
+    if (event.mode == kRelease) react(m_document.release(event.point));
+    if (event.mode == kTap) react(m_document.tap(event.point));
+}
+
+void PdfViewHost::press(const PdfPointEvent& event) {
+    constexpr int32_t kLongPress = 4097;
+    if (!m_document.press(event.point) && event.mode == kLongPress) return longPress(event.point);
+    show();
+}
+
+void PdfViewHost::confirmTap(VxPoint point) {
+    if (!m_document.press(point)) return react(m_document.tap(point));
+    show();
+    react(m_document.release(point));
+}
+
+void PdfViewHost::onTimerTick() {
+    if (const std::optional<VxPoint> tap = m_document.touch().takeTap(PdfClock())) return confirmTap(*tap);
+    if (!m_view.animator().isRunning()) return;
+    m_view.animator().step(PdfClock());
+    if (m_view.animator().isRunning())
         show();
     else
         redraw();
@@ -160,7 +199,7 @@ void PdfRequest::tick() {
 
 // ---- The others
 
-void PdfRequest::arrange(int32_t value) {
+void PdfViewHost::arrange(int32_t value) {
     constexpr int32_t kContinuous = 1, kSideBySide = 0x10000, kStacked = 0x20000;
 
     InterruptPdfWork();
@@ -175,7 +214,7 @@ void PdfRequest::arrange(int32_t value) {
 }
 
 // The answer names the annotation that the same command would lead to next.
-void PdfRequest::goToAnnotation(const AnnotationEvent& event) {
+void PdfViewHost::goToAnnotation(const AnnotationEvent& event) {
     constexpr int32_t kOnlyShow = 0, kPrevious = 1, kSelectNone = 3;
 
     if (event.command == kSelectNone) return redraw();
@@ -191,7 +230,7 @@ void PdfRequest::goToAnnotation(const AnnotationEvent& event) {
                    AnnotationResult{event.command, neighbour.value_or(Annotation())});
 }
 
-void PdfRequest::copy() {
+void PdfViewHost::copy() {
     constexpr int32_t kText = 1;
     std::string text = m_document.selection().selectedText();
     if (!text.empty())
@@ -202,13 +241,14 @@ void PdfRequest::copy() {
 
 bool HandlePdfRequest(EngineContext& context, const EngineMessage& request) {
     pdf::PdfDocument* const document = GetPdfDocument();
-    return document && PdfRequest(context, request, *document).handle();
+    return document && PdfViewHost(context, request, *document).handleMessage();
 }
 
 PdfWork DuePdfWork() {
     pdf::PdfDocument* const document = GetPdfDocument();
     if (!document) return PdfWork::none;
-    if (document->view().isAnimating() || document->touch().isTapWaiting()) return PdfWork::animation;
+    if (document->view().animator().isRunning() || document->touch().isTapWaiting())
+        return PdfWork::animation;
     if (document->view().needsDrawing()) return PdfWork::drawing;
     return document->renderer().hasRequests() && !document->touch().isDown() ? PdfWork::ahead : PdfWork::none;
 }

@@ -1,0 +1,31 @@
+// One of the standard fonts, drawn from the engine's own package of it. Its outlines have only level and
+// upright edges, so whole numbers give the exact coverage of a pixel.
+#pragma once
+
+#include <memory>
+
+#include "engine/pdf4/fonts/font_package.h"
+#include "platform/canvas/canvas.h"
+
+namespace kx::pdf {
+
+class StandardFont {
+public:
+    // The slant is a shear, in hundredths.
+    StandardFont(std::shared_ptr<const StandardFontPackage> package, int32_t slant)
+        : m_package(std::move(package)), m_slant(slant) {}
+
+    bool isSlanted() const { return m_slant != 0; }
+    // At `pixelSize` to the em, with the origin `shift` of a pixel to the right of (0, 0).
+    Coverage renderGlyph(uint8_t code, double pixelSize, double shift = 0) const;
+    // In ems, for text that is turned, stretched or stroked. Empty for a code without a glyph.
+    CanvasPath outline(uint8_t code) const;
+
+private:
+    std::vector<PackageContour> contoursOf(uint8_t code) const;
+
+    std::shared_ptr<const StandardFontPackage> m_package;
+    int32_t m_slant;
+};
+
+}  // namespace kx::pdf

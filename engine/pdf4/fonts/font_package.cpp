@@ -1,0 +1,61 @@
+#include "engine/pdf4/fonts/font_package.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "engine/common/byte_reader.h"
+
+namespace kx::pdf {
+
+namespace {
+
+std::vector<uint8_t> Inflated(std::span<const uint8_t> deflated, size_t size) {
+    std::vector<uint8_t> bytes(size);
+    uLongf length = size;
+    uncompress(bytes.data(), &length, deflated.data(), deflated.size());
+    if (length != size) throw DamagedData("a font package ends early");
+    return bytes;
+}
+
+VxPoint ReadMove(ByteReader& program, int8_t escape) {
+    const auto step = [&]() -> int32_t {
+        const int8_t value = program.i8();
+        return value == escape ? static_cast<int16_t>(program.u16be()) : value;
+    };
+    return {step(), step()};
+}
+
+}  // namespace
+
+StandardFontPackage::StandardFontPackage(std::span<const uint8_t> deflated) {
+    const size_t length = ByteReader(Inflated(deflated, sizeof(uint32_t))).u32be();
+    const std::vector<uint8_t> bytes = Inflated(deflated, sizeof(uint32_t) + length);
+    ByteReader package(bytes);
+    package.skip(sizeof(uint32_t));
+    for (Glyph& glyph : m_glyphs) glyph.left = static_cast<int16_t>(package.u16be());
+    for (Glyph& glyph : m_glyphs) glyph.top = static_cast<int16_t>(package.u16be());
+    for (Glyph& glyph : m_glyphs) glyph.program.resize(package.u16be());
+    for (Glyph& glyph : m_glyphs)
+        std::ranges::copy(package.bytes(glyph.program.size()), glyph.program.begin());
+}
+
+std::vector<PackageContour> StandardFontPackage::contoursOf(uint8_t code) const {
+    const Glyph& glyph = m_glyphs[code];
+    std::vector<PackageContour> contours;
+    VxPoint pen;
+    int32_t leftmost = 0;
+    for (ByteReader program(glyph.program); !program.atEnd();) {
+        if (!contours.empty()) pen += ReadMove(program, kEscapeBetweenContours);
+        PackageContour& contour = contours.emplace_back(1, pen);
+        do {
+            contour.push_back(pen += ReadMove(program, kEscapeInContour));
+            leftmost = std::min(leftmost, pen.x);
+        } while (pen != contour.front());
+    }
+    for (PackageContour& contour : contours)
+        for (VxPoint& point : contour) point += {glyph.left - leftmost, -glyph.top};
+    return contours;
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,195 @@
+#include "engine/pdf4/render/stream_limits.h"
+
+#include <Object.h>
+#include <Stream.h>
+#include <XRef.h>
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "engine/common/heap.h"
+#include "engine/common/log.h"
+#include "engine/common/task.h"
+
+namespace kx::pdf {
+
+namespace {
+
+// Sizes are products of numbers from the file, so they are counted in doubles.
+
+// What the core may take for one thing, for a moment. It does not come from the engine's heap, whose size
+// only tells how large the device is.
+double CoreMemory() {
+    constexpr size_t kLeast = 256 << 20, kMost = 1 << 30;
+    return double(std::clamp(EngineHeapLimit(), kLeast, kMost));
+}
+
+class OpenStream {
+public:
+    explicit OpenStream(::Stream& stream) : m_stream(stream) { stream.reset(); }
+    ~OpenStream() { m_stream.close(); }
+
+    // Big-endian. Beyond the end it is 0.
+    uint32_t number(int bytes) {
+        uint32_t value = 0;
+        while (bytes-- > 0) value = value << 8 | std::max(m_stream.getChar(), 0);
+        return value;
+    }
+    bool atEnd() { return m_stream.lookChar() == EOF; }
+    // How many there were.
+    uint32_t skip(uint32_t bytes) {
+        std::array<uint8_t, 4096> buffer;
+        uint32_t skipped = 0;
+        while (skipped < bytes) {
+            const int read =
+                m_stream.doGetChars(std::min<int>(bytes - skipped, buffer.size()), buffer.data());
+            if (read <= 0) break;
+            skipped += read;
+        }
+        return skipped;
+    }
+
+private:
+    ::Stream& m_stream;
+};
+
+// ---- Images. Their own headers count, whatever their dictionaries say.
+
+// A progressive JPEG is kept whole until its last scan (ITU-T T.81 B.2.2).
+double MemoryForJpeg(OpenStream data) {
+    constexpr uint32_t kMarker = 0xFF, kProgressive = 0xC2, kProgressiveArithmetic = 0xCA;
+    constexpr uint32_t kFirstSegment = 0xC0, kFirstRestart = 0xD0, kEndOfImage = 0xD9, kStartOfScan = 0xDA;
+    for (uint32_t last = 0; !data.atEnd();) {
+        const uint32_t code = data.number(1);
+        const bool hasLength =
+            code >= kFirstSegment && code != kMarker && (code < kFirstRestart || code > kEndOfImage);
+        if (std::exchange(last, code) != kMarker || !hasLength) continue;
+        if (code == kStartOfScan) break;
+        const uint32_t length = std::max(data.number(2), 2u);
+        if (code != kProgressive && code != kProgressiveArithmetic) {
+            data.skip(length - 2);
+            continue;
+        }
+        data.skip(1);  // the precision
+        const double height = data.number(2), width = data.number(2), components = data.number(1);
+        return width * height * components * sizeof(int16_t);
+    }
+    return 0;
+}
+
+// ITU-T T.800 A.5.1
+double MemoryForJpeg2000(OpenStream data) {
+    constexpr uint32_t kStartAndSize = 0xFF4FFF51;
+    constexpr double kPerTileComponent = 2048;
+    for (uint32_t last = 0; last != kStartAndSize; last = last << 8 | data.number(1))
+        if (data.atEnd()) return 0;
+    data.skip(4);  // Lsiz, Rsiz
+    const double right = data.number(4), bottom = data.number(4), left = data.number(4), top = data.number(4);
+    const double tileWidth = std::max(data.number(4), 1u), tileHeight = std::max(data.number(4), 1u);
+    data.skip(8);  // XTOsiz, YTOsiz
+    const double area = (right - left) * (bottom - top), components = data.number(2);
+    return components * (area * sizeof(int32_t) + area / (tileWidth * tileHeight) * kPerTileComponent);
+}
+
+// The other filters give an image row by row.
+double MemoryForImage(::Stream& image) {
+    double most = 0;
+    for (::Stream* filter = &image; ::Stream* const source = filter->getNextStream(); filter = source) {
+        if (filter->getKind() == strDCT) most = MemoryForJpeg(OpenStream(*source));
+        if (filter->getKind() == strJPX) most = MemoryForJpeg2000(OpenStream(*source));
+    }
+    return most;
+}
+
+// ---- Other streams
+
+// ISO 32000-1 7.10.2
+double MemoryForSamples(const Dict& function) {
+    const Object size = function.lookup("Size"), range = function.lookup("Range");
+    if (!size.isArray() || !range.isArray()) return 0;
+    double samples = range.arrayGetLength() / 2;
+    for (int i = 0; i < size.arrayGetLength(); ++i) samples *= size.arrayGet(i).getNumWithDefaultValue(1);
+    return samples * sizeof(double);
+}
+
+// How many bytes the core may make of one byte of the decoded stream.
+double GrowthOf(const Dict& stream) {
+    constexpr int kFirstPatchMesh = 6;
+    constexpr double kUsual = 8, kPerVertex = 160, kPerPatch = 1300, kCoordinatesOfPatch = 16;
+    const Object type = stream.lookup("ShadingType");
+    if (!type.isInt()) return kUsual;
+    const double coordinate = std::max(stream.lookup("BitsPerCoordinate").getNumWithDefaultValue(1), 1.0) / 8;
+    return type.getInt() < kFirstPatchMesh ? kPerVertex / (2 * coordinate)
+                                           : kPerPatch / (kCoordinatesOfPatch * coordinate);
+}
+
+bool IsLongerThan(::Stream& stream, double most) {
+    constexpr double kBestDeflate = 1032;
+    constexpr uint32_t kBytesPerTurn = 1 << 18;
+
+    // Most need not be decoded for the answer.
+    const ::Stream* const source = stream.getNextStream();
+    const auto stored = double(stream.getBaseStream()->getLength());
+    if (!source) return stored > most;
+    const bool isOnlyDeflated = stream.getKind() == strFlate && source == stream.getUndecodedStream();
+    if (isOnlyDeflated && stored * kBestDeflate <= most) return false;
+
+    OpenStream data(stream);
+    for (double length = 0; length <= most; length += kBytesPerTurn) {
+        if (data.skip(kBytesPerTurn) < kBytesPerTurn) return false;
+        YieldToNextTask();
+    }
+    return true;
+}
+
+bool IsOversized(::Stream& stream) {
+    // Each saved graphics state has a copy of the functions of its colour spaces.
+    constexpr double kCopiesOfFunction = 16;
+    const Dict& dictionary = *stream.getDict();
+    if (MemoryForImage(stream) > CoreMemory()) return true;
+    if (dictionary.lookup("Subtype").isName("Image")) return false;
+    return MemoryForSamples(dictionary) * kCopiesOfFunction > CoreMemory() ||
+           IsLongerThan(stream, CoreMemory() / GrowthOf(dictionary));
+}
+
+void AddChildren(const Object& object, std::vector<Object>& open) {
+    const auto add = [&](const Object& child) {
+        if (child.isRef() || child.isArray() || child.isDict()) open.push_back(child.copy());
+    };
+    for (int i = 0; object.isArray() && i < object.arrayGetLength(); ++i) add(object.arrayGetNF(i));
+    const Dict* const entries = object.isDict()     ? object.getDict()
+                                : object.isStream() ? object.streamGetDict()
+                                                    : nullptr;
+    // Private data may lead back to the pages, and so to the whole document.
+    if (!entries || entries->is("Page") || entries->is("Catalog")) return;
+    for (int i = 0; i < entries->getLength(); ++i)
+        if (!object.isStream() || std::string_view(entries->getKey(i)) != "PieceInfo")
+            add(entries->getValNF(i));
+}
+
+}  // namespace
+
+void StreamLimits::dropOversized(const Object& root) {
+    // The task may be ended on the way, and what it has begun with must then be looked at again.
+    std::unordered_set<int> seen;
+    std::vector<Object> open;
+    open.push_back(root.copy());
+    while (!open.empty()) {
+        const Object next = std::move(open.back());
+        open.pop_back();
+        if (next.isRef() && (m_passed.contains(next.getRefNum()) || !seen.insert(next.getRefNum()).second))
+            continue;
+        const Object object = next.fetch(&m_objects);
+        if (next.isRef() && object.isStream() && IsOversized(*object.getStream())) {
+            BTrace("PDF: object %d is too large", next.getRefNum());
+            const Object nothing(false);  // a null would have the core read it again
+            m_objects.setModifiedObject(&nothing, next.getRef());
+        } else {
+            AddChildren(object, open);
+        }
+    }
+    m_passed.merge(seen);
+}
+
+}  // namespace kx::pdf

@@ -1,0 +1,28 @@
+// Keeps from the PDF core what would take it more memory than the app has. The core takes a font, a function,
+// a mesh or a JPEG 2000 image into memory whole, believes their sizes, and ends the process when that fails;
+// a few bytes of a file can stand for gigabytes.
+//
+// So each stream is measured before the core first gets to it. One that is too large is taken out of the open
+// document, and the page is shown without it.
+#pragma once
+
+#include <unordered_set>
+
+class Object;
+class XRef;
+
+namespace kx::pdf {
+
+class StreamLimits {
+public:
+    explicit StreamLimits(XRef& objects) : m_objects(objects) {}
+
+    // Looks at all that can be reached from this object, unless it has done so before. May yield.
+    void dropOversized(const Object& root);
+
+private:
+    XRef& m_objects;
+    std::unordered_set<int> m_passed;  // object numbers
+};
+
+}  // namespace kx::pdf

@@ -1,0 +1,44 @@
+// The stroke that a pen draws over the current page. It stays on the page when the view moves, and is no part
+// of the document.
+#pragma once
+
+#include "engine/pdf4/view/pdf_view.h"
+
+namespace kx::pdf {
+
+struct Pen {
+    uint32_t colour = 0xFF0000FF;
+    double width = 12.5;  // base units
+};
+
+// With round ends and corners. The matrix leads from the path and the pen's width to the canvas.
+void DrawInk(Canvas& canvas, const CanvasPath& path, const CanvasMatrix& matrix, const Pen& pen);
+
+class PenStroke {
+public:
+    PenStroke(const PdfView& view, Pen pen) : m_view(view), m_pen(pen) {}
+
+    // A point of the screen. After the last one, the next begins a new stroke.
+    void addPoint(VxPoint point, bool isLast);
+    void release() { m_points.clear(); }
+
+    int32_t page() const { return m_page; }
+    // On the page, in the view's TextSpace. A finished stroke that would be too small to see is a little
+    // star.
+    const std::vector<VxPoint>& points() const { return m_points; }
+    // Whether it goes round this point of the page, when it is closed.
+    bool encloses(VxPoint point) const;
+    void draw(Canvas& canvas) const;
+
+private:
+    void finish();
+
+    const PdfView& m_view;
+    Pen m_pen;
+    int32_t m_page = 1;
+    TextSpace m_space = TextSpace::page;
+    std::vector<VxPoint> m_points;
+    bool m_isFinished = false;
+};
+
+}  // namespace kx::pdf

@@ -1,0 +1,109 @@
+// Files that are cut short, or that claim more memory than there is.
+
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <zlib.h>
+
+#include "engine/common/errors.h"
+#include "engine/pdf4/items/picture_item.h"
+#include "tests/pdf4/open_pdf.h"
+
+namespace kx::pdf {
+namespace {
+
+using namespace std::string_literals;
+
+std::string TextOfFile(const std::string& bytes) {
+    try {
+        OpenPdf pdf(bytes);
+        std::u32string text;
+        for (int32_t page = 1; page <= pdf.view.pageCount(); ++page) text += pdf.renderer.getPageText(page);
+        return EncodeUtf8(text);
+    } catch (const DamagedData&) {
+        return "refused";
+    }
+}
+
+TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
+    const std::string whole = PdfOf({{Text(9, 9, "one")}, {Text(9, 9, "two")}, {Text(9, 9, "three")}});
+    std::string withoutCatalog = whole;
+    withoutCatalog.replace(whole.find("1 0 obj"), whole.find("3 0 obj") - whole.find("1 0 obj"), "");
+    EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref"))), "one\ntwo\nthree\n");
+    EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("three"))), "one\ntwo\n");
+    EXPECT_EQ(TextOfFile(withoutCatalog.substr(0, withoutCatalog.find("three"))), "one\ntwo\n");
+    EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("one"))), "refused");
+    EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
+}
+
+// A few hundred bytes that two filters make into half a gigabyte.
+std::string Bomb(PdfBuilder& file, const std::string& entries, char byte) {
+    std::string runs;
+    for (int i = 0; i < 4'000'000; ++i) runs += {'\x81', byte};
+    std::string deflated(compressBound(runs.size()), 0);
+    uLongf size = deflated.size();
+    compress(reinterpret_cast<Bytef*>(deflated.data()), &size, BytesOf(runs).data(), runs.size());
+    return file.addStream(entries + "/Filter [/FlateDecode /RunLengthDecode]", deflated.substr(0, size));
+}
+
+TestPage WithImage(PdfBuilder& file, const std::string& filter, const std::string& data) {
+    const std::string entries =
+        "/Subtype /Image /Width 9 /Height 9 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter ";
+    return {"q 50 0 0 50 0 0 cm /I Do Q ", "/XObject <</I " + file.addStream(entries + filter, data) + ">>"};
+}
+
+TEST(PdfDamage, WhatIsTooLargeForTheCoreIsLeftOutOfItsPage) {
+    const std::function<TestPage(PdfBuilder&)> cases[] = {
+        [](PdfBuilder& file) {
+            const std::string descriptor =
+                "/FontDescriptor <</Flags 32 /FontFile " + Bomb(file, "", 0) + ">>";
+            return TestPage{.content = Text(9, 9, "x", "/Own 9"),
+                            .fonts = "/Own <</Subtype /Type1 /BaseFont /Own " + descriptor + ">>"};
+        },
+        [](PdfBuilder& file) {
+            const std::string mesh =
+                "/ShadingType 4 /ColorSpace /DeviceGray /BitsPerCoordinate 1 /BitsPerComponent 1 "
+                "/BitsPerFlag 2 "
+                "/Decode [0 1 0 1 0 1]";
+            return TestPage{"/S sh ", "/Shading <</S " + Bomb(file, mesh, 0) + ">>"};
+        },
+        [](PdfBuilder& file) {
+            const std::string function = file.addStream(
+                "/FunctionType 0 /Domain [0 1] /Range [0 1] /Size [200000000] /BitsPerSample 1", "");
+            return TestPage{"/C cs ", "/ColorSpace <</C [/Separation /Ink /DeviceGray " + function + "]>>"};
+        },
+        [](PdfBuilder& file) {
+            return WithImage(file, "/DCTDecode",
+                             "\xFF\xD8\xFF\xFE\0\4\xFF\xDA\xFF\xC2\0\x11\x08\xEA\x60\xEA\x60\3"s);
+        },
+        [](PdfBuilder& file) {
+            const std::string size = "\0\0\xEA\x60\0\0\xEA\x60\0\0\0\0\0\0\0\0"s;
+            return WithImage(file, "/JPXDecode", "\xFF\x4F\xFF\x51\0\x29\0\0"s + size + size + "\0\1\7\1\1"s);
+        },
+    };
+    for (int number = 0; const auto& make : cases) {
+        PdfBuilder file;
+        TestPage page = make(file);
+        page.content += "1 0 0 rg 100 100 100 100 re f";
+        file.addPage(page);
+        OpenPdf pdf(file.bytes());
+        const auto recorded = pdf.renderer.recordPage(1);
+        EXPECT_TRUE(std::ranges::none_of(recorded->items, [](const auto& item) {
+            return item->template as<PdfPictureItem>();
+        })) << number;
+        EXPECT_EQ(pdf.renderer.renderPage(1, {100, 100})->row16(25)[75], RgbToRgb565(255, 0, 0)) << number++;
+    }
+#ifndef KX_SANITIZE
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    EXPECT_LT(usage.ru_maxrss, 400 << 10) << "kilobytes";
+#endif
+}
+
+TEST(PdfDamage, EndlessSavedStatesEndThePage) {
+    std::string content = Text(9, 9, "before");
+    for (int i = 0; i < 1'000'000; ++i) content += "q ";
+    EXPECT_EQ(TextOfFile(PdfOf({{content + Text(9, 99, "after")}})), "before\n");
+}
+
+}  // namespace
+}  // namespace kx::pdf
