@@ -71,7 +71,7 @@ first: page 1
 bookmark: page 4
 same place: true
 print: page 4
-red from 420, 620 on 595 x 842
+red from 420, 610 on 595 x 841
 saved: 1
 saved: 1
 saved: 1

@@ -94,12 +94,13 @@ double MemoryForJpeg2000(OpenStream data) {
 
 // The other filters give an image row by row.
 double MemoryForImage(::Stream& image) {
-    double most = 0;
-    for (::Stream* filter = &image; ::Stream* const source = filter->getNextStream(); filter = source) {
-        if (filter->getKind() == strDCT) most = MemoryForJpeg(OpenStream(*source));
-        if (filter->getKind() == strJPX) most = MemoryForJpeg2000(OpenStream(*source));
-    }
-    return most;
+    ::Stream* const source = image.getNextStream();
+    if (!source) return 0;
+    // Reading a header sets the filters before it to work.
+    const double before = MemoryForImage(*source);
+    if (before > CoreMemory()) return before;
+    if (image.getKind() == strDCT) return before + MemoryForJpeg(OpenStream(*source));
+    return image.getKind() == strJPX ? before + MemoryForJpeg2000(OpenStream(*source)) : before;
 }
 
 // ---- Other streams
