@@ -8,7 +8,10 @@ namespace kx {
 
 // Whether a screen can have this size. The app may tell another one while it is still laying out its own
 // view; a page at large zoom would fall into millions of such pieces.
-constexpr bool IsScreenSize(int32_t width, int32_t height) { return width >= 10 && height >= 10; }
+constexpr bool IsScreenSize(int32_t width, int32_t height) {
+    constexpr int32_t kLeast = 10, kMost = 16384;
+    return width >= kLeast && height >= kLeast && width <= kMost && height <= kMost;
+}
 void SetScreenSize(int32_t width, int32_t height);
 int32_t GetScreenWidth();
 int32_t GetScreenHeight();

@@ -192,6 +192,7 @@ protected:
 TEST_P(RandomEdits, AgreeWithAPlainModelAFreshPaintingAndTheHistory) {
     const char* file = std::getenv("KX_EDITED_FILE");
     file ? openFile(file) : openSample();
+    ASSERT_TRUE(GetEngineContext());
     for (int round = 0; round < 10; ++round) {
         SCOPED_TRACE("round " + std::to_string(round));
         ASSERT_NO_FATAL_FAILURE(playRound());

@@ -7,12 +7,17 @@
 #include "engine/viewer/queries/page_geometry.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/text_document/formats.h"
+#include "engine/xwp/edit/edit_state.h"
+#include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/long_page.h"
+#include "engine/xwp/host/step_load.h"
+#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/view/cmd_engine.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
+#include "tests/xwp/edited_document.h"
 #include "tests/xwp/report_document.h"
 
 namespace kx {
@@ -89,6 +94,25 @@ TEST_F(TextFileView, ScrollingShowsWhatAFreshPaintingDoes) {
             EXPECT_TRUE(scrolled == paintedAfresh()) << step.y;
         }
     }
+}
+
+TEST_F(TextFileView, AFrameThatIsPlacedOnItsPageStaysWithItsTextInTheWebLayout) {
+    openLongText();
+    ask(EventCode::printLayout, ViewModeEvent{});
+    loadMorePages(text(), 4);
+    editTextAt(text(), {text().m_Pages.getPage(3)->getFirstLine()->getNextLine()->getNextLine(), 0});
+    CFrame& box = AddTextBox(text(), u"box");
+    box.m_nInlineMode = CFrame::kFloating;
+    box.m_nVertRelative = VertRelative::page;
+    box.m_nPosY = 5000;
+
+    ask(EventCode::webLayout, ViewModeEvent{});
+    composeLongPage(text(), kLongPageHeight);
+    EXPECT_EQ(findLongPageLine(text(), box.m_rcFrame.top + 20)->getParaFirstLine(),
+              box.m_pAnchorLine->getParaFirstLine());
+    ask(EventCode::printLayout, ViewModeEvent{});
+    loadMorePages(text(), 4);
+    EXPECT_EQ(box.m_rcFrame.top, 5000);
 }
 
 TEST_F(TextFileView, KeepsItsPlaceWhenZoomAndScreenChangeTheLines) {

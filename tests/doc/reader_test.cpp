@@ -111,9 +111,10 @@ TEST(DocReader, AFastSavedFileHasPiecesOfBothWidthsWithModifiersOfTheirOwn) {
                                                      {u"y\r", true, kFirstPrc},
                                                      {u"z\r"}},
                                                     prc.data()));
-    EXPECT_EQ(Outline(*document), "€™•한□xy|z|");
+    EXPECT_EQ(Outline(*document), "€™•한□unseenxy|z|");
+    EXPECT_TRUE(Paragraph(*document, 0).getChar(5)->getAttr().hidden);
     std::vector<uint16_t> effects;
-    for (int index : {0, 3, 5, 6})
+    for (int index : {0, 3, 11, 12})
         effects.push_back(Paragraph(*document, 0).getChar(index)->getAttr().effects);
     EXPECT_EQ(effects, (std::vector<uint16_t>{kBold, 0, kStrikeThrough, kItalic}));
     EXPECT_EQ(FormatOf(*document, 0).align, ParaAlign::right);

@@ -9,6 +9,7 @@
 #include "engine/xwp/page/page_commands.h"
 #include "engine/xwp/page/page_make.h"
 #include "engine/xwp/text/field_list.h"
+#include "engine/xwp/text/lookups.h"
 #include "tests/doc/doc_document.h"
 #include "tests/doc/strict_walker.h"
 #include "tests/docx/outline.h"
@@ -155,6 +156,19 @@ TEST(DocWriter, ACommentInATextBoxMovesToTheParagraphThatTheBoxHangsIn) {
                                         {"comments", "<w:comment w:id='1'>" + P("why?") + "</w:comment>"}});
     ASSERT_EQ(Outline(*document), "{boxed|}a<>|");
     EXPECT_EQ(static_cast<CHyperlink&>(**document->m_FieldList->begin()).m_strTarget, "why?");
+}
+
+TEST(DocWriter, HiddenTextStaysAndStaysHidden) {
+    auto source = OpenDocx(BuildDocx({{"document", P(R("ab"))}}));
+    source->m_pDocFilter->read(*source, DocumentFilter::kAllPages);
+    CTextChar& second = *getFirstLine(*source)->getChar(1);
+    CCharAttr hidden = second.getAttr();
+    hidden.hidden = true;
+    second.attrIndex = source->m_CharAttrPool.findOrAdd(hidden);
+    const auto document = SavedAndRead(std::move(source));
+    ASSERT_EQ(Outline(*document), "ab|");
+    EXPECT_FALSE(Paragraph(*document, 0).getChar(0)->getAttr().hidden);
+    EXPECT_TRUE(Paragraph(*document, 0).getChar(1)->getAttr().hidden);
 }
 
 TEST(DocWriter, ThePagesOfANoteKeepThePicturesBelowAndAboveThemEvenThoseWithoutAFile) {

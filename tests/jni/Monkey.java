@@ -26,7 +26,7 @@ import java.util.Set;
  */
 public final class Monkey extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3, UNDO = 1, SAVED = 1;
-    private static final int MOST_TICKS = 2000;
+    private static final int MOST_TICKS = 2000, LARGEST_BITMAP = 4096;
     private static final long LONGEST_CALL_SECONDS = Long.getLong("monkey.patience", 20);
 
     /** These would leave nothing to work on, or no engine. */
@@ -229,4 +229,21 @@ public final class Monkey extends Phone {
 
     @Override
     public void OnSaveDoc(int result) { saveResult = result; }
+
+    @Override
+    public Bitmap GetBitmap(int width, int height) { return fits(width, height) ? super.GetBitmap(width, height) : null; }
+    @Override
+    public Bitmap GetThumbnailBitmap(int page, int width, int height) { return bitmap(width, height); }
+    @Override
+    public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) { return bitmap(width, height); }
+    @Override
+    public Bitmap OnGetPrintBitmap(int width, int height) { return bitmap(width, height); }
+
+    private static boolean fits(int width, int height) {
+        return Math.min(width, height) > 0 && Math.max(width, height) <= LARGEST_BITMAP;
+    }
+
+    private static Bitmap bitmap(int width, int height) {
+        return fits(width, height) ? new Bitmap(width, height, Bitmap.RGB_565) : null;
+    }
 }

@@ -99,6 +99,16 @@ TextFragment OneCell(int32_t code, CharKind kind, uint8_t subKind) {
     return fragment;
 }
 
+// The later parts of a table, and what hangs in a page's copy of its header or footer.
+bool IsMadeByLayout(const CFrame& frame) {
+    if (const CTable* table = frame.getTable(); table && GetPrevTablePart(*table)) return true;
+    const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
+    if (!holder) return false;
+    if (holder->m_nType == FrameType::header || holder->m_nType == FrameType::footer) return true;
+    if (holder->m_pCell) holder = holder->m_pCell->getTableFrame();
+    return !(holder->getTable() && GetPrevTablePart(*holder->getTable())) && IsMadeByLayout(*holder);
+}
+
 }  // namespace
 
 std::string ShownText(CWpDocument& document, const CLine* first) {
@@ -120,11 +130,16 @@ std::string ShownText(CWpDocument& document, const CLine* first) {
 std::string ModelDump(CWpDocument& document) {
     std::string dump;
     DumpText(document, getFirstLine(document), dump);
+    std::set<int32_t> inlineFrames;  // they cover nothing, so their order does not matter
     for (const CFrame& frame : document.m_Frames) {
-        const CTable* table = frame.getTable();
-        if (!table || !GetPrevTablePart(*table)) dump += " frame " + std::to_string(frame.getId());
+        if (IsMadeByLayout(frame)) continue;
+        if (frame.isInline() && frame.m_pAnchorLine)
+            inlineFrames.insert(frame.getId());
+        else
+            dump += " frame " + std::to_string(frame.getId());
         if (!frame.m_pAnchorLine) DumpFrame(document, frame, dump);
     }
+    for (const int32_t id : inlineFrames) dump += " inline " + std::to_string(id);
     for (const auto& field : *document.m_FieldList) {
         const auto* link = dynamic_cast<const CHyperlink*>(field.get());
         dump += " field " + std::to_string(field->m_nId) + (link ? Utf16ToUtf8(link->m_strTarget) : "");

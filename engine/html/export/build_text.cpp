@@ -54,6 +54,8 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     if (look.textColor != 0 && look.textColor != kNoColor) style.add("color", colorText(look.textColor));
     if (look.shaded && look.backColor != kNoColor) style.add("background", colorText(look.backColor));
     if (const int32_t size = isLatin ? look.size2 : look.size) style.add("font-size", PointText(size));
+    if (look.hidden) style.add("display", "none");
+    if (look.allCaps) style.add("text-transform", "uppercase");
     if (look.effects & kBold) style.add("font-weight", "bold");
     if (look.effects & kItalic) style.add("font-style", "italic");
     // One declaration for both, since a second would replace the first.

@@ -8,6 +8,7 @@ namespace kx::art {
 enum class Property : uint16_t {
     // Transform and protection
     rotation = 0x004,
+    olderFlipH = 0x03E,  // flags had ids of their own before they were packed into the last of their group
     protectionBooleans = 0x07F,
 
     // Text
@@ -135,6 +136,7 @@ enum class Property : uint16_t {
     shadowWeight = 0x20F,
     shadowOriginX = 0x210,
     shadowOriginY = 0x211,
+    olderShadowOn = 0x23E,
     shadowBooleans = 0x23F,
 
     // Perspective style

@@ -339,6 +339,17 @@ bool clearCellTexts(CWpDocument& document) {
 
 // ---- The clipboard
 
+// Of the cells' frames, row by row.
+static std::vector<std::vector<int32_t>> SelectedCellIds(CWpDocument& document) {
+    std::vector<std::vector<int32_t>> rows;
+    int32_t top = -1;
+    for (const GridCell& at : CurrentBlock(document).cells) {
+        if (std::exchange(top, at.rect.top) != top) rows.emplace_back();
+        rows.back().push_back(at.cell->getFrame()->getId());
+    }
+    return rows;
+}
+
 std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     CFrame& frame = WholeFrame(document, document.m_TableSelection->getCurrentCell()->getTable()->getFrame());
     const std::unique_ptr<CFrame> copy = frame.clone();
@@ -353,37 +364,18 @@ std::unique_ptr<CClipContent> copySelectedCells(CWpDocument& document) {
     edit.table.m_nHeaderRows = 0;
     const CFrame* const frames[] = {copy.get()};
     auto clip = std::make_unique<CClipContent>(document, frames, CClipContent::Kind::cells);
+    for (const std::vector<int32_t>& row : SelectedCellIds(document)) {
+        auto& texts = clip->cellTexts.emplace_back();
+        for (const int32_t cell : row)
+            texts.push_back(std::make_unique<CClipContent>(document, TextOf(document, cell)));
+    }
     relayoutTable(document, *frame.getTable());
     return clip;
 }
 
-// Row by row. The table is in the document for a moment, where its text can be read.
-static std::vector<std::vector<std::unique_ptr<CClipContent>>> CellTextsOf(CWpDocument& document,
-                                                                           const CClipContent& clip) {
-    TextFragment pasted = clip.importInto(document).text;
-    dropNotes(pasted);
-    putObjectsBack(document, pasted, document.getActivePages().getPage(1));
-    std::vector<std::vector<std::unique_ptr<CClipContent>>> texts;
-    if (const CTable* table = pasted.cells.getAt(0)->getAnchoredFrame(&document)->getTable()) {
-        for (const std::vector<CFrame*>& row : table->getRowFrames()) {
-            texts.emplace_back();
-            for (const CFrame* cell : row)
-                texts.back().push_back(
-                    std::make_unique<CClipContent>(document, TextOf(document, cell->getId())));
-        }
-    }
-    takeObjects(document, pasted);
-    return texts;
-}
-
 bool pasteCellTexts(CWpDocument& document, const CClipContent& clip) {
-    std::vector<std::vector<int32_t>> rows;
-    int32_t top = -1;
-    for (const GridCell& at : CurrentBlock(document).cells) {
-        if (std::exchange(top, at.rect.top) != top) rows.emplace_back();
-        rows.back().push_back(at.cell->getFrame()->getId());
-    }
-    const auto texts = CellTextsOf(document, clip);
+    const auto rows = SelectedCellIds(document);
+    const auto& texts = clip.cellTexts;
     if (rows.empty() || texts.empty()) return false;
     const CUndoNestedList step(document, UndoType::cellTexts);
     for (size_t row = 0; row < rows.size(); ++row) {

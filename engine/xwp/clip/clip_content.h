@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/xwp/edit/text_fragment.h"
 #include "engine/xwp/model/char_attr.h"
@@ -33,6 +34,9 @@ public:
     // Paragraphs end with CR LF, the cells of a row are divided by tabs, and any other object is a blank.
     const std::u16string& toPlainText() const { return m_plainText; }
     int32_t getSourcePage() const { return m_sourcePage; }  // 0 for none
+
+    // Of cells: the text of each by itself, row by row, for pasting into other cells.
+    std::vector<std::vector<std::unique_ptr<CClipContent>>> cellTexts;
 
     struct Imported {
         ParagraphHead firstHead;

@@ -12,6 +12,18 @@ constexpr uint32_t kActiveMemoOrange = 0x00A2FF;
 
 bool IsMemoCell(const CCharAttr& attr) { return attr.kind == CharKind::field && (attr.subKind & kMemoField); }
 
+// Whether the memo that goes on at the start of a line is the active one. A memo ends with its paragraph.
+bool ContinuesActiveMemo(const CWpDocument& document, const CLine& line) {
+    for (const CLine* at = &line; !at->m_bParaStart && (at = at->getPrevLine());) {
+        for (int32_t index = at->getCharCount() - 1; index >= 0; --index) {
+            const CTextChar& cell = *at->getChar(index);
+            if (IsMemoCell(cell.getAttr()) && (cell.getSubKind() & kFieldStart))
+                return cell.code == document.m_nActiveMemo;
+        }
+    }
+    return false;
+}
+
 }  // namespace
 
 uint32_t LinePainter::backgroundOf(int32_t index) const {
@@ -23,7 +35,8 @@ uint32_t LinePainter::backgroundOf(int32_t index) const {
 
 void LinePainter::paintLineBackgrounds() {
     const bool showsMemos = m_canvas.drawing.aids.memos;
-    bool isActiveMemo = false;
+    const bool beginsInMemo = showsMemos && count() > 0 && IsMemoCell(attrAt(0));
+    bool isActiveMemo = beginsInMemo && ContinuesActiveMemo(m_canvas.document, m_line);
     const auto colorOf = [&](int32_t index) -> std::optional<uint32_t> {
         const CCharAttr& attr = attrAt(index);
         if (showsMemos && IsMemoCell(attr)) {

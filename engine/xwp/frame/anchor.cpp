@@ -172,8 +172,21 @@ std::optional<int32_t> getHorzOrigin(const CFrame& frame, CLine* line) {
     return WrapAdd(holder->m_rcFrame.left, HorzOriginInText(frame, base, *holder));
 }
 
+// In the web layout a document's own pages are gone, and all that is placed on them would pile up at the top.
+static bool IsPlacedOnAbsentPage(const CFrame& frame, const CLine* line) {
+    const CWpDocument* document = line ? line->getDocument() : nullptr;
+    if (!document || !document->m_bContinuousView || IsWebType(document->m_nTypeCode)) return false;
+    return line->getFrame()->m_nType == FrameType::body && frame.m_nVertRelative != VertRelative::paragraph &&
+           frame.m_nVertRelative != VertRelative::line;
+}
+
 std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     const CFrame* holder = line ? line->getFrame() : nullptr;
+    if (IsPlacedOnAbsentPage(frame, line)) {
+        // It stays with its paragraph, and keeps its offset for when the pages come back.
+        const int32_t paragraph = VertOriginInText(*line->getLayoutStartLine(), *holder);
+        return WrapSub(WrapAdd(holder->m_rcFrame.top, paragraph), frame.m_nPosY);
+    }
     const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
     const int32_t margin = page ? page->m_Setup.marginTop : 0;
     const int32_t overlap =
@@ -206,6 +219,7 @@ void updateAnchorOffsets(CFrame& frame) {
             frame.m_nHorzRelative = HorzRelative::page;
         }
     }
+    if (IsPlacedOnAbsentPage(frame, line)) frame.m_nVertRelative = VertRelative::paragraph;
     if (auto origin = getHorzOrigin(frame, line)) frame.m_nPosX = WrapSub(frame.m_rcFrame.left, *origin);
     if (auto origin = getVertOrigin(frame, line)) frame.m_nPosY = WrapSub(frame.m_rcFrame.top, *origin);
 }

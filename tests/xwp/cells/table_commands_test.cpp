@@ -1,5 +1,6 @@
 #include "engine/xwp/cells/table_commands.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -100,6 +101,18 @@ TEST_F(TableCommands, RowsColumnsAndCellsComeAndGoAroundMergedOnes) {
         redo(document);
         ASSERT_EQ(picture(), expected);
     }
+}
+
+TEST_F(TableCommands, AFootnoteGoesAlongWhenItsCellIsPastedIntoAnother) {
+    make(2, 2);
+    editTextAt(document, {cell(0).getFrame()->getFirstLine(), 1});
+    AddNote(document, kFootnoteRef, u"the note");
+    select(0, 1);
+    ASSERT_TRUE(copySelection(document) && deleteCommand(document));
+    ASSERT_THAT(ModelDump(document), testing::Not(testing::HasSubstr("the note")));
+    select(2, 3);
+    ASSERT_TRUE(PasteClipboard(document));
+    EXPECT_THAT(ModelDump(document), testing::HasSubstr("the note"));
 }
 
 TEST_F(TableCommands, WhatWouldLeaveNoTableOrNoRectangleIsRefused) {

@@ -194,6 +194,7 @@ CCharAttr DocAttributes::convertChp(const Chp& chp, Backdrop backdrop) const {
     attr.spacingInTwips = chp.dxaSpace != 0;
     attr.smallCaps = chp.fSmallCaps;
     attr.allCaps = chp.fCaps;
+    attr.hidden = chp.fVanish;
     attr.rightToLeft = chp.fBiDi;
     MapEffects(chp, attr);
     MapColors(chp, backdrop, attr);

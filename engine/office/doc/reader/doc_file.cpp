@@ -115,6 +115,7 @@ CharacterRun DocFile::findChpxRun(Cp cp, uint16_t istd) const {
     styles.applyCharacterModifiers(found.chp, run.properties);
     styles.applyCharacterModifiers(found.chp, piece.modifiers);
     if (!dop.fRMView) {
+        found.chp.isDropped = found.chp.fRMarkDel;
         found.chp.fVanish |= found.chp.fRMarkDel;
         found.chp.fRMarkDel = found.chp.fRMarkIns = false;
     }

@@ -42,6 +42,7 @@ ParagraphConverter::ParagraphConverter(DocToXwpConverter& converter, const Story
         m_mark = next.chp;
         convertRun(std::min(end, run.textEnd()), next.chp);
     }
+    m_isMarkHidden = std::exchange(m_mark.fVanish, false);
     if (run.mark != 0) takeMarks(converter.attributes.convertChp(m_mark, m_backdrop));
     closeField(m_link);
     closeField(m_comment);
@@ -63,7 +64,7 @@ void ParagraphConverter::convertRun(Cp end, const Chp& chp) {
         const std::u16string_view plain(rest.begin(), std::ranges::find_if_not(rest, isPlain));
         if (plain.empty())
             mapCharacter(rest.front(), chp, look);
-        else if (!chp.fVanish && !m_fields.hides(m_cp))
+        else if (!chp.isDropped && !m_fields.hides(m_cp))  // hidden words stay, for the next save
             appendText(WithPublicSigns(plain), look);
         m_cp += std::max<Cp>(static_cast<Cp>(plain.size()), 1);
     }
@@ -193,7 +194,7 @@ void ParagraphConverter::closeField(CField*& field) {
 
 bool ParagraphConverter::isMarkHidden() const {
     return m_run.mark == chParagraph && !m_run.pap.fInnerTableCell &&
-           (m_mark.fVanish || m_fields.hides(m_cp));
+           (m_isMarkHidden || m_fields.hides(m_cp));
 }
 
 void ParagraphConverter::appendBreak() {

@@ -47,6 +47,7 @@ private:
     word::ParagraphText m_text;
     Cp m_cp;
     Chp m_mark;
+    bool m_isMarkHidden = false;
     bool m_isListed = true;
     CField* m_link = nullptr;
     CField* m_comment = nullptr;

@@ -41,6 +41,11 @@ void decodeCharSprm(Chp& chp, Sprm sprm) {
         case sprmCHps:
             chp.hps = operand.u16();
             break;
+        case sprmCHpsInc: {
+            const uint8_t size = operand.u8();
+            chp.hps = size != 0 ? size : Chp().hps;
+            break;
+        }
         case sprmCHpsNew50:
             if (const uint16_t size = operand.u16()) chp.hps = size;
             break;

@@ -22,6 +22,7 @@ struct Chp {
     bool fSmallCaps = false;
     bool fCaps = false;
     bool fVanish = false;
+    bool isDropped = false;  // a tracked deletion in a file that does not show those
     bool fBiDi = false;
     bool fRMarkDel = false;  // in tracked changes
     bool fRMarkIns = false;

@@ -27,6 +27,7 @@ enum SprmCode : uint16_t {
     sprmCIco = 0x2A42,
     sprmCHps = 0x4A43,
     sprmCIss = 0x2A48,
+    sprmCHpsInc = 0x2A44,
     sprmCHpsNew50 = 0xCA49,
     sprmCHpsInc1 = 0xCA4A,
     sprmCRgFtc0 = 0x4A4F,

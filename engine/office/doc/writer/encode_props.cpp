@@ -24,6 +24,7 @@ Chp ChpOf(const CCharAttr& attr) {
     for (const EffectCode& code : kEffectCodes) chp.*code.flag = (attr.effects & code.effect) != 0;
     chp.fSmallCaps = attr.smallCaps;
     chp.fCaps = attr.allCaps;
+    chp.fVanish = attr.hidden;
     chp.fBiDi = attr.rightToLeft;
     chp.kul = (attr.effects & kUnderline) != 0;
     const bool isRaised = (attr.effects & kSuperscript) || attr.kind == CharKind::note;
@@ -105,6 +106,7 @@ void encodeCharProps(const CCharAttr& attr, PropertyBuffer& out, const CCharAttr
     for (const EffectCode& effect : kEffectCodes) add(effect.code, effect.flag);
     add(sprmCFSmallCaps, &Chp::fSmallCaps);
     add(sprmCFCaps, &Chp::fCaps);
+    add(sprmCFVanish, &Chp::fVanish);
     add(sprmCKul, &Chp::kul);
     add(sprmCIss, &Chp::iss);
     add(sprmCDxaSpace, &Chp::dxaSpace);
