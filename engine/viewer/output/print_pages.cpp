@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <numeric>
 
+#include "engine/api/state/globals.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
 #include "engine/common/errors.h"
