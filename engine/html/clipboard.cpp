@@ -8,6 +8,7 @@
 #include "engine/xwp/edit/caret.h"
 #include "engine/xwp/edit/text_splice.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/format/list_labels.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/host/document_init.h"
 #include "engine/xwp/model/document.h"
@@ -48,10 +49,10 @@ std::unique_ptr<CClipContent> ReadClip(std::string_view markup, int32_t width) {
     const auto filter = OpenHtmlPage({.bytes = std::string("\xEF\xBB\xBF").append(markup)});
     while (!filter->read(page.document, DocumentFilter::kAllPages)) {
     }
-    // The last paragraph joins the one at the caret, unless it is a table's.
+    // The last paragraph joins the one at the caret, unless it is a table's or a list's.
     CLine& last = *getLastLine(page.document);
-    const CRange range({getFirstLine(page.document), 0},
-                       {&last, last.getCharCount() - (last.m_Holds.table ? 0 : 1)});
+    const bool keepsMark = last.m_Holds.table || last.m_nBulletId != 0;
+    const CRange range({getFirstLine(page.document), 0}, {&last, last.getCharCount() - (keepsMark ? 0 : 1)});
     return range.countChars(true) > 0 ? std::make_unique<CClipContent>(page.document, range) : nullptr;
 }
 
@@ -74,7 +75,8 @@ std::string ExportClipboardHtml(const CClipContent& clip, const std::string& fol
         copy.text.cells.removeAt(copy.text.cells.getCount() - 1);
     CLine& first = *getFirstLine(page.document);
     copy.firstHead.applyTo(first);
-    insertFragment(page.document, {&first, 0}, std::move(copy.text));
+    const CRange text = insertFragment(page.document, {&first, 0}, std::move(copy.text));
+    renumberLabels(page.document, text);  // a clip has none
 
     const std::string markup =
         BuildHtmlFragment(page.document, [&](const ExportedPicture& picture, const std::string& name) {

@@ -5,18 +5,20 @@ import java.nio.file.Files;
 import java.nio.file.Path;
 import java.util.Arrays;
 import java.util.Map;
+import java.util.stream.Stream;
 import java.util.zip.ZipEntry;
 import java.util.zip.ZipOutputStream;
 
 /** Edits text documents as a user would, through the natives alone, and prints what comes of it. */
 public class TextSession extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3;
-    private static final int REDO_ALL = 2, UNDO_ALL = 3, COPY = 1, PASTE = 2, REPLACE_ALL = 2;
+    private static final int REDO_ALL = 2, UNDO_ALL = 3, COPY = 1, PASTE = 2, HTML = 1, REPLACE_ALL = 2;
     private static final int BELOW = 3, STAR = 504;
     private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
 
     private int[] points = new int[40];
     private int step;
+    private String copiedText, copiedFile;
 
     private TextSession() throws IOException {}
 
@@ -27,6 +29,7 @@ public class TextSession extends Phone {
             session.writeReport();
             session.editHeader();
             session.searchNote();
+            session.exchangeHtml();
         }
     }
 
@@ -127,6 +130,20 @@ public class TextSession extends Phone {
         System.out.println("hits are gone: " + (look("note") == plain));
     }
 
+    private void exchangeHtml() throws Exception {
+        create("web.docx");
+        tap(200, 120);
+        IEditDocument(PASTE, HTML, "<meta charset='utf-8'><p>from a <b style='color:#c00000'>browser</b> &amp; back</p>"
+                + "<script>unseen()</script><table border=1><tr><td>left<td>right</table><ul><li>item</ul>");
+        look("pasted");
+        ISelectAll();
+        IEditDocument(COPY, 0, null);
+        settle();
+        System.out.println("copied: " + copiedText.strip().replaceAll("\\s+", " "));
+        String html = Files.readString(Path.of(copiedFile)).toLowerCase();
+        System.out.println("as HTML: " + Stream.of("bold", "#c00000", "&amp;", "<td", "\u25cf").allMatch(html::contains));
+    }
+
     // ---- The user's hands and eyes
 
     private void create(String name) {
@@ -212,6 +229,11 @@ public class TextSession extends Phone {
 
     @Override
     public void OnObjectPoints(int[] points) { this.points = points; }
+    @Override
+    public void OnEditCopyCut(int documentKind, int kind, String text, String file) {
+        copiedText = text;
+        copiedFile = file;
+    }
     @Override
     public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
 }

@@ -28,6 +28,8 @@ header: Head twice and more
 found: true
 found: true
 hits are gone: true
+copied: from a browser & back left right ● item
+as HTML: true
 )");
 }
 

@@ -196,6 +196,9 @@ void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, const F
     if (tag == i || tag == em || tag == cite || tag == dfn) count(m_markers.italic);
     if (tag == s || tag == strike) count(m_markers.strikeThrough);
     if (tag == u) count(m_markers.underline);
+    if (const auto color = isStart && tag != a && tag != form ? styleOf(marker).color : std::nullopt)
+        m_markers.color = {tag, *color, format.depth};
+    if (!isStart && m_markers.color && m_markers.color->tag == tag) m_markers.color.reset();
     if (tag == form) story.breakParagraph();
     if (tag == blockquote) {
         story.breakParagraph(kQuotationGap);
@@ -225,6 +228,7 @@ Pen HtmlConverter::penOf(const Format& format) const {
     if (open.italic > 0) look.effects |= kItalic;
     if (open.strikeThrough > 0) look.effects |= kStrikeThrough;
     if (open.underline > 0 || (open.link && open.isLinkUnderlined)) look.effects |= kUnderline;
+    if (open.color && format.colorDepth <= open.color->depth) look.textColor = open.color->value;
     if (open.link && format.colorDepth <= open.linkDepth) look.textColor = open.linkColor;
     if (open.quotations == 0) return {look, format.paragraph, open.link};
 

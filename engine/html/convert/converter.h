@@ -85,6 +85,14 @@ private:
         int32_t underline = 0;
         int32_t quotations = 0;
 
+        // A browser that copies writes the colour into the outermost tag, which may be one of these.
+        struct Color {
+            Tag tag;
+            uint32_t value;
+            int32_t depth;
+        };
+        std::optional<Color> color;
+
         std::shared_ptr<const CHyperlink> link;
         uint32_t linkColor = 0;
         bool isLinkUnderlined = true;

@@ -158,6 +158,7 @@ public:
         const CParaAttr attr = m_document.m_ParaAttrPool.get(paragraph.firstLine->m_nParaAttr);
         const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
         m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
+            m_followsWord = false;
             if (m_link) m_out.writeStartTag("a", HyperlinkAttributes(*m_link));
             ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
             flushRun();
@@ -248,10 +249,12 @@ private:
         while (!text.empty()) {
             const size_t word = std::ranges::find_if(text, isBlankOrControl) - text.begin();
             m_out.writeText(text.substr(0, word));
+            m_followsWord |= word > 0;
             if (word == text.size()) break;
             if (text[word] == kLineBreak) m_out.writeStartTag("br");
-            if (text[word] == u' ') m_out.write(word > 0 ? " " : kNoBreakSpace);
+            if (text[word] == u' ') m_out.write(m_followsWord ? " " : kNoBreakSpace);
             if (text[word] == kTabSpace) m_out.write(kNoBreakSpace);
+            m_followsWord = false;
             text.remove_prefix(word + 1);
         }
     }
@@ -263,6 +266,7 @@ private:
     Markup& m_out;
     const CHyperlink* m_link = nullptr;  // that has begun
     bool m_isEmpty = false;              // the paragraph
+    bool m_followsWord = false;
     std::u16string m_run;
     int32_t m_runLook = 0;
 };
