@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/office/storage/compound_file.h"
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/pptx_reader/loader.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/viewer/memo/document_reader.h"
@@ -21,13 +22,27 @@ std::unique_ptr<CompoundFile> OpenBinaryFile(const std::string& path) {
     }
 }
 
+template <typename Loader, typename Container>
+std::unique_ptr<PresentationLoader> ReadDocument(Container&& container) try {
+    return std::make_unique<Loader>(std::forward<Container>(container));
+} catch (const DamagedData& damage) {
+    throw EngineError(kErrorDamagedPresentation, damage.what());
+}
+
+OpenedPresentation PptDocumentOpen(const CompoundFile& file) {
+    if (!HoldsPresentation(file)) throw DamagedData("no presentation");
+    return {DocumentType::ppt, ReadDocument<PptReader>(file)};
+}
+
+OpenedPresentation PptxDocumentOpen(const DocumentFile& file) {
+    return {DocumentType::pptx, ReadDocument<pptx::PptxLoader>(pptx::PptxPackageOpen(file))};
+}
+
 }  // namespace
 
 OpenedPresentation OpenPresentation(const std::string& path, const std::string& password) {
-    if (const std::unique_ptr<CompoundFile> file = OpenBinaryFile(path))
-        return {DocumentType::ppt, std::make_unique<PptReader>(*file)};
-    return {DocumentType::pptx,
-            std::make_unique<pptx::PptxLoader>(DocumentFile{path, password, FileFormat::pptx})};
+    const std::unique_ptr<CompoundFile> file = OpenBinaryFile(path);
+    return file ? PptDocumentOpen(*file) : PptxDocumentOpen({path, password, FileFormat::pptx});
 }
 
 }  // namespace kx::ppt

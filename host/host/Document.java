@@ -17,7 +17,7 @@ class Document extends Phone {
     private static final int ENDLESS_PAGE = 1_000_000;  // twips; a text file is one page of this height at least
     private static final int UNDO = 1, DUPLICATE_SLIDE = 0;
     private static final int SAVED = 1;
-    private static final int UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
+    private static final int DAMAGED_PRESENTATION = -2, UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
     private static final int CANNOT_CREATE = -16, CANNOT_WRITE = -17, WRONG_PASSWORD = -22;
 
     private final Path file;
@@ -59,7 +59,7 @@ class Document extends Phone {
         return switch (loadError) {
             case OUT_OF_MEMORY -> "There is not enough memory to open " + file + ".";
             case UNKNOWN_KIND -> "The engine does not know this kind of file: " + file + ".";
-            case CANNOT_OPEN -> Inspector.wasUnsupported() ? "The engine does not read " + file + ": " + reason + "."
+            case CANNOT_OPEN, DAMAGED_PRESENTATION -> Inspector.wasUnsupported() ? "The engine does not read " + file + ": " + reason + "."
                     : file + " is damaged" + (reason.isEmpty() ? "." : ": " + reason + ".");
             case PASSWORD_NEEDED -> file + " is protected with a password.";
             case WRONG_PASSWORD -> "This is not the password of " + file + ".";

@@ -2,6 +2,7 @@
 #include "tests/ppt/presentation.h"
 
 #include "engine/api/exports/editor_queries.h"
+#include "engine/api/protocol/events_objects.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/slides/slide_show.h"
 #include "engine/xwp/table/table.h"
@@ -59,6 +60,54 @@ TEST_F(Presentation, OnlyAWindowOfSlidesIsKeptButNeverLessThanWhatWasEdited) {
     EXPECT_EQ(frameOf(1, 10).getPlainText(), u"1\r\n");
 }
 
+TEST_F(Presentation, AFlingPassesUnreadSlidesAndThoseWhereItEndsAreReadAndShown) {
+    Deck deck;
+    deck.slides.assign(120, {Box(10, {0, 0, 5760, 4320}, 0x0000FF)});
+    open(deck.streams());
+    const auto middle = [&] { return screen[240 * 800 + 100]; };
+    const auto flingBeyondWindow = [&] {
+        const int32_t start = context().currentPage;
+        while (context().currentPage < start + SlideWindow::kReadSlides + 2)
+            post(EventCode::flick, FlickEvent{0, 500});
+        EXPECT_TRUE(document().m_Pages.getPage(context().currentPage)->m_Slide.isUnread);
+        EXPECT_EQ(std::ranges::count(screen, kRed), 0);
+    };
+    flingBeyondWindow();
+    send(EventCode::timer);
+    EXPECT_EQ(middle(), kRed);
+    EXPECT_FALSE(document().m_Pages.getPage(context().currentPage + 17)->m_Slide.isUnread);
+
+    // What is added in the middle of one must not go when the slide under it is read.
+    flingBeyondWindow();
+    const CPage& slide = *document().m_Pages.getPage(context().currentPage);
+    send(EventCode::insertShape, InsertShapeEvent{1});
+    EXPECT_EQ(std::ranges::count(document().m_Frames, &slide, &CFrame::m_pPage), 2);
+}
+
+TEST_F(Presentation, NearSlidesAreDrawnAheadAsTheyLookAndNeverShownAsTheyWereBeforeAnEdit) {
+    open(NumberedDeck(30).streams());
+    const auto images = [] {
+        return std::ranges::count_if(document().m_Pages,
+                                     [](const auto& page) { return page->getCachedImage(); });
+    };
+    const auto scrollsAsItIsPainted = [&](int32_t pixels) {
+        send(EventCode::scrollDown, ScrollEvent{.step = pixels});
+        const std::vector<uint16_t> scrolled = screen;
+        send(EventCode::scrollUp, ScrollEvent{.step = 1}),
+            send(EventCode::scrollDown, ScrollEvent{.step = 1});
+        const bool isSteady = screen == scrolled;
+        EXPECT_EQ(images(), SlideWindow::kDrawnSlides);
+        send(EventCode::redraw);
+        return isSteady && screen == scrolled;
+    };
+    goTo(20);
+    EXPECT_TRUE(scrollsAsItIsPainted(333));
+    send(EventCode::moveSlideUp, SlideEvent{20});
+    EXPECT_TRUE(scrollsAsItIsPainted(7));
+    send(EventCode::undo);
+    EXPECT_TRUE(scrollsAsItIsPainted(7));
+}
+
 TEST_F(Presentation, FindsTextOnSlidesThatWereNotReadYet) {
     open(NumberedDeck(60).streams());
     send(EventCode::search, SearchEvent{.text = "slide55x"});
@@ -74,6 +123,23 @@ TEST_F(Presentation, AShapeThatFitsItsTextKeepsItsSizeUntilItIsEdited) {
     typeAt({2000, 300}, "b");
     EXPECT_EQ(frameOf(1, 10).getPlainText(), u"ab\r\n");
     EXPECT_EQ(frameOf(1, 10).getHeight(), 576 + 144);
+}
+
+TEST_F(Presentation, TextThatIsTurnedInItsShapeStandsUprightWhileItIsEdited) {
+    Deck deck;
+    Properties upsideDown = kBare;
+    upsideDown.push_back({Property::cdirFont, 2});
+    deck.slides = {{Shape{10, {0, 0, 5760, 1150}, upsideDown, Text(kOtherText, u"MMMM")}}};
+    open(deck.streams());
+    const auto hasInkAround = [&](VxPoint twips) {
+        bool found = false;
+        for (int32_t x = -300; x < 300; x += 10) found |= pixelAt({twips.x + x, twips.y}) != kWhite;
+        return found;
+    };
+    EXPECT_FALSE(hasInkAround({800, 380}));
+    EXPECT_TRUE(hasInkAround({14425 - 800, 2880 - 380}));
+    typeAt({7000, 1400}, "M");
+    EXPECT_TRUE(hasInkAround({800, 380}));
 }
 
 TEST_F(Presentation, ATableHasItsMergedCellsAndTheBordersAlongItsLines) {
@@ -160,6 +226,19 @@ TEST_F(Presentation, AShowBuildsEachSlideLeavesOutHiddenOnesAndBringsTheViewBack
     EXPECT_EQ(halves(), std::pair(kRed, kBlue));
 }
 
+TEST(SlideShow, AnObjectThatComesAndGoesIsSeenOnlyBetween) {
+    CPage slide;
+    slide.m_BuildSteps = {
+        {7, BuildStep::Effect::appear}, {8, BuildStep::Effect::vanish}, {7, BuildStep::Effect::vanish}};
+    std::string seen;
+    for (int32_t step = -1; step < 3; ++step) {
+        for (const int32_t object : {7, 8})
+            seen += slide.isShownAtBuildStep(step, object) ? char('0' + object) : '-';
+        seen += ' ';
+    }
+    EXPECT_EQ(seen, "-8 78 7- -- ");
+}
+
 TEST(SlideShow, TransitionsChooseTheirEffects) {
     using enum SlideTransition::Kind;
     using Way = SlideTransition::Direction;
@@ -198,6 +277,7 @@ TEST_F(Presentation, ANewOneHasPlaceholdersToTypeInto) {
     typeAt({7000, 1300}, "Both");
     EXPECT_EQ(titles(), "Talk Both* ");
     EXPECT_EQ(document().m_Frames.getCount(), 5);
+    EXPECT_EQ(document().m_Frames.getLast()->m_rcFrame, VxRect(7333, 2526, 13704, 9666));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // Binary presentations into the slide model.
 #include "engine/ppt/read/ppt_reader.h"
+#include "engine/ppt/read/shape_looks.h"
 #include "tests/ppt/ppt_deck.h"
 
 namespace kx::ppt {
@@ -80,6 +81,26 @@ TEST(PptText, ARunTakesWhatItLacksFromItsLevelOfTheMasterAndTheRulerWins) {
     EXPECT_EQ(second.runs[1].format, (TextRunFormat{.size = 400, .color = 0x332211, .bold = true}));
 }
 
+TEST(PptText, NumberingFindsItsEntryBeyondTheSixteenth) {
+    constexpr int kParagraphs = 18;
+    std::u16string text;
+    Bytes runs = U32({2 * kParagraphs}) + U16({0}) + U32({0}), entries;
+    for (int i = 0; i < kParagraphs; ++i) {
+        text += i == 0 ? u"a" : u"\ra";
+        runs += U32({2, 0x3C00}) + U16({i % 16 << 10});
+        entries += U32({0x3000000}) + U16({1, 3, 100 + i}) + U32({0, 0});
+    }
+    const Bytes numbering = Container(
+        RT_ProgTags,
+        Container(RT_ProgBinaryTag, Atom(RT_CString, Wide(kPP9Tag)) +
+                                        Atom(RT_BinaryTagDataBlob, Atom(RT_StyleTextProp9Atom, entries))));
+    Deck deck;
+    deck.slides = {{Shape{
+        .id = 10, .text = Text(kBodyText, text, Atom(RT_StyleTextPropAtom, runs)), .clientData = numbering}}};
+    const std::vector<int32_t> numbers = NumberParagraphs(*Read(deck).shapes.at(0).text);
+    EXPECT_EQ(std::vector(numbers.begin() + 14, numbers.end()), (std::vector{114, 115, 116, 117}));
+}
+
 TEST(PptText, LinksAndFieldsDivideRunsAndDamagedFormatsCostNoCharacter) {
     Deck deck;
     deck.records =
@@ -109,7 +130,7 @@ TEST(PptText, HyperlinksOfTheSummaryEndAtTheFirstThatIsDamaged) {
                           link({u"a.b\0", 4}) + link(u"open") + link({u"c.d\0", 4});
     const Bytes summary =
         U16({0xFFFE}) + Bytes(22, 0) + U32({1, 0xD5CDD505, 0x101B2E9C, 0x00089793, 0xAEF92C2B, 48}) + section;
-    EXPECT_EQ(ReadSummaryHyperlinks(ByteReader(summary.data(), summary.size())),
+    EXPECT_EQ(readHyperlinks(ByteReader(summary.data(), summary.size())),
               std::vector<std::u16string>{u"a.b"});
 }
 
@@ -142,6 +163,19 @@ TEST(PptSlides, MastersAreSeenInTheColoursOfEachSlideAndGiveItsFootersOnce) {
     EXPECT_EQ(reader.loadMaster(second.masterKey).shapes[0].fill.color, 0xFF00FFu);
     EXPECT_TRUE(third.shapes.empty() && !third.showsMasterShapes);
     EXPECT_EQ(third.background->color, 0x00FFFFu);
+}
+
+TEST(PptSlides, AnArcThatGivesOnlyItsVerticesIsStillRound) {
+    // From the top clockwise to the left, twice, and the centre.
+    const Bytes curve = U16({0, 0, 1000, 1000, 500, 0, 0, 500});
+    const Bytes vertices = U16({9, 9, 4}) + curve + curve + U16({500, 500});
+    art::CShapePropTable table;
+    table.addComplex(Property::pVertices,
+                     std::span(reinterpret_cast<const uint8_t*>(vertices.data()), vertices.size()));
+    SlideShape arc{.type = 19};
+    convertShapeProperties(table, PptReader(Deck().streams().file()).document(), arc);
+    EXPECT_EQ(std::get<std::shared_ptr<const CustomGeometry>>(arc.geometry)->segments.at(0).command,
+              PathSegment::clockwiseByPoints);
 }
 
 TEST(PptSlides, MembersOfTurnedAndMirroredGroupsComeToTheirPlaces) {

@@ -66,7 +66,7 @@ inline std::string ListLayout() {
     return R"(<layoutNode><alg type='lin'><param type='linDir' val='fromT'/></alg><constrLst>
         <constr type='primFontSz' for='ch' val='65'/><constr type='w' for='ch' refType='w'/>
         <constr type='h' for='ch' refType='primFontSz' refFor='ch' fact='0.9'/></constrLst><forEach axis='ch' ptType='node'>)" +
-           TextNode("roundRect") +
+           TextNode("roundRect", "<constrLst><constr type='h'/></constrLst>") +
            R"(<choose><if axis='ch' ptType='node' func='cnt' op='gte' val='1'><layoutNode>
         <alg type='tx'><param type='stBulletLvl' val='1'/></alg><shape type='rect' hideGeom='1'/><presOf axis='des' ptType='node'/>
         <ruleLst><rule type='h' val='INF'/></ruleLst></layoutNode></if></choose></forEach></layoutNode>)";

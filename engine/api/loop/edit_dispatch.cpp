@@ -13,6 +13,7 @@
 #include "engine/viewer/output/preview_images.h"
 #include "engine/viewer/paint_xwp/edit_view.h"
 #include "engine/viewer/paint_xwp/edit_workers.h"
+#include "engine/viewer/slides/near_slides.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/view_paint.h"
 #include "engine/viewer/view/view_senders.h"
@@ -139,6 +140,7 @@ void ChangeMode(EngineContext& context, const EngineMessage& message) {
 }
 
 void EditText(EngineContext& context, const EngineMessage& message) {
+    AnswerOf([&] { return ReadVisibleSlides(context), 1; });
     switch (message.code) {
         case MessageCode::editMode:
         case MessageCode::viewMode:

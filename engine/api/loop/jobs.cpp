@@ -121,8 +121,9 @@ private:
         if (IsPdfDocument() && m_page == 0) return RefillPdfPageCache();
         const int32_t fitBefore = stripFitZoom();
         SetPageStepDue(PageThumbnailAction(m_page, m_dispatcher) == BackgroundStep::more);
-        // A page was read that is larger than all others: the distance between pages follows it.
-        if (stripFitZoom() != fitBefore)
+        // A slide in view may have been read, or a page that is larger than all others: the distance between
+        // pages follows that.
+        if (GetDocumentKind() == DocumentKind::slides || stripFitZoom() != fitBefore)
             GetEngineContext()->view().afterReload(answerTo(EventCode::redraw, MessageCode::afterReload),
                                                    false);
     }

@@ -92,6 +92,7 @@ bool Open(const EngineMessage& request, const std::string& path, const std::stri
     EngineContext& context = *GetEngineContext();
     context.password = password;
     GetDecryptionContext().setPassword(password);
+    GetDecryptionContext().setResultRecord(request);
     OpenInto(context, {path, password, file.format});
     opening.keep();
     Status().job.state = JobState::finished;

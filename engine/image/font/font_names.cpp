@@ -54,6 +54,11 @@ constexpr NamedFont kNames[] = {
     {u"lucida sans unicode", FontId::lucidaSansUnicode},
     {u"newbaskerville-roman", FontId::newBaskerville},
     {u"courier new", FontId::courierNew},
+    {u"courier", FontId::courierNew},  // and the others in which code has to keep its columns
+    {u"consolas", FontId::courierNew},
+    {u"lucida console", FontId::courierNew},
+    {u"menlo", FontId::courierNew},
+    {u"monaco", FontId::courierNew},
     {u"바탕체", FontId::batangChe},
     {u"굴림체", FontId::gulimChe},
     {u"궁서체", FontId::gungsuhChe},

@@ -529,6 +529,7 @@ void ListFields(ExactFields& fields, CPresetShape& shape) {
     ListOutline<ShapeDefinition>(fields, "tv:definition", shape);
     fields("tv:notchedArrow", shape.m_bNotchedArrow);
     fields("tv:textRect", shape.m_rcText);
+    fields("tv:textRotation", shape.m_nTextRotation);
     fields("tv:extent", shape.m_rcExtent);
     fields("tv:shadowRecord", shape.m_ShadowRecord);
     fields("tv:perspective", shape.m_Perspective);

@@ -1,6 +1,8 @@
 #include "engine/office/crypto/decryption_context.h"
 
+#include "engine/api/protocol/results.h"
 #include "engine/api/state/globals.h"
+#include "engine/api/state/senders.h"
 #include "engine/common/utf8.h"
 
 namespace kx {
@@ -26,6 +28,11 @@ void DecryptionContext::unlock(Decryptor& decryptor) const {
     if (decryptor.setPassword(DefaultPassword())) return;
     if (!hasPassword()) throw EngineError(kErrorPasswordNeeded, "protected by a password");
     if (!decryptor.setPassword(m_password)) throw EngineError(kErrorWrongPassword, "not the right password");
+}
+
+void DecryptionContext::notify() const {
+    constexpr uint16_t kEncryptedPresentation = 49;
+    if (m_request.dispatcher) SendUnlessMuted(m_request, ResultCodeOf(kEncryptedPresentation));
 }
 
 DecryptionContext& GetDecryptionContext() {

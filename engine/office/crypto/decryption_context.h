@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/api/state/message_queue.h"
 #include "engine/common/errors.h"
 
 namespace kx {
@@ -38,8 +39,14 @@ public:
     // Throws EngineError: kErrorWrongPassword, or kErrorPasswordNeeded when the user gave none.
     void unlock(Decryptor& decryptor) const;
 
+    // The request that opens the document, whose channel `notify` answers.
+    void setResultRecord(const EngineMessage& request) { m_request = request; }
+    // Tells the app that the presentation which it opens is encrypted. Nothing happens without a request.
+    void notify() const;
+
 private:
     std::u16string m_password;
+    EngineMessage m_request{};
 };
 
 // That of the open document, made when it is first asked for. It goes when the document is closed.

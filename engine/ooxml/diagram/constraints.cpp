@@ -96,6 +96,9 @@ void ConstraintSolver::apply(DiagramNode& node, const DiagramConstraint& constra
     if (constraint.type == Type::none || OnlyDeclares(constraint)) return;
     const std::vector<DiagramNode*> targets = select(node, constraint.target);
     if (constraint.refType == Type::none) {
+        // A node's own size without a value is only where it starts from, when nothing above gives it one.
+        const bool isStart = SetsOwnSize(constraint) && !constraint.val && !constraint.isUnbounded;
+        if (isStart && node.findValue(constraint.type)) return;
         for (DiagramNode* target : targets)
             store(*target, constraint, {constraint.val.value_or(0), false, constraint.isUnbounded});
         return;

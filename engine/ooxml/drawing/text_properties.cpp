@@ -148,7 +148,7 @@ std::shared_ptr<DmlParagraphProperties> createDmlParagraphProperties(ElementEven
     paragraph->rightMargin = ReadTwips(attributes, "marR");
     paragraph->rightToLeft = attributes.flag("rtl");
     SetIfGiven(paragraph->eastAsianLineBreak, attributes.flag("eaLnBrk"));
-    SetIfGiven(paragraph->latinLineBreak, attributes.flag("latinLnBrk"));
+    paragraph->latinLineBreak = attributes.flag("latinLnBrk");
     SetIfGiven(paragraph->hangingPunctuation, attributes.flag("hangingPunct"));
     HandChildrenTo(*paragraph, event);
     return paragraph;

@@ -149,7 +149,7 @@ public:
     std::vector<TextTabStop> tabStops;
     std::optional<bool> rightToLeft;
     bool eastAsianLineBreak = true;
-    bool latinLineBreak = true;
+    std::optional<bool> latinLineBreak;
     bool hangingPunctuation = false;
     std::optional<DmlBulletProperties> bullet;
     std::shared_ptr<DmlRunProperties> defaultRunProperties;

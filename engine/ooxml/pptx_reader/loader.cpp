@@ -12,11 +12,6 @@ namespace kx::pptx {
 
 namespace {
 
-std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file) {
-    if (!file.password.empty()) GetDecryptionContext().setPassword(file.password);
-    return OpenOfficePackage(file.path);
-}
-
 ppt::SlideRecord ConvertPart(const SlidePartHandler& part, const SlideTemplate* base, SlideContext& context) {
     ppt::SlideRecord record;
     if (base) record.masterKey = base->key;
@@ -64,6 +59,11 @@ std::optional<ppt::SlideShape> ReadNotes(SlideStore& store, const std::string& s
 
 }  // namespace
 
+std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file) {
+    if (!file.password.empty()) GetDecryptionContext().setPassword(file.password);
+    return OpenOfficePackage(file.path);
+}
+
 PptxLoader::PptxLoader(const DocumentFile& file) : PptxLoader(PptxPackageOpen(file)) {}
 
 PptxLoader::PptxLoader(std::unique_ptr<OpcPackage> package)
@@ -78,6 +78,8 @@ int32_t PptxLoader::slideCount() const {
 VxPoint PptxLoader::slideSize() const { return m_store->slideSize(); }
 
 int32_t PptxLoader::firstSlideNumber() const { return m_store->firstSlideNumber(); }
+
+bool PptxLoader::isModifyProtected() const { return m_store->isModifyProtected(); }
 
 ppt::SlideRecord PptxLoader::loadSlide(int32_t slide) {
     if (slide < 1 || slide > slideCount()) throw DamagedData("no such slide");

@@ -15,6 +15,9 @@ namespace kx::pptx {
 
 class SlideStore;
 
+// Throws EngineError for what is no package, or needs another password.
+std::unique_ptr<OpcPackage> PptxPackageOpen(const DocumentFile& file);
+
 class PptxLoader : public ppt::PresentationLoader {
 public:
     // Throw EngineError for what is no presentation, or needs another password.
@@ -27,6 +30,7 @@ public:
     int32_t slideCount() const override;
     VxPoint slideSize() const override;
     int32_t firstSlideNumber() const override;
+    bool isModifyProtected() const override;
 
     // Of a damaged slide it gives the shapes before the damage, if there are any.
     ppt::SlideRecord loadSlide(int32_t slide) override;

@@ -35,7 +35,7 @@ constexpr PlaceholderType kPlaceholderTypes[] = {
 // clang-format on
 static_assert(std::size(kPlaceholderTypes) == static_cast<size_t>(dml::PlaceholderKind::title) + 1);
 
-ppt::Placeholder PlaceholderOf(const dml::PlaceholderProps& given) {
+ppt::Placeholder MapPptxPlaceholderType(const dml::PlaceholderProps& given) {
     PlaceholderType type = kPlaceholderTypes[static_cast<size_t>(given.type)];
     if (given.isVertical && type == PlaceholderType::title) type = PlaceholderType::verticalTitle;
     if (given.isVertical && type == PlaceholderType::body) type = PlaceholderType::verticalBody;
@@ -89,15 +89,13 @@ public:
             convertGroupChildren(*group, shape);
             if (shape.members.empty()) return std::nullopt;
         } else if (const auto* frame = object.as<dml::GraphicFrameHandler>()) {
-            if (!std::visit([&](const auto& graphic) { return convertGraphic(graphic, shape); },
-                            frame->graphic))
-                MakeStandIn(shape);
+            if (!convertGraphic(*frame, shape)) MakeStandIn(shape);
         } else {
             const bool hasForm = convertGeometry(lineage, shape);
             convertShapeProperties(lineage, shape);
             if (object.kind() == Object::Kind::shape) convertShapeText(lineage, m_context, shape);
             if (object.kind() == Object::Kind::picture)
-                convertPictureFrame(object, shape);
+                applyPicture(object, shape);
             else if (!hasForm && !shape.text && !IsTextEffectType(shape.type))
                 return std::nullopt;
         }
@@ -117,7 +115,7 @@ private:
         OpcPackage& package = m_context.store.package();
         shape.id = static_cast<uint32_t>(identity.id);
         shape.isVisible = !identity.hidden;
-        if (identity.placeholder) shape.placeholder = PlaceholderOf(*identity.placeholder);
+        if (identity.placeholder) shape.placeholder = MapPptxPlaceholderType(*identity.placeholder);
         if (identity.hyperlink) shape.hyperlink = Utf8ToUtf16(identity.hyperlink->target(package));
         if (identity.media)
             shape.media = {identity.media->kind == dml::MediaLink::Kind::audio ? ppt::SlideMedia::Kind::sound
@@ -173,7 +171,7 @@ private:
         if (plain) applyCameraPreset(plain->spPr, shape);
     }
 
-    void convertPictureFrame(const Object& picture, SlideShape& shape) const {
+    void applyPicture(const Object& picture, SlideShape& shape) const {
         if (const dml::DmlBlipFill* blip = picture.getBlipFill())
             shape.picture = convertPicture(*blip, m_context);
         if (!shape.picture) MakeStandIn(shape);
@@ -189,15 +187,16 @@ private:
 
     // ---- What a graphic frame shows. False when that cannot be read.
 
-    static bool convertGraphic(std::monostate, SlideShape&) { return false; }
-
-    bool convertGraphic(const dml::TableGraphic& graphic, SlideShape& shape) const {
-        if (graphic.table->rows.empty() || graphic.table->gridWidths.empty()) return false;
-        convertTableFrame(*graphic.table, m_context, shape);
-        return true;
+    bool convertGraphic(const dml::GraphicFrameHandler& frame, SlideShape& shape) const {
+        const auto* graphic = &frame.graphic;
+        if (auto* chart = std::get_if<dml::ChartGraphic>(graphic)) return convertChartFrame(*chart, shape);
+        if (auto* object = std::get_if<dml::OleGraphic>(graphic)) return convertOleFrame(*object, shape);
+        if (auto* diagram = std::get_if<dml::DiagramGraphic>(graphic)) return convertDiagram(*diagram, shape);
+        auto* table = std::get_if<dml::TableGraphic>(graphic);
+        return table && convertTableFrame(*table->table, m_context, shape);
     }
 
-    bool convertGraphic(const dml::ChartGraphic& chart, SlideShape& shape) const {
+    bool convertChartFrame(const dml::ChartGraphic& chart, SlideShape& shape) const {
         const auto& [theme, map] = m_context.theme();
         const ChartSurroundings around{theme, map ? *map : dml::DmlColorMap(),
                                        VxPoint::fromDoubles(shape.pose.width, shape.pose.height), true};
@@ -207,7 +206,7 @@ private:
     }
 
     // Older files have the preview in a VML drawing.
-    bool convertGraphic(const dml::OleGraphic& object, SlideShape& shape) const {
+    bool convertOleFrame(const dml::OleGraphic& object, SlideShape& shape) const {
         if (const dml::DmlBlipFill* blip = object.preview ? object.preview->getBlipFill() : nullptr)
             shape.picture = convertPicture(*blip, m_context);
         if (shape.picture) return true;
@@ -220,7 +219,7 @@ private:
         return shape.picture.has_value();
     }
 
-    bool convertGraphic(const dml::DiagramGraphic& diagram, SlideShape& shape) const {
+    bool convertDiagram(const dml::DiagramGraphic& diagram, SlideShape& shape) const {
         const VxRect box(VxPoint(), VxPoint::fromDoubles(shape.pose.width, shape.pose.height));
         shape.members = ShapeConverter(m_context, Unit::placed)
                             .convertAll(dml::loadDiagram(m_context.store.package(), diagram, box,

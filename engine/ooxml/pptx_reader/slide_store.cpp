@@ -58,7 +58,7 @@ void SlideStore::startElement(ElementEvent& event) {
     }
 }
 
-const dml::TableStyleList& SlideStore::tableStyles() {
+const dml::TableStyleList& SlideStore::readTableStyles() {
     if (!m_tableStyles) {
         dml::TableStyleList styles;
         m_package->parseMainChild({&styles}, "tableStyles");

@@ -44,7 +44,7 @@ public:
     bool isModifyProtected() const { return m_isModifyProtected; }
     const dml::DmlTextListStyle& defaultTextStyle() const { return m_defaultTextStyle; }
     // Read when a table first needs them.
-    const dml::TableStyleList& tableStyles();
+    const dml::TableStyleList& readTableStyles();
 
     std::span<const SlideEntry> getList(List kind) const {
         return kind == List::masters ? m_masters : m_slides;

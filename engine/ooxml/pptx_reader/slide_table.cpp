@@ -26,7 +26,7 @@ public:
     TableConverter(const dml::TableHandler& table, SlideContext& context)
         : m_table(table),
           m_context(context),
-          m_style(table.tblPr.findStyle(context.store.tableStyles())),
+          m_style(table.tblPr.findStyle(context.store.readTableStyles())),
           m_x(EdgesOf({table.gridWidths.begin(), table.gridWidths.end()})) {}
 
     void convert(ppt::SlideShape& shape) {
@@ -189,8 +189,10 @@ private:
 
 }  // namespace
 
-void convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape) {
+bool convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape) {
+    if (table.rows.empty() || table.gridWidths.empty()) return false;
     TableConverter(table, context).convert(shape);
+    return true;
 }
 
 }  // namespace kx::pptx

@@ -6,7 +6,8 @@
 
 namespace kx::pptx {
 
-// `shape` stands where the table's frame does, and gets the size that columns and texts need.
-void convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape);
+// `shape` stands where the table's frame does, and gets the size that columns and texts need. False for
+// a table without rows or columns.
+bool convertTableFrame(const dml::TableHandler& table, SlideContext& context, ppt::SlideShape& shape);
 
 }  // namespace kx::pptx

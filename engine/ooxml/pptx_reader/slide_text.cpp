@@ -27,6 +27,9 @@ constexpr ppt::TextAlignment kAlignments[] = {
     ppt::TextAlignment::left,      ppt::TextAlignment::centre,     ppt::TextAlignment::distributed,
     ppt::TextAlignment::justified, ppt::TextAlignment::justified,  ppt::TextAlignment::left,
     ppt::TextAlignment::right,     ppt::TextAlignment::distributed};
+constexpr ppt::FontAlignment kFontAlignments[] = {ppt::FontAlignment::baseline, ppt::FontAlignment::baseline,
+                                                  ppt::FontAlignment::bottom,   ppt::FontAlignment::baseline,
+                                                  ppt::FontAlignment::centre,   ppt::FontAlignment::top};
 constexpr ppt::TabStop::Kind kTabKinds[] = {ppt::TabStop::Kind::centre, ppt::TabStop::Kind::decimal,
                                             ppt::TabStop::Kind::left, ppt::TabStop::Kind::right};
 constexpr Box::Anchor kAnchors[] = {Box::Anchor::bottom, Box::Anchor::middle, Box::Anchor::middle,
@@ -83,6 +86,8 @@ ppt::TextField FieldOf(const dml::TextRun& run) {
     if (run.field && run.field->type == "slidenum") return ppt::TextField::slideNumber;
     return run.field && run.field->type.starts_with("datetime") ? ppt::TextField::date : ppt::TextField::none;
 }
+
+bool ReadsFromRight(const dml::TextRun& run) { return run.rPr && run.rPr->lang == "ar-AE"; }
 
 class TextConverter {
 public:
@@ -152,7 +157,11 @@ private:
         const Sources<Paragraph> sources = paragraphSources(paragraph.pPr.get(), result.level);
         result.alignment = kAlignments[static_cast<size_t>(
             sources.get(&Paragraph::alignment).value_or(dml::TextAlignment::left))];
-        result.isRightToLeft = sources.get(&Paragraph::rightToLeft).value_or(false);
+        result.isRightToLeft = sources.get(&Paragraph::rightToLeft).value_or(false) ||
+                               std::ranges::any_of(paragraph.runs, ReadsFromRight);
+        result.fontAlignment = kFontAlignments[static_cast<size_t>(
+            sources.get(&Paragraph::fontAlignment).value_or(dml::FontAlignment::automatic))];
+        result.breaksKoreanWords = sources.get(&Paragraph::latinLineBreak).value_or(false);
         result.textIndent = std::clamp(sources.get(&Paragraph::leftMargin).value_or(0), 0, kLongestIndent);
         const int32_t indent =
             std::clamp(sources.get(&Paragraph::indent).value_or(0), -kLongestIndent, kLongestIndent);

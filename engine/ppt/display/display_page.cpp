@@ -54,7 +54,7 @@ public:
                 MemoPage& page)
         : m_view(view), m_background(background), m_document(document), m_page(page) {}
 
-    void addBackgroundItem();
+    void AddBackgroundItem();
     void addShapes(const std::vector<SlideShape>& shapes, bool isOnMaster);
 
 private:
@@ -66,15 +66,15 @@ private:
         bool isSearched;
     };
 
-    void addShapeItem(const SlideShape& shape, int16_t memoType);
-    void addPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item);
+    void AddShapeItem(const SlideShape& shape, int16_t memoType);
+    void AddPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item);
     MemoTypedBox& addMark(MemoTypedBox::Type type, const VxRect& rect);
     void addText(const SlideShape& shape, bool isOnMaster);
-    void addPiece(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
-    void addVerticalPiece(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
+    void EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft);
+    void EmitPieceVertical(const TextPiece& piece, const TextPlace& place, ShapeTextFormat::Flow flow);
     MemoTextBlock& addBlock(const MemoRect& rect, const TextPlace& place);
     void addSpan(const TextSpan& span, std::u16string text, const TextPlace& place, MemoTextBlock& block);
-    int16_t linkIndex(const std::u16string& target);
+    int16_t RegisterDisplayString(const std::u16string& target);
 
     const SlideView& m_view;
     const ShapeFillFormat& m_background;
@@ -82,13 +82,13 @@ private:
     MemoPage& m_page;
 };
 
-int16_t DisplayList::linkIndex(const std::u16string& target) {
+int16_t DisplayList::RegisterDisplayString(const std::u16string& target) {
     return target.empty() ? int16_t{-1} : m_document.internString(RefString(target), 0);
 }
 
 // ---- Shapes
 
-void DisplayList::addPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item) {
+void DisplayList::AddPictureAttribute(const SlideImage& image, bool isFill, MemoShape& item) {
     if (!image) return;
     item.addAttribute<MemoShapePicture>(
         {.picture = static_cast<uint16_t>(m_page.m_Pictures.size()), .isFill = isFill});
@@ -99,7 +99,7 @@ void DisplayList::addPictureAttribute(const SlideImage& image, bool isFill, Memo
         bitmap.setSourceStream(image.source);
 }
 
-void DisplayList::addShapeItem(const SlideShape& shape, int16_t memoType) {
+void DisplayList::AddShapeItem(const SlideShape& shape, int16_t memoType) {
     const ShapeFillFormat& fill = shape.hasBackgroundFill ? m_background : shape.fill;
     if (fill.type == ShapeFill::Type::none && !shape.line.isVisible() && !shape.picture &&
         shape.hyperlink.empty())
@@ -109,22 +109,22 @@ void DisplayList::addShapeItem(const SlideShape& shape, int16_t memoType) {
     auto& item = m_page.addItem<MemoShape>();
     item.m_Rect = ToMemoRect(look->box);
     item.m_nShapeType = memoType;
-    item.m_nLink = linkIndex(shape.hyperlink);
+    item.m_nLink = RegisterDisplayString(shape.hyperlink);
     const bool isCutToForm = shape.picture && shape.type != kPictureFrameType;
     if (isCutToForm) {
         look->fill = {.type = ShapeFill::Type::picture, .picture = *shape.picture};
     } else {
-        addPictureAttribute(fill.image, true, item);
+        AddPictureAttribute(fill.image, true, item);
     }
-    if (shape.picture) addPictureAttribute(shape.picture->image, isCutToForm, item);
+    if (shape.picture) AddPictureAttribute(shape.picture->image, isCutToForm, item);
     item.m_pLook = std::move(look);
 }
 
-void DisplayList::addBackgroundItem() {
+void DisplayList::AddBackgroundItem() {
     const SlideShape slide{
         .pose = ShapePose::fromDrawingMl(0, 0, m_view.size.x, m_view.size.y),
         .fill = m_background.type == ShapeFill::Type::none ? PlainBackground() : m_background};
-    addShapeItem(slide, MemoShape::kBackground);
+    AddShapeItem(slide, MemoShape::kBackground);
 }
 
 MemoTypedBox& DisplayList::addMark(MemoTypedBox::Type type, const VxRect& rect) {
@@ -144,7 +144,7 @@ void DisplayList::addShapes(const std::vector<SlideShape>& shapes, bool isOnMast
             addMark(MemoTypedBox::kGroupEnd, shape.pose.rect());
             continue;
         }
-        addShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
+        AddShapeItem(shape, static_cast<int16_t>(shape.picture ? kPictureFrameType : shape.type));
         if (shape.hasText()) addText(shape, isOnMaster);
         if (!shape.media) continue;
         auto& link = m_page.addItem<MemoStringBox>();
@@ -180,10 +180,10 @@ void DisplayList::addSpan(const TextSpan& span, std::u16string text, const TextP
                                                  .m_nScript = uint8_t(format.baseline > 0   ? 1
                                                                       : format.baseline < 0 ? 2
                                                                                             : 0)});
-    block.addParagraph(std::move(text), font).m_nLink = linkIndex(span.link);
+    block.addParagraph(std::move(text), font).m_nLink = RegisterDisplayString(span.link);
 }
 
-void DisplayList::addPiece(const TextPiece& piece, const TextPlace& place, bool isRightToLeft) {
+void DisplayList::EmitPieceHorizontal(const TextPiece& piece, const TextPlace& place, bool isRightToLeft) {
     MemoTextBlock& block = addBlock(
         {WrapAdd(place.box.left, piece.x), WrapAdd(place.box.top, piece.baseline), piece.width, piece.size},
         place);
@@ -195,8 +195,8 @@ void DisplayList::addPiece(const TextPiece& piece, const TextPlace& place, bool 
 }
 
 // Each character by itself, turned back about its own middle where it stands upright.
-void DisplayList::addVerticalPiece(const TextPiece& piece, const TextPlace& place,
-                                   ShapeTextFormat::Flow flow) {
+void DisplayList::EmitPieceVertical(const TextPiece& piece, const TextPlace& place,
+                                    ShapeTextFormat::Flow flow) {
     constexpr double kMiddleAboveBaseline = 0.35;
     VxPoint at(WrapAdd(place.box.left, piece.x), WrapAdd(place.box.top, piece.baseline));
     for (const TextSpan& span : piece.spans) {
@@ -243,9 +243,9 @@ void DisplayList::addText(const SlideShape& shape, bool isOnMaster) {
         start.m_nFlag = 1;
         for (const TextPiece& piece : std::span(first, end)) {
             if (StandsUpright(text.flow, u'\uFFFF'))
-                addVerticalPiece(piece, place, text.flow);
+                EmitPieceVertical(piece, place, text.flow);
             else
-                addPiece(piece, place, paragraph.isRightToLeft);
+                EmitPieceHorizontal(piece, place, paragraph.isRightToLeft);
         }
         addMark(MemoTypedBox::kParagraphEnd, lines);
     }
@@ -270,7 +270,7 @@ std::unique_ptr<MemoPage> BuildSlideDisplayList(const SlideRecord& slide, const 
     page->m_Header.m_nExtentY = view.size.y;
     if (slide.notes && slide.notes->text) page->m_Name = RefString(slide.notes->text->plainText());
     DisplayList list(view, *background, document, *page);
-    list.addBackgroundItem();
+    list.AddBackgroundItem();
     for (const SlideRecord* layer : layers) list.addShapes(layer->shapes, layer != &slide);
     return page;
 }

@@ -34,7 +34,7 @@ TextRunFormat ShownFormat(const TextRunFormat& format, char16_t unit) {
     return shown;
 }
 
-std::vector<Character> MeasureRuns(std::span<const TextRun> runs, bool isStacked) {
+std::vector<Character> MeasureParagraph(std::span<const TextRun> runs, bool isStacked) {
     std::vector<Character> characters;
     CTextMeasure font;
     font.setDeviceMetrics(MappingMode::twips, 100, 96, 96);
@@ -60,9 +60,13 @@ std::vector<Character> MeasureRuns(std::span<const TextRun> runs, bool isStacked
     return characters;
 }
 
-bool MayBreakBetween(const Character& before, const Character& after) {
-    const auto isWithoutSpaces = [](char16_t unit) {
-        return (unit >= 0x0E00 && unit <= 0x0EFF) || (unit >= 0x2E80 && unit < 0xAC00) || unit >= 0xF900;
+bool MayBreakBetween(const Character& before, const Character& after, bool breaksKoreanWords) {
+    const auto isWithoutSpaces = [&](char16_t unit) {
+        constexpr char16_t kFirstThai = 0x0E00, kLastLao = 0x0EFF, kFirstCjk = 0x2E80;
+        constexpr char16_t kFirstHangul = 0xAC00, kLastHangul = 0xD7AF, kCjkCompatibility = 0xF900;
+        if (kFirstHangul <= unit && unit <= kLastHangul) return breaksKoreanWords;
+        return (kFirstThai <= unit && unit <= kLastLao) || (kFirstCjk <= unit && unit < kFirstHangul) ||
+               unit >= kCjkCompatibility;
     };
     if (after.unit == u' ' || (after.advance == 0 && after.unit != u'\t')) return false;
     if (before.unit == u' ' || before.unit == u'-' || before.unit == u'\t') return true;
@@ -95,14 +99,14 @@ public:
           m_index(index),
           m_width(width),
           m_isStacked(text.flow == ShapeTextFormat::Flow::stacked),
-          m_characters(MeasureRuns(m_paragraph.runs, m_isStacked)) {}
+          m_characters(MeasureParagraph(m_paragraph.runs, m_isStacked)) {}
 
     // Below what is there.
-    void append(int32_t number, LaidOutText& out);
+    void BreakParagraph(int32_t number, LaidOutText& out);
 
 private:
-    int32_t startFirstLine(int32_t number, std::vector<TextPiece>& line) const;
-    int32_t nextTabPosition(int32_t x, size_t next) const;
+    int32_t LineStartX(int32_t number, std::vector<TextPiece>& line) const;
+    int32_t NextTabPosition(int32_t x, size_t next) const;
     size_t findLineEnd(size_t first, int32_t x);
     void addPieces(size_t first, size_t end, int32_t x, std::vector<TextPiece>& line) const;
     void align(std::vector<TextPiece>& line, bool isLast) const;
@@ -117,16 +121,16 @@ private:
 };
 
 // Answers where the text begins.
-int32_t ParagraphLayout::startFirstLine(int32_t number, std::vector<TextPiece>& line) const {
+int32_t ParagraphLayout::LineStartX(int32_t number, std::vector<TextPiece>& line) const {
     const int32_t first = Limited(m_paragraph.firstLineIndent), others = Limited(m_paragraph.textIndent);
     if (!m_paragraph.bullet || m_characters.empty()) return std::max(first, 0);
     const TextRun label{.text = m_paragraph.bulletText(number), .format = m_paragraph.bulletFormat()};
     const int32_t x = std::max(std::min(first, others), 0);
-    line.push_back(MakePiece(MeasureRuns({&label, 1}, m_isStacked), x));
+    line.push_back(MakePiece(MeasureParagraph({&label, 1}, m_isStacked), x));
     return std::max(x + line.back().width, x + std::abs(others - first));
 }
 
-int32_t ParagraphLayout::nextTabPosition(int32_t x, size_t next) const {
+int32_t ParagraphLayout::NextTabPosition(int32_t x, size_t next) const {
     const TabStop* stop = nullptr;
     for (const TabStop& tab : m_paragraph.tabs) {
         if (tab.position > x && (!stop || tab.position < stop->position)) stop = &tab;
@@ -154,9 +158,9 @@ size_t ParagraphLayout::findLineEnd(size_t first, int32_t x) {
     for (size_t i = first; i < m_characters.size(); ++i) {
         Character& character = m_characters[i];
         if (character.unit == kLineBreak) return i + 1;
-        if (i > first && (m_paragraph.breaksInsideWords || MayBreakBetween(m_characters[i - 1], character)))
+        if (i > first && MayBreakBetween(m_characters[i - 1], character, m_paragraph.breaksKoreanWords))
             lastBreak = i;
-        if (character.unit == u'\t') character.advance = nextTabPosition(x, i + 1) - x;
+        if (character.unit == u'\t') character.advance = NextTabPosition(x, i + 1) - x;
         x = Limited(int64_t{x} + character.advance);
         const bool overflows = m_text.wraps && x > m_width && character.unit != u' ' && character.advance > 0;
         if (overflows && i > first) return lastBreak > first ? lastBreak : i;
@@ -201,12 +205,12 @@ int32_t ParagraphLayout::largestSize(size_t first, size_t end) const {
     return Limited(size);
 }
 
-void ParagraphLayout::append(int32_t number, LaidOutText& out) {
+void ParagraphLayout::BreakParagraph(int32_t number, LaidOutText& out) {
     size_t first = 0;
     for (bool isLast = false; !isLast;) {
         std::vector<TextPiece> line;
         const int32_t x =
-            first == 0 ? startFirstLine(number, line) : std::max(Limited(m_paragraph.textIndent), 0);
+            first == 0 ? LineStartX(number, line) : std::max(Limited(m_paragraph.textIndent), 0);
         const size_t end = findLineEnd(first, x);
         const bool isBroken = end > first && m_characters[end - 1].unit == kLineBreak;
         isLast = end == m_characters.size() && !isBroken;
@@ -226,7 +230,7 @@ void ParagraphLayout::append(int32_t number, LaidOutText& out) {
 }
 
 // The widest line in the middle, and the others as they stand to it.
-int32_t CentredShift(const LaidOutText& text, int32_t width) {
+int32_t CentredStartX(const LaidOutText& text, int32_t width) {
     int32_t left = INT32_MAX, right = INT32_MIN;
     for (const TextPiece& piece : text.pieces) {
         left = std::min(left, piece.x);
@@ -247,13 +251,13 @@ LaidOutText LayoutShapeText(const ShapeTextFormat& text, VxPoint boxSize) {
         const TextParagraph& paragraph = text.paragraphs[i];
         const int32_t size = paragraph.largestSize();
         if (i > 0) out.height = Limited(int64_t{out.height} + paragraph.spaceBefore.twips(size));
-        ParagraphLayout(text, i, width).append(numbers[i], out);
+        ParagraphLayout(text, i, width).BreakParagraph(numbers[i], out);
         if (i + 1 < text.paragraphs.size())
             out.height = Limited(int64_t{out.height} + paragraph.spaceAfter.twips(size));
     }
 
     const int32_t room = Limited(int64_t{boxSize.y} - insets.top - insets.bottom - out.height);
-    const VxPoint shift(Limited(insets.left) + (text.isBlockCentred ? CentredShift(out, width) : 0),
+    const VxPoint shift(Limited(insets.left) + (text.isBlockCentred ? CentredStartX(out, width) : 0),
                         Limited(insets.top) + (text.anchor == top      ? 0
                                                : text.anchor == middle ? room / 2
                                                                        : room));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/shape/preset/preset_names.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
@@ -111,21 +112,68 @@ std::unique_ptr<CPresetShape> MakePreset(const SlideShape& shape) {
 
 // ---- Text
 
-// What the user types into a shape that came without text.
-ShapeTextFormat EmptyText(const SlideShape& shape) {
-    const bool isBox = shape.type == SlideShape::kTextBox;
-    return {.paragraphs = {{.runs = {{}}, .alignment = isBox ? TextAlignment::left : TextAlignment::centre}},
-            .anchor = isBox ? ShapeTextFormat::Anchor::top : ShapeTextFormat::Anchor::middle};
+bool IsTitle(const SlideShape& shape) {
+    return shape.placeholder && (shape.placeholder->type == PlaceholderType::title ||
+                                 shape.placeholder->type == PlaceholderType::centredTitle);
 }
 
-// A frame cannot turn its text by itself, but for quarter turns, which are ways in which it flows.
-uint8_t DirectionOf(const ShapeTextFormat& text) {
+bool IsOneOf(int32_t type, std::initializer_list<std::string_view> presets) {
+    return std::ranges::any_of(presets,
+                               [type](std::string_view name) { return presetTypeFromName(name) == type; });
+}
+
+TextAlignment DefaultParagraphAlignment(const SlideShape& shape) {
+    using enum TextAlignment;
+    if (shape.placeholder)
+        return IsTitle(shape) || shape.placeholder->type == PlaceholderType::subtitle ? centre : left;
+    if (shape.type == SlideShape::kTextBox || IsLineType(shape.type) || IsOneOf(shape.type, {"uturnArrow"}))
+        return left;
+    return IsOneOf(shape.type, {"bentArrow"}) ? right : centre;
+}
+
+ShapeTextFormat::Anchor DefaultShapeAnchor(const SlideShape& shape) {
+    using enum ShapeTextFormat::Anchor;
+    // MSOSPT
+    constexpr std::pair<int32_t, int32_t> kCallouts[] = {{41, 52}, {61, 63}, {106, 106}, {178, 181}};
+    const int32_t type = shape.type;
+    const auto holdsType = [type](const auto& range) { return range.first <= type && type <= range.second; };
+    if (shape.placeholder || type == SlideShape::kTextBox || std::ranges::any_of(kCallouts, holdsType) ||
+        IsOneOf(type, {"bentArrow", "blockArc", "flowChartMerge"}))
+        return top;
+    return IsOneOf(type, {"leftUpArrow", "bentUpArrow", "uturnArrow", "flowChartExtract", "leftRightUpArrow"})
+               ? bottom
+               : middle;
+}
+
+TextRunFormat DefaultCharAttrForPlaceholder(const SlideShape& shape) {
+    constexpr int32_t kTitleSize = 880, kObjectSize = 560, kBodySize = 640;
+    if (!shape.placeholder) return {};
+    const bool isObject = shape.placeholder->type == PlaceholderType::object;
+    return {.size = IsTitle(shape) ? kTitleSize : isObject ? kObjectSize : kBodySize};
+}
+
+// What the user types into a shape that came without text.
+ShapeTextFormat EmptyText(const SlideShape& shape) {
+    return {.paragraphs = {{.runs = {{.format = DefaultCharAttrForPlaceholder(shape)}},
+                            .alignment = DefaultParagraphAlignment(shape)}},
+            .anchor = DefaultShapeAnchor(shape)};
+}
+
+struct TextTurn {
+    uint8_t direction = 0;
+    int32_t degrees = 0;
+};
+
+// Text that lies on its side has the box's height for its lines, so that quarter turn is a way in which it
+// flows.
+TextTurn MapVerticalTextMode(const ShapeTextFormat& text) {
     using enum ShapeTextFormat::Flow;
-    if (text.flow == eastAsian) return kVerticalEastAsian;
-    if (text.flow == stacked) return kStackedFromLeft;
+    if (text.flow == eastAsian) return {kVerticalEastAsian, text.rotation};
+    if (text.flow == stacked) return {kStackedFromLeft, text.rotation};
     const int32_t flow = text.flow == down ? 90 : text.flow == up ? 270 : 0;
     const int32_t degrees = (text.rotation % 360 + 360 + flow) % 360;
-    return !IsSideways(degrees) ? 0 : degrees < 180 ? kTopToBottom : kBottomToTop;
+    if (!IsSideways(degrees)) return {0, degrees};
+    return degrees < 180 ? TextTurn{kTopToBottom, degrees - 90} : TextTurn{kBottomToTop, degrees - 270};
 }
 
 FrameInsets InsetsOf(const SlideShape& shape, const ShapeTextFormat& text) {
@@ -139,7 +187,7 @@ FrameInsets InsetsOf(const SlideShape& shape, const ShapeTextFormat& text) {
 // Only what no file has to find again may become two frames.
 bool NeedsTextApart(const SlideShape& shape) {
     if (shape.id != 0 || !shape.hasText() || shape.picture) return false;
-    return shape.text->rotation % 360 != 0 || (shape.textBox && shape.textBox->degrees != shape.pose.degrees);
+    return shape.textBox && shape.textBox->degrees != shape.pose.degrees;
 }
 
 SlideShape TextAlone(const SlideShape& shape) {
@@ -176,7 +224,7 @@ void FrameConverter::applyImage(const SlideImage& image, const ShapePicture& loo
     frame.setPictureAttr(look.attributes);
 }
 
-void FrameConverter::applyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame) {
+void FrameConverter::ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame) {
     CFillAttr& attr = frame->getDrawObject()->m_Fill = ToFillAttr(fill);
     if (attr.kind != FillKind::picture) return;
     if (!fill.image) {
@@ -198,7 +246,9 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     }
     frame.m_rcTextInset = InsetsOf(shape, content);
     frame.m_nTextAnchor = TextAnchor{static_cast<uint8_t>(content.anchor)};
-    frame.m_nTextDirection = DirectionOf(content);
+    const TextTurn turn = MapVerticalTextMode(content);
+    frame.m_nTextDirection = turn.direction;
+    if (frame.m_pShapeAttr) frame.m_pShapeAttr->m_nTextRotation = turn.degrees;
     frame.m_bVerticalText = frame.m_nTextDirection != 0;
     if (frame.m_nType == FrameType::textBox) {
         frame.m_bNoWrap = !content.wraps;
@@ -208,13 +258,13 @@ void FrameConverter::applyText(const SlideShape& shape, CFrame& frame) {
     }
     const ShapeFillFormat& behind =
         fillOf(shape).type == ShapeFill::Type::none ? m_background : fillOf(shape);
-    text.convertShapeText(content, behind.mainColor(), frame);
+    text.ConvertShapeText(content, behind.mainColor(), frame);
 }
 
 std::unique_ptr<CFrame> FrameConverter::convertTextShape(const SlideShape& shape) {
     auto frame = createBareFrame(m_document, FrameType::textBox, shape.pose.rect());
     frame->m_pShapeAttr = MakePreset(shape);
-    applyFillToFrame(fillOf(shape), frame);
+    ApplyFillToFrame(fillOf(shape), frame);
     NoteOrigin(shape, *frame);
     applyText(shape, *frame);
     return frame;
@@ -224,7 +274,7 @@ std::unique_ptr<CFrame> FrameConverter::convertCell(const SlideShape& cell, cons
     auto frame = createCellFrame(m_document, &m_page, rect);
     frame->m_pShapeAttr = std::make_unique<CPresetShape>(CPresetShape::kRectangle);
     static_cast<ShapeLine&>(frame->m_pShapeAttr->m_Stroke) = {};
-    applyFillToFrame(fillOf(cell), frame);
+    ApplyFillToFrame(fillOf(cell), frame);
     frame->m_nShapeId = cell.id;
     applyText(cell, *frame);
     return frame;
@@ -248,9 +298,9 @@ std::unique_ptr<CFrame> FrameConverter::convertPicture(const SlideShape& shape) 
     return frame;
 }
 
-std::unique_ptr<CFrame> FrameConverter::convertGroupToFrame(const SlideShape& group) {
+std::unique_ptr<CFrame> FrameConverter::ConvertGroupToFrame(const SlideShape& group) {
     std::vector<std::unique_ptr<CFrame>> members;
-    for (const SlideShape& member : group.members) convertShapeToFrame(member, members);
+    for (const SlideShape& member : group.members) ConvertShapeToFrame(member, members);
     if (members.empty()) return nullptr;
     auto frame = createBareFrame(m_document, FrameType::group, group.pose.rect());
     for (auto& member : members) frame->getChildren()->append(std::move(member));
@@ -263,27 +313,27 @@ std::unique_ptr<CFrame> FrameConverter::convertGroupToFrame(const SlideShape& gr
     return frame;
 }
 
-void FrameConverter::convertShapeToFrame(const SlideShape& shape,
+void FrameConverter::ConvertShapeToFrame(const SlideShape& shape,
                                          std::vector<std::unique_ptr<CFrame>>& frames) {
     if (NeedsTextApart(shape)) {
         SlideShape bare = shape;
         bare.text.reset();
-        convertShapeToFrame(bare, frames);
-        return convertShapeToFrame(TextAlone(shape), frames);
+        ConvertShapeToFrame(bare, frames);
+        return ConvertShapeToFrame(TextAlone(shape), frames);
     }
     std::unique_ptr<CFrame> frame =
-        shape.role == SlideShape::Role::table ? convertTableGroup(shape) : nullptr;
+        shape.role == SlideShape::Role::table ? ConvertTableGroup(shape) : nullptr;
     if (frame) {
         NoteOrigin(shape, *frame);
     } else {
-        frame = shape.isGroup() ? convertGroupToFrame(shape)
+        frame = shape.isGroup() ? ConvertGroupToFrame(shape)
                 : shape.picture ? convertPicture(shape)
                                 : convertTextShape(shape);
     }
     if (!frame) return;
     frame->m_nPageNum = m_page.m_nPageNumber;
     frame->setPage(&m_page, kAllParts);
-    if (!shape.hyperlink.empty()) text.makeHyperlinkField(shape.hyperlink, *frame);
+    if (!shape.hyperlink.empty()) text.MakeHyperlinkField(shape.hyperlink, *frame);
     frames.push_back(std::move(frame));
 }
 
@@ -291,13 +341,13 @@ std::unique_ptr<CFrame> FrameConverter::convertBackground() {
     auto frame =
         createBareFrame(m_document, FrameType::rectangle, {0, 0, m_page.m_Size.width, m_page.m_Size.height});
     static_cast<ShapeLine&>(frame->getDrawObject()->m_Stroke) = {};
-    applyFillToFrame(m_background, frame);
+    ApplyFillToFrame(m_background, frame);
     frame->m_bBehindText = frame->m_bNoOutline = true;
     frame->setPage(&m_page, kAllParts);
     return frame;
 }
 
-std::unique_ptr<CFrame> FrameConverter::convertNotes(const SlideShape& notes) {
+std::unique_ptr<CFrame> FrameConverter::ConvertNotesPlaceholders(const SlideShape& notes) {
     auto frame = createBareFrame(m_document, FrameType::placeholder, notes.pose.rect());
     NoteOrigin(notes, *frame);
     frame->m_nPlaceholderType = static_cast<int32_t>(PlaceholderType::notesBody);

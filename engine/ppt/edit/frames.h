@@ -22,22 +22,22 @@ public:
         : text(document), m_document(document), m_page(page), m_background(background) {}
 
     // Most shapes give one frame, an empty group none.
-    void convertShapeToFrame(const SlideShape& shape, std::vector<std::unique_ptr<CFrame>>& frames);
+    void ConvertShapeToFrame(const SlideShape& shape, std::vector<std::unique_ptr<CFrame>>& frames);
     std::unique_ptr<CFrame> convertBackground();
-    std::unique_ptr<CFrame> convertNotes(const SlideShape& notes);
+    std::unique_ptr<CFrame> ConvertNotesPlaceholders(const SlideShape& notes);
 
     TextConverter text;
 
 private:
-    std::unique_ptr<CFrame> convertGroupToFrame(const SlideShape& group);
-    std::unique_ptr<CFrame> convertTableGroup(const SlideShape& table);  // tables.cpp
+    std::unique_ptr<CFrame> ConvertGroupToFrame(const SlideShape& group);
+    std::unique_ptr<CFrame> ConvertTableGroup(const SlideShape& table);  // tables.cpp
     std::unique_ptr<CFrame> convertCell(const SlideShape& cell, const VxRect& rect);
     std::unique_ptr<CFrame> convertPicture(const SlideShape& shape);
     std::unique_ptr<CFrame> convertTextShape(const SlideShape& shape);
 
     const ShapeFillFormat& fillOf(const SlideShape& shape) const;
     // A frame that a picture fills is replaced.
-    void applyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame);
+    void ApplyFillToFrame(const ShapeFillFormat& fill, std::unique_ptr<CFrame>& frame);
     void applyImage(const SlideImage& image, const ShapePicture& look, CPictureFrame& frame);
     void applyText(const SlideShape& shape, CFrame& frame);
 

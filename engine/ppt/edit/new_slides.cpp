@@ -1,9 +1,11 @@
 #include "engine/ppt/edit/new_slides.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/common/errors.h"
 #include "engine/common/task.h"
+#include "engine/ooxml/drawing/placeholder.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/edit/slide_to_page.h"
 #include "engine/xwp/frame/frame.h"
@@ -24,32 +26,53 @@ struct DefaultPlaceholder {
     double textSize;
 };
 
-constexpr DefaultPlaceholder kTitle{title, 5, 4, 90, 16.7, 8.136};
-constexpr DefaultPlaceholder kLeftBody{body, 5, 23.35, 44.17, 66, 5.18};
+using DefaultPlaceholders = std::vector<DefaultPlaceholder>;
 
-struct DefaultLayout {
-    NewLayout layout;
-    SlideLayoutType type;
-    std::vector<DefaultPlaceholder> placeholders;
-};
+DefaultPlaceholders createTitleSlidePlaceholders() {
+    return {{centredTitle, 7.5, 31.07, 85, 21, 8.136}, {subtitle, 15, 56.69, 70, 25, 5.92}};
+}
 
-DefaultLayout FindDefaultLayout(NewLayout layout) {
-    using Type = SlideLayoutType;
-    const DefaultLayout layouts[] = {
-        {NewLayout::blank, Type::blank, {}},
-        {NewLayout::titleSlide,
-         Type::titleSlide,
-         {{centredTitle, 7.5, 31.07, 85, 21, 8.136}, {subtitle, 15, 56.69, 70, 25, 5.92}}},
-        {NewLayout::titleBody, Type::titleBody, {kTitle, {body, 5, 23.35, 90, 66, 5.92}}},
-        {NewLayout::twoBodies, Type::twoColumns, {kTitle, kLeftBody, {body, 50.84, 23.35, 44.17, 66, 5.18}}},
-        {NewLayout::bodyOnly, Type::bigObject, {{body, 5, 4, 90, 85.35, 5.92}}},
-        {NewLayout::bodyAndPicture,
-         Type::blank,
-         {kTitle, kLeftBody, {picture, 50.84, 23.35, 44.17, 66, 5.18}}},
-        {NewLayout::titlePicture, Type::blank, {kTitle, {picture, 5, 23.35, 90, 66, 5.92}}},
+DefaultPlaceholders createLayoutPlaceholders(NewLayout layout) {
+    constexpr DefaultPlaceholder kTitle{title, 5, 4, 90, 16.7, 8.136};
+    const auto whole = [](PlaceholderType type) { return DefaultPlaceholder{type, 5, 23.35, 90, 66, 5.92}; };
+    const auto half = [](PlaceholderType type, double left) {
+        return DefaultPlaceholder{type, left, 23.35, 44.17, 66, 5.18};
     };
-    const auto found = std::ranges::find(layouts, layout, &DefaultLayout::layout);
-    return found != std::end(layouts) ? *found : DefaultLayout{layout, Type::titleOnly, {kTitle}};
+    // clang-format off
+    switch (layout) {
+        case NewLayout::blank: return {};
+        case NewLayout::titleSlide: return createTitleSlidePlaceholders();
+        case NewLayout::titleBody: return {kTitle, whole(body)};
+        case NewLayout::twoBodies: return {kTitle, half(body, 5), half(body, 50.84)};
+        case NewLayout::bodyOnly: return {{body, 5, 4, 90, 85.35, 5.92}};
+        case NewLayout::bodyAndPicture: return {kTitle, half(body, 5), half(picture, 50.84)};
+        case NewLayout::titlePicture: return {kTitle, whole(picture)};
+        default: return {kTitle};
+    }
+    // clang-format on
+}
+
+SlideLayoutType LayoutTypeOf(NewLayout layout) {
+    // clang-format off
+    switch (layout) {
+        case NewLayout::titleSlide: return SlideLayoutType::titleSlide;
+        case NewLayout::titleOnly: return SlideLayoutType::titleOnly;
+        case NewLayout::titleBody: return SlideLayoutType::titleBody;
+        case NewLayout::twoBodies: return SlideLayoutType::twoColumns;
+        case NewLayout::bodyOnly: return SlideLayoutType::bigObject;
+        default: return SlideLayoutType::blank;
+    }
+    // clang-format on
+}
+
+uint8_t KindOf(PlaceholderType type) {
+    using Kind = dml::PlaceholderKind;
+    const Kind kind = type == title          ? Kind::title
+                      : type == centredTitle ? Kind::ctrTitle
+                      : type == subtitle     ? Kind::subTitle
+                      : type == picture      ? Kind::pic
+                                             : Kind::body;
+    return static_cast<uint8_t>(kind);
 }
 
 bool IsTitle(PlaceholderType type) { return type == title || type == centredTitle || type == verticalTitle; }
@@ -70,17 +93,19 @@ const TextParagraph* FindModel(const Master* master, PlaceholderType type) {
 
 SlideShape MakePlaceholder(const CWpDocument& document, const DefaultPlaceholder& form,
                            const Master* master) {
-    const double x = document.m_szSlide.x / 100.0, y = document.m_szSlide.y / 100.0;
     TextRunFormat format{
         .faceName = std::u16string(
             document.m_FontTable->getFont(document.m_CharAttrPool.m_Default.fontIdLatin)->faceName.view())};
     if (const TextParagraph* model = FindModel(master, form.type)) format = model->runs[0].format;
-    format.size = ToInt(form.textSize * y + 0.5);
+    format.size = ToInt(form.textSize * document.m_szSlide.y / 100 + 0.5);
     const bool isCentred = IsTitle(form.type) || form.type == subtitle;
 
-    SlideShape shape{
-        .pose = ShapePose::fromDrawingMl(form.left * x, form.top * y, form.width * x, form.height * y)};
-    shape.placeholder = {.type = form.type};
+    const auto twips = [](double percent, int32_t side) { return std::trunc(percent * side / 100); };
+    const VxPoint slide = document.m_szSlide;
+    SlideShape shape{.pose =
+                         ShapePose::fromDrawingMl(twips(form.left, slide.x), twips(form.top, slide.y),
+                                                  twips(form.width, slide.x), twips(form.height, slide.y))};
+    shape.placeholder = {.type = form.type, .kind = KindOf(form.type)};
     if (form.type == picture) {
         shape.placeholder->size = form.width > 50 ? PlaceholderSize::full : PlaceholderSize::half;
         shape.picture.emplace();
@@ -119,15 +144,15 @@ const Master* FindOwnLayout(CWpDocument& document, SlideFilter& filter, SlideLay
     return beside ? nullptr : found;
 }
 
-void FillNewSlide(CWpDocument& document, const DefaultLayout& form, const Master* own, const Master* master,
+void FillNewSlide(CWpDocument& document, NewLayout layout, const Master* own, const Master* master,
                   CPage& page) {
-    SlideRecord slide{.layout = form.type, .layoutName = master ? master->record.layoutName : ""};
-    if (own && form.type != SlideLayoutType::blank) {
+    SlideRecord slide{.layout = LayoutTypeOf(layout), .layoutName = master ? master->record.layoutName : ""};
+    if (own && slide.layout != SlideLayoutType::blank) {
         for (const SlideShape& shape : own->record.shapes) {
             if (TakesContent(shape)) slide.shapes.push_back(EmptyCopy(shape));
         }
     } else {
-        for (const DefaultPlaceholder& placeholder : form.placeholders)
+        for (const DefaultPlaceholder& placeholder : createLayoutPlaceholders(layout))
             slide.shapes.push_back(MakePlaceholder(document, placeholder, master));
     }
     ConvertSlideToPage(document, slide, master ? master->background : PlainBackground(), page);
@@ -144,23 +169,22 @@ void buildSlideMasters(CWpDocument& document, NewLayout layout) {
     AppendSlidePage(document, true);
     CPage& first = *document.m_Pages.getPage(1);
     SetSlideSize(document, first);
-    FillNewSlide(document, FindDefaultLayout(layout < NewLayout::blank ? NewLayout::titleSlide : layout),
-                 nullptr, nullptr, first);
+    FillNewSlide(document, layout < NewLayout::blank ? NewLayout::titleSlide : layout, nullptr, nullptr,
+                 first);
 }
 
 CPage& InsertSlideAfter(CWpDocument& document, const CPage& before, NewLayout layout) {
-    const DefaultLayout form = FindDefaultLayout(layout);
     const Master *beside = nullptr, *own = nullptr;
     if (SlideFilter* filter = GetSlideFilter(document)) {
         if (const CPage* under = before.getMasterPage(&document))
             beside = filter->findMaster(document, under->m_Slide.id);
-        own = FindOwnLayout(document, *filter, form.type, beside);
+        own = FindOwnLayout(document, *filter, LayoutTypeOf(layout), beside);
     }
     const Master* master = own ? own : beside;
     CPage& page = *document.m_Pages.insertPageAt(before.m_nPageNumber + 1, std::make_unique<CPage>());
     SetSlideSize(document, page);
     page.m_nMasterPage = master ? master->page : before.m_nMasterPage;
-    FillNewSlide(document, form, own, master, page);
+    FillNewSlide(document, layout, own, master, page);
     return page;
 }
 

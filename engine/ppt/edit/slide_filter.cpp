@@ -49,6 +49,7 @@ SlideFilter::SlideFilter(CWpDocument& document, std::unique_ptr<PresentationLoad
     const VxPoint size = m_loader->slideSize();
     document.m_szSlide = {std::clamp(size.x, kSmallestSide, kLargestSide),
                           std::clamp(size.y, kSmallestSide, kLargestSide)};
+    document.m_bReadOnly = m_loader->isModifyProtected();
     firstSlideNumber = m_loader->firstSlideNumber();
     document.m_Pages.removeAllPages();
     document.m_MasterPages.removeAllPages();

@@ -1,5 +1,6 @@
 #include "engine/ppt/edit/slide_to_page.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "engine/ppt/edit/frames.h"
@@ -23,6 +24,15 @@ void NoteShapes(const CFrame& frame, CPage& page, FrameOfShape& frames) {
     }
 }
 
+// CPageSize::paperCode
+uint8_t PaperSizeCode(VxPoint size) {
+    constexpr uint8_t kCustom = 11;
+    constexpr VxPoint kPapers[] = {{12246, 15817}, {10318, 14570}, {14570, 20636}, {11906, 16838},
+                                   {16838, 23811}, {12246, 20126}, {5953, 8391},   {8391, 11906}};
+    const auto paper = std::ranges::find(kPapers, size);
+    return paper != std::end(kPapers) ? static_cast<uint8_t>(paper - kPapers + 1) : kCustom;
+}
+
 void CopySettings(const SlideRecord& slide, CPage& page) {
     SlideInfo& info = page.m_Slide;
     info.id = slide.id;
@@ -41,6 +51,7 @@ void CopySettings(const SlideRecord& slide, CPage& page) {
 void SetSlideSize(const CWpDocument& document, CPage& page) {
     page.m_Size.width = document.m_szSlide.x;
     page.m_Size.height = document.m_szSlide.y;
+    page.m_Size.paperCode = PaperSizeCode(document.m_szSlide);
     page.m_Setup.setMargins(page.m_Size, 0, 0, 0, 0);
 }
 
@@ -56,12 +67,12 @@ std::vector<int32_t> ConvertSlideToPage(CWpDocument& document, const SlideRecord
     const bool isMaster = page.m_pOwnerList == &document.m_MasterPages;
     FrameConverter converter(document, page, slide.background ? *slide.background : inherited);
     std::vector<std::unique_ptr<CFrame>> frames;
-    for (const SlideShape& shape : slide.shapes) converter.convertShapeToFrame(shape, frames);
+    for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, frames);
 
     CopySettings(slide, page);
     if (slide.background) page.m_pPageFrames->append(converter.convertBackground());
     if (slide.notes && slide.notes->hasText())
-        page.m_pPageFrames->append(converter.convertNotes(*slide.notes));
+        page.m_pPageFrames->append(converter.ConvertNotesPlaceholders(*slide.notes));
     FrameOfShape frameOfShape;
     for (auto& frame : frames) {
         if (isMaster && frame->m_nPlaceholderType >= 0) frame->m_bVisible = false;

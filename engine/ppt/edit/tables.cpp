@@ -66,7 +66,7 @@ void ApplyLine(const SlideShape& line, const VxRect& along,
 }  // namespace
 
 // Null for one without cells, or with members that a table cannot hold: that stays a group.
-std::unique_ptr<CFrame> FrameConverter::convertTableGroup(const SlideShape& table) {
+std::unique_ptr<CFrame> FrameConverter::ConvertTableGroup(const SlideShape& table) {
     constexpr CBorderLine kNoLine{.dashStyle = 0, .compoundKind = 0, .width = 0};
     Grid grid;
     std::map<int32_t, std::map<int32_t, std::pair<VxRect, const SlideShape*>>> rows;

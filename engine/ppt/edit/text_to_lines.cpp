@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
@@ -55,6 +56,12 @@ std::vector<CNumberingLevel> NumberingLevels(const TextParagraph& paragraph, CNu
     return levels;
 }
 
+// Thai has no spaces between its words.
+bool HasThai(const TextParagraph& paragraph) {
+    return std::ranges::any_of(paragraph.plainText(),
+                               [](char16_t unit) { return ScriptClass(unit) == Script::thai; });
+}
+
 void SetTabs(const TextParagraph& paragraph, CParaAttr& attr) {
     constexpr TabKind kKinds[] = {TabKind::left, TabKind::center, TabKind::right, TabKind::decimal};
     std::vector<TabStop> tabs = paragraph.tabs;
@@ -69,7 +76,7 @@ void SetTabs(const TextParagraph& paragraph, CParaAttr& attr) {
 
 }  // namespace
 
-CCharAttr TextConverter::runToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const {
+CCharAttr TextConverter::RunToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const {
     constexpr uint32_t kLightShadow = 0xC0C0C0;
     CCharAttr attr;
     if (!faceName.empty())
@@ -91,13 +98,16 @@ CCharAttr TextConverter::runToCharAttr(const TextRunFormat& format, const std::u
     return attr;
 }
 
-int32_t TextConverter::paragraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const {
+int32_t TextConverter::ParagraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const {
     constexpr ParaAlign kAlignments[] = {ParaAlign::left, ParaAlign::center, ParaAlign::right,
                                          ParaAlign::justify, ParaAlign::distribute};
+    constexpr VertAlign kFontAlignments[] = {VertAlign::automatic, VertAlign::top, VertAlign::center,
+                                             VertAlign::bottom};
     CParaAttr attr;
     attr.align = kAlignments[static_cast<size_t>(paragraph.alignment)];
     attr.rightToLeft = paragraph.isRightToLeft;
-    attr.latinWordWrap = !paragraph.breaksInsideWords;
+    attr.farWordWrap = !paragraph.breaksKoreanWords && !HasThai(paragraph);
+    attr.vertAlign = kFontAlignments[static_cast<size_t>(paragraph.fontAlignment)];
     const int32_t first = std::max(paragraph.firstLineIndent, 0);
     // A bullet that would stand outside the box pushes its text in.
     const int32_t text =
@@ -114,11 +124,11 @@ int32_t TextConverter::paragraphToParaAttr(const TextParagraph& paragraph, bool 
     return m_document.m_ParaAttrPool.findOrAdd(attr);
 }
 
-void TextConverter::convertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const {
+void TextConverter::ConvertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const {
     const Bullet& bullet = *paragraph.bullet;
     const auto* scheme = std::get_if<BulletNumber>(&bullet.sign);
     const TextRunFormat format = paragraph.bulletFormat();
-    CCharAttr attr = runToCharAttr(format, format.faceName);
+    CCharAttr attr = RunToCharAttr(format, format.faceName);
     attr.subKind = kListLabel;
 
     const std::u16string label = paragraph.bulletText(number);
@@ -141,7 +151,7 @@ void TextConverter::convertBullet(const TextParagraph& paragraph, int32_t number
 void TextConverter::convertRun(const TextRun& run, CLine& line) {
     CCharAttrPool& pool = m_document.m_CharAttrPool;
     if (run.field == TextField::slideNumber) {
-        CCharAttr attr = runToCharAttr(run.format, run.format.faceName);
+        CCharAttr attr = RunToCharAttr(run.format, run.format.faceName);
         attr.subKind = kPageNumberText;
         line.m_Chars.add({pool.findOrAdd(attr), u'#'});
         return;
@@ -150,7 +160,7 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
 
     const CField* link =
         run.link.empty() ? nullptr : &m_document.m_FieldList->addField(MakeLink(run.link, run.text));
-    const int32_t plain = pool.findOrAdd(runToCharAttr(run.format, run.format.faceName));
+    const int32_t plain = pool.findOrAdd(RunToCharAttr(run.format, run.format.faceName));
     if (link) {
         fieldIds.push_back(link->m_nId);
         line.m_Chars.add(FieldMark(*link, kFieldStart, plain));
@@ -159,7 +169,7 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
     int32_t attrIndex = 0;
     for (const char16_t unit : run.text) {
         if (const std::u16string* wanted = &run.format.faceOf(unit); std::exchange(face, wanted) != wanted) {
-            CCharAttr attr = runToCharAttr(run.format, *face);
+            CCharAttr attr = RunToCharAttr(run.format, *face);
             if (link) attr.kind = CharKind::field, attr.subKind = FieldMarkSubKind(*link, kFieldText);
             attrIndex = pool.findOrAdd(attr);
         }
@@ -168,7 +178,7 @@ void TextConverter::convertRun(const TextRun& run, CLine& line) {
     if (link) line.m_Chars.add(FieldMark(*link, kFieldEnd, plain));
 }
 
-void TextConverter::convertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {
+void TextConverter::ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame) {
     m_background = background;
     const std::vector<int32_t> numbers = NumberParagraphs(text);
     for (size_t i = 0; i < text.paragraphs.size(); ++i) {
@@ -176,20 +186,20 @@ void TextConverter::convertShapeText(const ShapeTextFormat& text, uint32_t backg
         CLine& line = *frame.getLineList()->append(std::make_unique<CLine>());
         line.m_bParaStart = line.m_bParaEnd = true;
         line.m_nLevel = static_cast<uint8_t>(std::clamp(paragraph.level, 0, kLevels - 1));
-        line.m_nParaAttr = paragraphToParaAttr(paragraph, i == 0, i + 1 == text.paragraphs.size());
+        line.m_nParaAttr = ParagraphToParaAttr(paragraph, i == 0, i + 1 == text.paragraphs.size());
         // What is typed into an empty placeholder gets its bullet. Until then the prompt hides that.
         const bool waitsForText = text.paragraphs.size() == 1 && frame.m_nPlaceholderType >= 0;
         if (paragraph.bullet && !paragraph.runs.empty() && (!paragraph.isEmpty() || waitsForText))
-            convertBullet(paragraph, std::max(numbers[i], 1), line);
+            ConvertBullet(paragraph, std::max(numbers[i], 1), line);
         for (const TextRun& run : paragraph.runs) convertRun(run, line);
 
         const TextRunFormat last = paragraph.runs.empty() ? TextRunFormat() : paragraph.runs.back().format;
         line.m_Chars.add(
-            {m_document.m_CharAttrPool.findOrAdd(runToCharAttr(last, last.faceName)), kParagraphMark});
+            {m_document.m_CharAttrPool.findOrAdd(RunToCharAttr(last, last.faceName)), kParagraphMark});
     }
 }
 
-void TextConverter::makeHyperlinkField(const std::u16string& target, CFrame& frame) {
+void TextConverter::MakeHyperlinkField(const std::u16string& target, CFrame& frame) {
     fieldIds.push_back(m_document.m_FieldList->addFrameHyperlink(MakeLink(target, {}), frame).m_nId);
 }
 

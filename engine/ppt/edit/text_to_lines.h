@@ -21,16 +21,16 @@ public:
     explicit TextConverter(CWpDocument& document) : m_document(document) {}
 
     // The frame has no lines yet. `background` is what lies behind the text, or kNoColor.
-    void convertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame);
-    void makeHyperlinkField(const std::u16string& target, CFrame& frame);
+    void ConvertShapeText(const ShapeTextFormat& text, uint32_t background, CFrame& frame);
+    void MakeHyperlinkField(const std::u16string& target, CFrame& frame);
 
     // The ids of the hyperlinks that it has added to the document.
     std::vector<int32_t> fieldIds;
 
 private:
-    CCharAttr runToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const;
-    int32_t paragraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const;
-    void convertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
+    CCharAttr RunToCharAttr(const TextRunFormat& format, const std::u16string& faceName) const;
+    int32_t ParagraphToParaAttr(const TextParagraph& paragraph, bool isFirst, bool isLast) const;
+    void ConvertBullet(const TextParagraph& paragraph, int32_t number, CLine& line) const;
     void convertRun(const TextRun& run, CLine& line);
 
     CWpDocument& m_document;

@@ -13,6 +13,9 @@
 
 namespace kx::ppt {
 
+// The file is of a presentation's kind, but what all its slides depend on is damaged.
+constexpr int32_t kErrorDamagedPresentation = -2;
+
 // A layout that a new slide can have.
 struct LayoutEntry {
     int32_t masterKey = kNoMaster;
@@ -26,6 +29,7 @@ public:
     virtual int32_t slideCount() const = 0;  // may be 0
     virtual VxPoint slideSize() const = 0;   // twips
     virtual int32_t firstSlideNumber() const { return 1; }
+    virtual bool isModifyProtected() const { return false; }  // it opens read-only
 
     // ---- These may yield, and throw EngineError for what cannot be read; the rest stays readable.
 

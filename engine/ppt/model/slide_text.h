@@ -93,6 +93,8 @@ struct TabStop {
 };
 
 enum class TextAlignment : uint8_t { left, centre, right, justified, distributed };
+// Of characters of different sizes within their line, in the order of [MS-PPT] 2.13.31.
+enum class FontAlignment : uint8_t { baseline, top, centre, bottom };
 
 struct TextParagraph {
     // An empty paragraph has one empty run, which gives it its height, and shows no bullet.
@@ -100,6 +102,7 @@ struct TextParagraph {
 
     int32_t level = 0;  // in the outline, 0 to 8
     TextAlignment alignment = TextAlignment::left;
+    FontAlignment fontAlignment = FontAlignment::baseline;
     bool isRightToLeft = false;
     // From the left inset: where the bullet or the first line begins, and where the other lines do.
     int32_t firstLineIndent = 0;
@@ -110,7 +113,7 @@ struct TextParagraph {
     int32_t defaultTab = 1440;
     std::vector<TabStop> tabs;
     std::optional<Bullet> bullet;
-    bool breaksInsideWords = false;
+    bool breaksKoreanWords = false;  // between any two syllables, and not only at spaces
 
     bool isEmpty() const;
     std::u16string plainText() const;

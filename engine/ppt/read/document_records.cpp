@@ -58,7 +58,7 @@ DocumentRecords::DocumentRecords(const CompoundFile& source)
     const ByteReader document = container.body();
     if (container.type != RT_Document) throw DamagedData("a presentation without its document");
     readDocumentAtom(BodyOf(document, RT_DocumentAtom));
-    readSlideLists();
+    readDocument();
     environment = BodyOf(document, RT_Environment);
     readFonts();
     readOutlineStyles();
@@ -79,7 +79,7 @@ void DocumentRecords::readDocumentAtom(ByteReader atom) {
     omitsFootersOnTitles = atom.u8() != 0;
 }
 
-void DocumentRecords::readSlideLists() {
+void DocumentRecords::readDocument() {
     std::vector<SlideEntry>* byInstance[] = {&slides, &masters, &notes};
     std::vector<SlideEntry>* byOrder[] = {&masters, &slides, &notes};
     const std::vector<art::Record> lists = RecordsOf(container.body(), RT_SlideListWithText);

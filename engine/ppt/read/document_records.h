@@ -81,7 +81,7 @@ public:
 
 private:
     void readDocumentAtom(ByteReader atom);
-    void readSlideLists();
+    void readDocument();
     void readFonts();
     void readOutlineStyles();
 

@@ -120,7 +120,7 @@ std::optional<uint32_t> FirstWord(ByteReader container, uint16_t atom) {
 
 }  // namespace
 
-std::vector<std::u16string> ReadSummaryHyperlinks(ByteReader summary) {
+std::vector<std::u16string> readHyperlinks(ByteReader summary) {
     std::vector<std::u16string> links;
     try {
         ReadLinks(summary, links);
@@ -136,7 +136,7 @@ ExternalObjects::ExternalObjects(ByteReader list, const CompoundFile& file) {
     std::vector<std::u16string> summary;
     const std::vector<art::Record> links = RecordsOf(list, RT_ExternalHyperlink);
     if (const auto stream = links.empty() ? nullptr : file.openStream(u"\005DocumentSummaryInformation"))
-        summary = ReadSummaryHyperlinks(ByteReader(stream->readRest().span()));
+        summary = readHyperlinks(ByteReader(stream->readRest().span()));
     for (size_t i = 0; i < links.size(); ++i) {
         const ByteReader link = links[i].body;
         std::u16string address = Address(ReadUnits(BodyOf(link, RT_CString, kTarget)),

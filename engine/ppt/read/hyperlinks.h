@@ -34,6 +34,6 @@ private:
 
 // The targets in the property _PID_HLINKS of a document summary ([MS-OSHARED] 2.3.3.1.18), in their order and
 // up to the first that is damaged.
-std::vector<std::u16string> ReadSummaryHyperlinks(ByteReader summary);
+std::vector<std::u16string> readHyperlinks(ByteReader summary);
 
 }  // namespace kx::ppt

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/office/storage/compound_file.h"
 #include "engine/ppt/read/ppt_records.h"
 
@@ -12,8 +13,13 @@ namespace kx::ppt {
 namespace {
 
 constexpr size_t kHeaderSize = 8;
+constexpr char16_t kDocumentStream[] = u"PowerPoint Document",
+                   kEncryptedSummaryStream[] = u"EncryptedSummary";
 
-EngineError Protected() { return EngineError(kErrorPasswordNeeded, "the presentation is protected"); }
+[[noreturn]] void RefuseAsProtected() {
+    GetDecryptionContext().notify();
+    throw EngineError(kErrorPasswordNeeded, "the presentation is protected");
+}
 
 // [MS-PPT] 2.3.2. Answers offsetToCurrentEdit.
 uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
@@ -25,7 +31,7 @@ uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
     uint32_t size = 0, headerToken = 0, offset = 0;
     uint16_t nameLength = 0;
     *stream >> size >> headerToken >> offset >> nameLength;
-    if (headerToken == kEncrypted) throw Protected();
+    if (headerToken == kEncrypted) RefuseAsProtected();
     if (size != kSize || headerToken != kPlain || nameLength > kLongestName)
         throw DamagedData("no presentation of a known version");
     return offset;
@@ -33,9 +39,12 @@ uint32_t ReadCurrentUserAtom(const CompoundFile& file) {
 
 }  // namespace
 
-PersistDirectory::PersistDirectory(const CompoundFile& file)
-    : m_stream(file.openStream(u"PowerPoint Document")) {
-    if (file.openStream(u"EncryptedSummary")) throw Protected();
+bool HoldsPresentation(const CompoundFile& file) {
+    return file.openStream(kDocumentStream) || file.openStream(kEncryptedSummaryStream);
+}
+
+PersistDirectory::PersistDirectory(const CompoundFile& file) : m_stream(file.openStream(kDocumentStream)) {
+    if (file.openStream(kEncryptedSummaryStream)) RefuseAsProtected();
     if (!m_stream) throw DamagedData("no presentation");
     readUserEdits(ReadCurrentUserAtom(file));
 }
@@ -77,7 +86,8 @@ void PersistDirectory::readUserEdits(uint32_t offset) {
         if (seen.size() == 1) m_documentId = fields.u32();
         const bool namesCipher =
             edit.type == RT_UserEditAtom && edit.length == kPlainEditSize + sizeof(uint32_t);
-        if (namesCipher && edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() != 0) throw Protected();
+        if (namesCipher && edit.body().partAt(kPlainEditSize, sizeof(uint32_t)).u32() != 0)
+            RefuseAsProtected();
 
         for (ByteReader entries = directory.body(); entries.left() >= sizeof(uint32_t);) {
             const uint32_t word = entries.u32(), first = word & ((1u << kIdBits) - 1);

@@ -15,6 +15,9 @@ class CompoundFile;
 
 namespace kx::ppt {
 
+// Whether it has the streams of a presentation, be they damaged or protected.
+bool HoldsPresentation(const CompoundFile& file);
+
 struct PersistObject : art::RecordHeader {
     HeapBlock bytes;  // behind the header
 

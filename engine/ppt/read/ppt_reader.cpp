@@ -80,7 +80,8 @@ SlideRecord PptReader::loadSlide(int32_t number) {
                        .layout = slide.layout,
                        .notesId = slide.notesId != 0 ? static_cast<int32_t>(slide.notesId) : -1,
                        .notes = readNotesOf(slide, context)};
-    if (const auto show = ReadShowInfo(BodyOf(slide.records.body(), RT_SlideShowSlideInfoAtom))) {
+    if (const auto show =
+            ReadSlideShowSlideInfoAtom(BodyOf(slide.records.body(), RT_SlideShowSlideInfoAtom))) {
         record.transition = show->transition;
         record.isHidden = show->isHidden;
     }

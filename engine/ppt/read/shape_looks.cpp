@@ -1,8 +1,12 @@
 #include "engine/ppt/read/shape_looks.h"
 
+#include <bit>
+
+#include "engine/image/bitmap/pixel_color.h"
 #include "engine/office/art/apply_geometry.h"
 #include "engine/office/art/apply_looks.h"
 #include "engine/office/art/shape_codes.h"
+#include "engine/shape/geometry/fill_patterns.h"
 #include "engine/xwp/drawing/preset_shape.h"
 
 namespace kx::ppt {
@@ -10,6 +14,8 @@ namespace kx::ppt {
 namespace {
 
 using art::Property;
+
+constexpr int32_t kArc = 19;
 
 void Inherit(const art::CShapePropTable& master, art::CShapePropTable& table) {
     for (const auto& [id, property] : master.entries()) {
@@ -34,21 +40,58 @@ void ResolveSchemeColors(const ColorScheme& scheme, art::CShapePropTable& table)
     }
 }
 
+// For FillPattern; 0 for a picture that is none of the patterns.
+int32_t DetectPatternFill(const SharedBytes& blip) {
+    return CFillAttr::findPatternInPicture(blip.span(), CFillAttr::PatternRows::padded) + 1;
+}
+
 // Arcs and brackets have no fill unless they ask for one.
-bool IsFilledByDefault(int32_t type) {
-    constexpr int32_t kArc = 19;
-    return type != kArc && !IsBracketType(type);
+bool IsFilledByDefault(int32_t type) { return type != kArc && !IsBracketType(type); }
+
+// Null where the type's own outline holds. A preset that gives only vertices has the segments of its type.
+std::shared_ptr<const CustomGeometry> readGeometry(const art::CShapePropTable& table, int32_t type) {
+    constexpr size_t kVerticesOfArc = 9;  // its curve, then the curve and the centre for the fill
+    const std::shared_ptr<CustomGeometry> geometry = art::ReadCustomGeometry(table);
+    const bool hasOwnPath = table.has(Property::pSegmentInfo) || table.has(Property::shapePath);
+    if (!geometry || hasOwnPath || !hasPresetGeometry(type)) return geometry;
+    if (type != kArc || geometry->vertices.size() != kVerticesOfArc) return nullptr;
+    using enum PathSegment::Command;
+    geometry->segments = {{clockwiseByPoints, 1}, {noFill, 0}, {endPath, 0},
+                          {clockwiseByPoints, 1}, {lineTo, 1}, {close, 0},
+                          {noStroke, 0},          {endPath, 0}};
+    return geometry;
+}
+
+// A pen has one colour, so a patterned line gets its two in the shares that the pattern has them.
+void ApplyLinePattern(const art::CShapePropTable& table, const DocumentRecords& document, ShapeLine& line) {
+    constexpr uint32_t msolinePattern = 1, kWhite = 0xFFFFFF;
+    constexpr int32_t kBits = 64;
+    if (!line.isVisible() || table.get(Property::lineType) != msolinePattern) return;
+    const SharedBytes blip = document.readBlipData(table.get(Property::lineFillBlip).value_or(0));
+    const int32_t pattern = DetectPatternFill(blip);
+    const uint32_t back = table.get(Property::lineBackColor).value_or(kWhite);
+    if (pattern == 0 || back > kWhite) return;
+    int32_t backBits = 0;
+    for (const auto row : FillPattern(pattern)) backBits += std::popcount(static_cast<uint8_t>(row));
+    const auto mixed = [&](uint8_t (*channel)(uint32_t)) {
+        return static_cast<uint8_t>((channel(back) * backBits + channel(line.color) * (kBits - backBits)) /
+                                    kBits);
+    };
+    line.color = MakeColor(mixed(RedOf), mixed(GreenOf), mixed(BlueOf));
+}
+
+uint16_t TextEffectAlignment(size_t gtextAlign) {
+    constexpr uint16_t kAlignments[] = {3, 1, 0, 2, 3, 3};
+    return gtextAlign < std::size(kAlignments) ? kAlignments[gtextAlign] : uint16_t{0};
 }
 
 TextEffect ReadTextEffect(const art::CShapePropTable& table, uint32_t color) {
-    constexpr uint16_t kAlignments[] = {3, 1, 0, 2, 3, 3};
     constexpr double kUsualSize = 36;
-    const size_t alignment = table.get(Property::gtextAlign).value_or(1);
     const auto has = [&](art::Flag flag) -> uint8_t { return table.get(flag) == true; };
     return {.text = table.getText(Property::gtextUNICODE),
             .faceName = table.getText(Property::gtextFont),
             .fontSize = ToInt(table.getFixed(Property::gtextSize).value_or(kUsualSize)),
-            .alignment = alignment < std::size(kAlignments) ? kAlignments[alignment] : uint16_t{0},
+            .alignment = TextEffectAlignment(table.get(Property::gtextAlign).value_or(1)),
             .styles = {has(art::gtextFBold), has(art::gtextFItalic), has(art::gtextFUnderline),
                        has(art::gtextFStrikethrough)},
             .color = color,
@@ -74,7 +117,7 @@ ShapeFillFormat readFill(const art::CShapePropTable& table, int32_t shapeType,
 
     const SharedBytes blip = document.readBlipData(table.get(Property::fillBlip).value_or(0));
     if (attr.kind == FillKind::pattern) {
-        attr.pattern = CFillAttr::findPatternInPicture(blip.span(), CFillAttr::PatternRows::padded) + 1;
+        attr.pattern = DetectPatternFill(blip);
         if (attr.pattern == 0) attr.kind = FillKind::solid;
         return {attr.toShapeFill()};
     }
@@ -97,8 +140,7 @@ void convertShapeProperties(const art::CShapePropTable& table, const DocumentRec
     for (int index = 0; index < std::ssize(shape.adjusts.values); ++index)
         shape.adjusts.values[index] = table.getSigned(Property::adjustValue + index);
     if (!IsTextEffectType(shape.type) && !shape.picture) {
-        if (std::shared_ptr<const CustomGeometry> geometry = art::ReadCustomGeometry(table))
-            shape.geometry = geometry;
+        if (const auto geometry = readGeometry(table, shape.type)) shape.geometry = geometry;
     }
 
     shape.fill = readFill(table, shape.type, document);
@@ -109,6 +151,7 @@ void convertShapeProperties(const art::CShapePropTable& table, const DocumentRec
     art::ApplyShadowProperties(table, looks);
     art::Apply3DProperties(table, looks);
     shape.line = looks.m_Stroke;
+    ApplyLinePattern(table, document, shape.line);
     if (looks.m_Shadow) shape.shadow = looks.m_Shadow->toShapeShadow();
     shape.object3D = looks.m_Object3D;
     shape.scene3D = looks.m_Scene3D;

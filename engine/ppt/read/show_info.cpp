@@ -64,7 +64,7 @@ uint8_t DirectionCode(const SlideTransition& transition) {
 
 }  // namespace
 
-std::optional<ShowInfo> ReadShowInfo(ByteReader atom) {
+std::optional<ShowInfo> ReadSlideShowSlideInfoAtom(ByteReader atom) {
     constexpr size_t kUsedSize = 13;
     if (atom.left() < kUsedSize) return {};
     const int32_t slideTime = atom.i32();

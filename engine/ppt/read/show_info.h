@@ -15,7 +15,7 @@ struct ShowInfo {
 };
 
 // From the body of the atom.
-std::optional<ShowInfo> ReadShowInfo(ByteReader atom);
+std::optional<ShowInfo> ReadSlideShowSlideInfoAtom(ByteReader atom);
 // The whole atom.
 void WriteShowInfo(CStream& out, const ShowInfo& info);
 

@@ -104,8 +104,8 @@ void ShapeReader::readClientData(ByteReader data, SlideShape& shape) {
                           BuildStep{static_cast<int32_t>(shape.id), BuildStep::Effect::appear});
 }
 
-void ShapeReader::readText(const COfficeArtShape& source, const art::CShapePropTable& table,
-                           SlideShape& shape) const {
+void ShapeReader::readShapeText(const COfficeArtShape& source, const art::CShapePropTable& table,
+                                SlideShape& shape) const {
     std::optional<TextBlock> block = readTextBlock(source, m_context);
     if (!block) return;
     shape.text = readTextBox(table);
@@ -138,7 +138,7 @@ std::optional<SlideShape> ShapeReader::readShapeRecord(const COfficeArtShape& so
     }
     const art::CShapePropTable table = readShapeProperties(source, findMasterShape(source), m_context.scheme);
     convertShapeProperties(table, m_context.document, shape);
-    readText(source, table, shape);
+    readShapeText(source, table, shape);
     // Without fill and line, the shadow is that of the text.
     if (shape.text && shape.shadow.type != ShapeShadow::Type::none &&
         shape.fill.type == ShapeFill::Type::none && !shape.line.isVisible()) {

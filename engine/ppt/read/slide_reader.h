@@ -43,8 +43,8 @@ public:
 
 private:
     std::optional<SlideShape> readShapeRecord(const art::COfficeArtShape& source, bool isMember);
-    void readText(const art::COfficeArtShape& source, const art::CShapePropTable& table,
-                  SlideShape& shape) const;
+    void readShapeText(const art::COfficeArtShape& source, const art::CShapePropTable& table,
+                       SlideShape& shape) const;
     void readClientData(ByteReader data, SlideShape& shape);
     const art::COfficeArtShape* findMasterShape(const art::COfficeArtShape& shape) const;
 

@@ -83,6 +83,7 @@ private:
     std::map<size_t, CharacterException> m_characterRuns;
     std::array<ParagraphException, kIndentLevels> m_ruler;
     std::vector<ParagraphException> m_pp9Runs;
+    std::map<size_t, size_t> m_pp9Indexes;  // of the character runs
     std::map<size_t, Field> m_fields;
     std::map<size_t, std::pair<size_t, std::u16string>> m_links;  // by their start: their end and target
     std::optional<std::u16string> m_pendingLink;
@@ -144,9 +145,12 @@ void TextReader::readStyleRuns(ByteReader atom) {
         const size_t level = std::min<size_t>(atom.u16(), kIndentLevels - 1);
         m_paragraphRuns.try_emplace(end, level, ParagraphException::read(atom));
     }
-    for (size_t end = 0; end <= m_text.size() && !atom.atEnd();) {
+    for (size_t end = 0, pp9 = 0; end <= m_text.size() && !atom.atEnd();) {
         end += atom.u32();
-        m_characterRuns.try_emplace(end, CharacterException::read(atom));
+        const CharacterException format = CharacterException::read(atom);
+        pp9 = format.findPP9Run(pp9);
+        m_characterRuns.try_emplace(end, format);
+        m_pp9Indexes.try_emplace(end, format.namesPP9Run() ? pp9 : 0);
         m_cuts.insert(end);
     }
 }
@@ -264,13 +268,13 @@ TextParagraph TextReader::makeModelParagraph(size_t first, size_t end) const {
     const TextLevelStyle& style = m_context.styles.level(*m_type, own.level);
     ParagraphException format = m_ruler[own.level];
     format.inherit(own.format);
-    if (const size_t pp9 = RunAt(m_characterRuns, first).pp9Run(); pp9 < m_pp9Runs.size())
-        format.inherit(m_pp9Runs[pp9]);
+    if (const size_t pp9 = RunAt(m_pp9Indexes, first); pp9 < m_pp9Runs.size()) format.inherit(m_pp9Runs[pp9]);
     format.inherit(style.paragraph);
 
     const size_t alignment = format.alignment.value_or(0);
     TextParagraph paragraph{.level = static_cast<int32_t>(own.level),
                             .alignment = alignment < std::size(kAlignments) ? kAlignments[alignment] : left,
+                            .fontAlignment = static_cast<FontAlignment>(format.fontAlign.value_or(0) % 4),
                             .isRightToLeft = format.direction == 1,
                             .firstLineIndent = MasterUnitsToTwips(format.indent.value_or(0)),
                             .textIndent = MasterUnitsToTwips(format.leftMargin.value_or(0)),
@@ -278,7 +282,8 @@ TextParagraph TextReader::makeModelParagraph(size_t first, size_t end) const {
                             .spaceBefore = ToSpacing(format.spaceBefore.value_or(0)),
                             .spaceAfter = ToSpacing(format.spaceAfter.value_or(0)),
                             .defaultTab = MasterUnitsToTwips(format.defaultTab.value_or(kInch)),
-                            .tabs = format.tabs.value_or(std::vector<TabStop>())};
+                            .tabs = format.tabs.value_or(std::vector<TabStop>()),
+                            .breaksKoreanWords = format.wrapFlags.denies(format.kWordWrap)};
     do {
         const auto cut = m_cuts.upper_bound(first);
         const size_t runEnd = cut == m_cuts.end() ? end : std::min(*cut, end);

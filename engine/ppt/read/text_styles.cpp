@@ -1,12 +1,15 @@
 #include "engine/ppt/read/text_styles.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
 
 namespace {
+
+constexpr uint16_t kPP9RunBits = 0x3C00;  // pp9rt
 
 using Levels = std::array<TextLevelStyle, kIndentLevels>;
 
@@ -77,7 +80,7 @@ BulletNumber SchemeOf(uint16_t code, int16_t start) {
 bool IsDerived(size_t type) { return type > static_cast<size_t>(TextType::other); }
 
 // TextMasterStyleAtom and TextMasterStyle9Atom
-void ReadLevels(art::Record atom, Levels& levels) try {
+void readMasterStyles(art::Record atom, Levels& levels) try {
     ByteReader& bytes = atom.body;
     const size_t count = std::min<size_t>(bytes.u16(), kIndentLevels);
     for (size_t i = 0; i < count; ++i) {
@@ -176,7 +179,7 @@ void ParagraphException::inherit(const ParagraphException& from) {
     wrapFlags.inherit(from.wrapFlags);
     InheritFields(*this, from, &P::bulletChar, &P::bulletFont, &P::bulletSize, &P::bulletColor, &P::alignment,
                   &P::lineSpacing, &P::spaceBefore, &P::spaceAfter, &P::leftMargin, &P::indent,
-                  &P::defaultTab, &P::tabs, &P::direction, &P::hasAutoNumber, &P::autoNumber);
+                  &P::defaultTab, &P::tabs, &P::fontAlign, &P::direction, &P::hasAutoNumber, &P::autoNumber);
 }
 
 // [MS-PPT] 2.9.14 and 2.9.15
@@ -197,6 +200,16 @@ CharacterException CharacterException::read(ByteReader& bytes) {
     return result;
 }
 
+bool CharacterException::namesPP9Run() const { return ((style.given | style.values) & kPP9RunBits) != 0; }
+
+size_t CharacterException::findPP9Run(size_t before) const {
+    constexpr size_t kIndexes = 16;
+    if (!namesPP9Run()) return before;
+    const size_t own = (style.values & kPP9RunBits) >> std::countr_zero(kPP9RunBits);
+    const size_t index = before - before % kIndexes + own;
+    return index < before && before % kIndexes == kIndexes - 1 ? index + kIndexes : index;
+}
+
 void CharacterException::inherit(const CharacterException& from) {
     using C = CharacterException;
     style.inherit(from.style);
@@ -211,12 +224,13 @@ void TextLevelStyle::inherit(const TextLevelStyle& from) {
 
 MasterTextStyles::MasterTextStyles(ByteReader master, ByteReader environment) {
     Levels document;
-    for (const art::Record& atom : RecordsOf(environment, RT_TextMasterStyleAtom)) ReadLevels(atom, document);
+    for (const art::Record& atom : RecordsOf(environment, RT_TextMasterStyleAtom))
+        readMasterStyles(atom, document);
     InheritDownwards(document);
     for (const auto& atoms : {RecordsOf(master, RT_TextMasterStyleAtom),
                               RecordsOf(FindPP9Extension(master), RT_TextMasterStyle9Atom)}) {
         for (const art::Record& atom : atoms) {
-            if (atom.instance < kTextTypes) ReadLevels(atom, m_levels[atom.instance]);
+            if (atom.instance < kTextTypes) readMasterStyles(atom, m_levels[atom.instance]);
         }
     }
 

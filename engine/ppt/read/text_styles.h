@@ -32,6 +32,7 @@ struct FlagSet {
     uint16_t values = 0;
 
     bool has(uint16_t flag) const { return (given & values & flag) != 0; }
+    bool denies(uint16_t flag) const { return (given & ~values & flag) != 0; }
     void inherit(const FlagSet& from);
 };
 
@@ -74,8 +75,10 @@ struct CharacterException {
     std::optional<uint32_t> color;
     std::optional<int16_t> position;
 
-    // Which entry of the text's StyleTextProp9Atom is its own, of each sixteen.
-    size_t pp9Run() const { return style.values >> 10 & 0xF; }
+    // Which entry of the text's StyleTextProp9Atom is its own. It holds only the last four bits of that
+    // index, which counts on from that of the run before.
+    size_t findPP9Run(size_t before) const;
+    bool namesPP9Run() const;
 
     static CharacterException read(ByteReader& bytes);
     void inherit(const CharacterException& from);

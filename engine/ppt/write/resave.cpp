@@ -66,8 +66,8 @@ void SlideResaver::readAgain() {
     const ShapeFillFormat background =
         slide.background.value_or(master ? master->background : PlainBackground());
     FrameConverter converter(m_document, m_page, background);
-    for (const SlideShape& shape : slide.shapes) converter.convertShapeToFrame(shape, m_asRead);
-    if (slide.notes) m_notesAsRead = converter.convertNotes(*slide.notes);
+    for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_asRead);
+    if (slide.notes) m_notesAsRead = converter.ConvertNotesPlaceholders(*slide.notes);
     m_fieldIds = std::move(converter.text.fieldIds);
     for (const auto& frame : m_asRead) {
         if (!frame->getLineList()) layoutFrameContent(m_document, *frame);

@@ -13,12 +13,11 @@
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/open/page_store.h"
 #include "engine/viewer/paint_xwp/page_images.h"
+#include "engine/viewer/slides/near_slides.h"
 #include "engine/viewer/text_document/document_host.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/zoom.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/model/slide_source.h"
-#include "engine/xwp/view/cmd_engine.h"
 
 namespace kx {
 
@@ -54,29 +53,10 @@ int32_t FindPageToLoad(const EngineContext& context) {
     return 0;
 }
 
-// The unread slide of the window that is nearest to the current one. 0 for none.
-int32_t GetPageLoadTarget(const CWpDocument& document, int32_t current) {
-    const SlideWindow window(current, document.m_Pages.getCount(), SlideWindow::kReadSlides);
-    for (int32_t distance = 0; distance < SlideWindow::kReadSlides; ++distance) {
-        for (const int32_t slide : {current - distance, current + distance}) {
-            if (window.contains(slide) && document.m_Pages.getPage(slide)->m_Slide.isUnread) return slide;
-        }
-    }
-    return 0;
-}
-
-BackgroundStep LoadNextSlide(EngineContext& context) {
-    CWpDocument* document = GetTextDocument(context);
-    if (!document || EngineHeapIsLow(false)) return BackgroundStep::nothing;
-    const int32_t current = document->m_CmdEngine->getCurPageNum();
-    LoadSlideIntoPage(*document, GetPageLoadTarget(*document, current));
-    return GetPageLoadTarget(*document, current) == 0 ? BackgroundStep::done : BackgroundStep::more;
-}
-
 }  // namespace
 
 BackgroundStep BackgroundLoadStep(EngineContext& context) {
-    if (context.kind == DocumentKind::slides) return LoadNextSlide(context);
+    if (context.kind == DocumentKind::slides) return PrepareNextSlide(context);
     if (context.kind == DocumentKind::text || !context.hasDocument() || context.pages.count() == 1)
         return BackgroundStep::nothing;
     const int32_t page = FindPageToLoad(context);

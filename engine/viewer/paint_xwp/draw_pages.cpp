@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/api/state/globals.h"
+#include "engine/common/task.h"
 #include "engine/image/bitmap/pixel_copy.h"
 #include "engine/paint/pen_selection.h"
 #include "engine/viewer/paint_xwp/read_aloud.h"
@@ -12,12 +13,14 @@
 #include "engine/xwp/cells/table_selection.h"
 #include "engine/xwp/clip/text_drag.h"
 #include "engine/xwp/draw/page_draw.h"
+#include "engine/xwp/draw/text_in_rect.h"
 #include "engine/xwp/edit/edit_state.h"
 #include "engine/xwp/edit/highlights.h"
 #include "engine/xwp/edit/selection_geometry.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/layout/caret_geometry.h"
 #include "engine/xwp/model/line.h"
+#include "engine/xwp/model/observer.h"
 #include "engine/xwp/model/settings.h"
 #include "engine/xwp/object/frame_drag.h"
 
@@ -37,16 +40,31 @@ EditingAids AidsOf(const TextView& view) {
             .gridMillimetres = showsGrid ? GetPackedOption(options, PackedOptions::kGridMillimetres) : 0};
 }
 
-void DrawSlideFrame(RasterPainter& painter, const VxRect& slide, bool isCurrent) {
-    constexpr uint32_t kCurrent = 0xE7ED04, kBorder = 0, kShadow = 0x5B503E;
+struct SlideBorder {
+    uint32_t line;
+    uint32_t shadow;
+};
+constexpr SlideBorder kPlainSlide{0, 0x5B503E}, kCurrentSlide{0xE7ED04, 0xE7ED04}, kUnreadSlide{0, 0x4B4B4B};
+
+void DrawSlideFrame(RasterPainter& painter, const VxRect& slide, SlideBorder border) {
     constexpr int32_t kDepth = 3;
-    const uint32_t shadow = isCurrent ? kCurrent : kShadow;
     painter.fillSolidRect(slide.right, slide.top + kDepth, slide.right + kDepth, slide.bottom + kDepth,
-                          shadow);
-    painter.fillSolidRect(slide.left + kDepth, slide.bottom, slide.right, slide.bottom + kDepth, shadow);
-    RasterPen pen(kPenSolid, 1, isCurrent ? kCurrent : kBorder);
+                          border.shadow);
+    painter.fillSolidRect(slide.left + kDepth, slide.bottom, slide.right, slide.bottom + kDepth,
+                          border.shadow);
+    RasterPen pen(kPenSolid, 1, border.line);
     const PenSelection selection(painter, pen);
     painter.frameRect(slide.left, slide.top, slide.right, slide.bottom);
+}
+
+void DrawUnreadSlide(const CWpDocument& document, const FrameDrawing& drawing, const VxRect& slide) {
+    constexpr uint32_t kWhite = 0xFFFFFF;
+    constexpr uint16_t kTextSize = 400;
+    drawing.painter.fillSolidRect(slide.left, slide.top, slide.right, slide.bottom, kWhite);
+    CCharAttr text;
+    text.size = text.size2 = kTextSize;
+    DrawTextInRect(document, drawing, u"Loading...", &text, slide, {ParaAlign::center, TextAnchor::middle});
+    DrawSlideFrame(drawing.painter, slide, kUnreadSlide);
 }
 
 // The pages of a strip touch each other.
@@ -70,25 +88,55 @@ void DrawWithPreview(CWpDocument& document, CPage& page, const FrameDrawing& dra
     }
 }
 
-void DrawVisiblePage(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner,
-                     std::span<const TextHighlight> highlights) {
+// The painter's pixels begin at `corner` of the view.
+FrameDrawing DrawingOf(const TextView& view, RasterPainter& painter, CPage& page, VxPoint corner) {
     const CCmdEngine& engine = view.engine;
     FrameDrawing drawing{
         .painter = painter,
         .view = engine.fillDrawParams(&page),
         .aids = AidsOf(view),
         .showsPictures = GetPackedOption(engine.m_ViewOptions, PackedOptions::kShowPictures) != 0,
-        .highlights = highlights,
         .buildStep = engine.m_nBuildStep};
     drawing.view.scroll += corner;
+    return drawing;
+}
+
+// Nothing on it shows what the user is doing just now.
+bool IsAtRest(const TextView& view, const CPage& slide) {
+    const CFrame* edited = view.document.observer().caretFrame();
+    const bool isDragging = view.document.m_Editor && view.document.m_Editor->m_pPreview;
+    return !isDragging && !(edited && edited->m_pPage == &slide);
+}
+
+// Null without one for this zoom.
+const EngineBitmap* getPageImageForDraw(const TextView& view, const CPage& slide) {
+    const EngineBitmap* image = slide.getCachedImage();
+    const VxPoint size = SizeOf(view.engine.getPageScreenRect(slide));
+    return image && image->getSize() == PixelSize{size.x, size.y} ? image : nullptr;
+}
+
+void DrawVisiblePage(const TextView& view, RasterPainter& painter, EngineBitmap& bitmap, CPage& page,
+                     VxPoint corner, std::span<const TextHighlight> highlights) {
+    const CCmdEngine& engine = view.engine;
+    FrameDrawing drawing = DrawingOf(view, painter, page, corner);
+    drawing.highlights = highlights;
     const VxRect place = engine.getPageScreenRect(page).offsetBy(-corner.x, -corner.y);
-    drawPageBackground(view.document, drawing, view.isWebLayout() ? drawing.getPaintArea() : place);
-    DrawWithPreview(view.document, page, drawing);
+    if (page.m_Slide.isUnread) return DrawUnreadSlide(view.document, drawing, place);
+
+    const bool isMoving = view.memory.motion != XwpViewMemory::Motion::none;
+    const bool mayCopy = view.document.m_bSlides && isMoving && highlights.empty() && IsAtRest(view, page);
+    if (const EngineBitmap* image = mayCopy ? getPageImageForDraw(view, page) : nullptr) {
+        bitmap.copyFrom(place.left, place.top, *image, 0, 0, image->width(), image->height());
+    } else {
+        drawPageBackground(view.document, drawing, view.isWebLayout() ? drawing.getPaintArea() : place);
+        DrawWithPreview(view.document, page, drawing);
+    }
 
     const bool isStrip = !view.isWebLayout() && !view.isSinglePage();
     if (view.document.m_bSlides && !engine.m_bSlideShow) {
-        DrawSlideFrame(painter, place,
-                       isStrip && view.getPageCount() > 1 && page.m_nPageNumber == engine.getCurPageNum());
+        const bool isCurrent =
+            isStrip && view.getPageCount() > 1 && page.m_nPageNumber == engine.getCurPageNum();
+        DrawSlideFrame(painter, place, isCurrent ? kCurrentSlide : kPlainSlide);
     } else if (isStrip && page.m_nPageNumber > 1) {
         DrawPageBreak(drawing, place);
     }
@@ -150,7 +198,7 @@ void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
         if (CPage* page = view.document.getActivePages().getPage(number))
-            DrawVisiblePage(view, painter, *page, corner, highlights);
+            DrawVisiblePage(view, painter, bitmap, *page, corner, highlights);
     }
     for (VxRect area : GetSelectedAreas(view)) Invert(*bitmap.pixels(), area.offsetBy(-corner.x, -corner.y));
     const auto drawMark = [&](VxRect mark, uint32_t color) {
@@ -160,6 +208,28 @@ void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner) {
     };
     drawMark(GetReadingMark(view), kReadingRed);
     drawMark(getDropCaretRect(view.document), kDropGrey);
+}
+
+bool NeedsSlideImage(const TextView& view, const CPage& slide) {
+    // Of a slide that is much larger than the view, drawing the part that is seen is quicker.
+    constexpr int64_t kMostScreens = 2;
+    const auto area = [](VxPoint size) { return int64_t{size.x} * size.y; };
+    return !view.isSinglePage() && IsAtRest(view, slide) && !getPageImageForDraw(view, slide) &&
+           area(SizeOf(view.engine.getPageScreenRect(slide))) <= kMostScreens * area(view.engine.m_szView);
+}
+
+bool MakeSlideImage(const TextView& view, CPage& slide) {
+    const NoYield noYield;
+    composeBeforePaint(view.document, slide);
+    const VxRect place = view.engine.getPageScreenRect(slide);
+    auto image = std::make_unique<EngineBitmap>();
+    RasterPainter painter;
+    if (!image->create(SizeOf(place).x, SizeOf(place).y) || !painter.attachBitmap(image.get())) return false;
+    const FrameDrawing drawing = DrawingOf(view, painter, slide, place.topLeft());
+    drawPageBackground(view.document, drawing, drawing.getPaintArea());
+    drawPage(slide, drawing);
+    slide.setCachedImage(std::move(image));
+    return true;
 }
 
 VxRect GetSelectionBounds(const TextView& view) {

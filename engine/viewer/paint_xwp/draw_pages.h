@@ -6,11 +6,18 @@
 
 namespace kx {
 
+class CPage;
 class EngineBitmap;
 class TextView;
 
 // The part of the view that begins at this pixel and is as large as the bitmap.
 void XwpDrawPages(const TextView& view, EngineBitmap& bitmap, VxPoint corner);
+
+// Slides near the view are drawn ahead, so that scrolling only copies pixels. Whether this one, which is
+// read, lacks such an image and could use one.
+bool NeedsSlideImage(const TextView& view, const CPage& slide);
+// False when memory is short.
+bool MakeSlideImage(const TextView& view, CPage& slide);
 
 // Around the selection and all that is highlighted, in pixels; empty for nothing.
 VxRect GetSelectionBounds(const TextView& view);

@@ -31,9 +31,13 @@ bool KeepPageBitmap(TextView& view) {
 void Prepare(TextView& view) {
     view.scrollTo(view.engine.getScrollPixels());
     view.engine.purgeFarPageCaches(false);
+    // A fling does not wait for slides that it only passes.
+    const bool readsSlides = view.memory.motion != XwpViewMemory::Motion::fling;
     for (int32_t number = view.engine.m_nFirstVisiblePage; number <= view.engine.m_nLastVisiblePage;
          ++number) {
-        if (CPage* page = LoadSlideIntoPage(view.document, number)) composeBeforePaint(view.document, *page);
+        if (readsSlides) LoadSlideIntoPage(view.document, number);
+        if (CPage* page = view.document.getActivePages().getPage(number))
+            composeBeforePaint(view.document, *page);
     }
     view.engine.getCurrentPageNumber(true);
     view.publishPages();
@@ -94,9 +98,10 @@ VxRect GetChangedArea(const TextView& view) {
 
 }  // namespace
 
-void RepaintXwpView(EngineContext& context, bool) {
+void RepaintXwpView(EngineContext& context, bool forceFull) {
     const NoYield noYield;
     TextView view(context);
+    if (forceFull) DropSlideImages(view.document);
     view.fitTextToView();
     Prepare(view);
     const VxRect changed = GetChangedArea(view);
@@ -108,6 +113,7 @@ void RepaintXwpView(EngineContext& context, bool) {
 void RepaintScrolledView(TextView& view) {
     const NoYield noYield;
     Prepare(view);
+    if (view.document.m_bSlides) view.context.isPageStepDue = true;
     const XwpViewState now = view.getState();
     XwpViewState before = view.memory.painted.value_or(XwpViewState());
     const VxPoint moved = VxPoint(now.scroll) -= std::exchange(before.scroll, now.scroll);

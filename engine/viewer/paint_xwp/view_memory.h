@@ -34,7 +34,9 @@ struct XwpViewMemory {
     VxRect selection;                     // the part of it that is highlighted
     bool onlyCaretMoved = false;          // the last key left the view as it was
     VxPoint fling;                        // pixels at each step
-    int32_t zoomBeforeWebLayout = 0;      // 0 for none
+    enum class Motion : uint8_t { none, scroll, fling };
+    Motion motion = Motion::none;     // while the view is painted in one
+    int32_t zoomBeforeWebLayout = 0;  // 0 for none
     bool fittedTextBeforeWebLayout = false;
     bool noteDisplayOption = false;              // the note app's own switch; nothing is painted by it
     std::unique_ptr<PageTransition> transition;  // of a slide show

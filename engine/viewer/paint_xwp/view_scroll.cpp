@@ -26,13 +26,14 @@ void NotifyEdge(VxPoint way) {
     if (way.x != 0) BCoreNotify(way.x > 0 ? kRightEdge : kLeftEdge);
 }
 
-VxPoint ScrollBy(TextView& view, VxPoint delta) {
+VxPoint ScrollBy(TextView& view, VxPoint delta, XwpViewMemory::Motion how) {
     const VxPoint before = view.engine.getScrollPixels();
     view.scrollTo({ToInt(1.0 * before.x + delta.x), ToInt(1.0 * before.y + delta.y)});
     const VxPoint moved = view.engine.getScrollPixels() -= before;
     if (moved == VxPoint()) return moved;
     const ScopedValue byArea(view.engine.m_bCurPageByArea, true);
     if (view.document.m_bSlides) endEditWhenCaretHidden(view.document);
+    const ScopedValue motion(view.memory.motion, how);
     RepaintScrolledView(view);
     return moved;
 }
@@ -93,7 +94,7 @@ int32_t SlowDown(int32_t speed) {
 
 VxPoint XwpScrollAction(EngineContext& context, VxPoint delta) {
     TextView view(context);
-    const VxPoint moved = ScrollBy(view, delta);
+    const VxPoint moved = ScrollBy(view, delta, XwpViewMemory::Motion::scroll);
     if (moved == VxPoint() && view.isSinglePage()) NotifyEdge(delta);
     return moved;
 }
@@ -134,7 +135,7 @@ bool XwpFling(EngineContext& context, VxPoint velocity, const EngineMessage& req
 bool XwpFlingStep(EngineContext& context) {
     TextView view(context);
     VxPoint& speed = view.memory.fling;
-    const VxPoint moved = ScrollBy(view, speed);
+    const VxPoint moved = ScrollBy(view, speed, XwpViewMemory::Motion::fling);
     speed = {moved.x == speed.x ? SlowDown(speed.x) : 0, moved.y == speed.y ? SlowDown(speed.y) : 0};
     return moved != VxPoint();
 }

@@ -67,8 +67,9 @@ int32_t RunCommand(CWpDocument& document, EventCode command, const SlideEvent& r
 
 constexpr VxPoint kUprightBox{300, 400}, kWideBox{400, 300};
 
-VxPoint BoxOf(const SlideThumbnailEvent& request, VxPoint usual) {
-    return request.width > 0 && request.height > 0 ? VxPoint(request.width, request.height) : usual;
+VxPoint BoxOf(const EngineMessage& request, VxPoint usual) {
+    const auto& wanted = request.record.as<SlideThumbnailEvent>();
+    return wanted.width > 0 && wanted.height > 0 ? VxPoint(wanted.width, wanted.height) : usual;
 }
 
 void SendSlide(const EngineMessage& request, EventCode code, const SlideResult& slide) {
@@ -109,6 +110,23 @@ void MakeAllSlideThumbnails(CWpDocument& document, int32_t current, VxPoint box,
     SendResult(request, ResultCodeOf(Number(EventCode::slideThumbnails)), current);
 }
 
+bool MakeRenderedSlideThumbnail(CWpDocument& document, int32_t slide, const EngineMessage& request) {
+    return SendThumbnail(document, slide, BoxOf(request, kWideBox), request);
+}
+
+bool DrawSlideThumbnail(CWpDocument& document, int32_t slide, const EngineMessage& request) {
+    return SendThumbnail(document, slide, BoxOf(request, kUprightBox), request,
+                         EventCode::slideThumbnailInto);
+}
+
+bool InsertSlideWithThumbnail(EngineContext& context, int32_t after, const EngineMessage& request) {
+    const SlideEvent blank{after, static_cast<int32_t>(ppt::NewLayout::blank)};
+    if (!ApplySlideCommand(context, EventCode::insertSlide, blank)) return false;
+    SendThumbnail(TextView(context).document, after + 1, BoxOf(request, kUprightBox), request,
+                  EventCode::insertSlideWithThumbnail);
+    return true;
+}
+
 }  // namespace
 
 int32_t ApplySlideCommand(EngineContext& context, EventCode command, const SlideEvent& slide) {
@@ -127,20 +145,16 @@ int32_t MakeSlideThumbnails(EngineContext& context, const EngineMessage& request
     CWpDocument& document = TextView(context).document;
     const auto& wanted = request.record.as<SlideThumbnailEvent>();
     const int32_t slide = wanted.slide != 0 ? wanted.slide : context.currentPage;
-    switch (const auto code = static_cast<EventCode>(request.event)) {
+    switch (static_cast<EventCode>(request.event)) {
         case EventCode::slideThumbnails:
-            MakeAllSlideThumbnails(document, context.currentPage, BoxOf(wanted, kUprightBox), request);
+            MakeAllSlideThumbnails(document, context.currentPage, BoxOf(request, kUprightBox), request);
             return 1;
         case EventCode::insertSlideWithThumbnail:
-            if (!ApplySlideCommand(context, EventCode::insertSlide,
-                                   {slide, static_cast<int32_t>(ppt::NewLayout::blank)}))
-                return 0;
-            SendThumbnail(document, slide + 1, BoxOf(wanted, kUprightBox), request, code);
-            return 1;
+            return InsertSlideWithThumbnail(context, slide, request);
         case EventCode::slideThumbnailInto:
-            return SendThumbnail(document, slide, BoxOf(wanted, kUprightBox), request, code);
+            return DrawSlideThumbnail(document, slide, request);
         default:
-            return SendThumbnail(document, slide, BoxOf(wanted, kWideBox), request);
+            return MakeRenderedSlideThumbnail(document, slide, request);
     }
 }
 

@@ -3,10 +3,12 @@
 #include "engine/paint/raster_painter.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/drawing/fill.h"
+#include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/drawing/stroke.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
+#include "engine/xwp/model/observer.h"
 
 namespace kx {
 
@@ -15,7 +17,10 @@ static int32_t TextAngleOf(const CWpDocument& document, const CFrame& frame) {
     if (document.m_nTypeCode == DocumentType::doc) return 0;
     const bool isMirrored = frame.isFlippedHorizontal() != frame.isFlippedVertical();
     const int32_t upsideDown = document.m_bSlides && frame.isFlippedVertical() ? 180 : 0;
-    return ((isMirrored ? 360 - frame.getRotation() : frame.getRotation()) + upsideDown) % 360;
+    // Text that is being edited stands as the caret finds it.
+    const bool isEdited = document.observer().caretFrame() == &frame;
+    const int32_t own = frame.m_pShapeAttr && !isEdited ? frame.m_pShapeAttr->m_nTextRotation % 360 + 360 : 0;
+    return ((isMirrored ? 360 - frame.getRotation() : frame.getRotation()) + upsideDown + own) % 360;
 }
 
 TextCanvas::TextCanvas(const CWpDocument& textDocument, const FrameDrawing& frameDrawing,

@@ -54,6 +54,7 @@ public:
     // In a box of 1000 by 1000: where its text goes, and how far the outline reaches.
     VxRect m_rcText{0, 0, 1000, 1000};
     VxRect m_rcExtent{0, 0, 1000, 1000};
+    int32_t m_nTextRotation = 0;  // degrees clockwise, beside those of the shape and of the text's direction
     // What it leaves of a frame of this size for the text.
     FrameInsets getTextInsets(int32_t width, int32_t height) const;
 

@@ -78,6 +78,7 @@ static CFrame* GetEditedFrame(const CWpDocument& document) {
 void SetDocModified(CWpDocument& document, bool modified) {
     document.observer().onModified();
     document.m_bModified = modified;
+    DropSlideImages(document);
     if (SlideSource* slides = modified ? GetSlideSource(document) : nullptr) slides->noteEdit();
     if (!modified || document.m_nDocKind != DocumentKind::slides) return;
     const CFrame* edited = GetEditedFrame(document);

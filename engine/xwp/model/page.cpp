@@ -281,11 +281,14 @@ bool CPage::advanceBuildStep(int32_t& step, bool forward) const {
 }
 
 bool CPage::isShownAtBuildStep(int32_t step, int32_t objectId) const {
+    // The last of its steps that is done decides; before the first, what that is going to do.
+    std::optional<bool> isShown;
     for (int32_t i = 0; i < getBuildStepCount(); ++i) {
         if (m_BuildSteps[i].objectId != objectId) continue;
-        return m_BuildSteps[i].effect != (i > step ? BuildStep::Effect::appear : BuildStep::Effect::vanish);
+        if (i > step) return isShown.value_or(m_BuildSteps[i].effect != BuildStep::Effect::appear);
+        isShown = m_BuildSteps[i].effect != BuildStep::Effect::vanish;
     }
-    return true;
+    return isShown.value_or(true);
 }
 
 // ---- Lists of pages

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/image/bitmap/engine_bitmap.h"
 #include "engine/xwp/model/document.h"
 
 namespace kx {
@@ -22,6 +23,11 @@ void LoadAllSlides(CWpDocument& document) {
     source->keepAllSlides();
     for (int32_t number = 1; number <= document.m_Pages.getCount(); ++number)
         LoadSlideIntoPage(document, number);
+}
+
+void DropSlideImages(CWpDocument& document) {
+    if (!document.m_bSlides) return;
+    for (const auto& page : document.m_Pages) page->setCachedImage(nullptr);
 }
 
 SlideWindow::SlideWindow(int32_t current, int32_t slideCount, int32_t size)

@@ -32,11 +32,13 @@ SlideSource* GetSlideSource(const CWpDocument& document);
 CPage* LoadSlideIntoPage(CWpDocument& document, int32_t number);
 // For work on the whole presentation. They stay.
 void LoadAllSlides(CWpDocument& document);
+// Forgets the images that were made of slides for scrolling (CPage::getCachedImage).
+void DropSlideImages(CWpDocument& document);
 
 // The slides that are kept around the current one.
 struct SlideWindow {
     static constexpr int32_t kReadSlides = 35;
-    static constexpr int32_t kDrawnSlides = 11;  // with their decoded pictures
+    static constexpr int32_t kDrawnSlides = 11;  // with their images and decoded pictures
 
     SlideWindow(int32_t current, int32_t slideCount, int32_t size);
     bool contains(int32_t slide) const { return first <= slide && slide <= last; }

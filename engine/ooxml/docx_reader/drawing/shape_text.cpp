@@ -26,7 +26,7 @@ CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
     CParaAttr attr;
     attr.align = kAlignments[props.alignment ? static_cast<size_t>(*props.alignment) : 0];
     attr.vertAlign = kFontAlignments[props.fontAlignment ? static_cast<size_t>(*props.fontAlignment) : 0];
-    attr.farWordWrap = props.eastAsianLineBreak || props.latinLineBreak;
+    attr.farWordWrap = props.eastAsianLineBreak || props.latinLineBreak.value_or(true);
     attr.rightToLeft = props.rightToLeft == true;
     attr.firstIndent = props.indent.value_or(0);
     attr.leftIndent = std::max(props.leftMargin.value_or(0) + std::min(attr.firstIndent, 0), 0);

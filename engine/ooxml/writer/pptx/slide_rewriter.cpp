@@ -118,8 +118,9 @@ SlideRewriter::SlideRewriter(SlidePackage& package, CPage& page) : m_package(pac
     const ppt::ShapeFillFormat background =
         slide.background.value_or(master ? master->background : ppt::PlainBackground());
     ppt::FrameConverter converter(document, page, background);
-    for (const ppt::SlideShape& shape : slide.shapes) converter.convertShapeToFrame(shape, m_asRead);
-    if (slide.notes && slide.notes->hasText()) m_notesAsRead = converter.convertNotes(*slide.notes);
+    for (const ppt::SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_asRead);
+    if (slide.notes && slide.notes->hasText())
+        m_notesAsRead = converter.ConvertNotesPlaceholders(*slide.notes);
     m_fieldIds = std::move(converter.text.fieldIds);
     for (const auto& frame : m_asRead)
         if (!frame->getLineList()) layoutFrameContent(document, *frame);

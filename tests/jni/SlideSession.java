@@ -1,0 +1,184 @@
+import android.graphics.Bitmap;
+import host.Phone;
+import host.Png;
+import java.io.IOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.Arrays;
+import java.util.HashSet;
+import java.util.Set;
+
+/** Makes, edits and plays presentations as a user would, through the natives alone, and prints what comes of it. */
+public class SlideSession extends Phone {
+    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3;
+    private static final int DUPLICATE = 0, INSERT = 1, DELETE = 2, MOVE_UP = 4;
+    private static final int TITLE_SLIDE = 2, TITLE_AND_BODY = 4, STAR = 504;
+    private static final int UNDO = 1, REDO_ALL = 2, UNDO_ALL = 3, PEN = 1, NO_PEN = 0;
+    private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
+
+    private final StringBuilder titles = new StringBuilder();
+    private Set<Integer> frames;  // of a transition
+    private int[] points = new int[40];
+    private int step;
+
+    private SlideSession() throws IOException {}
+
+    /**
+     * Takes the folder of the engine's library. The working folder has the files that are opened here, and gets a
+     * picture of each step.
+     */
+    public static void main(String[] arguments) throws Exception {
+        System.load(Path.of(arguments[0], "libkxengine.so").toString());
+        try (SlideSession session = new SlideSession()) {
+            session.makeTalk();
+            session.play();
+            session.openProtected();
+        }
+    }
+
+    private void makeTalk() {
+        INewDocument(FOLDER + "new.pptx", WIDTH, HEIGHT, 0, TITLE_SLIDE, 0, 0, FOLDER, FOLDER);
+        int empty = look("empty");
+        typeAt(400, 545, "Talk");
+        ISlideAddMove(INSERT, 1, TITLE_AND_BODY);
+        look("inserted");
+        typeAt(400, 680, "Second");
+        IInsertShapeStyle(STAR, 8);
+        look("shape");
+        int x = (points[1] + points[3]) / 2, y = (points[2] + points[4]) / 2;
+        touch(DOWN, x, y);
+        touch(MOVE, x + 100, y);
+        touch(MOVE, x + 200, y);
+        touch(UP, x + 200, y);
+        System.out.println("shape moved by: " + Math.round(((points[1] + points[3]) / 2 - x) / 10.0) * 10);
+        command("duplicate", DUPLICATE, 1);
+        command("move", MOVE_UP, 3);
+        command("delete", DELETE, 1);
+        IRedoUndo(UNDO);
+        System.out.println("undo: " + thumbnails());
+        IRedoUndo(UNDO_ALL);
+        System.out.println("all undone: " + (look("undone") == empty));
+        IRedoUndo(REDO_ALL);
+        ISlideNoteInput(2, "say\nthis", 8);
+        ISaveDocument(FOLDER + "talk.pptx");
+        settle();
+        reopen("talk.pptx");
+        System.out.println("reopened: " + thumbnails() + IGetSlideNoteString(2).replace("\r\n", "|"));
+    }
+
+    private void play() {
+        reopen("show.ppt");
+        int before = look("editor");
+        ISlideShow(WIDTH, HEIGHT, 1);
+        Set<Integer> builds = new HashSet<>(Set.of(look("show")));
+        for (int i = 0; i < 2; ++i) {
+            IFlick(500, 0);
+            builds.add(look("build"));
+        }
+        System.out.println("builds: " + builds.size());
+        for (int i = 0; i < 3; ++i) {
+            frames = new HashSet<>();
+            IFlick(500, 0);
+            settle();
+            System.out.println("transition has frames: " + (frames.size() > 3));
+        }
+        frames = null;
+
+        int clean = look("last");
+        ISetPenMode(PEN);
+        ISetPenColor(0xFF008000);
+        ISetPenSize(100);
+        touch(DOWN, 200, 500);
+        touch(MOVE, 400, 700);
+        touch(UP, 600, 500);
+        System.out.println("pen: " + IIsPenDataForSlideShow() + " " + (look("pen") != clean));
+        IDeletePenDataForSlideShow();
+        ISetPenMode(NO_PEN);
+        IReDraw();
+        System.out.println("pen is gone: " + (look("wiped") == clean));
+        for (int i = 0; i < 5; ++i) {
+            IFlick(-500, 0);
+            settle();
+        }
+        ISlideShow(WIDTH, HEIGHT, 1);
+        System.out.println("editor is back: " + (look("editor") == before));
+    }
+
+    private void openProtected() {
+        for (String name : new String[] {"protected.ppt", "damaged.ppt", "protected.pptx"}) {
+            reopen(name);
+            System.out.println(name + ": " + loadError);
+        }
+        open(Path.of("protected.pptx"), "S\u00e9same");
+        settle();
+        System.out.println("with its password: " + loadError + " " + pageCount);
+        reopen("reserved.pptx");
+        command("read-only", DUPLICATE, 1);
+    }
+
+    // ---- The user's hands and eyes
+
+    private void reopen(String name) {
+        open(Path.of(name));
+        settle();
+    }
+
+    private void touch(int kind, int x, int y) {
+        settle();
+        IHIDAction(kind, x, y, 0);
+        settle();
+    }
+
+    private void typeAt(int x, int y, String text) {
+        for (int kind : new int[] {DOWN, UP, DOUBLE_TAP}) touch(kind, x, y);
+        IInsertString(text, 1, 0, text.length());
+        look("typed");
+    }
+
+    private void command(String name, int action, int slide) {
+        ISlideAddMove(action, slide, 0);
+        System.out.println(name + ": " + thumbnails());
+    }
+
+    private String thumbnails() {
+        settle();
+        titles.setLength(0);
+        ISlideObjStart(160, 120, 0);
+        settle();
+        return titles.toString();
+    }
+
+    /** A hash of the screen. */
+    private int look(String name) {
+        settle();
+        return keep(name);
+    }
+
+    private int keep(String name) {
+        Path picture = Path.of(String.format("%03d-%s.png", ++step, name));
+        try {
+            Png.write(screen, picture);
+            return Arrays.hashCode(Files.readAllBytes(picture));
+        } catch (Exception e) {
+            throw new IllegalStateException(e);
+        }
+    }
+
+    @Override
+    public void OnDrawBitmap(int event, int option, int editorMode) {
+        if (frames != null) frames.add(keep("transition"));
+    }
+
+    @Override
+    public Bitmap OnPptGetSlidesBitmap(int hasPixels, int slide, int width, int height, String title) {
+        titles.append('[').append(title == null ? "" : title.strip()).append(']');
+        return new Bitmap(width, height, Bitmap.RGB_565);
+    }
+
+    @Override
+    public void OnPptDrawSlidesBitmap(int slide) {}
+    @Override
+    public void OnObjectPoints(int[] points) { this.points = points; }
+    @Override
+    public void OnSaveDoc(int result) { System.out.println("saved: " + result); }
+}
