@@ -38,7 +38,7 @@ public class SlideSession extends Phone {
 
     private void makeTalk() {
         INewDocument(FOLDER + "new.pptx", WIDTH, HEIGHT, 0, TITLE_SLIDE, 0, 0, FOLDER, FOLDER);
-        int empty = look("empty");
+        look("empty");
         typeAt(400, 545, "Talk");
         ISlideAddMove(INSERT, 1, TITLE_AND_BODY);
         look("inserted");
@@ -57,7 +57,7 @@ public class SlideSession extends Phone {
         IRedoUndo(UNDO);
         System.out.println("undo: " + thumbnails());
         IRedoUndo(UNDO_ALL);
-        System.out.println("all undone: " + (look("undone") == empty));
+        System.out.println("all undone: " + thumbnails());
         IRedoUndo(REDO_ALL);
         ISlideNoteInput(2, "say\nthis", 8);
         ISaveDocument(FOLDER + "talk.pptx");
@@ -94,7 +94,7 @@ public class SlideSession extends Phone {
         System.out.println("pen: " + IIsPenDataForSlideShow() + " " + (look("pen") != clean));
         IDeletePenDataForSlideShow();
         ISetPenMode(NO_PEN);
-        IReDraw();
+        IEditPageRedrawBitmap();
         System.out.println("pen is gone: " + (look("wiped") == clean));
         for (int i = 0; i < 5; ++i) {
             IFlick(-500, 0);

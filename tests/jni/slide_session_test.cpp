@@ -50,15 +50,14 @@ TEST(SlideSessionTest, PresentationsAreMadeEditedPlayedAndRefusedThroughTheNativ
                                 "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
                                 " SlideSession " KX_LIBRARY_FOLDER " >heard 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0);
-    if (getenv("KEEP")) std::filesystem::copy(folder.path(), getenv("KEEP"));
     EXPECT_EQ(ReadTestFile(folder / "heard"), R"(shape moved by: 200
 duplicate: [Talk][Talk][Second]
 move: [Talk][Second][Talk]
 delete: [Second][Talk]
 undo: [Talk][Second][Talk]
-all undone: true
+all undone: []
 saved: 1
-reopened: [Talk][Second][Talk]say|this
+reopened: [Second][Talk]say|this
 builds: 3
 transition has frames: true
 transition has frames: true

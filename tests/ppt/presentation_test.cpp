@@ -97,7 +97,7 @@ TEST_F(Presentation, NearSlidesAreDrawnAheadAsTheyLookAndNeverShownAsTheyWereBef
             send(EventCode::scrollDown, ScrollEvent{.step = 1});
         const bool isSteady = screen == scrolled;
         EXPECT_EQ(images(), SlideWindow::kDrawnSlides);
-        send(EventCode::redraw);
+        send(EventCode::redrawEditPage);
         return isSteady && screen == scrolled;
     };
     goTo(20);

@@ -140,7 +140,8 @@ void ChangeMode(EngineContext& context, const EngineMessage& message) {
 }
 
 void EditText(EngineContext& context, const EngineMessage& message) {
-    AnswerOf([&] { return ReadVisibleSlides(context), 1; });
+    // What a fling has left unread must be there before it is edited.
+    if (message.code >= MessageCode::editMode) AnswerOf([&] { return ReadVisibleSlides(context), 1; });
     switch (message.code) {
         case MessageCode::editMode:
         case MessageCode::viewMode:
