@@ -46,6 +46,9 @@ std::unique_ptr<xlsWorkbook> OpenText(CStream& file) {
     auto isControl = [](char16_t unit) { return unit < ' ' && unit != '\t' && unit != '\n' && unit != '\r'; };
     if (std::ranges::any_of(text.substr(0, kShortestFile), isControl) || text.find(u'\0') != text.npos)
         throw DamagedData("neither a workbook nor text");
+    // Web pages and XML files that programs export under the name of a workbook.
+    if (const size_t first = text.find_first_not_of(u" \t\r\n"); first != text.npos && text[first] == '<')
+        throw EngineError(kErrorUnknownFileKind, "markup in place of a workbook");
 
     auto workbook = std::make_unique<xlsWorkbook>();
     workbook->setupDefaults();

@@ -34,9 +34,7 @@ void PrepareSave(xlsWorkbook& workbook, const Utf8Text& target) {
 
 bool WorkbookSave(xlsWorkbook& workbook, const Utf8Text& target, WorkbookFormat format) {
     PrepareSave(workbook, target);
-    if (format == WorkbookFormat::xls) return xls::XlsFileSave(workbook, target);
-    xlsx::XlsxFileSave(workbook, target);
-    return true;
+    return (format == WorkbookFormat::xls ? xls::XlsFileSave : xlsx::XlsxFileSave)(workbook, target);
 }
 
 void SaveSheetAsText(xlsSheet& sheet, const Utf8Text& target, bool raw) {

@@ -16,7 +16,7 @@ class Document extends Phone {
     private static final int FIRST_PAGE = 0, NEXT_PAGE = 3, ONE_PAGE_AT_A_TIME = 0;
     private static final int ENDLESS_PAGE = 1_000_000;  // twips; a text file is one page of this height at least
     private static final int UNDO = 1, DUPLICATE_SLIDE = 0;
-    private static final int SAVED = 1;
+    private static final int SAVED = 1, SAVED_IN_PART = 16;
     private static final int DAMAGED_PRESENTATION = -2, UNKNOWN_KIND = -3, CANNOT_OPEN = -4, PASSWORD_NEEDED = -5;
     private static final int CANNOT_CREATE = -16, CANNOT_WRITE = -17, WRONG_PASSWORD = -22;
 
@@ -116,6 +116,10 @@ class Document extends Phone {
         editAndUndo();
         ISaveDocument(target.toAbsolutePath().toString());
         workUntil(() -> saveResult != null);
+        if (saveResult != null && saveResult == SAVED_IN_PART) {
+            System.err.println(target.getFileName() + " lacks cells that its format has no room for.");
+            return;
+        }
         if (saveResult != null && saveResult == SAVED && Files.isRegularFile(target)) return;
         throw new Refusal(switch (saveResult == null ? 0 : saveResult) {
             case OUT_OF_MEMORY -> "There is not enough memory to save " + file + ".";

@@ -1,11 +1,15 @@
 // A workbook in the viewer, driven as the app does it.
 #include <filesystem>
+#include <random>
 #include <thread>
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/state/status.h"
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/cell_text.h"
+#include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/shape_base.h"
+#include "engine/sheet/shapes/shape_factory.h"
 #include "tests/api/engine_fixture.h"
 #include "tests/support/independent.h"
 #include "tools/inspect/inspect.h"
@@ -106,6 +110,35 @@ TEST_F(OpenWorkbookTest, ZoomsGlidesAndTurnsWithTheDevice) {
     EXPECT_EQ(frame().view().zoom(), 100);
 }
 
+TEST_F(OpenWorkbookTest, AfterAnyGesturesTheScreenIsLikeAFreshOne) {
+    xlsSheet& sheet = frame().sheet();
+    for (int32_t row = 3; row < 300; ++row)
+        sheet.setCellText(row, row % 23, "A text that runs over its cell");
+    sheet.merged.add({10, 3, 40, 5});
+    tap(2, 1);
+    ask(EventCode::freezePanes);
+    std::mt19937 random(7);
+    const auto between = [&](int32_t low, int32_t high) {
+        return std::uniform_int_distribution(low, high)(random);
+    };
+    for (int run = 0; run < 5; ++run) {
+        for (int step = 0; step < 12; ++step) {
+            if (const int32_t kind = between(0, 5); kind == 0)
+                ask(EventCode::setZoom, ZoomEvent{.zoom = static_cast<uint16_t>(between(50, 200))});
+            else if (kind == 1)
+                ask(between(0, 2) ? EventCode::firstPage : EventCode::nextPage);
+            else
+                ask(EventCode::scrollBy, ScrollEvent{.dx = between(-200, 300), .dy = between(-300, 500)});
+        }
+        const auto afterGestures = std::exchange(shown, {});
+        const VxPoint corner = middleOf(0, 0), far = middleOf(300, 30);
+        ask(EventCode::changeScreen, ScreenEvent{.width = 480, .height = 800});
+        EXPECT_TRUE(shown == afterGestures) << run;
+        EXPECT_EQ(middleOf(300, 30), far);
+        EXPECT_EQ(middleOf(0, 0), corner);
+    }
+}
+
 TEST_F(OpenWorkbookTest, IsPrintedWithoutLosingItsPlace) {
     ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
     const CellPosition first = frame().sheet().window.firstVisible;
@@ -169,6 +202,27 @@ TEST_F(OpenWorkbookTest, IsSavedWhenItHasChangedAndInTheFormatThatItHas) {
     tickUntilIdle();
     EXPECT_EQ(frame().workbook().origin(), xlsWorkbook::Origin::xlsx);
     EXPECT_TRUE(QuerySheetInfo(0).hasFrozenPanes);
+}
+
+TEST_F(OpenWorkbookTest, AFileThatCouldNotTakeEverythingDoesNotCountAsSaved) {
+    frame().sheet().setCellValue(0, 300, 1);
+    ask(EventCode::freezePanes);
+    ask(EventCode::save, SaveEvent{.path = folder / "narrow.xls"});
+    EXPECT_EQ(saveStatus, kSavedInPart);
+    EXPECT_TRUE(QueryIsModified());
+    EXPECT_EQ(frame().path(), path);
+}
+
+TEST_F(OpenWorkbookTest, AFontGoesToTheTextOfTheSelectedShape) {
+    xlsSheet& sheet = frame().sheet();
+    xlsShapeBase& shape = *xlsDrawingList::of(sheet).append(ShapeFactory(kRectangleShape, sheet));
+    shape.text.text = "Note";
+    frame().selection().selectShape(shape);
+    const std::string before = DumpOf(frame().workbook());
+    ask(EventCode::fontAttributes, FontEvent{.size = 30, .mask = 4});
+    EXPECT_EQ(frame().workbook().fonts[shape.text.runs.at(0).font].height, 600);
+    ask(EventCode::undo);
+    EXPECT_EQ(DumpOf(frame().workbook()), before);
 }
 
 TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {

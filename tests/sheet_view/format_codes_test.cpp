@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/common/utf8.h"
 #include "engine/sheet/number_format/number_format.h"
 
 namespace kx::sheet {
@@ -14,6 +15,19 @@ TEST(FormatDialog, BuildsTheUsualCodes) {
               u"$#,##0.00;[Red]-$#,##0.00");
     EXPECT_EQ(buildFormatCode({.category = 3, .date = 3}), u"dd-mmm-yy;@");
     EXPECT_EQ(buildFormatCode({.category = 3, .date = 9}), u"");
+}
+
+TEST(FormatDialog, AnAccountingFormatKeepsItsLayout) {
+    const auto rebuilt = [](std::u16string_view code, uint16_t currency, uint16_t negative) {
+        const SheetFormatEvent choices{
+            .category = 2, .decimalPlaces = 1, .currency = currency, .negative = negative};
+        return Utf16ToUtf8(
+            rebuildCurrencyFormat(xlsNumberFormat::parse(code).value(), choices).value_or(u"none"));
+    };
+    constexpr std::u16string_view kAccounting = uR"(_($* #,##0.00_);_($* (#,##0.00);_($* "-"??_);_(@_))";
+    EXPECT_EQ(rebuilt(kAccounting, 3, 4), "");
+    EXPECT_EQ(rebuilt(kAccounting, 2, 1), "");
+    EXPECT_EQ(rebuilt(u"$#,##0.00", 3, 3), "none");
 }
 
 TEST(FormatDialog, EachCodeThatItBuildsGivesItsChoicesBack) {

@@ -64,6 +64,30 @@ sheet "Two b" hidden
     EXPECT_EQ(workbook->externalReferences.at(0).sheets.at(0).values.at({1, 2}), 1e-7);
 }
 
+TEST(XlsxReader, FormulasThatNameATableGetItsCells) {
+    const auto workbook =
+        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/tables.xlsx_parts")));
+    workbook->loadAllSheets();
+    workbook->recalculateNow();
+    const std::string dump = DumpOf(*workbook);
+    EXPECT_EQ(dump.substr(dump.find("name")), R"dump(name Prices =Shop!$B$2:$B$3
+sheet "Shop"
+  B2 2
+  C2 3
+  D2 =$B2*$C2 6
+  B3 4
+  C3 5
+  D3 =SUM($B3:$C3) 9
+  D4 =SUM($D$2:$D$3) 15
+  filter B1:D3
+sheet "Sums"
+  A1 =Shop!$D$4+SUM(Prices) 21
+  B1 =ROWS(Shop!$B$1:$D$4)&"Sales[Sum]" "4Sales[Sum]"
+  C1 =COUNT(Shop!$B$2:$D$3) 6
+  D1 stored=Sales[Lost] 1
+)dump");
+}
+
 TEST(XlsxReader, NotesTheContentThatItPassesOver) {
     const std::pair<std::string, bool> cases[] = {{"<legacyDrawing/><tableParts/>", false},
                                                   {"<oleObjects><oleObject/></oleObjects>", true},

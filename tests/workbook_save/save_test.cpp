@@ -1,7 +1,9 @@
+#include "engine/common/utf8.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
+#include "tests/workbook/package_text.h"
 #include "tools/inspect/inspect.h"
 
 namespace kx::sheet {
@@ -72,8 +74,13 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
         xf.locked = false;
         xf.rotation = 45;
     });
+    sheet.changeFormats(Range(u"D1"), [](xlsXF& xf) {
+        xf.horizontalAlign = HorizontalAlign::distributed;
+        xf.verticalAlign = VerticalAlign::justify;
+        xf.indent = 3;
+    });
     xlsFont font = book.workbook.fonts[0];
-    font.italic = true;
+    font.italic = font.underline = font.underlineIsDouble = true;
     const auto italic = static_cast<uint16_t>(book.workbook.fonts.findOrAdd(font));
     sheet.createCellAt(3, 0).setRichText(
         "one two three", std::make_shared<std::vector<RichRun>>(std::vector<RichRun>{{4, italic}, {7, 0}}));
@@ -97,6 +104,42 @@ TEST_P(SavedWorkbook, KeepsTheLookOfItsSheetsAndWhatIsAttachedToCells) {
     expectSameAfterSaving();
 }
 
+TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
+    const auto print = [](const xlsPageSetup& setup) {
+        return std::tuple(setup.printGridlines, setup.landscape, setup.fitToPage, setup.centerHorizontally,
+                          setup.paperSize, setup.scale, setup.fitHeight, Utf16ToUtf8(setup.footerText),
+                          setup.topMargin, setup.rowBreaks, setup.columnBreaks);
+    };
+    book.sheet().pageSetup = {.printGridlines = false,
+                              .centerHorizontally = true,
+                              .landscape = true,
+                              .noPrinterSettings = false,
+                              .fitToPage = true,
+                              .paperSize = xlsPageSetup::kA4Paper,
+                              .scale = 80,
+                              .fitHeight = 0,
+                              .footerText = "&P of &N",
+                              .topMargin = 0.25,
+                              .rowBreaks = {10, 40},
+                              .columnBreaks = {3}};
+    ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
+    const auto copy = OpenWorkbook(path);
+    copy->loadAllSheets();
+    EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
+}
+
+TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromTheOlderFormat) {
+    const auto source = OpenWorkbook(KX_TEST_DATA "/workbook/budget.xls");
+    source->loadAllSheets();
+    source->getSheet(0)->setColumnWidths(1, 1, 3000);
+    ASSERT_TRUE(WorkbookSave(*source, path, GetParam()));
+    const auto copy = OpenWorkbook(path);
+    copy->loadAllSheets();
+    for (int32_t col : {0, 1, 100})
+        EXPECT_NEAR(copy->getSheet(0)->getColumnWidth(col), source->getSheet(0)->getColumnWidth(col), 15)
+            << col;
+}
+
 TEST_P(SavedWorkbook, NeverReplacesAFileThatHoldsMoreThanWasRead) {
     WriteTestFile(path, "more");
     book.workbook.setName(RefString(Wide(path)));
@@ -115,10 +158,27 @@ TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {
     copy->loadAllSheets();
     EXPECT_EQ(copy->getSheet(0)->valueAt(0, 0), xlsOperand(8.0));
     EXPECT_EQ(copy->getSheet(0)->getCell(0, 0)->hasFormula(), isWide);
+
+    book.set("XFE1", 7.0);
+    EXPECT_FALSE(WorkbookSave(book.workbook, path, GetParam()));
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx),
                          [](const auto& test) { return test.param == WorkbookFormat::xls ? "xls" : "xlsx"; });
+
+TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
+    const auto source = OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
+    source->loadAllSheets();
+    TestFolder folder;
+    ASSERT_TRUE(WorkbookSave(*source, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = OpenWorkbook(folder / "saved");
+    copy->loadAllSheets();
+    const XlsxExternalReference& link = copy->externalReferences.at(0);
+    EXPECT_EQ(link.address, "file:///C:/old%20books/far.xlsx");
+    EXPECT_EQ(link.names.at(0).refersTo, RefString("=Far!$C$2"));
+    EXPECT_TRUE(copy->getSheet(0)->hasProtectionPassword());
+    EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
+}
 
 TEST(SavedSheet, IsTextWithTabs) {
     TestBook book;

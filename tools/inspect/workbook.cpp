@@ -56,6 +56,7 @@ private:
         std::ostringstream out;
         out << Quoted(font.name) << ' ' << font.height / 20.0 << (font.bold ? " bold" : "")
             << (font.italic ? " italic" : "") << (font.underline ? " underline" : "")
+            << (font.underline && font.underlineIsDouble ? " twice" : "")
             << (font.strikeout ? " strikeout" : "");
         if (font.script != FontScript::normal)
             out << (font.script == FontScript::superscript ? " raised" : " lowered");
@@ -87,6 +88,7 @@ private:
         if (xf.horizontalAlign != usual.horizontalAlign || xf.verticalAlign != usual.verticalAlign)
             out << " align " << static_cast<int>(xf.horizontalAlign) << '/'
                 << static_cast<int>(xf.verticalAlign);
+        if (xf.indent != 0) out << " indent " << +xf.indent;
         if (xf.rotation != 0) out << " rotation " << +xf.rotation;
         out << (xf.wrapText ? " wrap" : "") << (xf.shrinkToFit ? " shrink" : "")
             << (xf.locked ? "" : " unlocked");

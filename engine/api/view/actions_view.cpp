@@ -91,7 +91,7 @@ namespace {
 
 // A workbook is searched in its cells, however it is shown.
 int32_t Search(EngineContext& context, const EngineMessage& request) {
-    if (IsSheetCanvas()) return FindInWorkbook(context, request.record.as<SheetFindEvent>());
+    if (IsSheetCanvas()) return FindInWorkbook(context, request);
     return context.view().search(request);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/common/file.h"
+#include "engine/common/progress.h"
 #include "engine/office/crypto/decrypted_stream.h"
 #include "engine/office/crypto/hashes.h"
 #include "engine/office/storage/compound_file.h"
@@ -75,9 +76,11 @@ std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStrea
     const size_t wholeBlocks = encrypted->left() / AesDecryptor::kBlockSize * AesDecryptor::kBlockSize;
     auto blocks = std::make_unique<StreamRange>(std::move(encrypted), start, wholeBlocks);
     auto cipher = std::make_shared<AesDecryptor>(m_key);
-    return std::make_unique<DecryptedStream>(
-        std::move(blocks), std::min<uint64_t>(size, wholeBlocks),
-        [cipher](size_t, std::span<uint8_t> piece) { cipher->decrypt(piece); });
+    return std::make_unique<DecryptedStream>(std::move(blocks), std::min<uint64_t>(size, wholeBlocks),
+                                             [cipher](size_t, std::span<uint8_t> piece) {
+                                                 cipher->decrypt(piece);
+                                                 ProgressTick();
+                                             });
 }
 
 std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {

@@ -85,6 +85,12 @@ private:
             case Record::WriteProtect:
                 m_workbook.readOnlyRecommended = true;
                 break;
+            case Record::FileSharing:
+                m_workbook.readOnlyRecommended |= m_records.readFlag();
+                break;
+            case Record::ObProj:
+                m_file.hasSkippedContent = true;
+                break;
             case Record::Window1:
                 readWindow();
                 break;
@@ -136,7 +142,10 @@ private:
         size_t position = m_records.readUInt32();
         uint32_t visibility = Bits(m_records.readByte(), 0, 2);
         uint8_t kind = m_records.readByte();
-        if (kind == kMacroSheet || kind == kModule) return m_file.links.addSheet(nullptr);
+        if (kind == kMacroSheet || kind == kModule) {
+            m_file.hasSkippedContent = true;
+            return m_file.links.addSheet(nullptr);
+        }
 
         xlsSheet& sheet = m_workbook.addSheet();
         m_file.links.addSheet(&sheet);

@@ -66,8 +66,10 @@ enum class Record : uint16_t {
     CoordList = 0x00A9,
     Scl = 0x00A0,
     Setup = 0x00A1,
+    SxView = 0x00B0,
     MulRk = 0x00BD,
     MulBlank = 0x00BE,
+    ObProj = 0x00D3,
     RString = 0x00D6,
     Xf = 0x00E0,
     MergeCells = 0x00E5,
@@ -90,6 +92,7 @@ enum class Record : uint16_t {
     Row = 0x0208,
     Array = 0x0221,
     DefaultRowHeight = 0x0225,
+    Table = 0x0236,
     Window2 = 0x023E,
     Rk = 0x027E,
     Style = 0x0293,
@@ -110,6 +113,9 @@ enum class Substream : uint16_t {
     Chart = 0x0020,
     Macro = 0x0040
 };
+
+// [MS-XLS] 2.4.122 Font
+enum UnderlineCode : uint8_t { kNoUnderline = 0, kSingleUnderline = 1, kDoubleUnderline = 2 };
 
 // The older one is that of the stream "Book", which we only read.
 enum class BiffVersion : uint8_t { biff5, biff8 };

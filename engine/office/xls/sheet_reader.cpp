@@ -64,6 +64,7 @@ void BiffReader::loadSheet(xlsSheet& sheet) {
             if (auto chart = drawings.readChart(sheet)) xlsDrawingList::of(sheet).append(std::move(chart));
             break;
         default:
+            hasSkippedContent = true;
             ShowUnsupported(sheet);
     }
     sheetPositions.erase(&sheet);

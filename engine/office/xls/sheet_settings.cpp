@@ -39,6 +39,13 @@ bool SheetSettingsReader::readRecord() {
         case Record::DxGCol:
             m_sheet.colRuns.setDefault(m_file.metrics.toTwips(m_records.readUInt16()), false);
             break;
+        case Record::DefColWidth:
+            m_sheet.colRuns.setDefault(m_file.metrics.defaultWidthFor(m_records.readUInt16()), false);
+            break;
+        case Record::SxView:
+        case Record::Table:
+            m_file.hasSkippedContent = true;
+            break;
         case Record::DefaultRowHeight:
             readDefaultRowHeight();
             break;

@@ -43,6 +43,7 @@ void ReadBiff8Look(ByteReader& data, uint16_t alignment, xlsXF& xf, StylePools& 
     auto rotation = static_cast<uint8_t>(Bits(alignment, 8, 8));
     xf.rotation = rotation <= kMostRotation || rotation == xlsXF::kStacked ? rotation : 0;
     uint16_t options = data.u16();
+    xf.indent = static_cast<uint8_t>(Bits(options, 0, 4));
     xf.shrinkToFit = Bit(options, 4);
     xf.readingOrder = EnumOr(Bits(options, 6, 2), ReadingOrder::rightToLeft, ReadingOrder::byContext);
     SetUsedGroups(xf, options);
@@ -86,7 +87,9 @@ void ReadFont(BiffRecordStream& records, StylePools& pools) {
         font.color = ColorOr(records.readUInt16());
         font.bold = records.readUInt16() >= kBoldWeight;
         font.script = EnumOr(records.readUInt16(), FontScript::subscript, FontScript::normal);
-        font.underline = records.readByte() != 0;
+        const uint8_t underline = records.readByte();
+        font.underline = underline != kNoUnderline;
+        font.underlineIsDouble = underline & kDoubleUnderline;
         records.skip(3);  // family, character set, reserved
         font.name = records.readShortString();
     } catch (const DamagedData&) {

@@ -185,9 +185,7 @@ void WriteColumns(BiffRecordWriter& records, SaveState& save, const xlsSheet& sh
 
 void WriteRows(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet) {
     WriteDimensions(records, sheet.cells.getUsedRange());
-    sheet.cells.forEachCell(
-        xlsCellRange::wholeColumns(kLastBiffColumn + 1, kLastColumn),
-        [&](int32_t, int32_t, const xlsCell& cell) { save.isTruncated |= cell.hasValue(); });
+    save.isTruncated |= HasValuesBeyond(sheet, kLastBiffColumn);
 
     const RunFormat usual = UsualRunOf(sheet.rowRuns);
     CellWriter cells(records, save, sheet);

@@ -106,13 +106,13 @@ void WriteBackground(BiffRecordWriter& records, xlsBlip* picture) {
     }
 }
 
-// [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
 void WriteChartWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
     records.begin(Record::Window2)
         .u16(AtBit(9, sheet.workbook().window.isSheetSelected(sheet.index())))
         .zeros(8);
 }
 
+// [MS-XLS] 2.4.346 Window2, 2.4.189 Pane and 2.4.248 Selection
 void WriteWindow(BiffRecordWriter& records, const xlsSheet& sheet) {
     const xlsSheetWindow& window = sheet.window;
     const xlsWorkbookWindow& tabs = sheet.workbook().window;
@@ -165,6 +165,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     WriteBackground(records, save.workbook.getBlip(sheet.backgroundPicture));
     if (sheet.protectedFlag) records.begin(Record::Protect).u16(true);
     if (sheet.protectionHash != 0) records.begin(Record::Password).u16(sheet.protectionHash);
+    save.isTruncated |= sheet.hasProtectionPassword() && sheet.protectionHash == 0;
     WriteColumns(records, save, sheet);
     if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
         WriteFilter(records, save, *sheet.autoFilterInfo);

@@ -18,6 +18,7 @@ constexpr uint32_t kSystemForeground = 0x40;
 constexpr uint32_t kSystemBackground = 0x41;
 constexpr uint32_t kAutomaticFontColor = 0x7FFF;
 constexpr uint8_t kLastCellPattern = 18;
+constexpr uint8_t kDeepestIndent = 15;
 
 bool IsAutomatic(ColorValue color) { return color == kAutomaticForeground || color == kAutomaticBackground; }
 
@@ -40,6 +41,7 @@ StyleWriter::StyleWriter(const xlsWorkbook& workbook) : m_workbook(workbook), m_
         m_numbers[index] = static_cast<uint16_t>(m_formats.size());
         m_formats.push_back(static_cast<XFIndex>(index));
     }
+    m_holdsAll &= workbook.fonts.size() <= kFontNumbers;
     choosePalette();
 }
 
@@ -123,7 +125,9 @@ void StyleWriter::writeFont(BiffRecordWriter& records, const xlsFont& font) cons
     records.u16(font.color == kAutomaticForeground ? kAutomaticFontColor : indexOf(font.color));
     records.u16(font.bold ? 700 : 400)
         .u16(AtBit(0, font.script))
-        .u8(font.underline)
+        .u8(!font.underline          ? kNoUnderline
+            : font.underlineIsDouble ? kDoubleUnderline
+                                     : kSingleUnderline)
         .u8(0)
         .u8(kDefaultCharacterSet)
         .u8(0);
@@ -140,9 +144,9 @@ void StyleWriter::writeFormat(BiffRecordWriter& records, const xlsXF& xf, int32_
                 AtBit(4, parent));
     records.u16(AtBit(0, xf.horizontalAlign) | AtBit(3, xf.wrapText) | AtBit(4, xf.verticalAlign) |
                 AtBit(8, xf.rotation));
-    records.u16(AtBit(4, xf.shrinkToFit) | AtBit(6, xf.readingOrder) | AtBit(10, xf.usedNumberFormat) |
-                AtBit(11, xf.usedFont) | AtBit(12, xf.usedAlignment) | AtBit(13, xf.usedBorder) |
-                AtBit(14, xf.usedFill) | AtBit(15, xf.usedProtection));
+    records.u16(std::min(xf.indent, kDeepestIndent) | AtBit(4, xf.shrinkToFit) | AtBit(6, xf.readingOrder) |
+                AtBit(10, xf.usedNumberFormat) | AtBit(11, xf.usedFont) | AtBit(12, xf.usedAlignment) |
+                AtBit(13, xf.usedBorder) | AtBit(14, xf.usedFill) | AtBit(15, xf.usedProtection));
 
     const xlsBorder& border = m_workbook.getBorderOfXF(xf);
     const auto colorOf = [this](const BorderLine& line) { return line ? indexOf(line.color) : 0; };

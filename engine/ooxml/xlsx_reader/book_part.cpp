@@ -2,6 +2,7 @@
 
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 
 namespace kx::xlsx {
 
@@ -13,6 +14,7 @@ constexpr Named<SheetVisibility> kStates[] = {{"hidden", SheetVisibility::hidden
                                               {"veryHidden", SheetVisibility::veryHidden}};
 constexpr std::string_view kBuiltInPrefix = "_xlnm.";
 constexpr int32_t kMostIterations = 32767;
+constexpr int32_t kWidestDigit = 400;  // pixels
 
 }  // namespace
 
@@ -31,11 +33,16 @@ void XlsxBookHandler::startElement(ElementEvent& event) {
     else if (name == "workbookView")
         m_activeSheet = attributes.number("activeTab").value_or(0);
     else if (name == "fileSharing")
-        workbook.readOnlyRecommended = !attributes.text("reservationPassword").empty();
+        workbook.readOnlyRecommended = !attributes.text("reservationPassword").empty() ||
+                                       attributes.flag("readOnlyRecommended").value_or(false);
     else if (name == "workbookPr" && attributes.flag("date1904").value_or(false))
         workbook.dateSystem = DateSystem::from1904;
-    else if (name == "extLst")
-        event.skip = true;
+    else if (name == "pivotCaches")
+        m_file.hasSkippedContent = true;
+    else if (name == "ext")
+        event.skip = attributes.text("uri") != kDigitWidthExtension;
+    else if (name == "digitWidth")
+        workbook.digitWidth = attributes.number("val", 1, kWidestDigit);
     else
         FollowFallback(event);
 }

@@ -19,6 +19,10 @@ public:
         const AttributeReader attributes(event);
         if (name == "sheetName") {
             m_link.sheets.push_back({Utf8ToEngineString(attributes.text("val"))});
+        } else if (name == "definedName") {
+            m_link.names.push_back({Utf8ToEngineString(attributes.text("name")),
+                                    Utf8ToEngineString(attributes.text("refersTo")),
+                                    attributes.number("sheetId", 0)});
         } else if (name == "sheetData") {
             m_sheet = attributes.number("sheetId", 0).value_or(0);
         } else if (name == "cell") {
@@ -51,6 +55,14 @@ private:
 
 XlsxExternalReference ReadExternalLink(OpcPackage& package, const std::string& id) {
     XlsxExternalReference link{Utf8ToRefString(package.getExternalLinkPath(id))};
+    if (const std::string part = package.findPart({{"externalLink", id}}); !part.empty()) {
+        // Its kind differs when the other file was missing at the last save.
+        for (const OpcRelationship& path : package.relationshipsOf(part).all()) {
+            if (path.hasType(OfficeRelationshipType("externalLinkPath")) ||
+                path.type.ends_with("/xlPathMissing"))
+                link.address = path.target;
+        }
+    }
     XlsxExternalLinkHandler handler(link);
     package.parseExternalLink({&handler}, id);
     return link;

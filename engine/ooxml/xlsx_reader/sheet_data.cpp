@@ -142,6 +142,7 @@ void SheetDataHandler::beginCell(XmlAttributes attributes) {
 void SheetDataHandler::beginFormula(const AttributeReader& attributes) {
     m_formula = {};
     std::string_view type = attributes.text("t");
+    m_file.hasSkippedContent |= type == "dataTable";
     if (type == "shared") m_formula.sharedIndex = attributes.number("si");
     if (type == "array") {
         std::optional<xlsCellRange> block = ParseRangeName(attributes.text("ref"));
@@ -154,8 +155,9 @@ void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
     if (!utf8.empty()) {
         ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
                              .arrayBlock = m_formula.arrayBlock};
-        formula.compiled =
-            parseFormulaText(formula.text.view(), FormulaSite(m_sheet, m_at.row, m_at.col), options);
+        const FormulaSite site(m_sheet, m_at.row, m_at.col);
+        formula.text = m_file.tables.resolveReferences(formula.text, &m_sheet, m_at);
+        formula.compiled = parseFormulaText(formula.text.view(), site, options);
         if (m_formula.sharedIndex) m_sharedFormulas[*m_formula.sharedIndex] = formula;
     } else if (m_formula.sharedIndex && m_sharedFormulas.contains(*m_formula.sharedIndex)) {
         formula = m_sharedFormulas[*m_formula.sharedIndex];

@@ -7,7 +7,6 @@
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/xlsx_reader/cell_reference.h"
 #include "engine/ooxml/xlsx_reader/filter_elements.h"
-#include "engine/sheet/layout/char_metrics.h"
 #include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx {
@@ -28,6 +27,13 @@ constexpr std::string_view kSkippedContent[] = {
     "legacyDrawingHF", "controls", "conditionalFormatting", "conditionalFormattings", "dataValidations",
     "sparklineGroups", "tablePart"};
 
+constexpr const char* kProtectionOptions[] = {
+    "algorithmName", "hashValue",        "saltValue",     "spinCount",          "objects",
+    "scenarios",     "formatCells",      "formatColumns", "formatRows",         "insertColumns",
+    "insertRows",    "insertHyperlinks", "deleteColumns", "deleteRows",         "selectLockedCells",
+    "sort",          "autoFilter",       "pivotTables",   "selectUnlockedCells"};
+
+constexpr int32_t kLeastScale = 10, kMostScale = 400;  // percent
 constexpr int32_t kHighestRow = 409 * 20;
 constexpr double kWidestColumn = 255;
 constexpr int32_t kDeepestLevel = 7;
@@ -53,9 +59,9 @@ void SetAddress(xlsHyperlink& link, std::string_view target) {
 
 }  // namespace
 
-int32_t ColumnWidthToTwips(double digits) {
-    return PixelsToTwips(
-        ToInt(std::clamp(digits, 0.0, kWidestColumn) * xlsCharMetrics::kXlsxDigitWidth + 0.5), 96, 100);
+int32_t XlsxSheetHandler::widthOf(const AttributeReader& attributes, std::string_view name) const {
+    const double digits = std::clamp(attributes.real(name).value_or(0), 0.0, kWidestColumn);
+    return PixelsToTwips(ToInt(digits * m_metrics.digitWidth + 0.5), xlsCharMetrics::kStandardDpi, 100);
 }
 
 void XlsxSheetHandler::startElement(ElementEvent& event) {
@@ -69,6 +75,10 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
         {"selection", &Self::readSelection},
         {"pageMargins", &Self::readMargins},
         {"pageSetup", &Self::readPageSetup},
+        {"sheetPr", &Self::readProperties},
+        {"pageSetUpPr", &Self::readFitToPage},
+        {"printOptions", &Self::readPrintOptions},
+        {"brk", &Self::readBreak},
         {"picture", &Self::readBackground},
         {"sheetProtection", &Self::readProtection},
     };
@@ -82,6 +92,8 @@ void XlsxSheetHandler::startElement(ElementEvent& event) {
         (this->**read)(attributes);
     } else if (name == "sheetData") {
         HandChildrenTo(m_data, event);
+    } else if (name == "rowBreaks" || name == "colBreaks") {
+        m_breaks = name == "rowBreaks" ? &m_sheet.pageSetup.rowBreaks : &m_sheet.pageSetup.columnBreaks;
     } else if (name == "sheetView" && !std::exchange(m_hasView, true)) {
         readView(attributes);
     } else if (auto range = name == "autoFilter" ? ParseRangeName(attributes.text("ref")) : std::nullopt) {
@@ -103,14 +115,19 @@ void XlsxSheetHandler::endElement(ElementEvent& event) {
     if (name == "oddFooter") m_sheet.pageSetup.footerText = Utf8ToEngineString(event.text);
 }
 
+void XlsxSheetHandler::readProperties(const AttributeReader& attributes) {
+    SetIfGiven(m_sheet.altExprEval, attributes.flag("transitionEvaluation"));
+}
+
 void XlsxSheetHandler::readDefaults(const AttributeReader& attributes) {
     int32_t height =
         attributes.length("defaultRowHeight", LengthUnit::point, LengthUnit::twip, 0, kHighestRow)
             .value_or(0);
-    int32_t width = ColumnWidthToTwips(attributes.real("defaultColWidth").value_or(0));
+    int32_t width = widthOf(attributes, "defaultColWidth");
     m_sheet.rowRuns.init(height > 0 ? height : xlsSegmentList::kDefaultRowHeight,
                          !attributes.flag("customHeight").value_or(false));
-    if (width > 0) m_sheet.colRuns.setDefault(width, false);
+    if (width <= 0) width = m_metrics.defaultWidthFor(attributes.number("baseColWidth").value_or(0));
+    m_sheet.colRuns.setDefault(width, false);
     if (attributes.flag("zeroHeight").value_or(false)) m_sheet.rowRuns.setHidden(0, kLastRow, true);
 }
 
@@ -118,7 +135,7 @@ void XlsxSheetHandler::readColumns(const AttributeReader& attributes) {
     int32_t first = attributes.number("min", 1, kColumnCount).value_or(1);
     int32_t last = attributes.number("max", first, kColumnCount).value_or(first);
     RunFormat run = m_sheet.colRuns.defaultFormat();
-    if (int32_t width = ColumnWidthToTwips(attributes.real("width").value_or(0)); width > 0) {
+    if (int32_t width = widthOf(attributes, "width"); width > 0) {
         run.size = width;
         run.usesDefault = false;
     }
@@ -131,10 +148,13 @@ void XlsxSheetHandler::readColumns(const AttributeReader& attributes) {
 
 void XlsxSheetHandler::readView(const AttributeReader& attributes) {
     xlsSheetWindow& window = m_sheet.window;
-    if (attributes.number("zoomScale") > 0) SetIfGiven(window.zoom, attributes.number("zoomScale", 10, 400));
+    if (attributes.number("zoomScale") > 0)
+        SetIfGiven(window.zoom, attributes.number("zoomScale", kLeastScale, kMostScale));
     window.showRowHeadings = window.showColumnHeadings = attributes.flag("showRowColHeaders").value_or(true);
     SetIfGiven(window.showGridLines, attributes.flag("showGridLines"));
     SetIfGiven(window.showZeros, attributes.flag("showZeros"));
+    SetIfGiven(window.showFormulas, attributes.flag("showFormulas"));
+    SetIfGiven(window.showOutlineSymbols, attributes.flag("showOutlineSymbols"));
     SetIfGiven(window.rightToLeft, attributes.flag("rightToLeft"));
     SetIfGiven(window.firstVisible, CellOnSheet(attributes.text("topLeftCell")));
 }
@@ -163,6 +183,9 @@ void XlsxSheetHandler::readMergedCells(const AttributeReader& attributes) {
 void XlsxSheetHandler::readProtection(const AttributeReader& attributes) {
     SetIfGiven(m_sheet.protectedFlag, attributes.flag("sheet"));
     SetIfGiven(m_sheet.protectionHash, attributes.hex("password"));
+    for (const char* name : kProtectionOptions) {
+        if (const auto value = attributes.find(name)) m_sheet.protectionOptions[name] = *value;
+    }
 }
 
 void XlsxSheetHandler::readMargins(const AttributeReader& attributes) {
@@ -180,6 +203,33 @@ void XlsxSheetHandler::readPageSetup(const AttributeReader& attributes) {
     SetIfGiven(page.paperSize, paper);
     page.landscape = attributes.text("orientation") == "landscape";
     page.noPrinterSettings = !paper && !page.landscape;
+    page.leftToRight = attributes.text("pageOrder") == "overThenDown";
+    page.autoPageStart = !attributes.flag("useFirstPageNumber").value_or(false);
+    SetIfGiven(page.blackAndWhite, attributes.flag("blackAndWhite"));
+    SetIfGiven(page.scale, attributes.number("scale", kLeastScale, kMostScale));
+    constexpr Named<uint16_t xlsPageSetup::*> kCounts[] = {{"firstPageNumber", &xlsPageSetup::pageStart},
+                                                           {"fitToWidth", &xlsPageSetup::fitWidth},
+                                                           {"fitToHeight", &xlsPageSetup::fitHeight},
+                                                           {"copies", &xlsPageSetup::copies}};
+    for (auto [name, count] : kCounts) SetIfGiven(page.*count, attributes.number(name, 0, INT16_MAX));
+}
+
+void XlsxSheetHandler::readFitToPage(const AttributeReader& attributes) {
+    SetIfGiven(m_sheet.pageSetup.fitToPage, attributes.flag("fitToPage"));
+}
+
+void XlsxSheetHandler::readPrintOptions(const AttributeReader& attributes) {
+    xlsPageSetup& page = m_sheet.pageSetup;
+    SetIfGiven(page.centerHorizontally, attributes.flag("horizontalCentered"));
+    SetIfGiven(page.centerVertically, attributes.flag("verticalCentered"));
+    SetIfGiven(page.printHeadings, attributes.flag("headings"));
+    SetIfGiven(page.printGridlines, attributes.flag("gridLines"));
+}
+
+void XlsxSheetHandler::readBreak(const AttributeReader& attributes) {
+    const int32_t index = attributes.number("id").value_or(0);
+    if (m_breaks && index > 0 && index <= kLastRow && attributes.flag("man").value_or(false))
+        m_breaks->insert(index);
 }
 
 void XlsxSheetHandler::readHyperlink(const AttributeReader& attributes) {

@@ -3,16 +3,17 @@
 #pragma once
 
 #include "engine/ooxml/xlsx_reader/sheet_data.h"
+#include "engine/sheet/layout/char_metrics.h"
 
 namespace kx::xlsx {
-
-// The twips of a column that is so many digits wide.
-int32_t ColumnWidthToTwips(double digits);
 
 class XlsxSheetHandler : public ElementHandler {
 public:
     XlsxSheetHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)
-        : m_file(file), m_sheet(sheet), m_data(file, sheet) {}
+        : m_file(file),
+          m_sheet(sheet),
+          m_data(file, sheet),
+          m_metrics(sheet::xlsCharMetrics::ofFile(file.workbook)) {}
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
@@ -21,6 +22,9 @@ public:
     std::span<const std::string> embeddedObjects() const { return m_embeddedObjects; }
 
 private:
+    // In twips; 0 where the attribute is missing.
+    int32_t widthOf(const AttributeReader& attributes, std::string_view name) const;
+    void readProperties(const AttributeReader& attributes);
     void readDefaults(const AttributeReader& attributes);
     void readColumns(const AttributeReader& attributes);
     void readView(const AttributeReader& attributes);
@@ -30,12 +34,17 @@ private:
     void readProtection(const AttributeReader& attributes);
     void readMargins(const AttributeReader& attributes);
     void readPageSetup(const AttributeReader& attributes);
+    void readFitToPage(const AttributeReader& attributes);
+    void readPrintOptions(const AttributeReader& attributes);
+    void readBreak(const AttributeReader& attributes);
     void readHyperlink(const AttributeReader& attributes);
     void readBackground(const AttributeReader& attributes);
 
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
     SheetDataHandler m_data;
+    const sheet::xlsCharMetrics m_metrics;
+    sheet::BreakList* m_breaks = nullptr;  // the list that is being read
     std::string m_part;
     std::string m_activePane = "topLeft";
     std::vector<std::string> m_embeddedObjects;

@@ -4,6 +4,7 @@
 #include "engine/common/xml_values.h"
 #include "engine/sheet/model/auto_filter.h"
 #include "engine/sheet/style/border.h"
+#include "engine/sheet/style/fill.h"
 #include "engine/sheet/style/font.h"
 #include "engine/sheet/style/xf.h"
 
@@ -39,15 +40,15 @@ inline constexpr Named<sheet::HorizontalAlign> kHorizontalAlignments[] = {
     {"general", sheet::HorizontalAlign::general}, {"left", sheet::HorizontalAlign::left},
     {"center", sheet::HorizontalAlign::center},   {"right", sheet::HorizontalAlign::right},
     {"fill", sheet::HorizontalAlign::fill},       {"centerContinuous", sheet::HorizontalAlign::centerAcross},
-    {"justify", sheet::HorizontalAlign::left},
+    {"justify", sheet::HorizontalAlign::justify}, {"distributed", sheet::HorizontalAlign::distributed},
 };
 
 inline constexpr Named<sheet::VerticalAlign> kVerticalAlignments[] = {
     {"top", sheet::VerticalAlign::top},
     {"center", sheet::VerticalAlign::center},
     {"bottom", sheet::VerticalAlign::bottom},
-    {"justify", sheet::VerticalAlign::center},
-    {"distributed", sheet::VerticalAlign::center},
+    {"justify", sheet::VerticalAlign::justify},
+    {"distributed", sheet::VerticalAlign::distributed},
 };
 
 inline constexpr Named<sheet::FontScript> kFontScripts[] = {
@@ -64,5 +65,15 @@ inline constexpr Named<sheet::FilterOperatorCode> kFilterOperators[] = {
     {"lessThan", sheet::FilterOperatorCode::lessThan},
     {"lessThanOrEqual", sheet::FilterOperatorCode::lessThanOrEqual},
 };
+
+// Clockwise from the one that runs to the right.
+constexpr int32_t kDegreesBetweenGradients = 45;
+inline constexpr sheet::xlsFill::Kind kLinearGradients[] = {
+    sheet::xlsFill::kHorizontalGradient, sheet::xlsFill::kDiagonalGradient, sheet::xlsFill::kVerticalGradient,
+    sheet::xlsFill::kAntidiagonalGradient};
+
+// Our extension of the workbook part. Column widths count digits, whose pixels the two formats reckon
+// differently: with it a workbook that came from an XLS file keeps its look.
+inline constexpr std::string_view kDigitWidthExtension = "urn:kxengine:digitWidth";
 
 }  // namespace kx::xlsx

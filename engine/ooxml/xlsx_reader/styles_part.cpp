@@ -38,14 +38,6 @@ constexpr size_t kFormatsPerStep = 100;
 xlsFont UsualFont() { return {.name = "Calibri", .height = 220}; }
 xlsXF UsualFormat() { return {.verticalAlign = VerticalAlign::bottom, .locked = true}; }
 
-uint8_t GradientKind(const AttributeReader& attributes) {
-    if (attributes.text("type") == "path") return xlsFill::kPathGradient;
-    int32_t degrees = attributes.number("degree", 0, 360).value_or(0) % 180;
-    return degrees == 90        ? xlsFill::kVerticalGradient
-           : degrees % 90 == 45 ? xlsFill::kDiagonalGradient
-                                : xlsFill::kHorizontalGradient;
-}
-
 xlsXF ReadXf(const AttributeReader& attributes) {
     xlsXF xf = UsualFormat();
     auto readIndex = [&](std::string_view id, std::string_view apply, uint16_t& index, bool& isUsed) {
@@ -66,12 +58,19 @@ void ReadAlignment(const AttributeReader& attributes, xlsXF& xf) {
     attributes.update("horizontal", kHorizontalAlignments, xf.horizontalAlign);
     attributes.update("vertical", kVerticalAlignments, xf.verticalAlign);
     SetIfGiven(xf.wrapText, attributes.flag("wrapText"));
+    SetIfGiven(xf.indent, attributes.number("indent", 0, UINT8_MAX));
     SetIfGiven(xf.shrinkToFit, attributes.flag("shrinkToFit"));
     SetIfGiven(xf.readingOrder,
                attributes.number("readingOrder", 0, static_cast<int32_t>(ReadingOrder::rightToLeft)));
     int32_t rotation = attributes.number("textRotation", 0).value_or(0);
     if (rotation <= kMostRotation || rotation == xlsXF::kStacked)
         xf.rotation = static_cast<uint8_t>(rotation);
+}
+
+void ReadUnderline(const AttributeReader& attributes, xlsFont& font) {
+    const std::string_view kind = attributes.text("val");
+    font.underline = kind != "none" && attributes.flag("val").value_or(true);
+    font.underlineIsDouble = kind.starts_with("double");
 }
 
 // Adds each record to its pool, and answers a function from the file's index to the pool's.
@@ -90,7 +89,7 @@ void ReadFontProperty(std::string_view name, const AttributeReader& attributes, 
     if (auto flag = ValueOfName(kFontFlags, name))
         font.** flag = attributes.flag("val").value_or(true);
     else if (name == "u")
-        font.underline = attributes.text("val") != "none" && attributes.flag("val").value_or(true);
+        ReadUnderline(attributes, font);
     else if (name == "sz")
         SetIfGiven(font.height,
                    attributes.length("val", LengthUnit::point, LengthUnit::twip, 1, kLargestFont));
@@ -139,14 +138,27 @@ void XlsxStylesHandler::readFill(std::string_view name, const AttributeReader& a
     if (name == "patternFill") {
         attributes.update("patternType", kFillPatterns, fill.kind);
     } else if (name == "gradientFill") {
-        fill.kind = GradientKind(attributes);
-        m_hasFirstStop = false;
-    } else if (fill.kind != xlsFill::kNone && (name == "fgColor" || name == "bgColor" || name == "color")) {
+        readGradient(attributes, fill);
+    } else if (name == "color" && !m_stopsToCome.empty()) {
+        m_colors.push_back({*m_stopsToCome.back(), XlsxColor(attributes)});
+        m_stopsToCome.pop_back();
+    } else if (fill.kind != xlsFill::kNone && (name == "fgColor" || name == "bgColor")) {
         // A solid fill is all foreground; in a pattern it is the background that covers the cell.
-        bool isFirst = name == "color" ? !std::exchange(m_hasFirstStop, true)
-                                       : (name == "fgColor") == (fill.kind == xlsFill::kSolid);
+        const bool isFirst = (name == "fgColor") == (fill.kind == xlsFill::kSolid);
         m_colors.push_back({isFirst ? fill.firstColor : fill.secondColor, XlsxColor(attributes)});
     }
+}
+
+// The nearest of four directions, forth or back, between the first two stops.
+void XlsxStylesHandler::readGradient(const AttributeReader& attributes, xlsFill& fill) {
+    constexpr size_t kDirections = std::size(kLinearGradients);
+    const int32_t degrees = attributes.number("degree", 0, 360).value_or(0);
+    const size_t step =
+        (degrees + kDegreesBetweenGradients / 2) / kDegreesBetweenGradients % (2 * kDirections);
+    fill.kind =
+        attributes.text("type") == "path" ? xlsFill::kPathGradient : kLinearGradients[step % kDirections];
+    m_stopsToCome = {&fill.secondColor, &fill.firstColor};
+    if (step >= kDirections) std::ranges::reverse(m_stopsToCome);
 }
 
 void XlsxStylesHandler::readBorder(std::string_view name, const AttributeReader& attributes) {

@@ -30,6 +30,7 @@ private:
 
     void readFont(std::string_view name, const AttributeReader& attributes);
     void readFill(std::string_view name, const AttributeReader& attributes);
+    void readGradient(const AttributeReader& attributes, sheet::xlsFill& fill);
     void readBorder(std::string_view name, const AttributeReader& attributes);
     void readCellFormat(std::string_view name, const AttributeReader& attributes);
     void readNumberFormat(const AttributeReader& attributes);
@@ -42,7 +43,7 @@ private:
     std::vector<sheet::xlsXF> m_formats;  // with the file's indexes
     std::vector<PendingColor> m_colors;
     sheet::BorderLine* m_side = nullptr;
-    bool m_hasFirstStop = false;
+    std::vector<sheet::ColorValue*> m_stopsToCome;  // of the last gradient; the next at the end
     sheet::ColorValue m_nextIndexedColor = 0;
 };
 

@@ -40,10 +40,19 @@ void XlsxWorkbook::readWorkbook() {
 
     SharedStringsHandler strings(*this);
     readPart(strings, "sharedStrings");
-    for (const std::string& id : book.externalLinkIds())
+    for (const std::string& id : book.externalLinkIds()) {
         workbook.externalReferences.push_back(ReadExternalLink(*package, id));
-    for (int32_t index = 0; index < workbook.getNameCount(); ++index)
-        workbook.getName(index)->compileDeferred();
+        // A link to another program has no path.
+        hasSkippedContent |= workbook.externalReferences.back().address.empty();
+    }
+    for (const auto& sheet : workbook.sheets()) {
+        if (sheetParts.contains(sheet.get())) tables.readTablesOf(*sheet, *package, sheetParts[sheet.get()]);
+    }
+    for (int32_t index = 0; index < workbook.getNameCount(); ++index) {
+        xlsDefinedName& name = *workbook.getName(index);
+        name.formulaText = tables.resolveReferences(name.formulaText);
+        name.compileDeferred();
+    }
 }
 
 void AppendThemeColors(const dml::DmlTheme& theme, xlsPalette& palette) {
@@ -70,8 +79,10 @@ int32_t XlsxWorkbook::pictureIndexOf(std::string_view part, std::string_view rel
 void XlsxWorkbook::loadSheet(xlsSheet& sheet) {
     const std::string part = sheetParts.at(&sheet);
     sheet.pageSetup.headerText = sheet.pageSetup.footerText = RefString();
+    sheet.pageSetup.printGridlines = false;
     XlsxSheetHandler handler(*this, sheet);
     bool isWhole = package->parseItem(part, {&handler});
+    if (!sheet.autoFilterInfo) sheet.autoFilterInfo = tables.filterOn(sheet);
     sheet.cells.compact();
     for (const std::string& comments : package->findParts(part, "comments")) {
         CellCommentReader reader(sheet.comments);

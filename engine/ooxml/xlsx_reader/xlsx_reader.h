@@ -12,6 +12,7 @@
 
 #include "engine/ooxml/drawing/theme.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/ooxml/xlsx_reader/tables.h"
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/style/palette.h"
 
@@ -37,6 +38,7 @@ public:
     sheet::xlsWorkbook& workbook;
     std::unique_ptr<OpcPackage> package;
     dml::DmlTheme theme;
+    XlsxTables tables;
     HeapVector<RichText> sharedStrings;
     std::vector<sheet::XFIndex> cellFormats;  // ours for those of the file
     // Of the sheets that are yet to be read.

@@ -20,6 +20,7 @@ XlsxExternalReference linkTo(const xlsExternBook& book) {
         if (index >= book.sheetCount()) continue;
         for (const auto& [cell, value] : cache) link.sheets[index].values[{cell.first, cell.second}] = value;
     }
+    for (const xlsExternName& name : book.externNames()) link.names.push_back({name.name});
     return link;
 }
 
@@ -33,17 +34,20 @@ void writeValues(XmlElementNode& sheetData, const std::map<CellPosition, xlsOper
     }
 }
 
-void writeBook(XmlElementNode& element, const XlsxExternalReference& link,
-               const std::deque<xlsExternName>& names) {
+void writeBook(XmlElementNode& element, const XlsxExternalReference& link) {
     if (!link.sheets.empty()) {
         XmlElementNode& list = element.addChildElement("sheetNames");
         for (const auto& sheet : link.sheets)
             list.addChildElement("sheetName").addAttribute("val", EscapedText(sheet.name));
     }
-    if (!names.empty()) {
+    if (!link.names.empty()) {
         XmlElementNode& list = element.addChildElement("definedNames");
-        for (const xlsExternName& name : names)
-            list.addChildElement("definedName").addAttribute("name", EscapedText(name.name));
+        for (const auto& [text, refersTo, sheet] : link.names) {
+            XmlElementNode& name =
+                list.addChildElement("definedName").addAttribute("name", EscapedText(text));
+            if (!refersTo.isEmpty()) name.addAttribute("refersTo", EscapedText(refersTo));
+            if (sheet) name.addIntAttribute("sheetId", *sheet);
+        }
     }
     if (link.sheets.empty()) return;
     XmlElementNode& dataSet = element.addChildElement("sheetDataSet");
@@ -55,17 +59,18 @@ void writeBook(XmlElementNode& element, const XlsxExternalReference& link,
 
 std::vector<std::string> WriteExternalLinks(SaveState& save) {
     std::vector<std::string> ids;
-    const auto write = [&](const XlsxExternalReference& link, const std::deque<xlsExternName>& names) {
+    const auto write = [&](const XlsxExternalReference& link) {
         const std::string part = "xl/externalLinks/externalLink" + std::to_string(ids.size() + 1) + ".xml";
-        const std::string path = save.package.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
-                                                             Utf16ToUtf8(link.targetPath));
+        const std::string path =
+            save.package.relateExternal(part, OfficeRelationshipType("externalLinkPath"),
+                                        link.address.empty() ? Utf16ToUtf8(link.targetPath) : link.address);
         ids.push_back(
             save.writePart(kWorkbookPart, part, "externalLink", "externalLink", [&](XmlWriter& xml) {
-                writeBook(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link, names);
+                writeBook(xml.root().addChildElement("externalBook").addAttribute("r:id", path), link);
             }));
     };
-    for (const XlsxExternalReference& link : save.workbook.externalReferences) write(link, {});
-    for (const xlsExternBook* book : save.otherBooks.items()) write(linkTo(*book), book->externNames());
+    for (const XlsxExternalReference& link : save.workbook.externalReferences) write(link);
+    for (const xlsExternBook* book : save.otherBooks.items()) write(linkTo(*book));
     return ids;
 }
 

@@ -14,18 +14,9 @@ using namespace sheet;
 
 namespace {
 
-constexpr const char* kHorizontalAligns[] = {"general", "left",    "center",           "right",
-                                             "fill",    "justify", "centerContinuous", "distributed"};
-constexpr const char* kVerticalAligns[] = {"top", "center", "bottom", "justify", "distributed"};
 constexpr double kTwipsPerPoint = 20;
 // Readers take the second fill to be this pattern, whatever the file says.
 constexpr int32_t kReservedFill = -1;
-
-// Codes come from files, and one that has no name gets the first.
-template <typename Code>
-const char* nameOf(std::span<const char* const> names, Code code) {
-    return names[static_cast<size_t>(code) < names.size() ? static_cast<size_t>(code) : 0];
-}
 
 void addColor(const StylePools& pools, XmlElementNode& parent, std::string_view name, ColorValue color) {
     char argb[sizeof "FFRRGGBB"];
@@ -40,9 +31,12 @@ void addFont(const StylePools& pools, XmlElementNode& element, int32_t index, st
                                       {"i", font.italic},
                                       {"strike", font.strikeout},
                                       {"outline", font.outline},
-                                      {"shadow", font.shadow},
-                                      {"u", font.underline}})
+                                      {"shadow", font.shadow}})
         if (isSet) element.addChildElement(name);
+    if (font.underline) {
+        XmlElementNode& underline = element.addChildElement("u");
+        if (font.underlineIsDouble) underline.addAttribute("val", "double");
+    }
     if (font.script != FontScript::normal)
         element.addChildElement("vertAlign").addAttribute("val", NameOfValue(kFontScripts, font.script));
     element.addChildElement("sz").addAttribute("val", NumberText(font.height / kTwipsPerPoint));
@@ -133,11 +127,12 @@ private:
 
         auto alignment = std::make_unique<XmlElementNode>("alignment");
         if (xf.horizontalAlign != HorizontalAlign::general)
-            alignment->addAttribute("horizontal", nameOf(kHorizontalAligns, xf.horizontalAlign));
-        alignment->addAttribute("vertical", nameOf(kVerticalAligns, xf.verticalAlign));
+            alignment->addAttribute("horizontal", NameOfValue(kHorizontalAlignments, xf.horizontalAlign));
+        alignment->addAttribute("vertical", NameOfValue(kVerticalAlignments, xf.verticalAlign));
         if (xf.rotation != 0 && (xf.rotation <= 180 || xf.rotation == xlsXF::kStacked))
             alignment->addIntAttribute("textRotation", xf.rotation);
         AddFlag(*alignment, "wrapText", xf.wrapText);
+        if (xf.indent != 0) alignment->addIntAttribute("indent", xf.indent);
         AddFlag(*alignment, "shrinkToFit", xf.shrinkToFit);
         if (xf.readingOrder != ReadingOrder::byContext)
             alignment->addIntAttribute("readingOrder", static_cast<int>(xf.readingOrder));
@@ -166,8 +161,9 @@ private:
     }
 
     void addGradient(XmlElementNode& gradient, const xlsFill& fill) const {
-        if (fill.kind == xlsFill::kDiagonalGradient) gradient.addAttribute("degree", "135");
-        if (fill.kind == xlsFill::kVerticalGradient) gradient.addAttribute("degree", "180");
+        if (const auto linear = std::ranges::find(kLinearGradients, fill.kind);
+            linear != std::end(kLinearGradients))
+            gradient.addIntAttribute("degree", (linear - kLinearGradients) * kDegreesBetweenGradients);
         if (fill.kind == xlsFill::kPathGradient) {
             gradient.addAttribute("type", "path");
             for (const char* side : {"left", "right", "top", "bottom"}) gradient.addAttribute(side, "0.5");

@@ -24,11 +24,12 @@ void writeProperties(XmlElementNode& element, const xlsSheet& sheet) {
     if (sheet.pageSetup.fitToPage) element.addChildElement("pageSetUpPr").addAttribute("fitToPage", "1");
 }
 
-void writeProtection(XmlElementNode& element, uint16_t passwordHash) {
+void writeProtection(XmlElementNode& element, const xlsSheet& sheet) {
     element.addAttribute("sheet", "1");
-    if (passwordHash == 0) return;
+    for (const auto& [name, value] : sheet.protectionOptions) element.addAttribute(name, value);
+    if (sheet.protectionHash == 0) return;
     char digits[sizeof "FFFF"];
-    std::snprintf(digits, sizeof digits, "%04X", passwordHash);
+    std::snprintf(digits, sizeof digits, "%04X", sheet.protectionHash);
     element.addAttribute("password", digits);
 }
 
@@ -182,8 +183,7 @@ std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
         root.addChildElement("dimension").addAttribute("ref", RangeText(sheet.cells.getUsedRange()));
         WriteSheetViews(root, sheet);
         WriteGrid(save, xml, sheet);
-        if (sheet.protectedFlag)
-            writeProtection(root.addChildElement("sheetProtection"), sheet.protectionHash);
+        if (sheet.protectedFlag) writeProtection(root.addChildElement("sheetProtection"), sheet);
         if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
             writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo);
         if (!sheet.merged.isEmpty())

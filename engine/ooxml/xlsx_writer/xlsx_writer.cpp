@@ -5,8 +5,12 @@
 #include "engine/common/task.h"
 #include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/theme_writer.h"
+#include "engine/ooxml/xlsx_reader/style_names.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
+#include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/saved_layout.h"
+#include "engine/sheet/text/reference_text.h"
 
 namespace kx::xlsx::writer {
 
@@ -106,6 +110,16 @@ void writeCalculation(XmlElementNode& element, const CalculationSettings& settin
     AddUnless(element, "calcOnSave", settings.beforeSave);
 }
 
+void writeDigitWidth(XmlElementNode& root, int32_t pixels) {
+    if (pixels == xlsCharMetrics::kXlsxDigitWidth) return;
+    root.addChildElement("extLst")
+        .addChildElement("ext")
+        .addAttribute("uri", kDigitWidthExtension)
+        .addChildElement("kx:digitWidth")
+        .addAttribute("xmlns:kx", kDigitWidthExtension)
+        .addIntAttribute("val", pixels);
+}
+
 void writeWorkbook(XmlElementNode& root, SaveState& save) {
     const xlsWorkbook& workbook = save.workbook;
     root.addChildElement("fileVersion")
@@ -129,6 +143,7 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
     }
     if (!names->children().empty()) root.appendChild(std::move(names));
     writeCalculation(root.addChildElement("calcPr"), workbook.calculation);
+    writeDigitWidth(root, xlsCharMetrics::ofFile(workbook).digitWidth);
 }
 
 }  // namespace
@@ -136,7 +151,7 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
 
 namespace kx::xlsx {
 
-void XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
+bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     using namespace writer;
     workbook.recalculateForSave();
     SaveState save(workbook);
@@ -149,6 +164,8 @@ void XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     WriteAppProperties(save.package,
                        [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });
     save.package.commit(target);
+    return std::ranges::none_of(
+        workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
 }
 
 }  // namespace kx::xlsx

@@ -12,8 +12,8 @@ class xlsWorkbook;
 
 namespace kx::xlsx {
 
-// Reads the sheets that are missing and recalculates first. Yields. Throws EngineError, and the old file
-// stays as it was then.
-void XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
+// False when cells beyond column XFD were left out. Reads the sheets that are missing and recalculates first.
+// Yields. Throws EngineError, and the old file stays as it was then.
+bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target);
 
 }  // namespace kx::xlsx

@@ -164,13 +164,18 @@ xlsFormatChange xlsFormatChange::collect(const xlsSheet& sheet, std::span<const 
     return common;
 }
 
+bool xlsFormatChange::applyToFont(xlsFont& font) const {
+    if (underline == false) font.underlineIsDouble = false;
+    return std::max({Set(font.name, fontName), Set(font.height, fontHeight), Set(font.color, fontColor),
+                     Set(font.bold, bold), Set(font.italic, italic), Set(font.underline, underline),
+                     Set(font.strikeout, strikeout)});
+}
+
 void xlsFormatChange::applyToRange(xlsSheet& sheet, const xlsCellRange& range) const {
     xlsWorkbook& workbook = sheet.workbook();
     sheet.changeFormats(range, [&](xlsXF& xf) {
         xlsFont font = workbook.getFontOfXF(xf);
-        if (std::max({Set(font.name, fontName), Set(font.height, fontHeight), Set(font.color, fontColor),
-                      Set(font.bold, bold), Set(font.italic, italic), Set(font.underline, underline),
-                      Set(font.strikeout, strikeout)})) {
+        if (applyToFont(font)) {
             xf.font = workbook.addFont(font);
             xf.usedFont = true;
         }

@@ -15,6 +15,7 @@
 namespace kx::sheet {
 
 class xlsSheet;
+struct xlsFont;
 
 struct xlsFormatChange {
     enum Side : uint8_t { kLeft, kTop, kRight, kBottom, kInnerVertical, kInnerHorizontal, kSideCount };
@@ -36,6 +37,8 @@ struct xlsFormatChange {
 
     // A side without a line of its own counts with that of the neighbour which it faces.
     static xlsFormatChange collect(const xlsSheet& sheet, std::span<const xlsCellRange> ranges);
+    // False when it has nothing for a font.
+    bool applyToFont(xlsFont& font) const;
     // The neighbours lose the lines with which they face an outer side that is set.
     void applyToRange(xlsSheet& sheet, const xlsCellRange& range) const;
 };

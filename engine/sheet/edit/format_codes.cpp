@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/number_format/format_code.h"
 
 namespace kx::sheet {
 
@@ -85,20 +85,152 @@ uint16_t DecimalsOf(Text section) {
                                  point - 1);
 }
 
+xlsStringBuffer currencyTag(uint16_t currency) { return Choice(kCurrencyTags, currency); }
+
+xlsStringBuffer DecimalsCode(const SheetFormatEvent& choices) {
+    const size_t places = std::min<size_t>(choices.decimalPlaces, kMostDecimals);
+    return places > 0 ? u"." + xlsStringBuffer(places, u'0') : u"";
+}
+
+// ---- Accounting formats
+
+enum SectionIndex : size_t { kPositives, kNegatives, kZeros, kTexts };
+
+xlsStringBuffer CodeOf(const xlsFormatSection& section) {
+    xlsStringBuffer code;
+    WriteFormatSection(section, CodeTextMode::file, code);
+    return code;
+}
+
+bool IsCurrencySign(const FormatToken& token) {
+    using enum FormatToken::Kind;
+    if (token.kind == kLocaleTag) return !token.text.empty();
+    const bool isText = token.kind == kLiteral || token.kind == kQuoted;
+    return token.kind == kCurrencySymbol ||
+           (isText && (token.text == u"\\" || CurrencyOf(token.text) != kNoCurrency));
+}
+
+// Writes one section anew, token by token.
+class AccountingSection {
+public:
+    AccountingSection(const xlsFormatSection& source, size_t index, const SheetFormatEvent& choices)
+        : m_source(source), m_index(index), m_choices(choices), m_tag(currencyTag(choices.currency)) {
+        if (index != kNegatives) return;
+        if (choices.negative == kRedInParentheses || choices.negative == kInParentheses)
+            m_sign = u"(", m_closing = u")";
+        else if (choices.negative != kRed)
+            m_sign = u"-";
+    }
+
+    xlsStringBuffer code() {
+        m_code = head();
+        m_code += m_choices.currency == kYuan                              ? u"_ "
+                  : m_choices.currency == kDollar || m_index != kNegatives ? u"_-"
+                                                                           : u"";
+        const FormatToken* before = nullptr;
+        for (const FormatToken& token : m_source.tokens) {
+            const bool followsTag = before && before->kind == FormatToken::kLocaleTag && token.text == u" ";
+            if (!followsTag) write(token);
+            before = &token;
+        }
+        if (before && before->kind == FormatToken::kSpacer) m_code += trail();
+        return m_code;
+    }
+
+private:
+    xlsStringBuffer head() const {
+        const xlsStringBuffer condition = CodeOf({.conditionOp = m_source.conditionOp,
+                                                  .conditionValue = m_source.conditionValue,
+                                                  .hasCondition = m_source.hasCondition});
+        if (m_index != kNegatives) return CodeOf({.colourIndex = m_source.colourIndex}) + condition;
+        const bool isRed = m_choices.negative != kInParentheses && m_choices.negative != kMinus;
+        return (isRed ? u"[Red]" : u"") + condition;
+    }
+
+    Text trail() const {
+        if (m_choices.currency == kDollar && m_index == kNegatives) return u" ";
+        return m_choices.currency == kDollar || m_choices.currency == kYuan ? u"_ " : u"_-";
+    }
+
+    void write(const FormatToken& token) {
+        const bool isOldSign = m_index == kNegatives && token.text.size() == 1 && Has(u"(-)", token.text);
+        if (token.isPlaceholder() || token.kind == FormatToken::kDecimalSeparator) {
+            writeSigns(true);
+            if (!std::exchange(m_hasDigits, true)) m_code += digits() + m_closing;
+        } else if (token.kind == FormatToken::kFill) {
+            writeSigns(m_choices.currency == kDollar || m_choices.currency == kYuan);
+            if (!std::exchange(m_hasFill, true)) m_code += CodeOf({.tokens = {token}});
+        } else if (IsCurrencySign(token)) {
+            writeSigns(true);
+        } else if (token.kind != FormatToken::kSpacer && !isOldSign) {
+            m_code += CodeOf({.tokens = {token}});
+        }
+    }
+
+    // Each only once.
+    void writeSigns(bool withTag) {
+        if (m_choices.currency == kYuan && m_choices.negative == kRedMinus)
+            m_code += std::exchange(m_tag, {});
+        m_code += std::exchange(m_sign, {});
+        if (withTag) m_code += std::exchange(m_tag, {});
+    }
+
+    xlsStringBuffer digits() const {
+        const bool keepsDecimals = m_index == kZeros;
+        xlsFormatSection number{.grouping = m_source.grouping};
+        for (const FormatToken& token : m_source.tokens) {
+            const bool isKept = token.isPlaceholder()
+                                    ? keepsDecimals || token.group == xlsFormatSection::kInteger
+                                    : keepsDecimals && token.kind == FormatToken::kDecimalSeparator;
+            if (!isKept) continue;
+            number.tokens.push_back(token);
+            number.groups[token.group] += token.isPlaceholder();
+        }
+        return CodeOf(number) + (keepsDecimals ? u"" : DecimalsCode(m_choices));
+    }
+
+    const xlsFormatSection& m_source;
+    const size_t m_index;
+    const SheetFormatEvent& m_choices;
+    xlsStringBuffer m_code;
+    xlsStringBuffer m_tag, m_sign, m_closing;  // still to be written
+    bool m_hasDigits = false;
+    bool m_hasFill = false;
+};
+
 }  // namespace
+
+std::optional<xlsStringBuffer> rebuildCurrencyFormat(const xlsNumberFormat& current,
+                                                     const SheetFormatEvent& choices) {
+    constexpr auto kCurrency = static_cast<int16_t>(FormatCategory::currency);
+    if (choices.category != kCurrency || current.isBadCode() || describeFormat(current).category != kCurrency)
+        return {};
+    const std::vector<xlsFormatSection>& sections = current.sections();
+    if (std::ranges::count(sections.front().tokens, FormatToken::kFill, &FormatToken::kind) == 0) return {};
+
+    xlsStringBuffer code;
+    for (size_t index = kPositives; index <= kTexts; ++index) {
+        const bool isGiven = index < sections.size() && !sections[index].tokens.empty();
+        if (!isGiven && (index != kNegatives || choices.negative == kMinus)) break;
+        const xlsFormatSection& source = sections[isGiven ? index : kPositives];
+        code.append(index != kPositives, u';');
+        code += source.category == FormatCategory::text ? CodeOf(source)
+                                                        : AccountingSection(source, index, choices).code();
+    }
+    return code;
+}
 
 xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices) {
     using enum FormatCategory;
     if (choices.category < 0 || choices.category > static_cast<int16_t>(text)) return {};
-    const size_t places = std::min<size_t>(choices.decimalPlaces, kMostDecimals);
-    const xlsStringBuffer decimals = places > 0 ? u"." + xlsStringBuffer(places, u'0') : u"";
+    const xlsStringBuffer decimals = DecimalsCode(choices);
     switch (static_cast<FormatCategory>(choices.category)) {
         case number:
             return WithNegative((choices.separator ? u"#,##0" : u"0") + decimals, choices.negative, false,
                                 false);
         case currency:
-            return WithNegative(Choice(kCurrencyTags, choices.currency) + u"#,##0" + decimals,
-                                choices.negative, true, choices.currency == kYuan);
+            return WithNegative(currencyTag(choices.currency) + u"#,##0" + decimals, choices.negative, true,
+                                choices.currency == kYuan);
         case date:
             return Choice(kDates, choices.date, u";@");
         case time:

@@ -1,6 +1,8 @@
 // Between the choices of the app's dialog for number formats and the codes of those formats.
 #pragma once
 
+#include <optional>
+
 #include "engine/api/protocol/events_sheet.h"
 #include "engine/sheet/text/string_buffer.h"
 
@@ -13,6 +15,10 @@ constexpr uint16_t kNoFormatChoice = 0xFFFF;
 
 // Empty for choices that the dialog does not have.
 xlsStringBuffer buildFormatCode(const SheetFormatEvent& choices);
+// An accounting format, whose sign stands apart from the digits, keeps that layout with another currency,
+// other decimals or another kind of negative numbers. Nothing for any other format or choice.
+std::optional<xlsStringBuffer> rebuildCurrencyFormat(const xlsNumberFormat& current,
+                                                     const SheetFormatEvent& choices);
 SheetFormatEvent describeFormat(const xlsNumberFormat& format);
 
 }  // namespace kx::sheet

@@ -18,6 +18,7 @@ namespace kx::sheet {
 
 int32_t setAlignment(xlsFrame& frame, const SheetAlignmentEvent& request);
 int32_t setColor(xlsFrame& frame, const SheetColorEvent& request);
+// Of the cells or, while objects are selected, of the text of the first.
 int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request);
 int32_t setBorder(xlsFrame& frame, const BordersEvent& request);
 int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request);

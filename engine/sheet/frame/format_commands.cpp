@@ -2,10 +2,12 @@
 #include "engine/common/utf8.h"
 #include "engine/sheet/edit/format_change.h"
 #include "engine/sheet/edit/format_codes.h"
+#include "engine/sheet/edit/object_edits.h"
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/frame/sheet_queries.h"
 #include "engine/sheet/model/edit_context.h"
 #include "engine/sheet/number_format/number_format.h"
+#include "engine/sheet/shapes/shape_base.h"
 #include "engine/sheet/view/auto_fit.h"
 
 namespace kx::sheet {
@@ -97,6 +99,19 @@ int32_t Apply(xlsFrame& frame, const Change& change) {
     });
 }
 
+CommandStatus ApplyToText(xlsShapeBase& object, const Change& change, xlsSSUndoableEdit& edit) {
+    if (object.text.text.isEmpty()) return kNothingDone;
+    rememberObject(object, edit);
+    xlsWorkbook& workbook = object.sheet().workbook();
+    std::vector<RichRun>& runs = object.text.runs;
+    if (runs.empty() || runs.front().start > 0) runs.insert(runs.begin(), RichRun());
+    for (RichRun& run : runs) {
+        xlsFont font = workbook.fonts[run.font];
+        if (change.applyToFont(font)) run.font = workbook.addFont(font);
+    }
+    return kDone;
+}
+
 void Merge(xlsSheet& sheet, const xlsCellRange& block) {
     for (xlsCellIterator at(sheet.cells, block); at.next();) {
         if (!at.cell().hasValue() && !at.cell().hasFormula()) continue;
@@ -148,7 +163,10 @@ int32_t setFontAttributes(xlsFrame& frame, const FontEvent& request) {
     for (const FontEffect& effect : kFontEffects) {
         if (request.mask & effect.mask) change.*effect.value = (request.flags & effect.flag) != 0;
     }
-    return Apply(frame, change);
+    if (frame.selection().shapes().empty()) return Apply(frame, change);
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        return ApplyToText(*frame.selection().shapes().front(), change, edit);
+    });
 }
 
 int32_t setBorder(xlsFrame& frame, const BordersEvent& request) {
@@ -173,10 +191,15 @@ int32_t setBorder(xlsFrame& frame, const CellBordersEvent& request) {
 int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request) {
     constexpr int32_t kNoSuchFormat = -3;
     if (request.category < 0) return kNothingDone;
-    const xlsStringBuffer code = buildFormatCode(request);
+    if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
+    const std::optional<uint16_t> current = Collect(frame).numberFormat;
+    const std::optional<xlsStringBuffer> rebuilt =
+        current ? rebuildCurrencyFormat(frame.workbook().getNumFormat(*current), request) : std::nullopt;
+    const xlsStringBuffer code = rebuilt.value_or(buildFormatCode(request));
     const std::optional<xlsNumberFormat> format = xlsNumberFormat::parse(code);
     if (code.empty() || !format) return kNoSuchFormat;
     const Change change{.numberFormat = frame.workbook().addNumFormat(*format)};
+    if (change.numberFormat == current && frame.selection().activeRange().isSingleCell()) return kDone;
     const CellPosition active = frame.selection().activeCell();
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         ApplyTo(sheet, range, change, edit);

@@ -145,7 +145,7 @@ int32_t xlsFrame::change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply
         edit->undo();
     } else if (!edit->isEmpty()) {
         edit->finish();
-        history.addEdit(std::move(edit));
+        recordsSteps ? history.addEdit(std::move(edit)) : history.dropRedo();
         noteChange();
     }
     return status;
@@ -176,7 +176,7 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
     }
     const int64_t revision = m_revision;
     try {
-        WorkbookSave(*m_workbook, target, format);
+        if (!WorkbookSave(*m_workbook, target, format)) return kSavedInPart;
     } catch (const EngineError& error) {
         if (error.code() == kJobCancelled) throw;
         NoteCaughtError("save");

@@ -24,6 +24,7 @@ namespace kx::sheet {
 enum CommandStatus : int32_t {
     kNothingDone = 0,
     kDone = 1,
+    kSavedInPart = 16,  // the file is written, but its format could not hold everything
     kEntryHasBegun = 17,
     kStillReading = 32,  // try again when all sheets are there
     kSheetIsProtected = -5,
@@ -74,6 +75,8 @@ public:
 
     // ---- Changes. The commands are in commands.h.
     xlsSUndoManager history;
+    // Off while the app lets the user try formats out: the step before takes those back with it.
+    bool recordsSteps = true;
     // The sheets that an edit applies to: the one that is shown, and those selected with it.
     xlsSheetGroup getSheetGroup() const { return selectedSheetsOf(*m_workbook); }
     bool isAnySelectedSheetProtected() const;
@@ -89,9 +92,11 @@ public:
     int32_t changeSelection(const RangeChange& apply);
 
     // ---- Saving
+    const std::string& path() const { return m_path; }
     bool isModified() const { return m_revision != m_savedRevision; }
     // To its own file when the path is empty. The extension picks the format, but a workbook that is saved
     // over its own file keeps the one it has, whatever the name. All sheets must have been read.
+    // After kSavedInPart the workbook keeps its file and still counts as changed.
     int32_t save(const std::string& path, bool isTemporary = false);
 
     int32_t pageCount() override { return tabCount(); }

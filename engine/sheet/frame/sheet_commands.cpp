@@ -34,10 +34,10 @@ int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
 }
 
 int32_t MoveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
+    if (frame.tabCount() < 2) return kRefused;
     const xlsSheet* place = frame.sheetOfTab(request.destination);
     if (!place) return kNoSuchSheet;
-    return place == &sheet || frame.workbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1),
-                                                          place->index())
+    return frame.workbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1), place->index())
                ? kDone
                : kNothingDone;
 }
@@ -68,6 +68,8 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
 
 int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
     if (!frame.isComplete()) return kStillReading;
+    if (request.action == EditSheetsEvent::Action::move && request.position == request.destination)
+        return kDone;
     const int32_t status = EditSheet(frame, request);
     if (status == kDone) {
         frame.noteChange();
@@ -91,11 +93,11 @@ int32_t togglePageBreak(xlsFrame& frame) {
 
 int32_t toggleProtection(xlsFrame& frame) {
     const bool protects = !frame.sheet().protectedFlag;
-    if (!protects && frame.sheet().protectionHash != 0) return kSheetIsProtected;
+    if (!protects && frame.sheet().hasProtectionPassword()) return kSheetIsProtected;
     frame.history.discardAll();
     frame.selection().clearShapes();
     for (xlsSheet* sheet : frame.getSheetGroup()) {
-        if (protects || sheet->protectionHash == 0) sheet->setProtected(protects);
+        if (protects || !sheet->hasProtectionPassword()) sheet->setProtected(protects);
     }
     frame.noteChange();
     return kDone;

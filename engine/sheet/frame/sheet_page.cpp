@@ -1,8 +1,12 @@
 #include "engine/sheet/frame/sheet_page.h"
 
+#include <ranges>
+
 #include "engine/common/numbers.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/shapes/shape_placement.h"
+#include "engine/sheet/view/auto_fit.h"
+#include "engine/sheet/view/cell_text_painter.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/memo/memo_table.h"
 
@@ -21,6 +25,16 @@ void AddBands(MemoItem& table, MemoAxis axis, const xlsSegmentList& runs, int32_
     }
 }
 
+// The last value of the row, if it is a text that may run on to the right.
+const xlsCell* LastOverflowingText(const xlsSheet& sheet, int32_t row) {
+    const auto cells = sheet.cells.getRow(row)->cells() | std::views::reverse;
+    const auto last = std::ranges::find_if(cells, &xlsCell::hasValue);
+    if (last == cells.end() || !last->value().isText() || sheet.findMergedRange(row, last->column()))
+        return nullptr;
+    const xlsXF& xf = sheet.workbook().getXF(last->getXFIndex());
+    return wrapsText(xf) || xf.shrinkToFit || xf.horizontalAlign > HorizontalAlign::left ? nullptr : &*last;
+}
+
 int32_t MarginOnPage(double inches) {
     constexpr double kTwipsPerInch = 1440, kShare = 0.8, kWidest = 4;
     return ToInt(std::clamp(inches, 0.0, kWidest) * kTwipsPerInch * kShare);
@@ -35,6 +49,19 @@ xlsCellRange getUsedExtent(const xlsSheet& sheet) {
         if (!block.spansAllRows() && !block.spansAllColumns()) extent = extent.united(block);
     }
     return extent.united(getDrawingsExtent(sheet).value_or(extent));
+}
+
+xlsCellRange fitForPaper(xlsSheet& sheet) {
+    xlsCellRange extent = getUsedExtent(sheet);
+    AutoFit fit(sheet);
+    for (int32_t row = 0; row < sheet.cells.rowCount(); ++row) {
+        fit.fitNewRow(row);
+        if (const xlsCell* last = LastOverflowingText(sheet, row)) {
+            const int64_t end = sheet.colRuns.offsetOf(last->column()) + fit.textWidth({row, last->column()});
+            extent.lastCol = std::max(extent.lastCol, sheet.colRuns.indexAt(end));
+        }
+    }
+    return extent;
 }
 
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
@@ -52,7 +79,6 @@ bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells) {
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
                                                     int32_t number) {
     auto page = std::make_unique<MemoPage>();
-    // One more, for texts that run over the last column.
     page->m_Header.m_nExtentX = std::min(extent.getColCount() + 1, kColumnCount);
     page->m_Header.m_nExtentY = std::min(extent.getRowCount() + 1, kRowCount);
 

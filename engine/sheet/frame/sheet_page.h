@@ -17,10 +17,13 @@ class xlsSheet;
 
 // From A1 to the last row and column that have a cell, a merged block or a drawing object.
 xlsCellRange getUsedExtent(const xlsSheet& sheet);
+// Fits the rows that nobody has seen yet, and gives that extent with the columns that texts run into. It
+// measures every row.
+xlsCellRange fitForPaper(xlsSheet& sheet);
 // Whether anything would be seen of these cells: a value, a fill, a border or a drawing object.
 bool hasVisibleContent(const xlsSheet& sheet, const xlsCellRange& cells);
 
-// With what getUsedExtent has found.
+// With what getUsedExtent or fitForPaper has found.
 std::unique_ptr<MemoPage> ConvertSheetToPageObjects(const xlsSheet& sheet, const xlsCellRange& extent,
                                                     int32_t page);
 

@@ -26,7 +26,8 @@ xlsCharMetrics xlsCharMetrics::measured(const xlsWorkbook& workbook) {
 }
 
 xlsCharMetrics xlsCharMetrics::ofFile(const xlsWorkbook& workbook) {
-    if (workbook.origin() == xlsWorkbook::Origin::xlsx) return {.digitWidth = kXlsxDigitWidth};
+    if (workbook.origin() == xlsWorkbook::Origin::xlsx)
+        return {.digitWidth = workbook.digitWidth.value_or(kXlsxDigitWidth)};
     return measured(workbook);
 }
 
@@ -36,6 +37,12 @@ int32_t xlsCharMetrics::toTwips(int32_t widthUnits) const {
 
 int32_t xlsCharMetrics::toCharUnits(int32_t twips) const {
     return ToInt(MulDivRoundD(twips, horizontalDpi * kUnitsPerDigit, kTwipsPerInch * digitWidth));
+}
+
+int32_t xlsCharMetrics::defaultWidthFor(int32_t digits) const {
+    constexpr int32_t kUsualDigits = 8, kMostDigits = 254;
+    if (digits == kUsualDigits || digits < 1) return xlsSegmentList::kDefaultColumnWidth;
+    return toTwips(ToInt((std::min(digits, kMostDigits) + 1) * kUnitsPerDigit));
 }
 
 int32_t xlsCharMetrics::columnPixelWidth(const xlsSheet& sheet, int32_t col) const {

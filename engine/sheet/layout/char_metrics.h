@@ -26,6 +26,8 @@ struct xlsCharMetrics {
 
     int32_t toTwips(int32_t widthUnits) const;
     int32_t toCharUnits(int32_t twips) const;
+    // The twips of a column that has room for so many digits, as files tell their default.
+    int32_t defaultWidthFor(int32_t digits) const;
 
     int32_t widthInPixels(int32_t twips) const { return inPixels(twips, horizontalDpi); }
     int32_t heightInPixels(int32_t twips) const { return inPixels(twips, verticalDpi); }

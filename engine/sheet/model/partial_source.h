@@ -7,8 +7,8 @@ namespace kx::sheet {
 
 class PartialWorkbookSource : public WorkbookSource {
 public:
-    // A sheet read so far has pictures, shapes, charts, conditional formats, data validation or tables that
-    // the workbook lacks. Never save over that file.
+    // What has been read so far has macros, controls, conditional formats, data validation, tables or the
+    // like, which the workbook lacks. Never save over that file.
     bool hasSkippedContent = false;
 };
 

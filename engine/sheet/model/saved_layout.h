@@ -3,8 +3,7 @@
 
 #include <algorithm>
 
-#include "engine/sheet/model/runs.h"
-#include "engine/sheet/model/sheet_window.h"
+#include "engine/sheet/model/sheet.h"
 
 namespace kx::sheet {
 
@@ -22,6 +21,14 @@ inline bool LooksAlike(RunFormat a, const RunFormat& b) {
 
 inline int32_t OutlineDepthOf(const xlsSegmentList& runs) {
     return std::ranges::max_element(runs.segments(), {}, &xlsSegment::level)->level;
+}
+
+inline bool HasValuesBeyond(const xlsSheet& sheet, int32_t lastColumn) {
+    for (xlsCellIterator at(sheet.cells, xlsCellRange::wholeColumns(lastColumn + 1, kLastColumn));
+         at.next();) {
+        if (at.cell().hasValue()) return true;
+    }
+    return false;
 }
 
 struct SavedPanes {

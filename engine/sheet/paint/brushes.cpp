@@ -77,6 +77,12 @@ RasterBrush CellBrush(const xlsFill& fill, const xlsPalette& palette) {
     const uint32_t second = palette.colorRef(fill.secondColor) & 0xFFFFFF;
     const auto pattern = static_cast<size_t>(fill.kind) - xlsFill::kFirstPattern;
     if (pattern < std::size(kPatternEntries)) return PatternBrush(kPatternEntries[pattern], first, second);
+    // The kinds of shapes run across those of cells, and from the edges to the middle.
+    if (fill.kind == xlsFill::kHorizontalGradient)
+        return GradientKindBrush(xlsFill::kVerticalGradient, first, second);
+    if (fill.kind == xlsFill::kVerticalGradient)
+        return GradientKindBrush(xlsFill::kHorizontalGradient, first, second);
+    if (fill.kind == xlsFill::kPathGradient) return GradientKindBrush(fill.kind, second, first);
     return GradientKindBrush(fill.kind, first, second);
 }
 

@@ -64,7 +64,9 @@ void Painter::decorate(std::u16string_view text, VxPoint at, int32_t degrees, Vx
         const VxPoint to = toCanvas(rotatePoint({at.x + width, y}, centre, turn));
         DrawLineWithPen(canvas, from.x, from.y, to.x, to.y, 1, colorRef(textColor));
     };
-    if (m_font.underline) strokeAt(baseline + std::max(m_fontDescent / 3, 1));
+    const int32_t below = baseline + std::max(m_fontDescent / 3, 1);
+    if (m_font.underline) strokeAt(below);
+    if (m_font.underline && m_font.underlineIsDouble) strokeAt(below + 2);
     if (m_font.strikeout) strokeAt(baseline - m_fontAscent / 3);
 }
 

@@ -135,7 +135,8 @@ xlsShapeBase* objectAt(const SheetLayout& layout, VxPoint point) {
 void paintDrawingObjects(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane) {
     const SheetRect seen = TwipsOf(layout.sheet(), pane.range());
     for (const auto& shape : xlsDrawingList::objectsOf(layout.sheet())) {
-        if ((shape->printable || layout.options().isWindow) && ReachesInto(*shape, seen))
+        if ((shape->printable || layout.options().medium != SheetLayout::Medium::paper) &&
+            ReachesInto(*shape, seen))
             shape->draw(painter, frameInPane(layout, pane, *shape));
     }
 }

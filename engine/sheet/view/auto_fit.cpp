@@ -33,9 +33,11 @@ VxPoint AutoFit::measure(const xlsCell& cell, int32_t room) {
         std::ranges::replace_if(text, IsTextBlank, u' ');
         room = kUnbounded;
     }
+    const int32_t indent = m_painter.twipToPixel(indentOf(xf));
+    room = std::max(room - indent, 1);
     VxPoint size;
     const auto addLine = [&](int32_t width, int32_t height) {
-        size = {std::max(size.x, width), size.y + height};
+        size = {std::max(size.x, width + indent), size.y + height};
     };
     useFont(xf.font);
     if (xf.rotation == xlsXF::kStacked) {

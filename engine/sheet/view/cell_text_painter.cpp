@@ -4,8 +4,10 @@
 #include <numbers>
 #include <ranges>
 
+#include "engine/common/characters.h"
 #include "engine/common/numbers.h"
 #include "engine/image/font/bidi_text.h"
+#include "engine/image/font/thai_vietnamese.h"
 #include "engine/sheet/model/cell_text.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/number_format/number_format.h"
@@ -15,6 +17,7 @@ namespace kx::sheet {
 
 namespace {
 
+constexpr XFIndex kNormalStyle = 0;
 constexpr int32_t kQuarterTurn = 90;
 constexpr size_t kLongestLine = 1024;  // characters
 constexpr int32_t kLongestFill = 255;
@@ -28,9 +31,11 @@ int32_t NextColumn(const xlsSheet& sheet, int32_t col, int32_t step) {
     return (step > 0 ? run.lastIndex : run.firstIndex) + step;
 }
 
-// Without the margins and the grid lines.
-SheetRect TextArea(const SheetRect& box) {
-    return {box.x + kCellTextMargin, box.y, box.width - 2 * kCellTextMargin - 1, box.height - 1};
+void ComposeMarks(xlsStringBuffer& text) {
+    if (std::ranges::none_of(text, IsCombiningMark)) return;
+    RefString composed(text);
+    ComposeVietnameseString(composed);
+    text = composed.view();
 }
 
 SheetRect Aligned(VxPoint size, const SheetRect& area, const TextBoxFormat& format) {
@@ -48,6 +53,13 @@ bool wrapsText(const xlsXF& xf) {
     return xf.wrapText || xf.horizontalAlign == HorizontalAlign::justify ||
            xf.horizontalAlign == HorizontalAlign::distributed || xf.verticalAlign == VerticalAlign::justify ||
            xf.verticalAlign == VerticalAlign::distributed;
+}
+
+int32_t indentOf(const xlsXF& xf) {
+    constexpr int32_t kStep = 135;
+    const bool hasSide =
+        xf.horizontalAlign == HorizontalAlign::left || xf.horizontalAlign == HorizontalAlign::right;
+    return hasSide ? xf.indent * kStep : 0;
 }
 
 int32_t textAngleOf(const xlsXF& xf) {
@@ -93,7 +105,7 @@ void CellTextPainter::paintBlock(const xlsCellRange& merged) {
 void CellTextPainter::paintCell(const xlsCell& cell, const xlsCellRange& block, bool isMerged) {
     if (!takeText(cell, block.topLeft())) return;
     const xlsWorkbook& workbook = m_painter.workbook;
-    Job job{cell, block, workbook.getXF(cell.getXFIndex())};
+    Job job{cell, block, workbook.getXF(m_sheet.window.showFormulas ? kNormalStyle : cell.getXFIndex())};
     job.isText = cell.value().isText() || m_sheet.window.showFormulas;
     job.mayOverflow =
         job.isText && !isMerged && !job.xf.shrinkToFit && job.xf.horizontalAlign != HorizontalAlign::fill;
@@ -121,11 +133,16 @@ bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
     const xlsSheetWindow& window = m_sheet.window;
     if (window.showFormulas) {
         m_text.reset();
-        m_text.text = getEditText(*m_painter.workbook.getSheet(m_sheet.index()), at.row, at.col).view();
+        xlsSheet& sheet = *m_painter.workbook.getSheet(m_sheet.index());
+        const bool isFormula = cell.hasFormula() || cell.storedFormula();
+        m_text.text =
+            (isFormula ? getEditText(sheet, at.row, at.col) : getValueText(sheet, at.row, at.col)).view();
     } else {
         if (!window.showZeros && cell.value().isNumber() && cell.value().getValue() == 0) return false;
         formatCell(m_painter.workbook, cell, m_text);
     }
+    // Runs and spacers count characters.
+    if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeMarks(m_text.text);
     return !m_text.text.empty() || m_text.fillChar != 0;
 }
 
@@ -166,6 +183,14 @@ void CellTextPainter::extendAcrossSelection(xlsCellRange& block) const {
     }
 }
 
+// Without the margins, the indent and the grid lines.
+SheetRect CellTextPainter::textArea(const Job& job) const {
+    const int32_t indent = m_painter.twipToPixel(indentOf(job.xf));
+    const int32_t left = kCellTextMargin + (job.format.horizontal == TextAlignX::left ? indent : 0);
+    return {job.box.x + left, job.box.y, job.box.width - 2 * kCellTextMargin - indent - 1,
+            job.box.height - 1};
+}
+
 void CellTextPainter::useFont(int32_t index) {
     if (std::exchange(m_font, index) != index) m_painter.setFont(m_painter.workbook.fonts[index]);
 }
@@ -183,7 +208,7 @@ void CellTextPainter::paintLine(Job& job) {
     if (m_text.text.size() > kLongestLine) m_text.text.resize(kLongestLine);
     std::ranges::replace_if(m_text.text, IsTextBlank, u' ');
     const int32_t width = fitLine(job);
-    const SheetRect area = TextArea(job.box);
+    const SheetRect area = textArea(job);
     const SheetRect place = Aligned({width, area.height}, area, job.format);
     if (!place.intersects(m_pane.area)) return;
     const Painter::Clip clip(m_painter, (job.mayOverflow ? overflow(job, place) : job.box).corners());
@@ -203,7 +228,7 @@ int32_t CellTextPainter::measureLine(const Job& job) {
 
 // Makes the text longer or shorter as its format wants, and answers its width.
 int32_t CellTextPainter::fitLine(Job& job) {
-    const int32_t room = TextArea(job.box).width;
+    const int32_t room = textArea(job).width;
     int32_t width = measureLine(job);
     if (richTextOf(job)) return width;
     if (width > room && job.xf.shrinkToFit) {
@@ -292,16 +317,16 @@ void CellTextPainter::paintWrapped(const Job& job) {
     if (clip.isEmpty()) return;
     if (const std::optional<RichTextView> rich = richTextOf(job)) {
         m_font = kNoFont;
-        drawShapeText(m_painter, *rich, TextArea(job.box), job.format.horizontal, job.format.vertical);
+        drawShapeText(m_painter, *rich, textArea(job), job.format.horizontal, job.format.vertical);
     } else {
-        drawTextInRect(m_painter, m_text.text, TextArea(job.box), job.format);
+        drawTextInRect(m_painter, m_text.text, textArea(job), job.format);
     }
 }
 
 // A slanted text may lean over its neighbours, but stays in its row.
 void CellTextPainter::paintTurned(const Job& job) {
     const int32_t degrees = textAngleOf(job.xf);
-    const SheetRect area = TextArea(job.box);
+    const SheetRect area = textArea(job);
     const xlsStringBuffer text = m_text.withBlanks().substr(0, kLongestLine);
     const int32_t longest = ToInt(area.height / std::abs(std::sin(Radians(degrees))));
     const std::vector<TextLine> lines =
@@ -326,7 +351,7 @@ void CellTextPainter::paintStacked(const Job& job) {
     if (clip.isEmpty()) return;
     const std::u16string_view text = std::u16string_view(m_text.text).substr(0, kLongestLine);
     const VxPoint size(m_painter.charWidth(u'W'), static_cast<int32_t>(text.size()) * m_painter.fontHeight());
-    drawVerticalText(m_painter, text, Aligned(size, TextArea(job.box), job.format));
+    drawVerticalText(m_painter, text, Aligned(size, textArea(job), job.format));
 }
 
 }  // namespace kx::sheet

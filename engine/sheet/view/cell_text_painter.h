@@ -15,6 +15,8 @@ constexpr int32_t kCellTextMargin = 2;
 
 // Whether the text of a cell with this format is broken into lines.
 bool wrapsText(const xlsXF& xf);
+// In twips.
+int32_t indentOf(const xlsXF& xf);
 // Clockwise; 0 for stacked letters.
 int32_t textAngleOf(const xlsXF& xf);
 // What a text of this size covers when it is turned.
@@ -46,6 +48,7 @@ private:
     bool takeText(const xlsCell& cell, CellPosition at);
     TextBoxFormat formatOf(const Job& job) const;
     void extendAcrossSelection(xlsCellRange& block) const;
+    SheetRect textArea(const Job& job) const;
     void useFont(int32_t index);
 
     void paintLine(Job& job);

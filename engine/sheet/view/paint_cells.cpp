@@ -12,7 +12,8 @@ using Entry = SheetLayout::Entry;
 constexpr ColorValue kGridColor = ExplicitColor(0xC6C6C6);
 constexpr ColorValue kSectionColor = kAutomaticForeground;
 constexpr ColorValue kCommentColor = ExplicitColor(0xFF0000);
-constexpr int32_t kCommentMarkTwips = 90;
+constexpr ColorValue kOutsideColor = ExplicitColor(0x808080);
+constexpr int32_t kCommentMarkSize = 15, kCommentMarkTop = 2;  // pixels
 
 // The entries with the shown ones before and behind them, whose wide borders reach into the pane.
 std::vector<Entry> WithNeighbours(const xlsScrollAxis& axis, std::span<const Entry> entries) {
@@ -38,15 +39,16 @@ public:
     void paint() {
         const Painter::Clip clip(m_painter, m_pane.area.corners());
         if (clip.isEmpty()) return;
-        const bool isWindow = m_layout.options().isWindow;
-        if (isWindow ? m_sheet.window.showGridLines : m_sheet.pageSetup.printGridlines) paintGrid();
+        const SheetLayout::Medium medium = m_layout.options().medium;
+        const bool hasGrid = m_sheet.window.showGridLines && medium != SheetLayout::Medium::paper;
+        if (hasGrid) paintGrid();
         paintFills();
         for (const Entry& row : m_pane.rows) m_texts.paintRow(row.index);
         for (const xlsCellRange& block : m_blocks) m_texts.paintBlock(block);
         paintBorders();
-        if (!isWindow) return;
+        if (medium != SheetLayout::Medium::window) return;
         paintCommentMarks();
-        paintSectionLines();
+        if (hasGrid) paintSectionLines();
     }
 
 private:
@@ -152,13 +154,14 @@ private:
     }
 
     void paintCommentMarks() {
-        const int32_t size = m_painter.twipToPixel(kCommentMarkTwips);
         for (const CellCommentRecord& comment : m_sheet.comments.comments) {
             if (!m_pane.range().contains(comment.cell)) continue;
             const SheetRect box = m_layout.rectOf(m_pane, m_sheet.merged.enclose(xlsCellRange(comment.cell)));
-            for (int32_t line = 0; box.hasArea() && line < size; ++line) {
+            const int32_t size =
+                std::min({kCommentMarkSize, box.width - 1, box.height - kCommentMarkTop - 1});
+            for (int32_t line = 0; line < size; ++line) {
                 const int32_t x = m_layout.isRightToLeft() ? box.x : box.right() - 1 - size + line;
-                m_painter.fillSolidRect({x, box.y + line, size - line, 1}, kCommentColor);
+                m_painter.fillSolidRect({x, box.y + kCommentMarkTop + line, size - line, 1}, kCommentColor);
             }
         }
     }
@@ -173,6 +176,16 @@ private:
 };
 
 }  // namespace
+
+void paintOutside(Painter& painter, const SheetLayout& layout) {
+    const auto [width, height] = layout.options().size;
+    const PixelSpan below{layout.rows.endPixel() + 1, height - 1},
+        behind{layout.columns.endPixel() + 1, width - 1};
+    for (const SheetRect& area :
+         {layout.rectOf(below, {0, width - 1}), layout.rectOf({0, height - 1}, behind)}) {
+        if (area.hasArea()) painter.fillSolidRect(area, kOutsideColor);
+    }
+}
 
 void paintCells(Painter& painter, const SheetLayout& layout) {
     for (const SheetLayout::Pane& pane : layout.panes()) PanePainter(painter, layout, pane).paint();

@@ -29,7 +29,7 @@ void SheetLayout::layOut(const xlsSheet& sheet, const Options& options) {
     const xlsCharMetrics metrics{
         .horizontalDpi = options.dpi, .verticalDpi = options.dpi, .zoom = options.zoom};
     const xlsSheetWindow& window = sheet.window;
-    const bool isWindow = options.isWindow;
+    const bool isWindow = options.medium == Medium::window;
 
     rows.setup(sheet, xlsScrollAxis::Kind::rows, metrics);
     rows.viewExtent = options.size.y;

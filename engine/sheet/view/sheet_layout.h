@@ -16,11 +16,13 @@ class SheetLayout {
 public:
     using Entry = xlsScrollAxis::Entry;
 
+    // Only a window has headings and frozen panes, and paper has no grid lines either.
+    enum class Medium : uint8_t { window, thumbnail, paper };
     struct Options {
         VxPoint size;
         int32_t dpi = xlsCharMetrics::kStandardDpi;
         int32_t zoom = 100;
-        bool isWindow = true;  // else it has neither headings nor frozen panes
+        Medium medium = Medium::window;
     };
     // The cells that are frozen, or that scroll, in each direction. It has at least one.
     struct Pane {

@@ -11,8 +11,10 @@ namespace kx::sheet {
 
 class Painter;
 
-// Pane by pane: grid lines, fills, texts, borders; in a window also the marks of comments, and the lines of
-// page breaks and frozen panes. On paper the grid lines follow the page setup.
+// What lies behind the last row and column that are shown.
+void paintOutside(Painter& painter, const SheetLayout& layout);
+// Pane by pane: grid lines, fills, texts, borders; in a window also the marks of comments, and with the grid
+// the lines of page breaks and frozen panes.
 void paintCells(Painter& painter, const SheetLayout& layout);
 // Those of the selected rows and columns stand out.
 void paintHeadings(Painter& painter, const SheetLayout& layout);

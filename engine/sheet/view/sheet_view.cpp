@@ -140,7 +140,8 @@ void SheetView::paint(EngineBitmap& bitmap) {
     if (!canvas.attachBitmap(&bitmap)) return;
     bitmap.fill(kPaper);
     Painter painter(canvas, m_sheet->workbook(), m_options.dpi, m_options.zoom);
-    paintCells(painter, layout());
+    paintOutside(painter, layout());
+    paintCells(painter, m_layout);
     paintHeadings(painter, m_layout);
     paintSelection(painter, m_layout);
     paintDrawingObjects(painter, m_layout);
@@ -155,7 +156,7 @@ void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitma
     layout.rows.setOffset(piece.offset.y);
     layout.columns.setFirstVisible(piece.cells.firstCol);
     layout.columns.setOffset(piece.offset.x);
-    layout.layOut(sheet, {{bitmap.width(), bitmap.height()}, piece.dpi, piece.zoom, false});
+    layout.layOut(sheet, {{bitmap.width(), bitmap.height()}, piece.dpi, piece.zoom, piece.medium});
     Painter painter(canvas, sheet.workbook(), piece.dpi, piece.zoom);
     for (const SheetLayout::Pane& pane : layout.panes()) {
         const Painter::Clip clip(painter, layout.rectOf(pane, piece.cells).corners());

@@ -56,6 +56,7 @@ struct SheetPiece {
     VxPoint offset;
     int32_t dpi = xlsCharMetrics::kStandardDpi;
     int32_t zoom = 100;
+    SheetLayout::Medium medium = SheetLayout::Medium::thumbnail;
 };
 void paintSheetPiece(const xlsSheet& sheet, const SheetPiece& piece, EngineBitmap& bitmap);
 

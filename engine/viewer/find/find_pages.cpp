@@ -8,6 +8,7 @@
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
 #include "engine/viewer/find/match_view.h"
+#include "engine/viewer/find/search_end.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
@@ -18,26 +19,6 @@
 namespace kx {
 
 namespace {
-
-constexpr int32_t kSearchEnded = 17;  // reported of one that did not come to its end
-
-class SearchEnd : public TaskAttachment {
-public:
-    explicit SearchEnd(const EngineMessage& request) : m_request(request) {}
-    void finish() override { SendSearchResult(m_request, kSearchEnded); }
-
-private:
-    EngineMessage m_request;
-};
-
-// While this lives, the app is notified when the search is ended.
-class SearchEndGuard {
-public:
-    explicit SearchEndGuard(const EngineMessage& request) {
-        AttachToTask(std::make_unique<SearchEnd>(request));
-    }
-    void dismiss() { AttachToTask(nullptr); }
-};
 
 // Other words, or other rules for them, begin a new search.
 void BeginOrGoOn(EngineContext& context, const SearchEvent& wanted) {

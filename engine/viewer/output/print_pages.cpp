@@ -181,6 +181,7 @@ bool PagePrinter::print(int32_t number) {
         view.page = FetchPage(m_context, number);
         const PageInfo* info = m_context.pages.find(number);
         if (!view.page || (info && info->isUnreadable)) return false;
+        LayOutSheetForPaper(view);
         if (IsSingleCanvasView(view)) view.grid = GridOfPage(*view.page);
     }
     return std::ranges::all_of(sheetsOf(view),

@@ -1,10 +1,12 @@
 #include "engine/viewer/workbook/find_workbook.h"
 
+#include "engine/api/protocol/events_view.h"
 #include "engine/api/state/globals.h"
 #include "engine/api/state/status.h"
 #include "engine/common/utf8.h"
 #include "engine/sheet/edit/find_replace.h"
 #include "engine/sheet/frame/frame.h"
+#include "engine/viewer/find/search_end.h"
 #include "engine/viewer/open/page_load.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/workbook/sheet_actions.h"
@@ -37,13 +39,16 @@ int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosi
 }
 
 // The sheet that is shown comes twice: first from the active cell on, last from its beginning.
-int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step) {
+int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
+             const EngineMessage& message) {
     const int32_t count = frame.tabCount(), start = frame.activeTab();
     for (int32_t turn = 0; turn <= count; ++turn) {
         const int32_t tab = (start + count + turn * step) % count;
         Status().search.page = tab + 1;
+        SendSearchResult(message, SearchResult::kSearching);
+        YieldToNextTask();
         xlsSheet* sheet = frame.sheetOfTab(tab);
-        if (!sheet) break;
+        if (!sheet || Status().search.state == SearchState::stopping) break;
         if (!sheet->isLoaded) FetchPage(context, tab + 1);
         const auto from = turn == 0 ? std::optional(sheet->window.selection().activeCell()) : std::nullopt;
         if (const auto match = search.find(*sheet, from)) return ShowMatch(context, frame, tab, *match);
@@ -91,7 +96,8 @@ int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& s
 
 }  // namespace
 
-int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& request) {
+int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
+    const auto& request = message.record.as<SheetFindEvent>();
     xlsFrame* frame = GetSheetFrame();
     if (!frame || request.text.empty()) return kNotFound;
     frame->pointer.cancel();
@@ -110,9 +116,15 @@ int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& request) {
     const xlsFindContext search(text, options);
     Status().search.page = frame->activeTab() + 1;
     Status().search.pageCount = frame->tabCount();
-    if (options.inEntries) return Replace(context, *frame, search, request);
+    Status().search.text = request.text;
     if (frame->search.text != text) frame->search = {.text = text};
-    return Find(context, *frame, search, options.backwards ? -1 : 1);
+
+    SearchEndGuard end(message);
+    const int32_t outcome = options.inEntries
+                                ? Replace(context, *frame, search, request)
+                                : Find(context, *frame, search, options.backwards ? -1 : 1, message);
+    end.dismiss();
+    return outcome;
 }
 
 void ResetSheetSearch() {

@@ -3,15 +3,14 @@
 
 #include <cstdint>
 
-#include "engine/api/protocol/events_view.h"
-
 namespace kx {
 
 struct EngineContext;
+struct EngineMessage;
 
 // Finding goes on behind the match of before, through all sheets; replacing keeps to the one that is shown.
-// Answers what SearchStatus::result has.
-int32_t FindInWorkbook(EngineContext& context, const SheetFindEvent& search);
+// The app hears of each sheet before it is searched. Answers what SearchStatus::result has.
+int32_t FindInWorkbook(EngineContext& context, const EngineMessage& request);
 
 void ResetSheetSearch();
 

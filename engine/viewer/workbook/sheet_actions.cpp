@@ -83,6 +83,7 @@ int32_t Save(xlsFrame& frame, const SaveEvent& request) {
         frame.controller.endEdit();
     }
     const int32_t status = frame.save(request.path, request.isTemporary);
+    if (status == kDone && !request.isTemporary) Globals().document.path = frame.path();
     Status().save.result = status == kDone ? 0 : status;
     return status;
 }

@@ -6,6 +6,7 @@
 #include "engine/sheet/frame/commands.h"
 #include "engine/sheet/input/key_input.h"
 #include "engine/viewer/open/request_picture.h"
+#include "engine/xwp/model/settings.h"
 
 namespace kx {
 
@@ -57,9 +58,16 @@ int32_t Paste(xlsFrame& frame, const ClipboardEvent& request, CopyMode mode) {
     return frame.controller.endEdit() ? InsertImage(frame, {.path = request.text}) : kEntryStaysOpen;
 }
 
+bool WantsUndoStep(const EngineMessage& message) {
+    if (message.event == Number(EventCode::fontAttributesWithUndo))
+        return RecordOf<FontEvent>(message).recordUndo;
+    return message.event != Number(EventCode::bordersWithUndo) || RecordOf<BordersEvent>(message).recordUndo;
+}
+
 // No entry is open.
 int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& message,
                    SheetActionResult& result) {
+    const ScopedValue recording(frame.recordsSteps, WantsUndoStep(message));
     const auto linesOf = [&](EventCode ofRows) { return event == ofRows ? Lines::rows : Lines::columns; };
     switch (event) {
         case EventCode::viewMode:

@@ -4,6 +4,7 @@
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/input/overlay.h"
+#include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/view/context.h"
 #include "engine/viewer/view/turned_view.h"
 
@@ -57,8 +58,14 @@ void PaintSheetView(const PageView& view, EngineBitmap& bitmap) {
         SheetPiece piece{.offset = offset, .dpi = view.dpi, .zoom = view.zoom};
         piece.cells = {first.row, first.column, view.isPrinting ? count.row - 1 : kLastRow,
                        view.isPrinting ? count.column - 1 : kLastColumn};
+        if (view.isPrinting) piece.medium = SheetLayout::Medium::paper;
         paintSheetPiece(*sheet, piece, bitmap);
     }
+}
+
+void LayOutSheetForPaper(PageView& view) {
+    if (xlsSheet* sheet = SheetOf(view))
+        view.page = ConvertSheetToPageObjects(*sheet, fitForPaper(*sheet), view.currentPage);
 }
 
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last) {

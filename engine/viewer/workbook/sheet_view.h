@@ -23,6 +23,8 @@ void PullViewFromSheetFrame(EngineContext& context, sheet::xlsFrame& frame);
 // For the screen, the frame's view; else the cells from view.grid on. As large as the bitmap.
 void PaintSheetView(const PageView& view, EngineBitmap& bitmap);
 
+// Gives the view a page of its sheet as that is printed; nothing happens for another document.
+void LayOutSheetForPaper(PageView& view);
 // Whether anything is to be seen from one cell to the other, on the view's sheet.
 bool HasSheetContent(const PageView& view, GridPosition::Cell first, GridPosition::Cell last);
 // The paper that the page setup of the current sheet asks for. Nothing when it has none.

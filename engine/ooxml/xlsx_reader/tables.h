@@ -1,0 +1,48 @@
+// The tables of a workbook (ECMA-376 18.5). The model has none: their cells are plain ranges there, and a
+// formula that names a table is given the cells that it means, so that it calculates and can be saved.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/common/ref_string.h"
+#include "engine/sheet/model/auto_filter.h"
+
+namespace kx {
+class OpcPackage;
+}
+
+namespace kx::xlsx {
+
+struct XlsxTable {
+    const sheet::xlsSheet* sheet = nullptr;
+    RefString name;
+    sheet::xlsCellRange range = sheet::xlsCellRange::unset();  // with its headings and totals
+    int32_t headerRows = 1;
+    int32_t totalRows = 0;
+    std::vector<RefString> columns;
+    std::optional<sheet::xlsAutoFilter> filter;
+};
+
+class XlsxTables {
+public:
+    // Leaves out those that are damaged.
+    void readTablesOf(const sheet::xlsSheet& sheet, OpcPackage& package, const std::string& sheetPart);
+
+    // "SUM(Sales[Price])" becomes "SUM($C$2:$C$9)", for this cell or, without a sheet, for a defined name.
+    // A reference that means no cells stays as it is written.
+    RefString resolveReferences(const RefString& formula, const sheet::xlsSheet* sheet = nullptr,
+                                sheet::CellPosition cell = {}) const;
+    // Of the first table on the sheet that has one.
+    std::optional<sheet::xlsAutoFilter> filterOn(const sheet::xlsSheet& sheet) const;
+
+private:
+    // Without a name, the one in which the cell lies.
+    const XlsxTable* find(std::u16string_view name, const sheet::xlsSheet* sheet,
+                          sheet::CellPosition cell) const;
+
+    std::vector<XlsxTable> m_tables;
+};
+
+}  // namespace kx::xlsx

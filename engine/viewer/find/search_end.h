@@ -1,0 +1,32 @@
+// The app waits for the end of each search, also of one that fails or gives way to another job.
+#pragma once
+
+#include "engine/api/state/message_queue.h"
+#include "engine/common/task.h"
+#include "engine/viewer/view/view_senders.h"
+
+namespace kx {
+
+// Until it is dismissed, the app is notified when the search's task is ended.
+class SearchEndGuard {
+public:
+    explicit SearchEndGuard(const EngineMessage& request) {
+        AttachToTask(std::make_unique<SearchEnd>(request));
+    }
+    void dismiss() { AttachToTask(nullptr); }
+
+private:
+    class SearchEnd : public TaskAttachment {
+    public:
+        explicit SearchEnd(const EngineMessage& request) : m_request(request) {}
+        void finish() override {
+            constexpr int32_t kSearchEnded = 17;
+            SendSearchResult(m_request, kSearchEnded);
+        }
+
+    private:
+        EngineMessage m_request;
+    };
+};
+
+}  // namespace kx
