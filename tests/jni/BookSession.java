@@ -9,11 +9,12 @@ import java.util.Arrays;
 public class BookSession extends Phone {
     private static final int SCROLL_BY = 6, FIRST_PAGE = 0, NEXT_PAGE = 3;
     private static final int A4_AT_100_DPI = 2, AS_PIXELS = 1;
-    private static final int NAME_SIZE_AND_BOLD = 0x26, BOLD = 0x400;
+    private static final int NAME_SIZE_AND_BOLD = 0x26, BOLD = 0x400, WHITE = 0xFFFFFFFF;
 
     private Bitmap picture;
     private int pictureCount;
     private String nameBox;
+    private boolean previewRuns;
 
     private BookSession() throws IOException {}
 
@@ -25,6 +26,7 @@ public class BookSession extends Phone {
             phone.move();
             phone.search(arguments[3]);
             phone.askForPictures();
+            phone.preview(arguments[1]);
         }
     }
 
@@ -58,9 +60,14 @@ public class BookSession extends Phone {
     }
 
     private void askForPictures() {
-        step("print", () -> ISetPrint(A4_AT_100_DPI, 1, 1, "", AS_PIXELS));
-        step("thumbnail", () -> IGetPageThumbnail(1, 300, 400, 0));
-        step("font", () -> ISetFontPreview("Courier New", 20, NAME_SIZE_AND_BOLD, BOLD, 0, 0, 300, 80, 100));
+        step("print", () -> ISetPrintEx(A4_AT_100_DPI, 1, 1, "", AS_PIXELS, 0, "", "", 0, 0, AS_PIXELS));
+        step("font", () -> ISetFontPreview("Courier New", 20, NAME_SIZE_AND_BOLD, BOLD, 0, WHITE, 300, 80, 100));
+    }
+
+    private void preview(String file) {
+        IFinalize();
+        ISetPreview(300, 400, 0, file, 1, 0);
+        while (previewRuns) ISetPreviewTimerCB();
     }
 
     /** Answers the pixels on the screen. */
@@ -94,15 +101,21 @@ public class BookSession extends Phone {
     // ---- What the engine tells and asks
 
     @Override
+    public String OnGetResStringID(int id) { return "Sample"; }
+    @Override
     public void OnSetNameBoxText(String text) { nameBox = text; }
     @Override
     public Bitmap OnGetPrintBitmap(int width, int height) { return newPicture(width, height); }
     @Override
     public void OnDrawPrintBitmap(int page) { keep("printed " + page, picture); }
     @Override
-    public Bitmap OnTavloGetPageThumbnail(int page, int width, int height) { return newPicture(width, height); }
+    public void OnPreviewTimerStart() { previewRuns = true; }
     @Override
-    public void OnTavloDrawPageThumbnail(int page, int mode) { keep("thumbnail " + page, picture); }
+    public void OnPreviewTimerStop() { previewRuns = false; }
+    @Override
+    public Bitmap OnGetPreviewBitmap(int width, int height) { return newPicture(width, height); }
+    @Override
+    public void OnDrawPreviewBitmap() { keep("thumbnail", picture); }
     @Override
     public Bitmap OnGetFontPreviewBitmap(int number, int width, int height) { return newPicture(width, height); }
     @Override

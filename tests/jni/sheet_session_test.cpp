@@ -27,6 +27,7 @@ sort: [A2] Apples
 menu [All, Ascending, Descending, Apples, Pears, Plums]
 filter: [A2] Apples
 search 3 0
+search 32 0
 search 1 0
 find: [A5] Plums
 search 3 0

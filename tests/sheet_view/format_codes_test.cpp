@@ -25,8 +25,9 @@ TEST(FormatDialog, AnAccountingFormatKeepsItsLayout) {
             rebuildCurrencyFormat(xlsNumberFormat::parse(code).value(), choices).value_or(u"none"));
     };
     constexpr std::u16string_view kAccounting = uR"(_($* #,##0.00_);_($* (#,##0.00);_($* "-"??_);_(@_))";
-    EXPECT_EQ(rebuilt(kAccounting, 3, 4), "");
-    EXPECT_EQ(rebuilt(kAccounting, 2, 1), "");
+    EXPECT_EQ(rebuilt(kAccounting, 3, 4),
+              R"x(_-[$£-809]* #,##0.0_-;[Red]-[$£-809]* #,##0.0;_-[$£-809]* "-"??_-;_(@_))x");
+    EXPECT_EQ(rebuilt(kAccounting, 2, 1), R"x(_-$* #,##0.0_ ;_-($* #,##0.0);_-$* "-"??_ ;_(@_))x");
     EXPECT_EQ(rebuilt(u"$#,##0.00", 3, 3), "none");
 }
 

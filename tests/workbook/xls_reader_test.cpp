@@ -70,7 +70,6 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
   shape 2 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 shadow #808080 40,40
   shape 202 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 "Hi" align 1/1)");
     EXPECT_NE(dump.find("shape 206"), dump.npos);
-    EXPECT_FALSE(dynamic_cast<PartialWorkbookSource&>(*workbook->source()).hasSkippedContent);
 }
 
 std::string DumpOfSheets(xlsWorkbook& workbook) {

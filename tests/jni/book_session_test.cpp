@@ -1,0 +1,33 @@
+#include "tests/support/independent.h"
+
+namespace kx::sheet {
+namespace {
+
+TEST(BookSessionTest, AProtectedWorkbookIsLookedThroughAndPrinted) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    const std::string command = "cd '" + folder.path() +
+                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
+                                " BookSession " KX_LIBRARY_FOLDER " " KX_TEST_DATA
+                                "/office/protected.xls SésameЖ1 secret >heard 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(refused -5
+refused -22
+sheets [Sheet1]
+scroll changes the screen
+zoom changes the screen
+fling changes the screen
+unzoom changes the screen
+keeps its place true
+back changes the screen
+as at the start true
+found in A1
+printed 1
+font preview
+)");
+}
+
+}  // namespace
+}  // namespace kx::sheet
