@@ -64,12 +64,15 @@ TEST(XlsReader, ReadsTheDrawingObjectsOfTheOlderVersion) {
                                 "0000 0000 00000000 0200 0000 00000000") +
                  object("0900", looks + "0000 0001") + R(Record::CoordList, "0000 0000 0040 0000 0020 0040") +
                  R(Record::Eof));
+    auto& source = dynamic_cast<PartialWorkbookSource&>(*workbook->source());
+    EXPECT_TRUE(std::exchange(source.hasSkippedContent, false));  // the macro sheet
     const std::string dump = DumpOf(*workbook);
     EXPECT_EQ(dump.substr(dump.find("  shape"), dump.find(" [0") - dump.find("  shape")),
               R"(  shape 20 "" B2:D5 flip-x line 1#FF0000 20 end 1/5
   shape 2 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 shadow #808080 40,40
   shape 202 "" B2:D5 fill 1#FF0000 line 4#0000FF 40 "Hi" align 1/1)");
     EXPECT_NE(dump.find("shape 206"), dump.npos);
+    EXPECT_FALSE(source.hasSkippedContent);
 }
 
 std::string DumpOfSheets(xlsWorkbook& workbook) {
