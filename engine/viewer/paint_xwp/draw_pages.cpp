@@ -147,17 +147,8 @@ void DrawVisiblePage(const TextView& view, RasterPainter& painter, EngineBitmap&
 std::vector<VxRect> GetSelectedAreas(const TextView& view) {
     if (view.context.rotation != 0 || GetWpSettings().viewRefreshSuspended) return {};
     const CTableSelection* cells = view.document.m_TableSelection.get();
-    if (!cells || !cells->hasCells()) return getSelectionRects(*view.document.m_Caret);
-    std::vector<VxRect> areas;
-    for (const std::vector<CFrame*>& row : cells->getSelectedRows()) {
-        for (const CFrame* cell : row) {
-            const VxRect area = view.engine.docToScreenRect(cell->m_pPage, cell->m_rcFrame);
-            const bool isSeen = cell->m_pPage && view.engine.isPageVisible(cell->m_pPage->m_nPageNumber);
-            // A merged cell is one of each of its rows.
-            if (isSeen && std::ranges::find(areas, area) == areas.end()) areas.push_back(area);
-        }
-    }
-    return areas;
+    if (cells && cells->hasCells()) return {};  // the app marks those itself (VxGetCellMarkRectInfo)
+    return getSelectionRects(*view.document.m_Caret);
 }
 
 void Invert(PixelBlock& pixels, const VxRect& area) {

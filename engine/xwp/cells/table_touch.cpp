@@ -39,6 +39,17 @@ CTableCell& EndOf(const CellBlock& block) {
             }).cell;
 }
 
+bool IsRightToLeft(const CellBlock& block) { return block.cells.front().cell->getTable()->m_bRightToLeft; }
+
+// The cells at the handles of a block's start and end, which are mirrored in a right-to-left table.
+std::pair<CTableCell*, CTableCell*> CornersOf(const CellBlock& block) {
+    if (!IsRightToLeft(block)) return {block.cells.front().cell, &EndOf(block)};
+    const auto topRight = [](const GridCell& at) { return std::pair(at.rect.top, -at.rect.right); };
+    const auto bottomLeft = [](const GridCell& at) { return std::pair(at.rect.bottom, -at.rect.left); };
+    return {std::ranges::min(block.cells, {}, topRight).cell,
+            std::ranges::max(block.cells, {}, bottomLeft).cell};
+}
+
 // Of all parts; null when none is within the margin, in twips. The point is on its page afterwards.
 CTableCell* FindCellAt(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
     const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point, true);
@@ -63,8 +74,9 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
     if (!handles) return {};
     const CTableSelection& selection = *document.m_TableSelection;
     const CellBlock block = selection.getBlock(TableGrid(*selection.getCurrentCell()->getTable()));
-    if (isAt(handles->end)) return TableDrag{Target::cells, GetCellId(*block.cells.front().cell)};
-    if (isAt(handles->start)) return TableDrag{Target::cells, GetCellId(EndOf(block))};
+    const auto [start, end] = CornersOf(block);
+    if (isAt(handles->end)) return TableDrag{Target::cells, GetCellId(*start)};
+    if (isAt(handles->start)) return TableDrag{Target::cells, GetCellId(*end)};
     if (isAt(handles->column)) return TableDrag{Target::blockEdge, GetCellId(EndOf(block))};
     if (isAt(handles->row)) return TableDrag{Target::rowEdge, GetCellId(EndOf(block))};
     return {};
@@ -127,6 +139,7 @@ std::optional<BlockHandles> getBlockHandles(const CWpDocument& document) {
     VxRect bounds = ViewRectOf(document, *block.cells.front().cell);
     bounds.unite(ViewRectOf(document, LastPiece(EndOf(block))));
     BlockHandles handles{bounds.topLeft(), bounds.bottomRight()};
+    if (IsRightToLeft(block)) std::swap(handles.start.x, handles.end.x);
     if (block.isRectangular()) {
         handles.column = {bounds.right, bounds.center().y};
         handles.row = {bounds.center().x, bounds.bottom};
