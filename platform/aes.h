@@ -10,15 +10,16 @@ struct evp_cipher_ctx_st;
 namespace kx {
 
 // With a key of 128 bits, and every block of 16 bytes by itself (ECB).
-class AesDecryptor {
+class AesCipher {
 public:
+    enum class Direction : uint8_t { decrypt, encrypt };
     static constexpr size_t kBlockSize = 16;
 
     // Throws EngineError when the library has no such cipher.
-    explicit AesDecryptor(std::span<const uint8_t, 16> key);
+    AesCipher(std::span<const uint8_t, 16> key, Direction direction);
 
     // Whole blocks, in place.
-    void decrypt(std::span<uint8_t> blocks);
+    void apply(std::span<uint8_t> blocks);
 
 private:
     struct Free {

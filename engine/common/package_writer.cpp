@@ -79,7 +79,12 @@ bool PackageWriter::hasPart(std::string_view name) const {
 
 void PackageWriter::commit(const Utf8Text& target, const std::string& password) {
     FileReplacement package(target);
-    ZipWriter archive(package.file(), password);
+    write(package.file(), password);
+    package.commit();
+}
+
+void PackageWriter::write(CStream& output, const std::string& password) {
+    ZipWriter archive(output, password);
     for (const Part& part : m_parts) {
         AdvanceProgress(20 / static_cast<int32_t>(m_parts.size()));
         if (part.written) {
@@ -91,7 +96,6 @@ void PackageWriter::commit(const Utf8Text& target, const std::string& password) 
         }
     }
     archive.finish();
-    package.commit();
 }
 
 }  // namespace kx

@@ -26,6 +26,8 @@ public:
 
     // Whatever fails leaves the old file as it was. With a password the parts are encrypted.
     void commit(const Utf8Text& target, const std::string& password = {});
+    // The same archive, for a caller who wraps it in a file of his own.
+    void write(CStream& output, const std::string& password = {});
 
 private:
     class WrittenPart;

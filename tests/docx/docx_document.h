@@ -39,8 +39,9 @@ inline std::shared_ptr<CStream> BuildDocx(const DocxParts& parts, const DocxPart
             kind == "image" ? content : "<w:" + root + ">" + inner + "</w:" + root + ">");
     }
     add("[Content_Types].xml", "<Types/>");
-    add("_rels/.rels",
-        "<Relationships>" + link("main", "officeDocument", "word/document.xml") + "</Relationships>");
+    if (!items.contains("_rels/.rels"))
+        add("_rels/.rels",
+            "<Relationships>" + link("main", "officeDocument", "word/document.xml") + "</Relationships>");
     add("word/_rels/document.xml.rels", "<Relationships>" + links + "</Relationships>");
     for (const auto& [name, content] : items) add(name, content);
     writer.finish();

@@ -89,6 +89,26 @@ TEST(DocxDrawings, GroupsMapTheirMembersAndTextBoxesKeepTheirText) {
     EXPECT_EQ(frames[3]->m_rcFrame, VxRect(0, 0, 2000, 1000));
 }
 
+TEST(DocxDrawings, MembersStandInTheOrderOfTheirDepthAndWithoutMargins) {
+    const auto document = ReadDocx(
+        {{"image", "bytes"},
+         {"document",
+          P(Pict("<v:group style='width:100pt;height:100pt'>"
+                 "<v:shape style='left:500;margin-left:100;width:500;height:500;z-index:2'><v:imagedata "
+                 "r:id='image'/><v:textbox>" +
+                 TextBox(P("over a picture")) +
+                 "</v:textbox></v:shape>"
+                 "<v:shape style='width:500;height:500;z-index:1' "
+                 "path='m0,0l1000,0,500,1000xe'/></v:group>"))}});
+    EXPECT_EQ(Outline(*document), "{{|}{over a picture|}}|");
+    CFrameList& members = *BodyFrames(*document).at(0)->getChildren();
+    const CFrame& triangle = *members.getFirst();
+    EXPECT_EQ(triangle.m_pShapeAttr->toShapeItem(triangle.m_rcFrame).geometry.outline().paths[0].points[2],
+              (ShapePoint{500, 1000}));
+    EXPECT_EQ(members.getLast()->m_rcFrame, VxRect(1000, 0, 2000, 1000));
+    EXPECT_NE(AsPictureFrame(members.getLast()), nullptr);
+}
+
 TEST(Vml, PathsFollowFormulasRelativeCommandsAndMissingNumbers) {
     const std::string formulas[] = {"sum width 0 #0", "mid @0 0"};
     const int32_t adjusts[] = {20};

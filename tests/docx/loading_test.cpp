@@ -21,6 +21,8 @@ DocxParts Report() {
         for (int w = 0; w < 60; ++w) words += "word" + number + " ";
         body += P(R(words) + "<w:r><w:footnoteReference w:id='" + number + "'/></w:r>");
         notes += "<w:footnote w:id='" + number + "'>" + P("note" + number) + "</w:footnote>";
+        for (int item = 0; item < 3; ++item)
+            body += P("item", "<w:spacing w:after='300'/><w:contextualSpacing/>");
         if (i % 10 == 0)
             body += "<w:tbl><w:tr><w:tc>" +
                     P("<w:r><w:pict><v:rect style='width:90pt;height:30pt'><v:textbox>" + P("box" + number) +
@@ -66,6 +68,10 @@ TEST(DocxLoading, AHangingIndentStopsATabBeforeTheOtherStops) {
         "<w:tabs><w:tab w:val='left' w:pos='8000'/></w:tabs><w:ind w:left='720' w:hanging='720'/>";
     EXPECT_GT(FirstLineLength(P(R("1") + tab + R("A heading in the list of contents") + tab + R("7"), props)),
               36);
+}
+
+TEST(DocxLoading, HiddenTextTakesNoRoom) {
+    EXPECT_GT(FirstLineLength(P(R("a ") + R(std::string(500, 'x'), "<w:vanish/>") + R(" b"))), 503);
 }
 
 TEST(DocxLoading, DamageCostsOnlyWhatStandsBehindIt) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/common/errors.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/ooxml/chart_reader/embedded_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/viewer/text_document/formats.h"
@@ -49,8 +50,8 @@ protected:
         const std::unique_ptr<CWpDocument> document = OpenDocx(BuildDocx(parts));
         SaveDocumentAs(*document, path);
     }
-    std::unique_ptr<CWpDocument> reopen() {
-        std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, DocumentType::docx, "");
+    std::unique_ptr<CWpDocument> reopen(const char* password = "") {
+        std::unique_ptr<CWpDocument> document = DocumentOpenByType(path, DocumentType::docx, password);
         document->m_pDocFilter->read(*document, DocumentFilter::kAllPages);
         return document;
     }
@@ -135,6 +136,44 @@ TEST_F(DocxSave, AnotherReaderFindsTheSpansNotesCommentsAndLinks) {
     EXPECT_EQ(ask("[r.get('Target') for r in T.fromstring(z.read('word/_rels/document.xml.rels')) if "
                   "r.get('TargetMode')]"),
               "['http://a.example/5%25?b%20c#d%23e']");
+}
+
+TEST_F(DocxSave, WhatIsNotShownIsKept) {
+    const std::string core =
+        "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties";
+    const std::string rootLinks = "<Relationships><Relationship Id='a' Type='" +
+                                  OfficeRelationshipType("officeDocument") +
+                                  "' Target='word/document.xml'/><Relationship Id='b' Type='" + core +
+                                  "' Target='core.xml'/></Relationships>";
+    const auto document = OpenDocx(BuildDocx(
+        {{"document", P(R("Title", "<w:caps/>") + R("aside", "<w:vanish/>") + "<w:hyperlink w:anchor='end'>" +
+                        R("go") + "</w:hyperlink><w:r><w:commentReference w:id='1'/></w:r>")},
+         {"comments",
+          "<w:comment w:id='1' w:author='Zoë' w:date='2020-02-03T04:05:06Z'>" + P("why") + "</w:comment>"},
+         {"settings", "<w:documentProtection w:edit='comments' w:hash='abcd'/>"}},
+        {{"_rels/.rels", rootLinks},
+         {"core.xml", "<cp:coreProperties><dc:title>A &amp; B</dc:title></cp:coreProperties>"}}));
+    SaveDocumentAs(*document, path);
+    EXPECT_EQ(ask("[text(r) for tag in ('caps', 'vanish') for r in all('r') if list(r.iter(W + tag))]"),
+              "['Title', 'aside']");
+    EXPECT_EQ(ask("all('hyperlink')[0].get(W + 'anchor')"), "end");
+    EXPECT_EQ(ask("[all('comment', 'comments')[0].get(W + name) for name in ('author', 'date')]"),
+              "['Zoë', '2020-02-03T04:05:06Z']");
+    EXPECT_EQ(ask("list(all('documentProtection', 'settings')[0].attrib.values())"), "['comments', 'abcd']");
+    EXPECT_EQ(ask("[e.text for e in T.fromstring(z.read('docProps/core.xml'))]"), "['A & B']");
+}
+
+TEST_F(DocxSave, AProtectedFileStaysProtected) {
+    const char* password = "Sésame\u04161";
+    {
+        const auto document =
+            DocumentOpenByType(KX_TEST_DATA "/office/protected.docx", DocumentType::docx, password);
+        document->m_bModified = true;
+        SaveDocumentAs(*document, path);
+    }
+    EXPECT_THROW(reopen(), EngineError);
+    EXPECT_NE(Outline(*reopen(password)).find("The secret text."), std::string::npos);
+    GetDecryptionContext().setPassword("");
 }
 
 TEST_F(DocxSave, ParagraphsAndRunsKeepTheirFormats) {

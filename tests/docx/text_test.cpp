@@ -23,6 +23,11 @@ std::string Field(const std::string& instruction, const std::string& result) {
            R(result) + mark("end");
 }
 
+std::string FormField(const std::string& data) {
+    return "<w:r><w:fldChar w:fldCharType='begin'><w:ffData>" + data +
+           "</w:ffData></w:fldChar></w:r><w:r><w:fldChar w:fldCharType='end'/></w:r>";
+}
+
 TEST(DocxText, NothingIsLostAndNothingDoubled) {
     const std::pair<std::string, std::string> cases[] = {
         {"", "|"},
@@ -45,6 +50,13 @@ TEST(DocxText, NothingIsLostAndNothingDoubled) {
         {P("<w:bookmarkStart w:id='4' w:name='here'/>" + R("a")) +
              "<w:bookmarkEnd w:id='4'/><w:bookmarkEnd w:id='5'/>",
          "(a)|"},
+        {P(FormField("<w:checkBox>" + Val("default", "0") + "<w:checked/></w:checkBox>") +
+           FormField("<w:checkBox>" + Val("default", "0") + "</w:checkBox>") +
+           FormField("<w:ddList>" + Val("result", "1") + Val("listEntry", "a") + Val("listEntry", "b") +
+                     "</w:ddList>") +
+           FormField("<w:ddList>" + Val("result", "9") + "</w:ddList>")),
+         "☒☐b|"},
+        {P(R("Straße", "<w:caps/>") + R(" aside", "<w:vanish/>")), "Straße aside|"},
         {P("<m:oMath><m:r><m:t>x=1</m:t></m:r></m:oMath>"), "x=1|"},
         {P("D", "<w:framePr w:dropCap='drop'/>") + P("1", "<w:framePr w:x='9'/>") +
              P("2", "<w:framePr w:x='9'/>") + P("rest"),
@@ -91,6 +103,18 @@ TEST(DocxText, FormatsComeTogetherFromDefaultsOverStylesToTheRun) {
     EXPECT_EQ(Paragraph(*document, 2).getFirstChar()->getAttr().textColor, 0xFFFFFFu);
     EXPECT_EQ(std::pair(FormatOf(*document, 2).align, FormatOf(*document, 2).leftIndent),
               std::pair(ParaAlign::right, 200));
+}
+
+TEST(DocxText, ContextualSpaceStandsOnlyBesideAnotherStyle) {
+    const std::string item = Val("pStyle", "Item");
+    const auto document = ReadDocx(
+        {{"styles",
+          Style("Item", "<w:pPr><w:spacing w:before='60' w:after='200'/><w:contextualSpacing/></w:pPr>")},
+         {"document", P("a", item) + P("b", item) + P("c", item) + P("d")}});
+    std::vector<std::pair<int32_t, int32_t>> spaces;
+    for (int32_t i = 0; i < 3; ++i)
+        spaces.emplace_back(FormatOf(*document, i).spaceBefore, FormatOf(*document, i).spaceAfter);
+    EXPECT_EQ(spaces, (decltype(spaces){{60, 0}, {0, 0}, {0, 200}}));
 }
 
 TEST(DocxText, ListsCountNestRestartAndFollowStyles) {

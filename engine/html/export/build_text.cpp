@@ -58,6 +58,8 @@ StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look,
     if (look.allCaps) style.add("text-transform", "uppercase");
     if (look.effects & kBold) style.add("font-weight", "bold");
     if (look.effects & kItalic) style.add("font-style", "italic");
+    if (look.allCaps) style.add("text-transform", "uppercase");
+    if (look.hidden) style.add("display", "none");
     // One declaration for both, since a second would replace the first.
     const bool isUnderlined = look.effects & kUnderline, isStruck = look.effects & kStrikeThrough;
     if (isUnderlined || isStruck) {

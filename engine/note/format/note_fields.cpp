@@ -11,9 +11,9 @@ namespace {
 constexpr int32_t kHighestId = 1 << 30;  // the lists count on from the highest
 
 constexpr Named<RefString CHyperlink::*> kLinkTexts[] = {
-    {"tv:linkDisplay", &CHyperlink::m_strDisplay},
-    {"tv:linkTarget", &CHyperlink::m_strTarget},
-    {"tv:linkTargetFrame", &CHyperlink::m_strTargetFrame}};
+    {"tv:linkDisplay", &CHyperlink::m_strDisplay},         {"tv:linkTarget", &CHyperlink::m_strTarget},
+    {"tv:linkTargetFrame", &CHyperlink::m_strTargetFrame}, {"tv:memoAuthor", &CHyperlink::m_strAuthor},
+    {"tv:memoInitials", &CHyperlink::m_strInitials},       {"tv:memoDate", &CHyperlink::m_strDate}};
 
 int32_t ReadId(Element entry) { return entry["tv:id"].number(Element::kValue, 0, kHighestId).value_or(0); }
 

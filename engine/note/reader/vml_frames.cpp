@@ -48,6 +48,7 @@ public:
     ShapeReader(TvkDocumentReader& reader, const StoryContext& context)
         : vml::Context(reader.shapeTypes), m_reader(reader), m_context(context) {
         styleUnit = attributeUnit = LengthUnit::twip;
+        showsHiddenMembers = false;
     }
 
     // The first of the element's children that shows something.
@@ -95,10 +96,9 @@ private:
     }
 
     static vml::Shape& withDefaults(vml::Shape& shape) {
-        constexpr int32_t kWeight = 5, kCoordinates = 1000;
+        constexpr int32_t kWeight = 5;
         if (!shape.stroke.weight) shape.stroke.weight = kWeight;
-        if (shape.kind == vml::Shape::Kind::group && shape.coordSize == VxPoint())
-            shape.coordSize = {kCoordinates, kCoordinates};
+
         for (const auto& member : shape.members) withDefaults(*member);
         return shape;
     }
@@ -113,7 +113,7 @@ void Place(const vml::Shape& shape, const CPage& page, CFrame& frame) {
     const CPageSetup& setup = page.m_Setup;
     const CSectionBreak format{page.m_Size, setup.marginLeft, setup.marginTop, setup.marginRight,
                                setup.marginBottom};
-    word::FloatingAnchor anchor = vml::AnchorOf(shape);
+    word::FloatingAnchor anchor = vml::AnchorFromVmlStyle(shape);
     anchor.isBehindText |= shape.style.underBasic;
     word::ApplyAnchor({format, setup.getTextWidth(page.m_Size), false}, anchor, frame);
 
@@ -144,7 +144,7 @@ std::unique_ptr<CFrame> ReadVmlFrame(TvkDocumentReader& reader, const StoryConte
     // A background that the app keeps has no picture of its own here.
     const bool isBareBackground =
         object.number("tv:insertimagetype") == static_cast<int>(ObjectRole::pageBackground) &&
-        shape->kind == vml::Shape::Kind::shape && (!shape->imageData || shape->imageData->relationId.empty());
+        shape->kind == vml::Shape::Kind::shape && !shape->hasImage();
     std::unique_ptr<CFrame> frame = isBareBackground
                                         ? reader.frames.createPictureFrame(box, {context.part, {}}, {})
                                         : shapes.createFrame(*shape, box);

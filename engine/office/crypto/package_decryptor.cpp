@@ -11,9 +11,10 @@
 
 namespace kx {
 
+using namespace standard_encryption;
+
 PackageDecryptor::PackageDecryptor(ByteReader info) {
-    constexpr uint32_t kCryptoApi = 0x04, kExternal = 0x10, kAes = 0x20;
-    constexpr uint32_t kAes128 = 0x660E, kSha1 = 0x8004, kDefault = 0;
+    constexpr uint32_t kDefault = 0;
 
     info.skip(sizeof(uint32_t));  // the version, of which many were written
     const uint32_t flags = info.u32();
@@ -23,49 +24,29 @@ PackageDecryptor::PackageDecryptor(ByteReader info) {
     header.skip(sizeof(uint32_t));
     const uint32_t cipher = header.u32(), hash = header.u32(), keyBits = header.u32();
     const bool isKnown = (cipher == kAes128 || cipher == kDefault) && (hash == kSha1 || hash == kDefault) &&
-                         keyBits == 8 * kKeySize;
+                         keyBits == 8 * sizeof(Key);
     if (!sameFlags || !isKnown) throw UnknownProtection();
 
     const uint32_t saltSize = info.u32();
-    if (saltSize != m_salt.size()) throw UnknownProtection();
-    std::ranges::copy(info.bytes(m_salt.size()), m_salt.begin());
-    std::ranges::copy(info.bytes(m_verifier.size()), m_verifier.begin());
+    if (saltSize != m_check.salt.size()) throw UnknownProtection();
+    std::ranges::copy(info.bytes(m_check.salt.size()), m_check.salt.begin());
+    std::ranges::copy(info.bytes(m_check.verifier.size()), m_check.verifier.begin());
     if (info.u32() != Sha1::Digest().size()) throw UnknownProtection();
-    std::ranges::copy(info.bytes(m_verifierHash.size()), m_verifierHash.begin());
+    std::ranges::copy(info.bytes(m_check.verifierHash.size()), m_check.verifierHash.begin());
 }
 
 PackageDecryptor::~PackageDecryptor() { Wipe(m_key.data(), m_key.size()); }
 
 bool PackageDecryptor::setPassword(std::u16string_view password) {
-    constexpr uint32_t kRounds = 50000, kBlock = 0;
-
-    Sha1 hash;
-    hash.update(m_salt);
-    hash.updateText(password);
-    Sha1::Digest digest = hash.get();
-    for (uint32_t round = 0; round < kRounds; ++round) {
-        hash.updateNumber(round);
-        hash.update(digest);
-        digest = hash.get();
-    }
-    hash.update(digest);
-    hash.updateNumber(kBlock);
-    digest = hash.get();
-
-    std::array<uint8_t, Sha1::kBlockSize> mixed;
-    mixed.fill(0x36);
-    for (size_t i = 0; i < digest.size(); ++i) mixed[i] ^= digest[i];
-    digest = Sha1::of(mixed);
-    std::copy_n(digest.begin(), m_key.size(), m_key.begin());
-    Wipe(mixed.data(), mixed.size());
-
-    AesDecryptor cipher(m_key);
-    auto verifier = m_verifier;
-    auto verifierHash = m_verifierHash;
-    cipher.decrypt(verifier);
-    cipher.decrypt(verifierHash);
-    digest = Sha1::of(verifier);
-    return std::equal(digest.begin(), digest.end(), verifierHash.begin());
+    DeriveKey(password, m_check.salt, m_key);
+    AesCipher cipher(m_key, AesCipher::Direction::decrypt);
+    EncryptionVerifier plain = m_check;
+    cipher.apply(plain.verifier);
+    cipher.apply(plain.verifierHash);
+    const Sha1::Digest digest = Sha1::of(plain.verifier);
+    if (!std::equal(digest.begin(), digest.end(), plain.verifierHash.begin())) return false;
+    m_password = password;
+    return true;
 }
 
 std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStream> encrypted) const {
@@ -73,12 +54,12 @@ std::unique_ptr<CStream> PackageDecryptor::decryptPackage(std::unique_ptr<CStrea
     encrypted->seek(0);
     *encrypted >> size;
     const size_t start = encrypted->tell();
-    const size_t wholeBlocks = encrypted->left() / AesDecryptor::kBlockSize * AesDecryptor::kBlockSize;
+    const size_t wholeBlocks = encrypted->left() / AesCipher::kBlockSize * AesCipher::kBlockSize;
     auto blocks = std::make_unique<StreamRange>(std::move(encrypted), start, wholeBlocks);
-    auto cipher = std::make_shared<AesDecryptor>(m_key);
+    auto cipher = std::make_shared<AesCipher>(m_key, AesCipher::Direction::decrypt);
     return std::make_unique<DecryptedStream>(std::move(blocks), std::min<uint64_t>(size, wholeBlocks),
                                              [cipher](size_t, std::span<uint8_t> piece) {
-                                                 cipher->decrypt(piece);
+                                                 cipher->apply(piece);
                                                  ProgressTick();
                                              });
 }
@@ -90,7 +71,9 @@ std::unique_ptr<OpcPackage> DecryptPackage(const CompoundFile& file) {
     const HeapBlock bytes = info->readRest();
     PackageDecryptor decryptor(ByteReader(bytes.span()));
     GetDecryptionContext().unlock(decryptor);
-    return std::make_unique<OpcPackage>(decryptor.decryptPackage(std::move(package)));
+    auto opened = std::make_unique<OpcPackage>(decryptor.decryptPackage(std::move(package)));
+    opened->setProtection(decryptor.password());
+    return opened;
 }
 
 std::unique_ptr<OpcPackage> OpenOfficePackage(const Utf8Text& path) {

@@ -2,13 +2,14 @@
 // methods the engine has the standard one, with AES of 128 bits.
 #pragma once
 
-#include <array>
 #include <memory>
+#include <string>
 
 #include "engine/common/byte_reader.h"
 #include "engine/common/stream.h"
 #include "engine/common/utf8_text.h"
 #include "engine/office/crypto/decryption_context.h"
+#include "engine/office/crypto/standard_encryption.h"
 #include "engine/ooxml/package/package.h"
 
 namespace kx {
@@ -23,16 +24,15 @@ public:
     ~PackageDecryptor() override;
 
     bool setPassword(std::u16string_view password) override;
+    // The one that fitted.
+    const std::u16string& password() const { return m_password; }
     // The package in the stream "EncryptedPackage", deciphered as it is read. Needs the password.
     std::unique_ptr<CStream> decryptPackage(std::unique_ptr<CStream> encrypted) const;
 
 private:
-    static constexpr size_t kKeySize = 16;
-
-    std::array<uint8_t, 16> m_salt;
-    std::array<uint8_t, 16> m_verifier;  // enciphered, as is its hash
-    std::array<uint8_t, 32> m_verifierHash;
-    std::array<uint8_t, kKeySize> m_key{};
+    standard_encryption::EncryptionVerifier m_check;
+    standard_encryption::Key m_key{};
+    std::u16string m_password;
 };
 
 // The package in a protected file. Throws EngineError: UnknownProtection, and for the password as

@@ -39,9 +39,7 @@ int32_t ParagraphText::intern(const CCharAttr& look) const {
 }
 
 void ParagraphText::appendText(std::u16string_view text, const CCharAttr& look) {
-    if (look.allCaps)
-        appendAsItIs(InCapitals(text), look);
-    else if (look.smallCaps)
+    if (look.smallCaps && !look.allCaps)
         appendSmallCapitals(text, look);
     else
         appendAsItIs(text, look);
@@ -55,7 +53,7 @@ void ParagraphText::appendAsItIs(std::u16string_view text, const CCharAttr& look
         m_cells.add({attrIndex, code});
         m_hasEastAsianText |= HasEastAsianLineHeight(code);
     }
-    if (!m_largestLook || look.size > m_largestLook->size) m_largestLook = look;
+    if (!look.hidden && (!m_largestLook || look.size > m_largestLook->size)) m_largestLook = look;
 }
 
 // The size of Latin text is apart from the font's own, which stays for whoever writes the document.
@@ -84,6 +82,10 @@ void ParagraphText::appendPageNumber(NumberFormat format, const CCharAttr& look)
                          : format == NumberFormat::lowerRoman ? kPageLowerRoman
                                                               : kPageInDigits;
     m_cells.add({intern(AsPlainText(look, kPageNumberText)), code});
+}
+
+void ParagraphText::appendPageCount(const CCharAttr& look) {
+    m_cells.add({intern(AsPlainText(look, kPageNumberText)), kPageCount});
 }
 
 void ParagraphText::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look) {

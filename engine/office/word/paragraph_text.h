@@ -27,15 +27,17 @@ class ParagraphText {
 public:
     explicit ParagraphText(CWpDocument& document) : m_document(document) {}
 
-    // Capitals and small capitals become what they look like, and the signs of a symbol font their low codes.
+    // Small capitals become what they look like, and the signs of a symbol font their low codes.
     void appendText(std::u16string_view text, const CCharAttr& look);
     void appendBreak(TextSubKind kind, const CCharAttr& look, const CSectionBreak& page);
     void appendPageNumber(NumberFormat format, const CCharAttr& look);
+    void appendPageCount(const CCharAttr& look);
     // Ignores a null frame.
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
     void append(const CTextChar& cell) { m_cells.add(cell); }
 
     const CTextCharArray& cells() const { return m_cells; }
+    bool showsText() const { return m_largestLook.has_value(); }
     // In twips: a guess from the number of characters, once it is finished.
     int64_t estimatedHeight() const { return m_height; }
 

@@ -39,7 +39,9 @@ int32_t AnchorPosition(const AxisPlacement& place, const PageAxis& page, int32_t
         }
         return {0, 0};
     }();
-    if (!place.alignment) return WrapAdd(start, place.offset);
+    constexpr int32_t kWhole = 1000;
+    if (!place.alignment)
+        return WrapAdd(WrapAdd(start, place.offset), MulDivRound(length, place.share, kWhole));
     if (place.alignment == Alignment::start || (place.base == Base::text && length == 0)) return start;
     return WrapAdd(start, WrapSub(length, size) / (place.alignment == Alignment::center ? 2 : 1));
 }

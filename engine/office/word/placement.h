@@ -23,6 +23,7 @@ struct AxisPlacement {
     Base base = Base::text;
     std::optional<Alignment> alignment;  // in place of the offset
     int32_t offset = 0;                  // twips
+    int32_t share = 0;                   // thousandths of the base, besides the offset
 
     friend bool operator==(const AxisPlacement&, const AxisPlacement&) = default;
 };

@@ -1,5 +1,7 @@
 #include "engine/office/word/story_lines.h"
 
+#include <algorithm>
+
 #include "engine/xwp/frame/anchor.h"
 #include "engine/xwp/model/document.h"
 
@@ -32,17 +34,23 @@ CTextCharArray StoryLines::takeCarried() {
     return std::exchange(m_carried, {});
 }
 
-void StoryLines::noteParagraph(CLine& first, AutomaticSpace space, int64_t height) {
-    if (!m_hasLines && space.before) DropSpace(m_document, first, &CParaAttr::spaceBefore);
+void StoryLines::noteParagraph(CLine& first, SpaceRules space, int64_t height) {
+    const bool hasSameStyle = m_lastStyle == first.m_nStyleId;
+    if (m_hasLines ? hasSameStyle && space.isContextual : space.isAutomaticBefore)
+        DropSpace(m_document, first, &CParaAttr::spaceBefore);
+    if (hasSameStyle && m_lastSpace.isContextual)
+        DropSpace(m_document, *first.getPrevInList(), &CParaAttr::spaceAfter);
     noteAppended(first);
-    m_endsWithAutomaticSpace = space.after;
+    m_lastSpace = space;
+    m_lastStyle = first.m_nStyleId;
     m_height += height;
 }
 
 void StoryLines::noteAppended(CLine& first) {
     if (m_section) first.m_pSection = std::exchange(m_section, nullptr);
     m_hasLines = true;
-    m_endsWithAutomaticSpace = false;
+    m_lastSpace = {};
+    m_lastStyle.reset();
 }
 
 CLineList& StoryLines::linesOfFrame(const FrameProps& props) {
@@ -71,10 +79,23 @@ void StoryLines::appendTable(TableSource table) {
     noteAppended(*m_lines->append(CreateTableLine(m_document, table, std::move(built.frame))));
 }
 
+// A footnote's text must not get ahead of its reference.
+bool StoryLines::hasSettledLines() const {
+    if (!m_lastSpace.isContextual) return !m_lines->isEmpty();
+    const auto isText = [](const CTextChar& cell) { return cell.getKind() != CharKind::note; };
+    return m_lines->getCount() > 1 && std::ranges::all_of(m_lines->getLast()->m_Chars, isText);
+}
+
+std::unique_ptr<CLineList> StoryLines::takeSettledLines() {
+    std::unique_ptr<CLineList> settled = std::exchange(m_lines, std::make_unique<CLineList>());
+    if (m_lastSpace.isContextual) m_lines->append(settled->unlink(*settled->getLast()));
+    return settled;
+}
+
 std::unique_ptr<CLineList> StoryLines::finish() {
     closeParagraphFrame();
     if (!m_hasLines || needsLine()) appendEmptyParagraph();
-    if (m_isCell && m_endsWithAutomaticSpace)
+    if (m_isCell && m_lastSpace.isAutomaticAfter)
         DropSpace(m_document, *m_lines->getLast(), &CParaAttr::spaceAfter);
     // Marks behind the last block.
     if (CLine* last = m_lines->getLast(); last && !last->m_Holds.table)

@@ -22,6 +22,9 @@ public:
 
     // The lines so far, which the caller may take.
     CLineList& lines() { return *m_lines; }
+    // The same for a story with contextual spacing, whose last line stays until the next paragraph is known.
+    bool hasSettledLines() const;
+    std::unique_ptr<CLineList> takeSettledLines();
     // Hands the lines over. A story that had none gets an empty paragraph.
     std::unique_ptr<CLineList> finish();
     // Of all that it has read, in twips: a guess from the number of characters.
@@ -30,10 +33,11 @@ public:
     bool hasContent() const { return m_hasContent; }
 
 protected:
-    // Automatic space is dropped at the start of a story, and at the end of a cell.
-    struct AutomaticSpace {
-        bool before = false;
-        bool after = false;
+    // Where a paragraph gives up the space around it.
+    struct SpaceRules {
+        bool isAutomaticBefore = false;  // at the start of a story
+        bool isAutomaticAfter = false;   // at the end of a cell
+        bool isContextual = false;       // beside a paragraph of the same style
     };
 
     StoryLines(CWpDocument& document, bool isCell) : m_document(document), m_isCell(isCell) {}
@@ -53,7 +57,7 @@ protected:
     CTextCharArray takeCarried();
 
     // A paragraph has joined the lines.
-    void noteParagraph(CLine& first, AutomaticSpace space, int64_t height);
+    void noteParagraph(CLine& first, SpaceRules space, int64_t height);
     void noteContent() { m_hasContent = true; }
     // Where a framed paragraph goes. The frame hangs in the next paragraph that has none.
     CLineList& linesOfFrame(const FrameProps& props);
@@ -78,7 +82,8 @@ private:
     int64_t m_height = 0;
     bool m_hasLines = false;
     bool m_hasContent = false;
-    bool m_endsWithAutomaticSpace = false;
+    SpaceRules m_lastSpace;
+    std::optional<int32_t> m_lastStyle;  // nothing behind a table
 };
 
 }  // namespace kx::word

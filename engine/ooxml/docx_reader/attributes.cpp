@@ -127,6 +127,7 @@ CCharAttr DocxAttributes::convertRunProps(const DocxRunProps& given, Backdrop ba
     attr.spacingInTwips = attr.letterSpacing != 0;
     attr.smallCaps = props.smallCaps == true;
     attr.allCaps = props.caps == true;
+    attr.hidden = props.vanish == true;
     attr.rightToLeft = props.rtl == true;
     ConvertColors(props, backdrop, attr);
     return attr;

@@ -16,6 +16,10 @@ namespace {
 // Takes off what stands before the address itself.
 LinkType ClassifyAddress(std::string_view& address) {
     constexpr std::string_view kDocumentFolder = "word/";
+    if (address.starts_with('#')) {
+        address.remove_prefix(1);
+        return address == "_top" ? LinkType::documentTop : LinkType::bookmark;
+    }
     if (address.starts_with(kDocumentFolder)) address.remove_prefix(kDocumentFolder.size());
     const size_t web = std::min(address.find("http://"), address.find("https://"));
     if (address.find("mailto:") < web) return LinkType::mail;

@@ -16,7 +16,8 @@ class CWpDocument;
 
 namespace kx::docx {
 
-// In the document's list. `frame` is the one that it leads from; null for text. Null for an empty address.
+// In the document's list. "#name" leads to a bookmark. `frame` is the one that it leads from; null for text.
+// Null for an empty address.
 CHyperlink* ConvertHyperlink(CWpDocument& document, std::string_view address, CFrame* frame = nullptr);
 
 class DocxBookmarkList {

@@ -39,7 +39,7 @@ bool DocxModel::buildDocument(int32_t pageLimit) {
     const SaxReaderContext::State state = m_parse->run();
     if (!m_hasBody) throw DamagedData("the main part has no body");
     if (state == SaxReaderContext::State::suspended) {
-        word::HandOver(document, m_body->lines(), footnotes);
+        word::HandOver(document, *m_body->takeSettledLines(), footnotes);
         return false;
     }
     const std::unique_ptr<CLineList> rest = m_body->finish();
@@ -63,7 +63,7 @@ void DocxModel::startElement(ElementEvent& event) {
 
 void DocxModel::endElement(ElementEvent& event) {
     m_body->endElement(event);
-    const bool hasEnough = m_body->estimatedHeight() >= m_heightWanted && !m_body->lines().isEmpty();
+    const bool hasEnough = m_body->estimatedHeight() >= m_heightWanted && m_body->hasSettledLines();
     if (hasEnough) event.reader.suspend();
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ooxml/docx_reader/model.h"
 #include "engine/ooxml/package/element_flow.h"
 #include "engine/ooxml/package/package.h"
+#include "engine/xwp/model/document.h"
 
 namespace kx::docx {
 
@@ -21,6 +22,7 @@ void DocxNotes::readPart() {
     const int32_t start = isFootnote() ? m_model.reader.settings.footnoteProps.numStart.value_or(1) : 1;
     setNumbering(props.numFmt.value_or(isFootnote() ? NumberFormat::decimal : NumberFormat::lowerRoman),
                  props.numStart.value_or(start));
+    if (isFootnote()) m_model.document.m_FootnoteSettings.restart = props.restartsEachPage;
     m_model.reader.package.parseMainChild({this}, isFootnote() ? "footnotes" : "endnotes");
 }
 

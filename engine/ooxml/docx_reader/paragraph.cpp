@@ -12,17 +12,8 @@
 
 namespace kx::docx {
 
-namespace {
-
-bool IsPageField(std::string_view instruction) {
-    instruction.remove_prefix(std::min(instruction.find_first_not_of(' '), instruction.size()));
-    return instruction.substr(0, instruction.find_first_of(" \\*")) == "PAGE";
-}
-
-}  // namespace
-
 DocxParagraph::DocxParagraph(DocxModel& model, const StoryContext& context)
-    : m_model(model), m_context(context), m_text(model.document) {}
+    : m_model(model), m_context(context), m_text(model.document), m_fields(context.inHeaderFooter) {}
 
 // ---- Formats
 
@@ -68,7 +59,7 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
 // ---- Text
 
 void DocxParagraph::appendText(std::u16string_view text, const CCharAttr& look) {
-    if (text.empty() || hidesText()) return;
+    if (text.empty() || m_fields.hideText()) return;
     m_text.appendText(text, look);
     for (CHyperlink* field : {m_link, m_comment})
         if (field) field->m_strDisplay += RefString(text);
@@ -84,53 +75,39 @@ void DocxParagraph::appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& 
 
 // ---- Fields, links and comments
 
-bool DocxParagraph::hidesText() const {
-    return std::ranges::any_of(m_fields,
-                               [](const Field& field) { return !field.showsResult || field.isPageNumber; });
-}
-
-void DocxParagraph::addFieldInstruction(std::string_view text) {
-    if (!m_fields.empty()) m_fields.back().instruction += text;
-}
-
-void DocxParagraph::separateField() {
-    if (m_fields.empty()) return;
-    m_fields.back().showsResult = true;
-    m_fields.back().isPageNumber = m_context.inHeaderFooter && IsPageField(m_fields.back().instruction);
-}
-
-// The field may have begun in a paragraph before; only its result can reach so far.
 void DocxParagraph::endField() {
-    if (m_fields.empty()) return;
-    separateField();
-    const bool isPageNumber = m_fields.back().isPageNumber;
-    m_fields.pop_back();
-    if (isPageNumber && !hidesText()) insertPageNumberField();
+    if (const std::optional<PageField> field = m_fields.end()) insertPageNumberField(*field);
 }
 
-void DocxParagraph::insertPageNumberField() {
+void DocxParagraph::insertPageNumberField(const PageField& field) {
+    if (field.isCount) return m_text.appendPageCount(m_lastLook);
     const DocxSectionProps& section = m_model.sections.current();
     if (section.pageNumberInDashes) appendText(u"-", m_lastLook);
-    m_text.appendPageNumber(section.pageNumberFormat, m_lastLook);
+    m_text.appendPageNumber(field.format.value_or(section.pageNumberFormat), m_lastLook);
     if (section.pageNumberInDashes) appendText(u"-", m_lastLook);
 }
 
 void DocxParagraph::openLink(const ElementEvent& event) {
     const AttributeReader attributes(event);
+    const std::string_view id = attributes.text("r:id"), anchor = attributes.text("w:anchor");
+    std::string address = id.empty() ? "" : m_model.reader.package.getHyperlinkTarget(event.partName, id);
+    if (!anchor.empty() && address.find('#') == std::string::npos) address.append("#").append(anchor);
+
     closeField(m_link);
-    m_inContentsLink = attributes.text("w:anchor").starts_with("_Toc");
-    if (std::string_view id = attributes.text("r:id"); !id.empty())
-        m_link =
-            ConvertHyperlink(m_model.document, m_model.reader.package.getHyperlinkTarget(event.partName, id));
+    m_inContentsLink = anchor.starts_with("_Toc");
+    m_link = ConvertHyperlink(m_model.document, address);
     if (m_link) append(FieldMark(*m_link, kFieldStart));
 }
 
 void DocxParagraph::openComment(const ElementEvent& event) {
-    const std::optional<std::u16string> text =
-        m_model.reader.comments.takeText(AttributeReader(event).number("w:id").value_or(0));
-    if (!text) return;
+    const std::optional<DocxComment> comment =
+        m_model.reader.comments.take(AttributeReader(event).number("w:id").value_or(0));
+    if (!comment) return;
     closeComment();
-    m_comment = &word::AddComment(m_model.document, *text);
+    m_comment = &word::AddComment(m_model.document, comment->text);
+    m_comment->m_strAuthor = RefString(comment->author);
+    m_comment->m_strInitials = RefString(comment->initials);
+    m_comment->m_strDate = RefString(comment->date);
     append(FieldMark(*m_comment, kFieldStart));
 }
 
@@ -159,9 +136,9 @@ void DocxParagraph::startElement(ElementEvent& event) {
         openLink(event);
         event.wantEnd = true;
     } else if (name == "fldSimple") {
-        beginField();
-        addFieldInstruction(AttributeReader(event).text("w:instr"));
-        separateField();
+        m_fields.begin();
+        m_fields.addInstruction(AttributeReader(event).text("w:instr"));
+        m_fields.separate();
         event.wantEnd = true;
     } else if (name == "commentRangeStart") {
         openComment(event);
@@ -200,11 +177,16 @@ word::ParagraphFormat DocxParagraph::formatOf(bool isListItem) {
             lookOf(m_own.markRunProps)};
 }
 
+// A hidden mark hides the label only together with all the text.
+bool DocxParagraph::addLabel(CLine& line) {
+    DocxRunProps mark = runPropsOf(m_own.markRunProps);
+    if (m_text.showsText()) mark.vanish.reset();
+    return m_model.lists.convertNumbering(props().numPr, mark, m_context.backdrop, line);
+}
+
 CLine& DocxParagraph::appendTo(CLineList& lines, const CTextCharArray& lead) {
     CLine& first = *lines.append(std::make_unique<CLine>());
-    const bool isListItem =
-        props().numPr.numId && m_model.lists.convertNumbering(props().numPr, runPropsOf(m_own.markRunProps),
-                                                              m_context.backdrop, first);
+    const bool isListItem = props().numPr.numId && addLabel(first);
     m_text.finish(first, lead, formatOf(isListItem), m_context.width);
     return first;
 }

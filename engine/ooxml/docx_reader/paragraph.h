@@ -1,8 +1,6 @@
 // One w:p: its properties, and the characters that its runs (run.h) give it, with the marks of links,
 // comments and bookmarks among them. Inserted text is read like any other; deleted text, and the place that
 // text was moved from, are not.
-//
-// Of fields only the page number in a header or footer lives on. All others keep the text that they show.
 #pragma once
 
 #include <optional>
@@ -10,6 +8,7 @@
 #include <vector>
 
 #include "engine/office/word/paragraph_text.h"
+#include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/para_props.h"
 #include "engine/ooxml/docx_reader/run.h"
 #include "engine/ooxml/docx_reader/story.h"
@@ -28,6 +27,7 @@ public:
 
     // With all that it inherits.
     const DocxParaProps& props() { return inherited().paragraph; }
+
     bool endsSection() const { return m_own.hasSectPr; }
     bool isMarkDeleted() const { return m_own.markRunProps.deleted; }
 
@@ -40,9 +40,7 @@ public:
     void appendBreak(TextSubKind kind, const CCharAttr& look);
     void append(const CTextChar& cell) { m_text.append(cell); }
     void appendFrame(std::unique_ptr<CFrame> frame, const CCharAttr& look);
-    void beginField() { m_fields.emplace_back(); }
-    void addFieldInstruction(std::string_view text);
-    void separateField();
+    OpenFields& fields() { return m_fields; }
     void endField();
     // Also for a comment that has no range. One that is open ends here.
     void openComment(const ElementEvent& event);
@@ -66,19 +64,14 @@ private:
         DocxParaProps paragraph;
         DocxRunProps run;
     };
-    struct Field {
-        std::string instruction;
-        bool showsResult = false;
-        bool isPageNumber = false;
-    };
 
     const Inherited& inherited();
     DocxRunProps runPropsOf(const DocxRunProps& own);
 
     void openLink(const ElementEvent& event);
     void closeField(CHyperlink*& field);
-    bool hidesText() const;
-    void insertPageNumberField();
+    void insertPageNumberField(const PageField& field);
+    bool addLabel(CLine& line);
     word::ParagraphFormat formatOf(bool isListItem);
 
     DocxModel& m_model;
@@ -88,7 +81,7 @@ private:
     std::optional<DocxRunHandler> m_run;
 
     word::ParagraphText m_text;
-    std::vector<Field> m_fields;  // those that are open, the innermost last
+    OpenFields m_fields;
     CHyperlink* m_link = nullptr;
     CHyperlink* m_comment = nullptr;
     bool m_inContentsLink = false;  // to a heading, from a table of contents

@@ -24,7 +24,7 @@ public:
     DocxNumbering numbering;
     dml::DmlTheme theme;  // with the colour map of the settings
     DocxSettings settings;
-    DocxStyles styles;
+    DocxStyleList styles;
     DocxCommentList comments;
 };
 

@@ -57,8 +57,7 @@ void DocxRunHandler::readRunContent(std::string_view name, ElementEvent& event) 
     } else if (name == "br") {
         appendBreak(attributes.text("w:type"));
     } else if (name == "fldChar") {
-        readFieldCharacter(attributes.text("w:fldCharType"));
-        event.skip = true;
+        readFieldCharacter(event);
     } else if (name == "sym") {
         appendSymbol(event);
     } else if ((name == "footnoteReference" || name == "endnoteReference") && context.allowsNotes) {
@@ -81,7 +80,11 @@ void DocxRunHandler::endElement(ElementEvent& event) {
     if (name == "t") {
         appendText(Utf8ToUtf16(event.text));
     } else if (name == "instrText") {
-        m_paragraph.addFieldInstruction(event.text);
+        m_paragraph.fields().addInstruction(event.text);
+    } else if (m_form && event.target == &*m_form) {
+        appendText(m_form->shownText());
+        m_form.reset();
+        m_paragraph.fields().begin();
     } else if (m_drawing && event.target == m_drawing.get()) {
         m_paragraph.appendFrame(std::exchange(m_drawing, nullptr)->finishDrawing(), look());
     } else if (m_picture && event.target == m_picture.get()) {
@@ -116,10 +119,13 @@ void DocxRunHandler::appendBreak(std::string_view type) {
         m_paragraph.appendText(kBreakInLine, look());
 }
 
-void DocxRunHandler::readFieldCharacter(std::string_view type) {
+void DocxRunHandler::readFieldCharacter(ElementEvent& event) {
+    const std::string_view type = AttributeReader(event).text("w:fldCharType");
     look();
-    if (type == "begin") m_paragraph.beginField();
-    if (type == "separate") m_paragraph.separateField();
+    event.wantEnd = type == "begin";
+    event.skip = !event.wantEnd;
+    if (type == "begin") HandChildrenTo(m_form.emplace(), event);
+    if (type == "separate") m_paragraph.fields().separate();
     if (type == "end") m_paragraph.endField();
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/ooxml/docx_reader/fields.h"
 #include "engine/ooxml/docx_reader/parts/run_props.h"
 #include "engine/xwp/model/char_attr.h"
 
@@ -29,11 +30,12 @@ private:
 
     void appendSymbol(const ElementEvent& event);
     void appendBreak(std::string_view type);
-    void readFieldCharacter(std::string_view type);
+    void readFieldCharacter(ElementEvent& event);
 
     DocxParagraph& m_paragraph;
     DocxRunProps m_props;
     std::optional<CCharAttr> m_look;
+    std::optional<FormField> m_form;
     std::unique_ptr<DocxDrawing> m_drawing;
     std::unique_ptr<DocxPicture> m_picture;
 };

@@ -41,7 +41,7 @@ std::shared_ptr<CSectionBreak> DocxSections::startNext() {
     m_page = ConvertSection(m_current, m_model.reader.settings);
 
     auto section = std::make_shared<CSectionBreak>(m_page);
-    section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreatePageBackground(m_model),
+    section->masterPage = word::CreateMasterPage(m_model.document, m_page, CreateBackgroundFrame(m_model),
                                                  m_current.pageBorders);
     section->furniture = {buildHeaderFooterFrames(m_current.headerRefs, FrameType::header),
                           buildHeaderFooterFrames(m_current.footerRefs, FrameType::footer),

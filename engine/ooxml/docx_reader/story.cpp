@@ -85,8 +85,10 @@ void Story::finishParagraph(DocxParagraph& paragraph) {
 void Story::appendParagraph(DocxParagraph& paragraph) {
     CLine& first = paragraph.appendTo(lines(), takeCarried());
     const DocxParaProps& props = paragraph.props();
-    noteParagraph(first, {props.beforeAutospacing == true, props.afterAutospacing == true},
-                  paragraph.estimatedHeight());
+    noteParagraph(
+        first,
+        {props.beforeAutospacing == true, props.afterAutospacing == true, props.contextualSpacing == true},
+        paragraph.estimatedHeight());
 }
 
 void Story::appendEmptyParagraph() {

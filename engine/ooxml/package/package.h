@@ -51,6 +51,9 @@ public:
 
     // Empty for a package that was not opened by its path.
     const std::string& path() const { return m_path; }
+    // The password of the protected file that it came out of, which a save must keep. Empty for a plain one.
+    const std::u16string& protection() const { return m_protection; }
+    void setProtection(std::u16string password) { m_protection = std::move(password); }
 
     // ---- Parts by name
     const std::vector<ZipItem>& items() const { return m_archive.items(); }
@@ -158,6 +161,7 @@ private:
     void readContents();
 
     std::string m_path;
+    std::u16string m_protection;
     ZipReader m_archive;
     std::unordered_map<std::string, const ZipItem*> m_itemsByName;  // by their PartKey
     OpcContentTypes m_contentTypes;

@@ -19,32 +19,43 @@ struct FrameBuilder {
     const TakeText& takeText;
 
     std::unique_ptr<CFrame> create(const Shape& shape, const VxRect& box) const {
-        const bool isImage = shape.imageData && !shape.imageData->relationId.empty() && !shape.text;
-        std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createGroup(shape, box)
-                                        : isImage                        ? createImage(shape, box)
-                                                                         : createShape(shape, box);
+        const bool isImage = shape.hasImage() && !shape.text;
+        std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createVmlGroupFrame(shape, box)
+                                        : isImage                        ? createVmlPictureFrame(shape, box)
+                                                                         : createVmlShapeFrame(shape, box);
         frame->m_nConnectId = shape.shapeNumber();
         return frame;
     }
 
-    std::unique_ptr<CFrame> createGroup(const Shape& group, const VxRect& box) const {
+    std::unique_ptr<CFrame> createVmlGroupFrame(const Shape& group, const VxRect& box) const {
         std::unique_ptr<CFrame> frame = createBareFrame(maker.document, FrameType::group, box);
         ConvertVmlTurn(group, *frame->getDrawObject());
         std::vector<const Shape*> members;
         for (const std::unique_ptr<Shape>& member : group.members) members.push_back(member.get());
-        std::ranges::stable_sort(members, {}, [](const Shape* member) { return member->style.zIndex; });
+        std::ranges::stable_sort(members, {}, [&](const Shape* member) {
+            return member->style.zIndex != 0 ? member->style.zIndex : group.style.zIndex;
+        });
         for (const Shape* member : members) AddToGroup(*frame, create(*member, group.mapChild(box, *member)));
         return frame;
     }
 
-    std::unique_ptr<CFrame> createImage(const Shape& shape, const VxRect& box) const {
+    std::unique_ptr<CFrame> createVmlPictureFrame(const Shape& shape, const VxRect& box) const {
         std::unique_ptr<CFrame> frame = maker.createPictureFrame(
             box, {shape.part, shape.imageData->relationId}, ConvertVmlImage(*shape.imageData));
+        ConvertVmlPictureAttrs(shape, *frame->getDrawObject());
         ConvertVmlTurn(shape, *frame->getDrawObject());
         return frame;
     }
 
-    std::unique_ptr<CFrame> createShape(const Shape& shape, const VxRect& box) const {
+    // A picture with a text box lies behind that text.
+    std::unique_ptr<CFrame> withImage(std::unique_ptr<CFrame> frame, const Shape& shape) const {
+        frame = maker.withPictureFill(std::move(frame), {shape.part, shape.imageData->relationId}, false);
+        if (CPictureFrame* picture = AsPictureFrame(frame.get()))
+            picture->setPictureAttr(ConvertVmlImage(*shape.imageData));
+        return frame;
+    }
+
+    std::unique_ptr<CFrame> createVmlShapeFrame(const Shape& shape, const VxRect& box) const {
         std::unique_ptr<CFrame> frame = maker.createShapeFrame(
             box, CreatePresetShape(shape, box, maker.package), shape.text ? takeText(*shape.text) : nullptr);
         frame->m_rcTextInset = shape.textInsets;
@@ -52,6 +63,7 @@ struct FrameBuilder {
         if (shape.style.isTextVertical) MakeTextVertical(*frame);
         if (shape.style.fitShapeToText) frame->m_nAutofit = Autofit::growFrame;
         frame->updateTextRect(false, false);
+        if (shape.hasImage()) return withImage(std::move(frame), shape);
         if (!shape.fill.on || !shape.fill.isPicture()) return frame;
         return maker.withPictureFill(std::move(frame), {shape.part, shape.fill.relationId},
                                      shape.fill.type == Fill::Type::tile);
@@ -67,10 +79,12 @@ std::unique_ptr<CFrame> CreateFrame(const FrameMaker& maker, const Shape& shape,
     return frame;
 }
 
-word::FloatingAnchor AnchorOf(const Shape& shape) {
+word::FloatingAnchor AnchorFromVmlStyle(const Shape& shape) {
     const Style& style = shape.style;
     const VxRect box = shape.box();
     word::Placement placement{{.offset = box.left}, {.offset = box.top}};
+    if (style.leftShare) placement.horizontal = {.share = *style.leftShare};
+    if (style.topShare) placement.vertical = {.share = *style.topShare};
     SetPlacementBase(placement.horizontal, style.hRelative);
     SetPlacementAlignment(placement.horizontal, style.hPosition);
     SetPlacementBase(placement.vertical, style.vRelative);

@@ -18,6 +18,6 @@ std::unique_ptr<CFrame> CreateFrame(const FrameMaker& maker, const Shape& shape,
                                     const TakeText& takeText);
 
 // Of a shape whose position is absolute.
-word::FloatingAnchor AnchorOf(const Shape& shape);
+word::FloatingAnchor AnchorFromVmlStyle(const Shape& shape);
 
 }  // namespace kx::vml

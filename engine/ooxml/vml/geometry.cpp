@@ -76,7 +76,7 @@ public:
     explicit GeometryBuilder(CustomGeometry& geometry) : m_geometry(geometry) {}
 
     // The file's formulas keep their numbers; what it takes to express them stands behind.
-    void readFormulas(std::span<const std::string> texts) {
+    void convertVmlFormulas(std::span<const std::string> texts) {
         m_geometry.formulas.resize(texts.size());
         for (size_t i = 0; i < texts.size(); ++i) {
             const ShapeFormula formula = parseFormula(texts[i]);
@@ -84,7 +84,7 @@ public:
         }
     }
 
-    void readPath(std::string_view path) {
+    void convertVmlPath(std::string_view path) {
         TakeParameters(path);
         while (!path.empty()) {
             const bool hasTwoLetters = std::string_view("ahnqw").find(path.front()) != std::string_view::npos;
@@ -121,7 +121,7 @@ private:
     }
 
     void add(const Command& command, std::vector<ShapeOperand> parameters) {
-        if (command.points == 0) return addSegment(command.segment, 0);
+        if (command.points == 0) return appendPathSegment(command.segment, 0);
         const size_t perTurn = command.points * 2;
         parameters.resize(std::max((parameters.size() + perTurn - 1) / perTurn, size_t{1}) * perTurn);
         for (size_t first = 0; first < parameters.size(); first += perTurn) {
@@ -139,7 +139,7 @@ private:
         for (size_t i = 0; i < turn.size(); i += 2)
             addVertex(turn[i], turn[i + 1], Coordinate::position, Coordinate::formulaPosition);
         m_current = {turn[turn.size() - 2], turn.back()};
-        addSegment(command.segment, 1);
+        appendPathSegment(command.segment, 1);
     }
 
     // Centre, radii, start and sweep, counter-clockwise; the outline wants start and end, clockwise.
@@ -149,7 +149,7 @@ private:
         addVertex(turn[2], turn[3], Coordinate::length, Coordinate::formulaLength);
         addVertex(degrees(turn[4]), degrees(sum(turn[4], turn[5])), Coordinate::raw, Coordinate::formulaRaw);
         const bool isClockwise = turn[5].kind == Kind::constant && turn[5].value < 0;
-        addSegment(isClockwise ? PathSegment::clockwiseByAngles : PathSegment::arcByAngles, 1);
+        appendPathSegment(isClockwise ? PathSegment::clockwiseByAngles : PathSegment::arcByAngles, 1);
     }
 
     ShapeOperand sum(ShapeOperand a, ShapeOperand b) {
@@ -165,7 +165,7 @@ private:
         m_geometry.vertices.push_back({coordinate(x), coordinate(y)});
     }
 
-    void addSegment(PathSegment::Command command, int16_t count) {
+    void appendPathSegment(PathSegment::Command command, int16_t count) {
         std::vector<PathSegment>& segments = m_geometry.segments;
         if (!segments.empty() && segments.back().command == command && segments.back().count < INT16_MAX)
             segments.back().count += count;
@@ -183,11 +183,12 @@ std::shared_ptr<CustomGeometry> ConvertVmlGeometry(std::string_view path,
                                                    std::span<const std::string> formulas, VxPoint origin,
                                                    VxPoint size) {
     auto geometry = std::make_shared<CustomGeometry>();
-    if (size.x != 0 && size.y != 0)
-        geometry->frame = {1.0 * origin.x, 1.0 * origin.y, 1.0 * origin.x + size.x, 1.0 * origin.y + size.y};
+    // A level or upright line has no extent along one axis.
+    const auto extent = [](int32_t length) { return length != 0 ? length : 1.0; };
+    geometry->frame = {1.0 * origin.x, 1.0 * origin.y, origin.x + extent(size.x), origin.y + extent(size.y)};
     GeometryBuilder builder(*geometry);
-    builder.readFormulas(formulas);
-    builder.readPath(path);
+    builder.convertVmlFormulas(formulas);
+    builder.convertVmlPath(path);
     return geometry;
 }
 

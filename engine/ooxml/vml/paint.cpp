@@ -154,6 +154,8 @@ void Shadow::readAttributes(const AttributeReader& attributes, double width, dou
 void ImageData::readAttributes(const AttributeReader& attributes) {
     SetIfGiven(relationId, attributes.find("r:id"));
     title = attributes.wideText("o:title");
+    SetIfGiven(isGrayscale, attributes.flag("grayscale"));
+    SetIfGiven(isBilevel, attributes.flag("bilevel"));
     const Named<double*> fractions[] = {{"cropleft", &crop.left},    {"croptop", &crop.top},
                                         {"cropright", &crop.right},  {"cropbottom", &crop.bottom},
                                         {"blacklevel", &blackLevel}, {"gain", &gain},

@@ -76,6 +76,8 @@ struct ImageData {
     double blackLevel = 0;  // -0.5 to 0.5
     double gain = 1;
     double opacity = 1;
+    bool isGrayscale = false;
+    bool isBilevel = false;
 
     void readAttributes(const AttributeReader& attributes);
 };

@@ -102,12 +102,15 @@ void Shape::readPoints(std::string_view list) {
 }
 
 VxRect Shape::box() const {
-    const double left = style.marginLeft + style.left, top = style.marginTop + style.top;
+    // Margins count only outside groups.
+    const double left = style.left + (m_depth > 0 ? 0 : style.marginLeft);
+    const double top = style.top + (m_depth > 0 ? 0 : style.marginTop);
     // Points with two decimals are whole twips, but not in floating point.
     auto nearest = [](double x, double y) {
         return VxPoint::fromDoubles(RoundHalfAwayD(x), RoundHalfAwayD(y));
     };
-    if (points.empty())
+    // A polyline with a size of its own is fitted into that.
+    if (points.empty() || (kind == Kind::polyline && (style.width > 0 || style.height > 0)))
         return {nearest(left, top),
                 nearest(left + std::max(style.width, 0.0), top + std::max(style.height, 0.0))};
     return BoundingRectOfPoints(points).offsetBy(ToInt(left), ToInt(top));
@@ -165,7 +168,9 @@ void Shape::startElement(ElementEvent& event) {
 }
 
 void Shape::endElement(ElementEvent& event) {
-    if (!members.empty() && event.target == members.back().get() && !FinishShape(m_context, *members.back()))
+    if (members.empty() || event.target != members.back().get()) return;
+    const Shape& member = *members.back();
+    if (!FinishShape(m_context, member) || !(member.style.visible || m_context.showsHiddenMembers))
         members.pop_back();
 }
 

@@ -29,7 +29,7 @@ struct ShapeTemplate {
     std::vector<std::string> formulas;
     std::vector<std::optional<int32_t>> adjust;
     VxPoint coordOrigin;
-    VxPoint coordSize;  // 0 where none is given
+    VxPoint coordSize{1000, 1000};
     Stroke stroke;
     Fill fill;
 };
@@ -48,6 +48,7 @@ public:
     // Of numbers without a unit.
     LengthUnit styleUnit = LengthUnit::pixel;
     LengthUnit attributeUnit = LengthUnit::emu;
+    bool showsHiddenMembers = true;  // of a group
 
     ShapeTypes& shapeTypes;
 };
@@ -81,9 +82,10 @@ public:
 
     std::vector<std::unique_ptr<Shape>> members;  // of a group, as they are written
 
+    bool hasImage() const { return imageData && !imageData->relationId.empty(); }
     // Before it is turned: from its anchor in twips, or in the coordinates of its group.
     VxRect box() const;
-    // Of a group that covers `own`: what one of its members covers. An axis without coordinate size is not
+    // Of a group that covers `own`: what one of its members covers. An axis whose coordinate size is 0 is not
     // scaled.
     VxRect mapChild(const VxRect& own, const Shape& member) const;
     // The number at the end of o:spid, else of the id; 0 for none.
@@ -97,6 +99,7 @@ private:
     void readAttributes(const AttributeReader& attributes);
     void readPoints(std::string_view list);
     void readTextBox(ElementEvent& event);
+
     LengthUnit lengthUnit() const { return m_depth > 0 ? LengthUnit::twip : m_context.styleUnit; }
 
     Context& m_context;

@@ -134,8 +134,7 @@ int32_t KindOf(const Shape& shape) {
     if (shape.hasOwnPath) return CPresetShape::kFreeform;
     if (type == CPresetShape::kTextBox || type == CPresetShape::kPictureFrame)
         return CPresetShape::kRectangle;
-    if (type != CPresetShape::kFreeform && type < CPresetShape::kTextBox && hasPresetGeometry(type))
-        return type;
+    if (hasPresetGeometry(type)) return type;
     return shape.path.empty() ? CPresetShape::kRectangle : CPresetShape::kFreeform;
 }
 
@@ -147,6 +146,13 @@ void ConvertVmlShapeAttrs(const Shape& shape, CDrawObject& object, OpcPackage& p
     if (shape.shadow.on) object.m_Shadow = ConvertVmlShadow(shape.shadow, object.m_Fill.color);
 }
 
+void ConvertVmlPictureAttrs(const Shape& shape, CDrawObject& object) {
+    object.m_Fill.opacity = ToOpacity(shape.imageData->opacity);
+    if (shape.stroke.on && shape.shapeType == CPresetShape::kPictureFrame)
+        object.m_Stroke = ConvertVmlStroke(shape.stroke, 0);
+    if (shape.shadow.on) object.m_Shadow = ConvertVmlShadow(shape.shadow, 0);
+}
+
 void ConvertVmlTurn(const Shape& shape, CDrawObject& object) {
     // A line runs from the top left corner of its box unless it is mirrored.
     const bool isLine = shape.kind == Shape::Kind::line;
@@ -154,6 +160,11 @@ void ConvertVmlTurn(const Shape& shape, CDrawObject& object) {
     object.m_bFlipV = shape.style.flipY != (isLine && shape.points.front().y > shape.points.back().y);
     object.m_nRotation = shape.style.rotation;
     object.m_bUprightBox = true;
+    // Half a turn of a mirror image is the other mirror image, whose text is not upside down.
+    if (shape.text && object.m_nRotation == 180 && object.m_bFlipH != object.m_bFlipV) {
+        object.m_nRotation = 0;
+        std::swap(object.m_bFlipH, object.m_bFlipV);
+    }
 }
 
 std::unique_ptr<CPresetShape> CreatePresetShape(const Shape& shape, const VxRect& box, OpcPackage& package) {
@@ -185,6 +196,8 @@ ImageAttributes ConvertVmlImage(const ImageData& image) {
     };
     ImageAttributes attributes;
     attributes.crop = image.crop;
+    attributes.blackAndWhite = image.isBilevel;
+    attributes.greyscale = image.isGrayscale && !image.isBilevel;
     attributes.brightness = percent(image.blackLevel * 2);
     attributes.contrast = percent(image.gain <= 1 ? image.gain - 1 : 1 - 1 / image.gain);
     return attributes;

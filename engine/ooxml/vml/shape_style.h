@@ -23,6 +23,8 @@ std::unique_ptr<CPresetShape> CreatePresetShape(const Shape& shape, const VxRect
 
 // Stroke, fill and shadow alone. The package has the pictures of patterns.
 void ConvertVmlShapeAttrs(const Shape& shape, CDrawObject& object, OpcPackage& package);
+// Those of a picture, which has an outline only where it asks for one.
+void ConvertVmlPictureAttrs(const Shape& shape, CDrawObject& object);
 // Its angle and mirror image.
 void ConvertVmlTurn(const Shape& shape, CDrawObject& object);
 

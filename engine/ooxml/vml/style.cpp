@@ -75,6 +75,12 @@ void Style::applyDeclaration(std::string_view name, std::string_view value, Leng
         SetIfGiven(position, ValueOfName(kPositions, value));
     } else if (name == "z-index") {
         SetIfGiven(zIndex, ParseBounded(value));
+    } else if (name == "mso-left-percent" || name == "mso-top-percent") {
+        // Values below -10000 say that there is none.
+        constexpr int32_t kFarthest = 10000;
+        if (const int32_t share = ParseBounded(value).value_or(INT32_MIN);
+            share >= -kFarthest && share <= kFarthest)
+            (name == "mso-left-percent" ? leftShare : topShare) = share;
     } else if (name == "rotation") {
         rotation = ParseRotation(value);
     } else if (name == "flip") {

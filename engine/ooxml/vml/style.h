@@ -36,6 +36,9 @@ struct Style {
     std::string hRelative;
     std::string vPosition;
     std::string vRelative;
+    // In place of the margins, as thousandths of what they count from.
+    std::optional<int32_t> leftShare;
+    std::optional<int32_t> topShare;
     FrameInsets wrapDistances{170, 0, 170, 0};
 
     // Of its text box.

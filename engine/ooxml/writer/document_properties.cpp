@@ -5,7 +5,15 @@
 
 namespace kx {
 
-void WriteCoreProperties(OpcWriter& package) {
+CoreProperties DefaultCoreProperties() {
+    constexpr const char* kDate = "2010-06-21T07:17:39Z";
+    return {{"dc:creator", "User"},
+            {"cp:lastModifiedBy", "User"},
+            {"dcterms:created", kDate},
+            {"dcterms:modified", kDate}};
+}
+
+void WriteCoreProperties(OpcWriter& package, const CoreProperties& properties) {
     const std::string part = "docProps/core.xml";
     package.relate(
         "", "http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties", part);
@@ -14,9 +22,10 @@ void WriteCoreProperties(OpcWriter& package) {
     XmlElementNode& root = xml.root();
     for (const char* prefix : {"xmlns:cp", "xmlns:dc", "xmlns:dcterms", "xmlns:dcmitype", "xmlns:xsi"})
         root.addNamespace(prefix);
-    for (const char* name : {"dc:creator", "cp:lastModifiedBy"}) root.addChildElement(name).addText("User");
-    for (const char* name : {"dcterms:created", "dcterms:modified"})
-        root.addChildElement(name).addAttribute("xsi:type", "dcterms:W3CDTF").addText("2010-06-21T07:17:39Z");
+    for (const auto& [name, text] : properties) {
+        XmlElementNode& element = root.addChildElement(name).addText(text);
+        if (name.starts_with("dcterms:")) element.addAttribute("xsi:type", "dcterms:W3CDTF");
+    }
     xml.write();
 }
 

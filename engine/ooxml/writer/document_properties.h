@@ -1,14 +1,21 @@
-// The two parts in "docProps" that say who made a package. Nothing in the core part comes from the document.
+// The two parts in "docProps" that say who made a package.
 #pragma once
 
 #include <functional>
+#include <map>
+#include <string>
 
 namespace kx {
 
 class OpcWriter;
 class XmlElementNode;
 
-void WriteCoreProperties(OpcWriter& package);
+// The texts of the core part, by the names of their elements: "dc:title", "dcterms:created".
+using CoreProperties = std::map<std::string, std::string>;
+// A fixed author and date.
+CoreProperties DefaultCoreProperties();
+
+void WriteCoreProperties(OpcWriter& package, const CoreProperties& properties = DefaultCoreProperties());
 // `addFigures` adds what is particular to the kind of document: its pages, or the titles of its sheets.
 void WriteAppProperties(OpcWriter& package, const std::function<void(XmlElementNode&)>& addFigures);
 

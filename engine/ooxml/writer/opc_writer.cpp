@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/office/crypto/package_encryptor.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
 
@@ -110,11 +111,14 @@ std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const
     return copy;
 }
 
-void OpcWriter::commit(const Utf8Text& target) {
+void OpcWriter::commit(const Utf8Text& target, std::u16string_view password) {
     for (const auto& [source, list] : m_relationships)
         list.write(m_package.openPart(RelationshipPartName(source)));
     m_contentTypes.write(m_contentTypesPart);
-    m_package.commit(target);
+    if (password.empty()) return m_package.commit(target);
+    CFile archive = CFile::temporary();
+    m_package.write(archive);
+    SaveEncryptedPackage(archive, password, target);
 }
 
 }  // namespace kx

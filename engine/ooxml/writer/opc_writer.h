@@ -41,15 +41,17 @@ public:
     // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
 
-    // ---- For a package that is made of another one's parts, which keep their names and the ids of their links
+    // ---- For a package that is made of another one's parts, which keep their names and the ids of their
+    // links
     PackageWriter& files() { return m_package; }
     OpcRelationshipList& linksOf(const std::string& source) {
         return m_relationships.try_emplace(source, source).first->second;
     }
     void addContentTypes(const OpcContentTypes& types);
 
+    // With a password, which is the protection() of the package that was read, the file is a protected one.
     // Throws EngineError, and the old file stays as it was.
-    void commit(const Utf8Text& target);
+    void commit(const Utf8Text& target, std::u16string_view password = {});
 
 private:
     std::string add(const std::string& source, OpcRelationship relationship);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/common/capitals.h"
 #include "engine/common/characters.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
@@ -142,7 +143,9 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
     if (attr.kind == CharKind::note && noteMarkRaised(m_document, *cell)) attr.effects |= kSuperscript;
     const std::u16string generated = getGeneratedText(m_document, page, *cell);
     if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureText(attr, generated);
-    return measureChar(attr, cell->code, cells.getCodeBefore(index), cells.getCodeAfter(index));
+    if (attr.hidden) return 0;
+    const int32_t shown = attr.allCaps ? ToCapital(static_cast<char16_t>(cell->code)) : cell->code;
+    return measureChar(attr, shown, cells.getCodeBefore(index), cells.getCodeAfter(index));
 }
 
 VxPoint GetInlineExtent(const CFrame& frame) {

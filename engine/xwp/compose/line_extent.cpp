@@ -93,7 +93,8 @@ static int32_t TopOfFirstLine(const CWpDocument& document, const CFrame& frame, 
     const int32_t top = std::max(FrameAxes(frame).insetBefore, getTopOverlap(frame));
     const int32_t spaceBefore = document.m_ParaAttrPool.get(line.m_nParaAttr).spaceBefore;
     if (document.m_bSlideText || !line.m_bParaStart || spaceBefore == 0) return top;
-    return document.m_bCompatLayout && line.getPrevLine() ? top : BoundedDepth(int64_t{top} + spaceBefore);
+    const bool followsBreak = line.getPrevLine() && !line.m_pSection;
+    return document.m_bCompatLayout && followsBreak ? top : BoundedDepth(int64_t{top} + spaceBefore);
 }
 
 int32_t computeLineTop(const CWpDocument& document, const CFrame& frame, const CLine& line) {

@@ -26,6 +26,13 @@ bool StandsInCorner(const CFrame& frame, int32_t code) {
            (code == u'、' || code == u'。');
 }
 
+// Such a tab does not reach the stop behind the indent, and so has none of its leader.
+bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t x) {
+    const int32_t indent = WrapSub(paragraph.leftIndent, paragraph.firstIndent);
+    return line.m_bParaStart && paragraph.firstIndent < 0 && x < indent &&
+           indent < paragraph.nextExplicitTabStop(x, INT32_MAX);
+}
+
 }  // namespace
 
 void LinePainter::paintLineText() {
@@ -119,14 +126,16 @@ void LinePainter::paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook
 void LinePainter::paintTabLeader(int32_t index) {
     if (IsListLabelChar(cellAt(index))) return;
     const CParaAttr& paragraph = m_canvas.document.m_ParaAttrPool.get(m_line.m_nParaAttr);
-    const int32_t leader = paragraph.getTabLeader(m_line.m_Positions[index]);
+    const int32_t position = m_line.m_Positions[index];
+    if (EndsAtHangingIndent(m_line, paragraph, position)) return;
+    const int32_t leader = paragraph.getTabLeader(position);
     const int32_t width = IsBlank(leader) ? 0 : m_canvas.metrics.measureChar(attrAt(index), leader);
     if (width <= 0) return;
     const GlyphLook look = lookOf(index, leader);
     const WrapSegment gap = spanOf(index);
     const int32_t end = std::min(gap.end, WrapAdd(m_canvas.getVisible().right, 2 * width));
-    for (int64_t position = gap.start; position + width <= end; position += width)
-        addToRun(static_cast<char16_t>(leader), static_cast<int32_t>(position), look);
+    for (int64_t x = gap.start; x + width <= end; x += width)
+        addToRun(static_cast<char16_t>(leader), static_cast<int32_t>(x), look);
 }
 
 void LinePainter::paintGeneratedText(int32_t index) {

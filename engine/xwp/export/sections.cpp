@@ -95,7 +95,11 @@ private:
             if (!HaveSameFormat(m_document, format, m_text.sections.back().format))
                 m_text.sections.push_back({std::move(format)});
         }
-        m_text.sections.back().paragraphs.push_back(paragraph);
+        ExportSection& section = m_text.sections.back();
+        if (section.paragraphs.empty())
+            section.hasColumnLines =
+                page.m_Setup.hasSeparator && page.m_Setup.separatorColor != CPageSetup::kNoColor;
+        section.paragraphs.push_back(paragraph);
     }
 
     void collectLooseFrames() {

@@ -3,6 +3,7 @@
 #include "engine/ooxml/docx_reader/drawing/drawing_build.h"
 #include "engine/ooxml/docx_reader/drawing/text_box_shape.h"
 #include "engine/ooxml/docx_reader/model.h"
+#include "engine/ooxml/docx_reader/parts/values.h"
 #include "engine/ooxml/drawing/measures.h"
 #include "engine/ooxml/frames/frame_maker.h"
 #include "engine/ooxml/package/element_flow.h"
@@ -13,6 +14,10 @@ namespace kx::docx {
 namespace {
 
 constexpr FrameInsets kTextDistances{180, 0, 180, 0};
+constexpr Named<int32_t FrameInsets::*> kDistances[] = {{"distL", &FrameInsets::left},
+                                                        {"distT", &FrameInsets::top},
+                                                        {"distR", &FrameInsets::right},
+                                                        {"distB", &FrameInsets::bottom}};
 constexpr Named<WrapMode> kWraps[] = {{"wrapSquare", WrapMode::square},
                                       {"wrapTight", WrapMode::square},
                                       {"wrapThrough", WrapMode::square},
@@ -40,6 +45,9 @@ void DocxDrawing::readAnchor(const AttributeReader& attributes) {
                 .distances = kTextDistances,
                 .isBehindText = attributes.flag("behindDoc").value_or(false),
                 .zOrder = attributes.number("relativeHeight", 0).value_or(0)};
+    for (const auto& [name, side] : kDistances)
+        SetIfGiven(m_anchor->distances.*side,
+                   attributes.length(name, LengthUnit::emu, LengthUnit::twip, 0, kLongestLength));
 }
 
 void DocxDrawing::readPlacement(std::string_view name, const AttributeReader& attributes) {

@@ -12,6 +12,6 @@ namespace kx::docx {
 class DocxModel;
 
 // For the master page of the section that begins. Mostly null.
-std::unique_ptr<CFrame> CreatePageBackground(DocxModel& model);
+std::unique_ptr<CFrame> CreateBackgroundFrame(DocxModel& model);
 
 }  // namespace kx::docx

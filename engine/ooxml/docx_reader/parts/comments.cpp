@@ -6,16 +6,24 @@
 
 namespace kx::docx {
 
-std::optional<std::u16string> DocxCommentList::takeText(int32_t id) {
+std::optional<DocxComment> DocxCommentList::take(int32_t id) {
     m_current = nullptr;
-    auto comment = m_texts.extract(id);
+    auto comment = m_comments.extract(id);
     if (!comment) return std::nullopt;
-    return comment.mapped().empty() ? u"\n" : std::move(comment.mapped());
+    if (comment.mapped().text.empty()) comment.mapped().text += u'\n';
+    return std::move(comment.mapped());
 }
 
 void DocxCommentList::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
-    if (name == "comment") m_current = &m_texts[AttributeReader(event).number("w:id").value_or(0)];
+    if (name == "comment") {
+        const AttributeReader attributes(event);
+        DocxComment& comment = m_comments[attributes.number("w:id").value_or(0)];
+        comment.author = attributes.wideText("w:author");
+        comment.initials = attributes.wideText("w:initials");
+        comment.date = attributes.wideText("w:date");
+        m_current = &comment.text;
+    }
     if (!m_current || FollowFallback(event)) return;
     if (name == "br" || (name == "p" && !m_current->empty())) *m_current += u'\n';
     if (name == "tab") *m_current += u'\t';

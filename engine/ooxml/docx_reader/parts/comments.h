@@ -1,4 +1,4 @@
-// The comments part (ECMA-376 17.13.4). Of a comment only the text is kept.
+// The comments part (ECMA-376 17.13.4). The text of a comment keeps no formats.
 #pragma once
 
 #include <optional>
@@ -9,17 +9,24 @@
 
 namespace kx::docx {
 
+struct DocxComment {
+    std::u16string text;  // with a line feed between its paragraphs; never empty
+    std::u16string author;
+    std::u16string initials;
+    std::u16string date;
+};
+
 class DocxCommentList : public ElementHandler {
 public:
-    // With a line feed between its paragraphs. Each comment is handed out once; nothing for an unknown id.
-    std::optional<std::u16string> takeText(int32_t id);
+    // Each comment is handed out once; nothing for an unknown id.
+    std::optional<DocxComment> take(int32_t id);
 
     void startElement(ElementEvent& event) override;
     void endElement(ElementEvent& event) override;
 
 private:
-    std::unordered_map<int32_t, std::u16string> m_texts;
-    std::u16string* m_current = nullptr;
+    std::unordered_map<int32_t, DocxComment> m_comments;
+    std::u16string* m_current = nullptr;  // the text that is being read
 };
 
 }  // namespace kx::docx

@@ -19,7 +19,8 @@ constexpr int32_t kMiddleDotLeader = 0xA1A6;  // as the model has it: a code of 
 constexpr Named<std::optional<bool> Props::*> kSwitches[] = {
     {"keepNext", &Props::keepNext}, {"keepLines", &Props::keepLines}, {"widowControl", &Props::widowControl},
     {"pageBreakBefore", &Props::pageBreakBefore}, {"snapToGrid", &Props::snapToGrid},
-    {"wordWrap", &Props::wordWrap}, {"bidi", &Props::bidi}};
+    {"wordWrap", &Props::wordWrap}, {"bidi", &Props::bidi},
+    {"contextualSpacing", &Props::contextualSpacing}};
 constexpr Named<Props::SpacingRule> kSpacingRules[] = {
     {"auto", Props::SpacingRule::automatic}, {"atLeast", Props::SpacingRule::atLeast},
     {"exact", Props::SpacingRule::exact}};

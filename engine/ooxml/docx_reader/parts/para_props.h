@@ -42,6 +42,7 @@ public:
     std::optional<bool> afterAutospacing;
     std::optional<int32_t> line;  // twips; for the automatic rule 240ths of a line
     std::optional<SpacingRule> lineRule;
+    std::optional<bool> contextualSpacing;  // no space beside a paragraph of the same style
     std::optional<bool> snapToGrid;
     std::optional<bool> wordWrap;
     std::optional<bool> widowControl;

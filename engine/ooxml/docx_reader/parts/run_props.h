@@ -38,6 +38,7 @@ public:
     std::optional<bool> doubleStrike;
     std::optional<bool> smallCaps;
     std::optional<bool> caps;
+    std::optional<bool> vanish;
     std::optional<bool> shadow;
     std::optional<bool> outline;
     std::optional<bool> emboss;

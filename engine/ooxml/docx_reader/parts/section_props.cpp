@@ -46,6 +46,7 @@ void DocxNoteProps::startElement(ElementEvent& event) {
     const AttributeReader attributes(event);
     event.skip = true;
     if (name == "numFmt") numFmt = DocxNumberFormatCode(attributes.text("w:val"));
+    if (name == "numRestart") restartsEachPage = attributes.text("w:val") == "eachPage";
     if (name == "numStart") numStart = attributes.number("w:val", 0, kHighestStart);
 }
 

@@ -27,6 +27,7 @@ class DocxNoteProps : public ElementHandler {
 public:
     std::optional<NumberFormat> numFmt;
     std::optional<int32_t> numStart;
+    bool restartsEachPage = false;
 
     void startElement(ElementEvent& event) override;
 };

@@ -90,7 +90,7 @@ void DocxStyle::startElement(ElementEvent& event) {
     }
 }
 
-void DocxStyles::resolve(DocxNumbering& numbering) {
+void DocxStyleList::resolve(DocxNumbering& numbering) {
     for (const DocxStyle& style : m_styles)
         if (style.formats.paraProps.numPr.numId && !style.styleId.empty())
             numbering.linkStyle(style.styleId, *style.formats.paraProps.numPr.numId);
@@ -107,13 +107,13 @@ void DocxStyles::resolve(DocxNumbering& numbering) {
     }
 }
 
-const DocxStyle* DocxStyles::find(const std::string& styleId, DocxStyle::Type type) const {
+const DocxStyle* DocxStyleList::find(const std::string& styleId, DocxStyle::Type type) const {
     if (auto named = m_byId.find(styleId); named != m_byId.end() && !styleId.empty()) return named->second;
     auto standard = m_defaults.find(type);
     return standard == m_defaults.end() ? nullptr : standard->second;
 }
 
-void DocxStyles::startElement(ElementEvent& event) {
+void DocxStyleList::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "style") {
         const AttributeReader attributes(event);

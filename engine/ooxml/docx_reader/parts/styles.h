@@ -46,7 +46,7 @@ public:
     void startElement(ElementEvent& event) override;
 };
 
-class DocxStyles : public ElementHandler {
+class DocxStyleList : public ElementHandler {
 public:
     DocxFormats docDefaults;
 

@@ -8,7 +8,6 @@
 #include "engine/office/storage/file_copy.h"
 #include "engine/ooxml/package/package.h"
 #include "engine/ooxml/package/part_name.h"
-#include "engine/ooxml/writer/document_properties.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
@@ -31,7 +30,7 @@ bool CopyUnchangedFile(const CWpDocument& document, const std::string& path) {
     return true;
 }
 
-void WriteMainPart(SaveState& save, bool isTemplate) {
+void WriteDocument(SaveState& save, bool isTemplate) {
     save.package.relate("", OfficeRelationshipType("officeDocument"), kMainPart);
     PartWriter part(save, kMainPart, isTemplate ? "template.main" : "document.main", "w:document");
     WriteBackground(part);
@@ -39,7 +38,7 @@ void WriteMainPart(SaveState& save, bool isTemplate) {
     StoryWriter story(part, body);
     SectionWriter sections(save);
     for (const ExportSection& section : save.text.sections) {
-        std::unique_ptr<XmlElementNode> properties = sections.write(section.format);
+        std::unique_ptr<XmlElementNode> properties = sections.write(section);
         if (&section != &save.text.sections.back()) {
             story.writeSection(section.paragraphs, std::move(properties));
             continue;
@@ -60,13 +59,6 @@ void WriteThemePart(SaveState& save) {
         WriteTheme(save.package, kMainPart, "word/theme/theme1.xml");
 }
 
-void WriteProperties(SaveState& save) {
-    WriteCoreProperties(save.package);
-    WriteAppProperties(save.package, [&](XmlElementNode& properties) {
-        properties.addChildElement("Pages").addText(std::to_string(save.document.m_Pages.getCount()));
-    });
-}
-
 }  // namespace
 }  // namespace kx::docx_writer
 
@@ -77,7 +69,7 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
     if (CopyUnchangedFile(document, path)) return;
     const ScopedValue current(g_pCurrentDocument, &document);
     SaveState save(document);
-    WriteMainPart(save, ExtensionOf(path) == "dotx");
+    WriteDocument(save, ExtensionOf(path) == "dotx");
     // In this order: each may use what a later one lists.
     for (auto write : {WriteNotes, WriteComments, WriteNumbering, WriteStyles, WriteFontTable, WriteSettings,
                        WriteWebSettings, WriteThemePart, WriteProperties}) {
@@ -85,7 +77,7 @@ void DocxFileSave(CWpDocument& document, const std::string& path) {
         ProgressTick();
         YieldToNextTask();
     }
-    save.package.commit(path);
+    save.package.commit(path, save.source ? save.source->protection() : u"");
 }
 
 }  // namespace kx

@@ -15,7 +15,7 @@ namespace kx {
 class CWpDocument;
 
 // A WriteDocument. A document that is still as its own DOCX file has it is copied byte for byte, with all
-// that the reader passed over.
+// that the reader passed over. One that was opened with a password is saved with it.
 void DocxFileSave(CWpDocument& document, const std::string& path);
 
 }  // namespace kx

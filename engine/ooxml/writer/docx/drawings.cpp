@@ -64,7 +64,7 @@ XmlElementNode& WriteAnchor(XmlElementNode& drawing, const CFrame& frame) {
     return anchor;
 }
 
-NonVisualProperties Identify(PartWriter& part, const CFrame& frame, std::string_view kind) {
+NonVisualProperties WriteDocPr(PartWriter& part, const CFrame& frame, std::string_view kind) {
     const uint32_t id = ++part.save.lastDrawingId;
     NonVisualProperties identity{id, Utf8ToUtf16(std::string(kind) + ' ' + std::to_string(id))};
     if (const CHyperlink* link = FindFrameLink(part.save.document, frame))
@@ -100,7 +100,7 @@ void WritePicture(PartWriter& part, XmlElementNode& run, const CPictureFrame& fr
                   const ExportedPicture& stored) {
     const CDrawObject& object = *frame.getDrawObject();
     const VxRect box = BoxOf(frame);
-    Picture picture{Identify(part, frame, "Picture"),
+    Picture picture{WriteDocPr(part, frame, "Picture"),
                     {part.relatePicture(stored), frame.getPictureAttr(), object.m_Fill.opacity}};
     picture.properties.transform =
         Transform::ofTurnedFirst(box, object.m_nRotation, object.m_bFlipH, object.m_bFlipV);
@@ -121,7 +121,7 @@ bool WriteChart(PartWriter& part, XmlElementNode& run, const CPictureFrame& fram
     if (!chart || !chart->getPackage()->hasItem(name)) return false;
     if (chart->getPackage()->hasMainDocument()) part.save.chartSource = chart->getPackage();
     const std::string copy = part.save.package.copyPart(*chart->getPackage(), name, "word/charts/chart");
-    WriteChartReference(WriteDrawing(run, frame, Identify(part, frame, "Chart"), GraphicKind::chart),
+    WriteChartReference(WriteDrawing(run, frame, WriteDocPr(part, frame, "Chart"), GraphicKind::chart),
                         part.relate("chart", copy));
     return true;
 }

@@ -1,9 +1,13 @@
 // Footnotes, endnotes (ECMA-376 17.11) and comments (17.13.4).
 #include "engine/common/task.h"
+
+#include <algorithm>
+#include "engine/common/characters.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/story.h"
 #include "engine/ooxml/writer/docx/values.h"
+#include "engine/xwp/text/field_list.h"
 
 namespace kx::docx_writer {
 namespace {
@@ -33,6 +37,28 @@ void WriteNotePart(SaveState& save, const std::string& kind, std::vector<int32_t
     part.finish();
 }
 
+// A strict reader refuses the file for a date of another form.
+bool IsDateAndTime(std::u16string_view text) {
+    constexpr std::u16string_view kForm = u"0000-00-00T00:00:00";
+    const auto fits = [](char16_t code, char16_t form) {
+        return form == u'0' ? IsAsciiDigit(code) : code == form;
+    };
+    return std::ranges::equal(text.substr(0, kForm.size()), kForm, fits);
+}
+
+// Only a comment that came from a file knows who wrote it, and when.
+void WriteCommentOrigin(XmlElementNode& comment, const CHyperlink& memo) {
+    if (memo.m_strAuthor.isEmpty()) {
+        comment.addAttribute("w:author", "User")
+            .addAttribute("w:date", "2011-10-13T09:27:00Z")
+            .addAttribute("w:initials", "U");
+        return;
+    }
+    comment.addAttribute("w:author", memo.m_strAuthor);
+    if (IsDateAndTime(memo.m_strDate.view())) comment.addAttribute("w:date", memo.m_strDate);
+    if (!memo.m_strInitials.isEmpty()) comment.addAttribute("w:initials", memo.m_strInitials);
+}
+
 void WriteCommentText(XmlElementNode& comment, std::u16string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(u'\n'), text.size()));
     do {
@@ -59,17 +85,14 @@ void WriteNotes(SaveState& save) {
     WriteNotePart(save, "endnote", save.endnotes, save.text.endnotes);
 }
 
-// The model keeps neither who wrote a comment nor when.
 void WriteComments(SaveState& save) {
     if (save.comments.empty()) return;
     XmlWriter xml(save.openPart("comments"), "w:comments");
     xml.root().addNamespace("xmlns:w");
-    for (int32_t id = 0; const RefString& text : save.comments) {
+    for (int32_t id = 0; const CHyperlink* memo : save.comments) {
         XmlElementNode& comment = xml.root().addChildElement("w:comment").addIntAttribute("w:id", id++);
-        comment.addAttribute("w:author", "User")
-            .addAttribute("w:date", "2011-10-13T09:27:00Z")
-            .addAttribute("w:initials", "U");
-        WriteCommentText(comment, text.view());
+        WriteCommentOrigin(comment, *memo);
+        WriteCommentText(comment, memo->m_strTarget.view());
     }
     xml.write();
 }

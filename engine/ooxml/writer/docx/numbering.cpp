@@ -50,9 +50,8 @@ std::u16string PatternOf(const CNumberingDef& definition, size_t level) {
 
 }  // namespace
 
-std::optional<NumberingList::Reference> NumberingList::registerNumbering(const CLine& line,
-                                                                         std::span<const CTextChar> chars,
-                                                                         const CTextChar& mark) {
+std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering(
+    const CLine& line, std::span<const CTextChar> chars, const CTextChar& mark) {
     const CNumberingDef* definition =
         m_document.m_Numbering ? m_document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
     if (!definition || definition->levels.empty()) return std::nullopt;
@@ -89,7 +88,7 @@ std::optional<NumberingList::Reference> NumberingList::registerNumbering(const C
 }
 
 // Whether the next label of the instance is this one. If so, it knows the numbers of the levels above.
-bool NumberingList::continueWith(Instance& instance, const Label& label) const {
+bool DocxNumberingList::continueWith(Instance& instance, const Label& label) const {
     const Level& level = instance.levels[label.level];
     const std::optional<int32_t> counter = instance.counters[label.level];
     const bool isNext = label.number == (counter ? WrapAdd(*counter, 1) : level.start);
@@ -113,7 +112,7 @@ bool NumberingList::continueWith(Instance& instance, const Label& label) const {
 
 // Finds the numbers in the label, from its own at the end to that of the highest level. False, and the
 // instance stays as it was, when its own is not there.
-bool NumberingList::defineLevel(Instance& instance, const Label& label) const {
+bool DocxNumberingList::defineLevel(Instance& instance, const Label& label) const {
     Instance defined = instance;
     Label& pattern = defined.levels[label.level].pattern.emplace(label);
     if (HasNumber(defined.levels[label.level].format)) {
@@ -139,7 +138,7 @@ bool NumberingList::defineLevel(Instance& instance, const Label& label) const {
     return true;
 }
 
-void NumberingList::writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const {
+void DocxNumberingList::writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const {
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
@@ -162,10 +161,10 @@ void NumberingList::writeLevel(XmlElementNode& parent, const Instance& instance,
     const CNumberingLevel& place = *definition.getLevel(static_cast<int32_t>(index));
     Indents{WrapSub(place.leftIndent, std::min(place.firstLineIndent, 0)), 0, place.firstLineIndent}.write(
         element.addChildElement("w:pPr"));
-    if (look) WriteCharacterFormat(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
+    if (look) WriteRunProperties(element.addChildElement("w:rPr"), m_document, *look, Toggles::all);
 }
 
-void NumberingList::write(XmlElementNode& numbering) const {
+void DocxNumberingList::write(XmlElementNode& numbering) const {
     for (int32_t id = 0; const Instance& instance : m_instances) {
         XmlElementNode& element =
             numbering.addChildElement("w:abstractNum").addIntAttribute("w:abstractNumId", id++);

@@ -24,7 +24,7 @@ struct CNumberingDef;
 
 namespace kx::docx_writer {
 
-class NumberingList {
+class DocxNumberingList {
 public:
     static constexpr size_t kLevelCount = 9;
 
@@ -33,7 +33,7 @@ public:
         size_t level = 0;
     };
 
-    explicit NumberingList(const CWpDocument& document) : m_document(document) {}
+    explicit DocxNumberingList(const CWpDocument& document) : m_document(document) {}
 
     // For each paragraph with a label, in the order of the file. Nothing for one that belongs to no list.
     std::optional<Reference> registerNumbering(const CLine& line, std::span<const CTextChar> label,

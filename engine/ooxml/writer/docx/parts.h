@@ -9,7 +9,7 @@ namespace kx {
 class CFrame;
 class XmlElementNode;
 struct CParaAttr;
-struct CSectionBreak;
+struct ExportSection;
 }  // namespace kx
 
 namespace kx::docx_writer {
@@ -40,7 +40,7 @@ class SectionWriter {
 public:
     explicit SectionWriter(SaveState& save) : m_save(save) {}
     // Writes the parts of its headers and footers, and answers its "w:sectPr".
-    std::unique_ptr<XmlElementNode> write(const CSectionBreak& section);
+    std::unique_ptr<XmlElementNode> write(const ExportSection& source);
 
 private:
     struct Furniture {
@@ -66,5 +66,7 @@ void WriteStyles(SaveState& save);
 void WriteFontTable(SaveState& save);
 void WriteSettings(SaveState& save);
 void WriteWebSettings(SaveState& save);
+// A document that came from a DOCX file keeps its title, author and custom properties.
+void WriteProperties(SaveState& save);
 
 }  // namespace kx::docx_writer

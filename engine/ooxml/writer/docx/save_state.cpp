@@ -18,6 +18,12 @@ std::string ContentType(std::string_view type) {
 
 }  // namespace
 
+SaveState::SaveState(CWpDocument& saved)
+    : document(saved),
+      source(saved.m_nTypeCode == DocumentType::docx ? saved.m_pPackage.get() : nullptr),
+      text(CollectDocumentText(saved)),
+      numbering(saved) {}
+
 CStream& SaveState::openPart(const std::string& kind) {
     const std::string name = "word/" + kind + ".xml";
     package.relate(kMainPart, OfficeRelationshipType(kind), name);
@@ -64,8 +70,9 @@ std::string PartWriter::relateAddress(const std::string& address) {
 std::string PartWriter::addressOf(const CHyperlink& link) const {
     const std::string target = Utf16ToUtf8(link.m_strTarget);
     if (link.m_nLinkType == LinkType::documentTop || target.empty()) return "#_top";
-    const bool isBookmark =
-        link.m_nLinkType == LinkType::bookmark && save.document.m_BookmarkList->findByName(link.m_strTarget);
+    const bool isBookmark = link.m_nLinkType == LinkType::bookmark &&
+                            (target.find_first_of("./:\\") == target.npos ||
+                             save.document.m_BookmarkList->findByName(link.m_strTarget));
     return isBookmark ? '#' + target : target;
 }
 

@@ -24,8 +24,7 @@ namespace kx::docx_writer {
 constexpr const char* kMainPart = "word/document.xml";
 
 struct SaveState {
-    explicit SaveState(CWpDocument& saved)
-        : document(saved), text(CollectDocumentText(saved)), numbering(saved) {}
+    explicit SaveState(CWpDocument& saved);
 
     // Opens "word/NAME.xml" and relates it from the main part. `kind` is the last word of both of its types.
     CStream& openPart(const std::string& kind);
@@ -34,16 +33,17 @@ struct SaveState {
     std::string characterStyle(int32_t attrIndex);
 
     CWpDocument& document;
+    OpcPackage* const source;  // the DOCX file that it was read from; null for any other
     const DocumentText text;
     OpcWriter package;
 
     // ---- What the text has used so far
-    NumberingList numbering;
+    DocxNumberingList numbering;
     std::set<int32_t> paragraphAttrs;
     std::set<int32_t> characterAttrs;
     std::vector<int32_t> footnotes;  // their numbers, in the order of the references
     std::vector<int32_t> endnotes;
-    std::vector<RefString> comments;
+    std::vector<const CHyperlink*> comments;
     std::set<int32_t> startedBookmarks;
     std::set<int32_t> openBookmarks;
     std::map<ExportedPicture::Id, std::string> pictureParts;

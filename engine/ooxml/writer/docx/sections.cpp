@@ -94,12 +94,13 @@ void WritePageNumbers(XmlElementNode& properties, const CSectionBreak& section) 
     if (section.firstPageNumber) numbers.addIntAttribute("w:start", *section.firstPageNumber);
 }
 
-void WriteColumns(XmlElementNode& properties, const CSectionBreak& section) {
+void WriteColumns(XmlElementNode& properties, const CSectionBreak& section, bool hasLines) {
     if (section.columnCount < 2) return;
     const auto count = static_cast<size_t>(section.columnCount);
     XmlElementNode& columns =
         properties.addChildElement("w:cols").addIntAttribute("w:num", section.columnCount);
     columns.addIntAttribute("w:space", Magnitude(section.columnGap));
+    if (hasLines) columns.addAttribute("w:sep", "1");
     if (section.equalWidth || section.columnWidths.size() < count) return;
     columns.addAttribute("w:equalWidth", "0");
     for (size_t i = 0; i < count; ++i) {
@@ -117,7 +118,8 @@ void WriteGrid(XmlElementNode& properties, const CSectionBreak& section) {
     XmlElementNode& grid = properties.addChildElement("w:docGrid");
     if (section.gridType > 0 && section.gridType < std::ssize(kTypes))
         grid.addAttribute("w:type", kTypes[section.gridType]);
-    grid.addIntAttribute("w:linePitch", section.linePitch > 0 ? section.linePitch : kUsualPitch);
+    grid.addIntAttribute("w:linePitch", section.linePitch > 0 ? section.linePitch : kUsualPitch)
+        .addAttribute("w:charSpace", "200");
 }
 
 }  // namespace
@@ -157,7 +159,8 @@ void WriteBackground(PartWriter& part) {
                    vml::Dialect::wordprocessing);
 }
 
-std::unique_ptr<XmlElementNode> SectionWriter::write(const CSectionBreak& section) {
+std::unique_ptr<XmlElementNode> SectionWriter::write(const ExportSection& source) {
+    const CSectionBreak& section = source.format;
     // By BreakKind.
     constexpr const char* kTypes[] = {"nextPage", "nextColumn", "continuous", "evenPage", "oddPage"};
     auto properties = std::make_unique<XmlElementNode>("w:sectPr");
@@ -182,7 +185,7 @@ std::unique_ptr<XmlElementNode> SectionWriter::write(const CSectionBreak& sectio
     WritePage(*properties, section);
     WritePageBorders(*properties, document, section);
     WritePageNumbers(*properties, section);
-    WriteColumns(*properties, section);
+    WriteColumns(*properties, section, source.hasColumnLines);
     if (furniture.titlePage) properties->addChildElement("w:titlePg");
     if (section.isVertical) AddValue(*properties, "w:textDirection", "tbRl");
     if (document.m_bRightToLeft) properties->addChildElement("w:bidi");

@@ -1,6 +1,8 @@
 // The font table (ECMA-376 17.8.3) and the settings (17.15).
 #include <algorithm>
+#include <utility>
 
+#include "engine/ooxml/package/package.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -36,6 +38,59 @@ void WriteCompatibility(XmlElementNode& settings) {
         .addAttribute("w:val", "15");
 }
 
+void WriteHeaderShapeDefaults(XmlElementNode& settings) {
+    XmlElementNode& defaults = settings.addChildElement("w:hdrShapeDefaults");
+    defaults.addChildElement("o:shapedefaults").addAttribute("v:ext", "edit").addAttribute("spidmax", "2050");
+    defaults.addChildElement("o:shapelayout")
+        .addAttribute("v:ext", "edit")
+        .addChildElement("o:idmap")
+        .addAttribute("v:ext", "edit")
+        .addAttribute("data", "1");
+}
+
+void WriteMathSettings(XmlElementNode& settings) {
+    constexpr std::pair<const char*, const char*> kValues[] = {{"m:mathFont", "Cambria Math"},
+                                                               {"m:brkBin", "before"},
+                                                               {"m:brkBinSub", "--"},
+                                                               {"m:smallFrac", "off"},
+                                                               {"m:dispDef", nullptr},
+                                                               {"m:lMargin", "0"},
+                                                               {"m:rMargin", "0"},
+                                                               {"m:defJc", "centerGroup"},
+                                                               {"m:wrapIndent", "1440"},
+                                                               {"m:intLim", "subSup"},
+                                                               {"m:naryLim", "undOvr"}};
+    XmlElementNode& math = settings.addChildElement("m:mathPr");
+    for (const auto& [name, value] : kValues) {
+        XmlElementNode& element = math.addChildElement(name);
+        if (value) element.addAttribute("m:val", value);
+    }
+}
+
+// Takes an element of the source's settings over, with its attributes.
+class SettingCopier : public ElementHandler {
+public:
+    SettingCopier(XmlElementNode& settings, std::string_view name) : m_settings(settings), m_name(name) {}
+
+    void startElement(ElementEvent& event) override {
+        event.skip = event.name != "w:settings";
+        if (event.name != m_name) return;
+        XmlElementNode& copy = m_settings.addChildElement(std::exchange(m_name, {}));
+        for (XmlAttribute attribute : event.attributes)
+            if (attribute.name.starts_with("w:")) copy.addAttribute(attribute.name, attribute.value);
+    }
+
+private:
+    XmlElementNode& m_settings;
+    std::string_view m_name;
+};
+
+// What the author has forbidden stays so, under the same password.
+void CopyProtection(SaveState& save, XmlElementNode& settings, std::string_view name) {
+    SettingCopier copier(settings, name);
+    if (save.source) save.source->parseMainChild({&copier}, "settings");
+}
+
 void WriteColorMap(XmlElementNode& settings) {
     XmlElementNode& map = settings.addChildElement("w:clrSchemeMapping");
     map.addAttribute("w:bg1", "light1")
@@ -59,18 +114,24 @@ void WriteFontTable(SaveState& save) {
 
 void WriteSettings(SaveState& save) {
     XmlWriter xml(save.openPart("settings"), "w:settings");
-    XmlElementNode& settings = xml.root().addNamespace("xmlns:w");
+    XmlElementNode& settings = xml.root();
+    for (const char* prefix : {"xmlns:o", "xmlns:r", "xmlns:m", "xmlns:v", "xmlns:w10", "xmlns:w"})
+        settings.addNamespace(prefix);
+    CopyProtection(save, settings, "w:writeProtection");
     settings.addChildElement("w:zoom").addAttribute("w:percent", "100");
     if (HasBackground(save)) settings.addChildElement("w:displayBackgroundShape");
     if (!save.hasHeader) settings.addChildElement("w:bordersDoNotSurroundHeader");
     if (!save.hasFooter) settings.addChildElement("w:bordersDoNotSurroundFooter");
+    CopyProtection(save, settings, "w:documentProtection");
     AddNumber(settings, "w:defaultTabStop", std::max(save.document.m_ParaAttrPool.m_Default.defaultTab, 0));
     if (HasEvenPageFurniture(save)) settings.addChildElement("w:evenAndOddHeaders");
     settings.addChildElement("w:noPunctuationKerning");
     AddValue(settings, "w:characterSpacingControl", "doNotCompress");
+    if (save.hasHeader) WriteHeaderShapeDefaults(settings);
     if (!save.footnotes.empty()) WriteSeparators(settings, "footnote");
     if (!save.endnotes.empty()) WriteSeparators(settings, "endnote");
     WriteCompatibility(settings);
+    WriteMathSettings(settings);
     AddValue(settings, "w:themeFontLang", "en-US").addAttribute("w:eastAsia", "ko-KR");
     WriteColorMap(settings);
     settings.addChildElement("w:doNotIncludeSubdocsInStats");

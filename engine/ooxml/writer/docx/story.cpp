@@ -26,8 +26,8 @@ struct LineSpacing {
 };
 
 // A proportional height counts in the lines of the largest font.
-LineSpacing ProportionalSpacing(const CWpDocument& document, const CParaAttr& attr,
-                                std::span<const CTextChar> chars, CTextChar largest) {
+LineSpacing ParaLineSpacingValue(const CWpDocument& document, const CParaAttr& attr,
+                                 std::span<const CTextChar> chars, CTextChar largest) {
     bool hasText = false;
     FontScript script = FontScript::latin;
     for (const CTextChar& cell : chars) {
@@ -133,7 +133,7 @@ XmlElementNode& StoryWriter::paragraph() {
     const CParaAttr& attr = m_save.document.m_ParaAttrPool.get(m_line->m_nParaAttr);
     XmlElementNode& properties = m_paragraph->addChildElement("w:pPr");
     AddValue(properties, "w:pStyle", m_save.paragraphStyle(m_line->m_nParaAttr));
-    if (const std::optional<NumberingList::Reference> list = std::exchange(m_list, std::nullopt)) {
+    if (const std::optional<DocxNumberingList::Reference> list = std::exchange(m_list, std::nullopt)) {
         XmlElementNode& numbering = properties.addChildElement("w:numPr");
         AddNumber(numbering, "w:ilvl", static_cast<int64_t>(list->level));
         AddNumber(numbering, "w:numId", static_cast<int64_t>(list->numId));
@@ -142,7 +142,7 @@ XmlElementNode& StoryWriter::paragraph() {
     if (attr.rightToLeft) properties.addChildElement("w:bidi");
     writeSpacing(properties, attr);
     Indents::of(attr).write(properties);
-    WriteCharacterFormat(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
+    WriteRunProperties(properties.addChildElement("w:rPr"), m_save.document, m_mark.getAttr());
     return *m_paragraph;
 }
 
@@ -159,7 +159,7 @@ void StoryWriter::writeSpacing(XmlElementNode& properties, const CParaAttr& attr
         line = {imported.value,
                 kImportedRules[imported.rule < std::size(kImportedRules) ? imported.rule : 0]};
     else if (attr.lineRule == LineRule::percent)
-        line = ProportionalSpacing(m_save.document, attr, m_chars, m_mark);
+        line = ParaLineSpacingValue(m_save.document, attr, m_chars, m_mark);
     else if (attr.lineRule == LineRule::add)
         line.value = ToInt(m_mark.getAttr().size + attr.lineValue);
 
@@ -206,7 +206,7 @@ XmlElementNode& StoryWriter::newRun(int32_t attrIndex) {
     XmlElementNode& properties = run.addChildElement("w:rPr");
     AddValue(properties, "w:rStyle", m_save.characterStyle(attrIndex));
     // Other programs pass over a character style in text boxes and let that of a table win.
-    WriteCharacterFormat(properties, m_save.document, attr);
+    WriteRunProperties(properties, m_save.document, attr);
     if (attr.rightToLeft) properties.addChildElement("w:rtl");
     return run;
 }
@@ -317,7 +317,7 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
         runParent()
             .addChildElement("w:commentRangeStart")
             .addIntAttribute("w:id", std::ssize(m_save.comments));
-        m_save.comments.push_back(link->m_strTarget);
+        m_save.comments.push_back(link);
     } else if (const auto open = m_openComments.extract(link->m_nId)) {
         endComment(open.mapped());
     }

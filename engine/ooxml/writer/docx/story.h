@@ -68,7 +68,7 @@ private:
     const CLine* m_line = nullptr;
     std::vector<CTextChar> m_chars;
     CTextChar m_mark;
-    std::optional<NumberingList::Reference> m_list;
+    std::optional<DocxNumberingList::Reference> m_list;
     XmlElementNode* m_paragraph = nullptr;  // null until something stands in it
 
     // ---- Text that has no run yet

@@ -1,5 +1,6 @@
 // The styles part (ECMA-376 17.7): a few that every document has, then one for each attribute that the text
 // uses.
+#include "engine/office/common/line_heights.h"
 #include "engine/ooxml/writer/docx/parts.h"
 #include "engine/ooxml/writer/docx/save_state.h"
 #include "engine/ooxml/writer/docx/values.h"
@@ -20,10 +21,10 @@ XmlElementNode& AddStyle(XmlElementNode& styles, std::string_view type, const st
     return style;
 }
 
-XmlElementNode& Hide(XmlElementNode& style) {
+XmlElementNode& Hide(XmlElementNode& style, Origin origin) {
     AddNumber(style, "w:uiPriority", 99);
     style.addChildElement("w:semiHidden");
-    style.addChildElement("w:unhideWhenUsed");
+    if (origin != Origin::custom) style.addChildElement("w:unhideWhenUsed");
     return style;
 }
 
@@ -51,33 +52,112 @@ void WriteTableStyleProps(XmlElementNode& properties) {
         AddWidth(margins, side, twips);
 }
 
-void WriteStandardStyles(XmlElementNode& styles) {
-    AddStyle(styles, "paragraph", "a", "Normal", Origin::standard).addChildElement("w:qFormat");
+void AddSize(XmlElementNode& properties, int32_t halfPoints) {
+    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(properties, name, halfPoints);
+}
+
+void WriteNormalStyle(XmlElementNode& styles, bool isNewDocument) {
+    XmlElementNode& style = AddStyle(styles, "paragraph", "a", "Normal", Origin::standard);
+    XmlElementNode& paragraph = style.addChildElement("w:pPr");
+    for (const char* name : {"w:widowControl", "w:wordWrap", "w:autoSpaceDE", "w:autoSpaceDN"})
+        AddValue(paragraph, name, "off");
+    AddValue(paragraph, "w:jc", "both");
+    XmlElementNode& run = style.addChildElement("w:rPr");
+    run.addChildElement("w:rFonts").addAttribute("w:ascii", "바탕").addAttribute("w:eastAsia", "바탕");
+    AddNumber(run, "w:kern", 2);
+    if (isNewDocument) AddNumber(run, "w:sz", 24);
+    AddValue(run, "w:lang", "en-US").addAttribute("w:eastAsia", "ko-KR").addAttribute("w:bidi", "ar-SA");
+}
+
+void WriteStandardStyles(XmlElementNode& styles, bool isNewDocument) {
+    WriteNormalStyle(styles, isNewDocument);
     AddStyle(styles, "character", "a0", "Default Paragraph Font", Origin::standard);
     WriteTableStyleProps(
         AddStyle(styles, "table", "a1", "Default Table", Origin::standard).addChildElement("w:tblPr"));
-    Hide(AddStyle(styles, "numbering", "a2", "No List", Origin::standard));
+    Hide(AddStyle(styles, "numbering", "a2", "No List", Origin::standard), Origin::standard);
+}
+
+void WriteListStyle(XmlElementNode& styles) {
+    XmlElementNode& style = AddStyle(styles, "paragraph", "a3", "List Paragraph", Origin::builtIn);
+    AddValue(style, "w:basedOn", "a");
+    AddNumber(style, "w:uiPriority", 34);
+    style.addChildElement("w:qFormat");
+    style.addChildElement("w:pPr").addChildElement("w:ind").addIntAttribute("w:left", 400);
+}
+
+// ---- The styles of comments. Each paragraph style has a character style that is linked to it.
+
+constexpr int32_t kCommentSize = 18;  // half points
+
+struct CommentStyle {
+    const char* id;
+    const char* name;
+    const char* basedOn;
+    const char* link;
+    const char* next = nullptr;
+};
+
+XmlElementNode& AddCommentStyle(XmlElementNode& styles, std::string_view type, const CommentStyle& given,
+                                Origin origin) {
+    XmlElementNode& style = AddStyle(styles, type, given.id, given.name, origin);
+    for (auto [name, id] :
+         {std::pair("w:basedOn", given.basedOn), {"w:next", given.next}, {"w:link", given.link}})
+        if (id) AddValue(style, name, id);
+    return Hide(style, origin);
+}
+
+void AddBold(XmlElementNode& style) {
+    XmlElementNode& run = style.addChildElement("w:rPr");
+    for (const char* name : {"w:b", "w:bCs"}) run.addChildElement(name);
+}
+
+void AddBalloonFont(XmlElementNode& style) {
+    XmlElementNode& run = style.addChildElement("w:rPr");
+    run.addChildElement("w:rFonts")
+        .addAttribute("w:asciiTheme", "majorHAnsi")
+        .addAttribute("w:eastAsiaTheme", "majorEastAsia")
+        .addAttribute("w:hAnsiTheme", "majorHAnsi")
+        .addAttribute("w:cstheme", "majorBidi");
+    AddSize(run, kCommentSize);
 }
 
 void WriteCommentStyles(XmlElementNode& styles) {
-    XmlElementNode& reference = AddStyle(styles, "character", "a4", "annotation reference", Origin::builtIn);
-    AddValue(reference, "w:basedOn", "a0");
-    XmlElementNode& small = Hide(reference).addChildElement("w:rPr");
-    for (const char* name : {"w:sz", "w:szCs"}) AddNumber(small, name, 18);
+    auto addParagraphStyle = [&](const CommentStyle& style) -> XmlElementNode& {
+        return AddCommentStyle(styles, "paragraph", style, Origin::builtIn);
+    };
+    auto addLinkedStyle = [&](const CommentStyle& style) -> XmlElementNode& {
+        return AddCommentStyle(styles, "character", style, Origin::custom);
+    };
+    XmlElementNode& reference =
+        AddCommentStyle(styles, "character", {"a4", "annotation reference", "a0", nullptr}, Origin::builtIn);
+    AddSize(reference.addChildElement("w:rPr"), kCommentSize);
 
-    XmlElementNode& text = AddStyle(styles, "paragraph", "a5", "annotation text", Origin::builtIn);
-    AddValue(text, "w:basedOn", "a");
-    AddValue(Hide(text).addChildElement("w:pPr"), "w:jc", "left");
+    AddValue(addParagraphStyle({"a5", "annotation text", "a", "Char"}).addChildElement("w:pPr"), "w:jc",
+             "left");
+    addLinkedStyle({"Char", "메모 텍스트 Char", "a0", "a5"});
+
+    XmlElementNode& subject = addParagraphStyle({"a6", "annotation subject", "a5", "Char0", "a5"});
+    AddValue(subject.addChildElement("w:pPr"), "w:jc", "left");
+    AddBold(subject);
+    AddBold(addLinkedStyle({"Char0", "메모 텍스트 Char", "Char", "a6"}));
+
+    XmlElementNode& balloon = addParagraphStyle({"a7", "Balloon Text", "a", "Char1"});
+    balloon.addChildElement("w:pPr")
+        .addChildElement("w:spacing")
+        .addIntAttribute("w:after", 0)
+        .addIntAttribute("w:line", kSingleLineSpacing)
+        .addAttribute("w:lineRule", "auto");
+    AddBalloonFont(balloon);
+    AddBalloonFont(addLinkedStyle({"Char1", "풍선 도움말 텍스트 Char", "a0", "a7"}));
 }
 
-}  // namespace
-
-void WriteStyles(SaveState& save) {
+void WriteStylesTo(CStream& part, SaveState& save) {
     const CWpDocument& document = save.document;
-    XmlWriter xml(save.openPart("styles"), "w:styles");
+    XmlWriter xml(part, "w:styles");
     XmlElementNode& styles = xml.root().addNamespace("xmlns:r").addNamespace("xmlns:w");
     WriteDefaults(styles);
-    WriteStandardStyles(styles);
+    WriteStandardStyles(styles, !document.m_pDocFilter);
+    if (!save.numbering.isEmpty()) WriteListStyle(styles);
     if (!save.comments.empty()) WriteCommentStyles(styles);
     for (int32_t index : save.paragraphAttrs)
         WriteParagraphFormat(AddStyle(styles, "paragraph", save.paragraphStyle(index),
@@ -85,11 +165,22 @@ void WriteStyles(SaveState& save) {
                                  .addChildElement("w:pPr"),
                              document.m_ParaAttrPool.get(index));
     for (int32_t index : save.characterAttrs)
-        WriteCharacterFormat(AddStyle(styles, "character", save.characterStyle(index),
-                                      "CharAttribute" + std::to_string(index), Origin::custom)
-                                 .addChildElement("w:rPr"),
-                             document, document.m_CharAttrPool.get(index));
+        WriteRunProperties(AddStyle(styles, "character", save.characterStyle(index),
+                                    "CharAttribute" + std::to_string(index), Origin::custom)
+                               .addChildElement("w:rPr"),
+                           document, document.m_CharAttrPool.get(index));
     xml.write();
+}
+
+}  // namespace
+
+void WriteStyles(SaveState& save) {
+    WriteStylesTo(save.openPart("styles"), save);
+    if (save.comments.empty()) return;
+    const std::string copy = "word/stylesWithEffects.xml";
+    save.package.relate(kMainPart, "http://schemas.microsoft.com/office/2007/relationships/stylesWithEffects",
+                        copy);
+    WriteStylesTo(save.package.openPart(copy, "application/vnd.ms-word.stylesWithEffects+xml"), save);
 }
 
 }  // namespace kx::docx_writer

@@ -81,7 +81,8 @@ void WriteToggles(XmlElementNode& properties, const CCharAttr& attr, Toggles tog
                                                 {"w:outline", has(kOutline)},
                                                 {"w:shadow", has(kShadow)},
                                                 {"w:emboss", has(kEmboss)},
-                                                {"w:imprint", has(kImprint)}};
+                                                {"w:imprint", has(kImprint)},
+                                                {"w:vanish", attr.hidden}};
     for (const auto& [name, isOn] : all) {
         if (isOn) properties.addChildElement(name);
         if (!isOn && toggles == Toggles::all) AddValue(properties, name, "0");
@@ -180,8 +181,8 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr) {
         AddValue(properties, "w:textAlignment", NameOf(kTextAlignments, attr.vertAlign, "baseline"));
 }
 
-void WriteCharacterFormat(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                          Toggles toggles) {
+void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                        Toggles toggles) {
     constexpr int32_t kWidestScale = 600;
     const bool isInverse = attr.effects & kInverse;
     WriteFonts(properties, *document.m_FontTable, attr);

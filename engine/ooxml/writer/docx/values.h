@@ -56,7 +56,7 @@ void WriteParagraphFormat(XmlElementNode& properties, const CParaAttr& attr);
 
 // The look of a list's label lies over that of its paragraph's mark, so it must say what is off as well.
 enum class Toggles : uint8_t { whereOn, all };
-void WriteCharacterFormat(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
-                          Toggles toggles = Toggles::whereOn);
+void WriteRunProperties(XmlElementNode& properties, const CWpDocument& document, const CCharAttr& attr,
+                        Toggles toggles = Toggles::whereOn);
 
 }  // namespace kx::docx_writer
