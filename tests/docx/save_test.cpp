@@ -171,6 +171,7 @@ TEST_F(DocxSave, AProtectedFileStaysProtected) {
         document->m_bModified = true;
         SaveDocumentAs(*document, path);
     }
+    GetDecryptionContext().setPassword("");
     EXPECT_THROW(reopen(), EngineError);
     EXPECT_NE(Outline(*reopen(password)).find("The secret text."), std::string::npos);
     GetDecryptionContext().setPassword("");

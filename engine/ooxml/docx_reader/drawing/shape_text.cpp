@@ -13,7 +13,7 @@ namespace kx::docx {
 namespace {
 
 constexpr int32_t kDefaultSize = 1800;  // hundredths of a point
-constexpr double kSingleLine = 120;     // percent of the font's size
+constexpr int32_t kSingleLine = 120;    // percent of the font's size
 
 // In the order of dml::TextAlignment and dml::FontAlignment, behind the one for none.
 constexpr ParaAlign kAlignments[] = {ParaAlign::left,    ParaAlign::center,    ParaAlign::distribute,
@@ -32,7 +32,10 @@ CParaAttr DocxDrawingParaAttr(const dml::DmlParagraphProperties& props) {
     attr.leftIndent = std::max(props.leftMargin.value_or(0) + std::min(attr.firstIndent, 0), 0);
     attr.rightIndent = props.rightMargin.value_or(0);
     if (attr.rightToLeft) std::swap(attr.leftIndent, attr.rightIndent);
-    attr.lineValue = kSingleLine;
+    // A diagram's text fits its shapes only with the narrow lines that it asks for.
+    const std::optional<dml::TextSpacing>& lines = props.spacingOf(dml::TextSpacing::Kind::line);
+    attr.lineValue =
+        lines && lines->isPercent ? std::max(dml::spacingValue(kSingleLine, lines), 1) : kSingleLine;
     return attr;
 }
 

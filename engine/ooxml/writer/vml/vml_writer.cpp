@@ -46,8 +46,10 @@ const char* BaseName(VertRelative base, Dialect dialect) {
 // Writes one frame. The members of a group keep the coordinates of the page, which are the group's too.
 class ShapeWriter {
 public:
-    ShapeWriter(VmlWriter& writer, CFrame& frame, bool isMember)
+    // `top` holds the outermost shape.
+    ShapeWriter(VmlWriter& writer, CFrame& frame, XmlElementNode& top, bool isMember)
         : m_writer(writer),
+          m_top(top),
           m_dialect(writer.m_dialect),
           m_frame(frame),
           m_object(frame.m_pShapeAttr ? frame.m_pShapeAttr.get() : frame.getDrawObject()),
@@ -67,15 +69,16 @@ public:
     }
 
 private:
+    // It is appended last, behind the types that its members define.
     XmlElementNode& writeGroup(XmlElementNode& parent) {
-        XmlElementNode& group = addElement(parent, "v:group", {});
-        group.addAttribute("coordorigin", PairText(m_box.left, m_box.top));
-        addCoordinateSize(group);
+        auto group = std::make_unique<XmlElementNode>("v:group");
+        identify(*group, {}).addAttribute("coordorigin", PairText(m_box.left, m_box.top));
+        addCoordinateSize(*group);
         for (CFrame& member : *m_frame.getChildren()) {
-            if (IsDrawing(member)) ShapeWriter(m_writer, member, true).write(group);
+            if (IsDrawing(member)) ShapeWriter(m_writer, member, m_top, true).write(*group);
             YieldToNextTask();
         }
-        return group;
+        return parent.appendChild(std::move(group));
     }
 
     XmlElementNode& writePicture(XmlElementNode& parent) {
@@ -129,14 +132,18 @@ private:
         const bool isOwn = !form.path.empty();
         const std::string id = isOwn ? "_x0000_m" + std::to_string(m_frame.getId())
                                      : "_x0000_t" + std::to_string(form.shapeType);
-        if (isOwn || m_writer.m_definedTypes.insert(form.shapeType).second)
-            WriteShapeType(parent, id, form, m_size);
+        if (!isOwn && !m_writer.m_definedTypes.insert(form.shapeType).second) return id;
+        // Some readers know a type only within the group that defines it.
+        WriteShapeType(m_dialect == Dialect::note ? parent : m_top, id, form, m_size);
         return id;
     }
 
     XmlElementNode& addElement(XmlElementNode& parent, std::string_view name, const ShapeForm& form) const {
-        return parent.addChildElement(name)
-            .addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
+        return identify(parent.addChildElement(name), form);
+    }
+
+    XmlElementNode& identify(XmlElementNode& element, const ShapeForm& form) const {
+        return element.addAttribute("id", "_x0000_s" + std::to_string(m_frame.getId()))
             .addAttribute("style", placeStyle() + turnStyle(form) + layerStyle() +
                                        (HasText(m_frame) ? ';' + anchorStyle() : ""));
     }
@@ -241,6 +248,7 @@ private:
     }
 
     VmlWriter& m_writer;
+    XmlElementNode& m_top;
     Dialect m_dialect;
     CFrame& m_frame;
     const CDrawObject* m_object;
@@ -250,7 +258,7 @@ private:
 };
 
 XmlElementNode* VmlWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
-    return IsDrawing(frame) ? &ShapeWriter(*this, frame, false).write(parent) : nullptr;
+    return IsDrawing(frame) ? &ShapeWriter(*this, frame, parent, false).write(parent) : nullptr;
 }
 
 }  // namespace kx::vml
