@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/common/capitals.h"
 #include "engine/common/characters.h"
+#include "engine/common/letter_case.h"
 #include "engine/xwp/compose/bounded.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/frame/frame.h"
@@ -144,7 +144,7 @@ int32_t CharMetrics::getCharAdvance(const CPage* page, const CTextCharArray& cel
     const std::u16string generated = getGeneratedText(m_document, page, *cell);
     if (!generated.empty() || !IsPlainTextCharacter(*cell)) return measureText(attr, generated);
     if (attr.hidden) return 0;
-    const int32_t shown = attr.allCaps ? ToCapital(static_cast<char16_t>(cell->code)) : cell->code;
+    const int32_t shown = attr.allCaps ? ToCapitalLetter(static_cast<char16_t>(cell->code)) : cell->code;
     return measureChar(attr, shown, cells.getCodeBefore(index), cells.getCodeAfter(index));
 }
 
