@@ -46,6 +46,7 @@ public class PdfSession extends Phone {
         System.out.println("found " + searchMode);
         step("first", () -> IMovePage(FIRST_PAGE, 0));
         step("link", () -> touch(100, 60, DOWN, UP));
+        step("note", () -> touch(420, 1133, DOWN, UP));
         step("select", () -> {
             touch(90, 320, DOWN, LONG_PRESS, UP);
             touch(125, 335, DOWN);
@@ -164,6 +165,11 @@ public class PdfSession extends Phone {
 
     @Override
     public void OnSearchMode(int mode, int page, int pageCount, int replaced) { searchMode = mode; }
+    @Override
+    public void OnSetAnnotation(int list, int page, int index, int kind, float left, float top, float right,
+            float bottom, String text) {
+        if (page != 0) System.out.println(list + ": " + text + " on page " + page);
+    }
     @Override
     public void OnUpdateAnnotation(int command, int page, int index, int kind, String text, float left, float top,
             float right, float bottom) {

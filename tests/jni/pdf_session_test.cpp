@@ -42,6 +42,9 @@ found 1
 first: page 1
 http://example.org
 link: page 1
+1: a note on page 1
+2: a note on page 2
+note: page 1
 left1
 below
 right column
