@@ -35,7 +35,29 @@ TEST(PdfDamage, AFileThatIsCutShortShowsThePagesThatAreLeft) {
     EXPECT_EQ(TextOfFile(whole.substr(0, whole.find("xref")) + "20 0 obj <</Filter/Standard/V 4"), "refused");
 }
 
-// A few hundred bytes that two filters make into half a gigabyte.
+// The sanitizers keep what was freed.
+void ExpectLittleMemoryWasTaken() {
+#ifndef KX_SANITIZE
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    EXPECT_LT(usage.ru_maxrss, 400 << 10) << "kilobytes";
+#endif
+}
+
+TEST(PdfDamage, AnAbsurdNumberOfObjectsIsNotBelieved) {
+    const std::string whole = PdfOf({{Text(9, 9, "one")}}), body = whole.substr(0, whole.find("xref"));
+    const std::string end = "\nstartxref\n" + std::to_string(body.size()) + "\n%%EOF\n";
+    const std::string trailer = "trailer\n<</Root 1 0 R>>";
+    EXPECT_EQ(TextOfFile(body + "xref\n0 1\n0000000000 65535 f \n1 30000000\n" + trailer + end), "one\n");
+    EXPECT_EQ(
+        TextOfFile(body + "9 0 obj <</Type /XRef /Size 30000000 /W [1 1 1] /Length 0>> stream\nendstream" +
+                   end),
+        "one\n");
+    EXPECT_EQ(TextOfFile(body + "30000000 0 obj 1 endobj\n" + trailer), "refused");
+    ExpectLittleMemoryWasTaken();
+}
+
+// A few kilobytes that two filters make into half a gigabyte.
 std::string Bomb(PdfBuilder& file, const std::string& entries, char byte) {
     std::string runs;
     for (int i = 0; i < 4'000'000; ++i) runs += {'\x81', byte};
@@ -92,11 +114,7 @@ TEST(PdfDamage, WhatIsTooLargeForTheCoreIsLeftOutOfItsPage) {
         })) << number;
         EXPECT_EQ(pdf.renderer.renderPage(1, {100, 100})->row16(25)[75], RgbToRgb565(255, 0, 0)) << number++;
     }
-#ifndef KX_SANITIZE
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    EXPECT_LT(usage.ru_maxrss, 400 << 10) << "kilobytes";
-#endif
+    ExpectLittleMemoryWasTaken();
 }
 
 TEST(PdfDamage, EndlessSavedStatesEndThePage) {

@@ -250,6 +250,8 @@ TEST(PdfText, ReflowFitsTheViewAndJoinsHyphenatedWords) {
         EXPECT_TRUE((Box{5, 0, 125, page->length}).contains(line.box));
     EXPECT_EQ(text->blocks().back().reflowBox.width(), 120);
     EXPECT_EQ(text->blocks().back().reflowBox.height(), 40);
+    EXPECT_EQ(text->reflow({.view = {130, 300}, .resolution = 100, .skipsImages = true})->length,
+              page->length - 40 - 10);
     EXPECT_EQ(text->reflow({.view = {130, 100}, .resolution = 100, .flow = ReflowOptions::Flow::screenBeside})
                       ->length %
                   130,

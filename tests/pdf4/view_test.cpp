@@ -358,7 +358,15 @@ TEST(PdfSelection, ALongPressTakesAWordAndItsHandleGoesOnToTheNextPage) {
         selection.touchMove(pdf.pointOf(3, "foot"));
         EXPECT_EQ(selection.selectedText(), "foot of page1\ntop of page2 is here");
         selection.touchUp();
+        EXPECT_EQ(pdf.document.search().searchStep({DecodeUtf8(selection.selectedText())}, false),
+                  SearchOutcome::found);
+        pdf.document.search().clear();
+        pdf.view.goToPage(1);
+        pdf.view.draw();
 
+        pdf.document.tap({});
+        selection.startSelectionMode(SelectionMode::centre);
+        EXPECT_NE(pdf.document.picture().pixels()->row16(300)[200], plain->row16(300)[200]);
         pdf.document.tap({});
         EXPECT_EQ(ShareOfDifferentPixels(*plain, *pdf.document.picture().pixels(), 0), 0);
     }

@@ -11,7 +11,6 @@ namespace kx::pdf {
 namespace {
 
 constexpr std::string_view kWhiteSpace = " \t\r\n";
-constexpr int32_t kLastObjectNumber = 8'388'607;  // ISO 32000-1 C.2
 
 struct ObjectName {
     int32_t number = 0;
@@ -35,7 +34,7 @@ std::optional<int32_t> TakeLastNumber(std::string_view& text) {
 // From what precedes the keyword "obj".
 std::optional<ObjectName> NameBefore(std::string_view text) {
     const std::optional<int32_t> generation = TakeLastNumber(text), number = TakeLastNumber(text);
-    if (!generation || !number || *number > kLastObjectNumber) return {};
+    if (!generation || !number) return {};
     return ObjectName{*number, *generation};
 }
 
@@ -83,7 +82,9 @@ std::string ObjectOf(ObjectName name, const std::string& entries) {
 std::vector<std::string> EndingsForCutFile(std::string_view file) {
     const Remains remains = FindRemains(file);
     std::vector<std::string> endings;
-    if (remains.isProtected || remains.pages.empty()) return endings;
+    constexpr int32_t kLastObjectNumber = 8'388'607;  // ISO 32000-1 C.2
+    if (remains.isProtected || remains.pages.empty() || remains.highestNumber > kLastObjectNumber)
+        return endings;
     const ObjectName tree{remains.highestNumber + 1}, catalog{remains.highestNumber + 2};
     const auto add = [&](const std::string& objects, ObjectName root) {
         endings.push_back("\nendstream\nendobj\n" + objects + "trailer\n<</Size " +
@@ -99,5 +100,7 @@ std::vector<std::string> EndingsForCutFile(std::string_view file) {
         catalog);
     return endings;
 }
+
+int32_t HighestObjectNumber(std::string_view part) { return FindRemains(part).highestNumber; }
 
 }  // namespace kx::pdf

@@ -2,6 +2,7 @@
 // itself, once it is told which of them is the catalog.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,5 +13,8 @@ namespace kx::pdf {
 // one with a new catalog of the pages that are left. None where neither is found, nor for a protected file,
 // whose key has gone with the trailer.
 std::vector<std::string> EndingsForCutFile(std::string_view file);
+
+// Of the objects that begin in this part of a file.
+int32_t HighestObjectNumber(std::string_view part);
 
 }  // namespace kx::pdf

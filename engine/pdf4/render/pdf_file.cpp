@@ -13,6 +13,7 @@
 #include "engine/common/log.h"
 #include "engine/pdf4/record/graphics_state.h"
 #include "engine/pdf4/render/file_repair.h"
+#include "engine/pdf4/render/object_count.h"
 #include "engine/pdf4/text/search.h"
 
 namespace kx::pdf {
@@ -43,6 +44,13 @@ std::vector<std::string> SpellingsOf(const std::string& password) {
     return encoded == password ? std::vector{password} : std::vector{password, encoded};
 }
 
+// Throws for a file that the core must not get at all.
+bool MayReadTable(CStream& file) {
+    const ObjectCount count = CheckObjectCount(file);
+    if (count == ObjectCount::absurdInObjects) throw DamagedData("a PDF with an absurd object number");
+    return count == ObjectCount::plausible;
+}
+
 // Null for a damaged file.
 template <typename Open>
 std::unique_ptr<PDFDoc> OpenCore(const std::string& password, Open open) {
@@ -71,17 +79,19 @@ std::unique_ptr<PDFDoc> OpenCore(std::span<const uint8_t> bytes, const std::stri
 }  // namespace
 
 std::unique_ptr<PdfFile> PdfFile::openFile(const std::string& path, const std::string& password) {
-    auto core = OpenCore(password, [&](const Password& both) {
+    CFile file(path, FileMode::read);
+    const auto open = [&](const Password& both) {
         return std::make_unique<PDFDoc>(std::make_unique<GooString>(path), both, both);
-    });
-    if (core) return std::unique_ptr<PdfFile>(new PdfFile(std::move(core)));
-    CFile file;
-    if (!file.open(path, FileMode::read)) throw DamagedData("the PDF cannot be opened");
-    return openRepaired(file.readBlock(file.getSize()).span());
+    };
+    if (std::unique_ptr<PDFDoc> core = MayReadTable(file) ? OpenCore(password, open) : nullptr)
+        return std::unique_ptr<PdfFile>(new PdfFile(std::move(core)));
+    file.seek(0);
+    return openRepaired(file.readRest().span());
 }
 
 std::unique_ptr<PdfFile> PdfFile::openMemory(std::span<const uint8_t> bytes, const std::string& password) {
-    std::unique_ptr<PDFDoc> core = OpenCore(bytes, password);
+    CMemStream file(bytes);
+    std::unique_ptr<PDFDoc> core = MayReadTable(file) ? OpenCore(bytes, password) : nullptr;
     return core ? std::unique_ptr<PdfFile>(new PdfFile(std::move(core))) : openRepaired(bytes);
 }
 

@@ -7,12 +7,22 @@ int32_t PdfSearch::pageAfter(int32_t page, bool backward) const {
     return page == m_view.pageCount() ? 1 : page + 1;
 }
 
+// A selection that runs on to the next page has a line feed there, and is found on the page where it begins.
+std::vector<SearchHit> PdfSearch::searchPage(int32_t page, std::u32string text, const SearchQuery& query) {
+    const auto length = std::ssize(text);
+    if (query.text.find('\n') != query.text.npos && page < m_view.pageCount())
+        text += m_renderer.getPageText(page + 1);
+    std::vector<SearchHit> hits = SearchPageText(text, query);
+    std::erase_if(hits, [&](const SearchHit& hit) { return hit.range.start >= length; });
+    return hits;
+}
+
 // Up to the first page with hits.
 bool PdfSearch::searchPages(PdfFindState& search, int32_t from) {
     for (int32_t page = from;; page = pageAfter(page, search.isBackward)) {
-        if (!SearchPageText(m_renderer.getPageText(page), search.query).empty()) {
+        if (!searchPage(page, m_renderer.getPageText(page), search.query).empty()) {
             search.text = m_renderer.buildTextPage(page);
-            search.hits = SearchPageText(search.text->getText(), search.query);
+            search.hits = searchPage(page, search.text->getText(), search.query);
             search.page = page;
             search.current = search.isBackward ? search.hits.size() - 1 : 0;
             if (!search.hits.empty()) return true;

@@ -39,6 +39,7 @@ private:
     };
 
     int32_t pageAfter(int32_t page, bool backward) const;
+    std::vector<SearchHit> searchPage(int32_t page, std::u32string text, const SearchQuery& query);
     bool searchPages(PdfFindState& search, int32_t from);
 
     PdfPageRenderer& m_renderer;

@@ -1,0 +1,133 @@
+#include "engine/pdf4/render/object_count.h"
+
+#include <charconv>
+#include <optional>
+#include <string>
+
+#include "engine/common/stream.h"
+#include "engine/pdf4/render/file_repair.h"
+
+namespace kx::pdf {
+
+namespace {
+
+constexpr size_t kDictionaryLength = 4096;  // as much as is looked at
+
+// Takes a keyword, or a number, and the white space before it.
+bool Take(std::string_view& text, std::string_view keyword) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
+    if (!text.starts_with(keyword)) return false;
+    text.remove_prefix(keyword.size());
+    return true;
+}
+
+std::optional<uint64_t> TakeNumber(std::string_view& text) {
+    Take(text, "");
+    uint64_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    text.remove_prefix(end - text.data());
+    return error == std::errc() ? std::optional(number) : std::nullopt;
+}
+
+std::string_view After(std::string_view text, std::string_view key) {
+    const size_t at = text.rfind(key);
+    return at == text.npos ? std::string_view() : text.substr(at + key.size());
+}
+
+std::optional<uint64_t> NumberAfter(std::string_view text, std::string_view key) {
+    std::string_view value = After(text, key);
+    return TakeNumber(value);
+}
+
+class CountCheck {
+public:
+    // No object takes less than a byte, but not all numbers need be in use.
+    explicit CountCheck(CStream& file) : m_file(file), m_most(file.getSize() + 1'000'000) {}
+
+    ObjectCount run();
+
+private:
+    enum class Table : uint8_t { sound, absurd, missing };
+
+    std::string read(uint64_t offset, size_t count);
+    Table checkTables();
+    bool skipSubsections(uint64_t& offset);
+    bool isAbsurdStream(std::string_view dictionary) const;
+    bool hasAbsurdObject();
+
+    CStream& m_file;
+    uint64_t m_most;
+};
+
+std::string CountCheck::read(uint64_t offset, size_t count) {
+    if (offset >= m_file.getSize()) return {};
+    std::string text(count, 0);
+    m_file.seek(offset);
+    text.resize(m_file.read(text.data(), count));
+    return text;
+}
+
+// ISO 32000-1 7.5.4. False for one that is absurd.
+bool CountCheck::skipSubsections(uint64_t& offset) {
+    constexpr size_t kHeaderLength = 64, kEntryLength = 20;
+    for (;;) {
+        const std::string header = read(offset, kHeaderLength);
+        std::string_view rest = header;
+        const std::optional<uint64_t> first = TakeNumber(rest), count = TakeNumber(rest);
+        if (!first || !count) return true;
+        if (*first > m_most || *count > m_most) return false;
+        Take(rest, "");
+        offset += header.size() - rest.size() + *count * kEntryLength;
+    }
+}
+
+// ISO 32000-1 7.5.8.2
+bool CountCheck::isAbsurdStream(std::string_view dictionary) const {
+    std::string_view index = After(dictionary, "/Index");
+    for (Take(index, "["); const std::optional<uint64_t> number = TakeNumber(index);)
+        if (*number > m_most) return true;
+    return NumberAfter(dictionary, "/Size") > m_most;
+}
+
+CountCheck::Table CountCheck::checkTables() {
+    constexpr size_t kTailLength = 1024;
+    constexpr int kMostUpdates = 1000;  // they may go round in a circle
+
+    const size_t tail = m_file.getSize() - std::min(m_file.getSize(), kTailLength);
+    std::optional<uint64_t> offset = NumberAfter(read(tail, kTailLength), "startxref");
+    if (!offset) return Table::missing;
+    for (int update = 0; offset && update < kMostUpdates; ++update) {
+        std::string text = read(*offset, kDictionaryLength);
+        std::string_view rest = text;
+        const bool isStream = !Take(rest, "xref");
+        if (!isStream) {
+            if (!skipSubsections(*offset += text.size() - rest.size())) return Table::absurd;
+            text = read(*offset, kDictionaryLength);
+        }
+        text.resize(std::min(text.find(isStream ? "stream" : "startxref"), text.size()));
+        if (text.find(isStream ? "/XRef" : "trailer") == text.npos) return Table::missing;
+        if (isStream && isAbsurdStream(text)) return Table::absurd;
+        offset = NumberAfter(text, "/Prev");
+    }
+    return Table::sound;
+}
+
+bool CountCheck::hasAbsurdObject() {
+    constexpr size_t kStep = 1 << 16, kOverlap = 64;
+    for (size_t offset = 0; offset < m_file.getSize(); offset += kStep)
+        if (uint64_t(HighestObjectNumber(read(offset, kStep + kOverlap))) > m_most) return true;
+    return false;
+}
+
+ObjectCount CountCheck::run() {
+    const Table table = checkTables();
+    if (table == Table::sound) return ObjectCount::plausible;
+    if (hasAbsurdObject()) return ObjectCount::absurdInObjects;
+    return table == Table::absurd ? ObjectCount::absurdInTable : ObjectCount::plausible;
+}
+
+}  // namespace
+
+ObjectCount CheckObjectCount(CStream& file) { return CountCheck(file).run(); }
+
+}  // namespace kx::pdf

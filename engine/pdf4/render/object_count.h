@@ -1,0 +1,21 @@
+// The core makes a table with an entry for every object number up to the highest, before anything can be
+// asked of it. One wrong number in a small file costs it a gigabyte, so the numbers are looked at first.
+#pragma once
+
+#include <cstdint>
+
+namespace kx {
+class CStream;
+}
+
+namespace kx::pdf {
+
+enum class ObjectCount : uint8_t {
+    plausible,
+    absurdInTable,    // of cross-references; the file can be read without it
+    absurdInObjects,  // which the core would go by, for it has no table
+};
+
+ObjectCount CheckObjectCount(CStream& file);
+
+}  // namespace kx::pdf
