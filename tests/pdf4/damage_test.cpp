@@ -54,6 +54,8 @@ TEST(PdfDamage, AnAbsurdNumberOfObjectsIsNotBelieved) {
                    end),
         "one\n");
     EXPECT_EQ(TextOfFile(body + "30000000 0 obj 1 endobj\n" + trailer), "refused");
+    std::string oversized = whole;
+    EXPECT_EQ(TextOfFile(oversized.insert(whole.find("/Size ") + 6, "3000000")), "one\n");
     ExpectLittleMemoryWasTaken();
 }
 

@@ -1,5 +1,6 @@
 #include "engine/pdf4/render/file_repair.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 #include <set>
@@ -99,6 +100,15 @@ std::vector<std::string> EndingsForCutFile(std::string_view file) {
             ObjectOf(catalog, "/Type /Catalog /Pages " + tree.reference()),
         catalog);
     return endings;
+}
+
+void EraseTrailers(std::span<uint8_t> file) {
+    constexpr std::string_view kKeyword = "trailer";
+    const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());
+    for (size_t at = text.find(kKeyword); at != text.npos; at = text.find(kKeyword, at + 1)) {
+        const size_t next = text.find_first_not_of(kWhiteSpace, at + kKeyword.size());
+        if (next != text.npos && text[next] == '<') std::ranges::fill(file.subspan(at, kKeyword.size()), ' ');
+    }
 }
 
 int32_t HighestObjectNumber(std::string_view part) { return FindRemains(part).highestNumber; }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,9 @@ namespace kx::pdf {
 // one with a new catalog of the pages that are left. None where neither is found, nor for a protected file,
 // whose key has gone with the trailer.
 std::vector<std::string> EndingsForCutFile(std::string_view file);
+
+// The core would believe a damaged trailer rather than the new one.
+void EraseTrailers(std::span<uint8_t> file);
 
 // Of the objects that begin in this part of a file.
 int32_t HighestObjectNumber(std::string_view part);

@@ -52,7 +52,7 @@ private:
     std::string read(uint64_t offset, size_t count);
     Table checkTables();
     bool skipSubsections(uint64_t& offset);
-    bool isAbsurdStream(std::string_view dictionary) const;
+    bool isAbsurdTrailer(std::string_view dictionary) const;
     bool hasAbsurdObject();
 
     CStream& m_file;
@@ -81,8 +81,8 @@ bool CountCheck::skipSubsections(uint64_t& offset) {
     }
 }
 
-// ISO 32000-1 7.5.8.2
-bool CountCheck::isAbsurdStream(std::string_view dictionary) const {
+// ISO 32000-1 7.5.5, 7.5.8.2
+bool CountCheck::isAbsurdTrailer(std::string_view dictionary) const {
     std::string_view index = After(dictionary, "/Index");
     for (Take(index, "["); const std::optional<uint64_t> number = TakeNumber(index);)
         if (*number > m_most) return true;
@@ -106,7 +106,7 @@ CountCheck::Table CountCheck::checkTables() {
         }
         text.resize(std::min(text.find(isStream ? "stream" : "startxref"), text.size()));
         if (text.find(isStream ? "/XRef" : "trailer") == text.npos) return Table::missing;
-        if (isStream && isAbsurdStream(text)) return Table::absurd;
+        if (isAbsurdTrailer(text)) return Table::absurd;
         offset = NumberAfter(text, "/Prev");
     }
     return Table::sound;

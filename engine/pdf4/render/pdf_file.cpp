@@ -101,6 +101,7 @@ std::unique_ptr<PdfFile> PdfFile::openRepaired(std::span<const uint8_t> bytes) {
         HeapBlock repaired = HeapBlock::uninitialised(bytes.size() + ending.size());
         if (!repaired) throw EngineError(kErrorOutOfMemory, "a damaged PDF is too large to repair");
         std::ranges::copy(ending, std::ranges::copy(bytes, repaired.data()).out);
+        EraseTrailers(repaired.span().first(bytes.size()));
         std::unique_ptr<PDFDoc> core = OpenCore(repaired.span(), {});
         if (core && core->getPage(1))
             return std::unique_ptr<PdfFile>(new PdfFile(std::move(core), std::move(repaired)));
