@@ -147,7 +147,7 @@ TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {
     const auto chart = DocumentChart::read(source->chart());
     request.changes = DocumentChart::kKind | DocumentChart::kLegend;
     request.type = 3, request.legend = 0;
-    chart->apply(request);
+    chart->applyChartInfo(request);
     const auto changed = chart->toSource({6000, 4500});
     const TextChartEvent shown = DocumentChart::read(changed->chart())->describe();
     EXPECT_EQ(std::tie(shown.type, shown.seriesNames, shown.itemNames, shown.values, shown.title,

@@ -111,6 +111,11 @@ void ChartLooks::readFrame(const ChartNode& element, xlsChartFrameFormat& frame,
         if (const auto color = fill.firstColor(); color && !frame.fill.isGradient())
             frame.opacity = color->alpha;
     }
+    const auto shadow = ResolveShadow(dml::OrNull(element.spPr->effects), nullptr, m_theme);
+    if (shadow && frame.fill.isVisible())
+        frame.shadow = {ValueOf(shadow->color),
+                        shadow->color.alpha,
+                        {EmuToTwips(shadow->offset.x), EmuToTwips(shadow->offset.y)}};
 }
 
 void ChartLooks::readLines(const ChartNode& element, xlsChartLines& lines) const {

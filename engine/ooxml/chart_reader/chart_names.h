@@ -55,7 +55,7 @@ inline constexpr Named<ChartType> kGroups[] = {
     {"pieChart", ChartType::pie},         {"pie3DChart", ChartType::pie},
     {"ofPieChart", ChartType::pie},       {"doughnutChart", ChartType::doughnut},
     {"scatterChart", ChartType::scatter}, {"bubbleChart", ChartType::bubble},
-    {"radarChart", ChartType::radar},     {"stockChart", ChartType::stock},
+    {"radarChart", ChartType::radar},     {"stockChart", ChartType::line},
     {"surfaceChart", ChartType::surface}, {"surface3DChart", ChartType::surface}};
 inline constexpr Named<Grouping> kGroupings[] = {{"stacked", Grouping::stacked},
                                                  {"percentStacked", Grouping::percentStacked}};

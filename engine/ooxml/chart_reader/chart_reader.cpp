@@ -25,7 +25,7 @@ bool Is3D(const ChartNode& group) {
 }
 bool CanCombine(const ChartNode& group) {
     const ChartType type = TypeOf(group);
-    return !Is3D(group) && (type <= ChartType::stock || type == ChartType::scatter);
+    return !Is3D(group) && (IsCategoryType(type) || type == ChartType::scatter);
 }
 
 bool HasUnreadElement(const ChartNode& node) {
@@ -47,28 +47,22 @@ void ReadOfPie(const ChartNode& group, xlsChartOfPie& ofPie) {
 }
 
 void ReadView3D(const ChartNode& element, bool isPie, xlsChartView3D& view) {
-    using enum xlsChartView3D::Given;
-    const auto read = [&](std::string_view name, int32_t lowest, int32_t highest, int32_t& field,
-                          uint16_t given) {
-        if (const std::optional<int32_t> value = element[name].number(lowest, highest))
-            field = *value, view.given |= given;
-    };
     if (isPie) view.rotation = 0;
-    read("rotY", 0, 360, view.rotation, kRotation);
-    read("rotX", -90, 90, view.elevation, kElevation);
-    read("perspective", 0, 240, view.perspective, kPerspective);
-    read("hPercent", 5, 500, view.heightPercent, kHeight);
-    read("depthPercent", 20, 2000, view.depthPercent, kDepth);
-    view.autoHeight = !(view.given & kHeight);
+    SetIfGiven(view.rotation, element["rotY"].number(0, 360));
+    SetIfGiven(view.elevation, element["rotX"].number(-90, 90));
+    SetIfGiven(view.perspective, element["perspective"].number(0, 240));
+    SetIfGiven(view.depthPercent, element["depthPercent"].number(20, 2000));
+    const std::optional<int32_t> height = element["hPercent"].number(5, 500);
+    SetIfGiven(view.heightPercent, height);
+    view.autoHeight = !height;
     view.perspectiveMode = element["rAngAx"].flag() != true;
     view.rotatesPie = isPie;
-    view.notAPie = !isPie;
 }
 
-class ChartSpaceReader {
+class XlsxChartReader {
 public:
-    ChartSpaceReader(const ChartPart& part, const ChartNode& space, std::vector<const ChartNode*> groups,
-                     xlsChartObject& object)
+    XlsxChartReader(const ChartPart& part, const ChartNode& space, std::vector<const ChartNode*> groups,
+                    xlsChartObject& object)
         : m_part(part),
           m_space(space),
           m_element(space["chart"]),
@@ -78,30 +72,28 @@ public:
           m_chart(object.chart),
           m_data(m_chart.data) {}
 
-    void read() {
+    void convertChartNode() {
         readType();
         SetIfGiven(m_chart.style, m_space["style"].number(1, xlsChartModel::kStyleCount));
         m_chart.useStyleColors = true;
         m_chart.roundedCorners = m_space["roundedCorners"].flag() == true;
         m_chart.language = Utf8ToRefString(m_space["lang"].val.value_or(""));
         m_data.plotVisibleOnly = m_element["plotVisOnly"].flag() == true;
-        m_data.blanksGiven = m_element["dispBlanksAs"].val.has_value();
         SetIfGiven(m_data.blanksAs, m_element["dispBlanksAs"].choice(kBlanks));
-        m_data.hasDataTable = static_cast<bool>(m_element["plotArea"]["dTable"]);
 
-        ChartSeriesReader series(m_object, m_part.home);
+        XlsxChartSeries series(m_object, m_part.home);
         for (const ChartNode* group : m_groups) series.addGroup(*group, commonOf(*group));
         const int32_t seriesCount = m_data.getSeriesCount();
         applyStyleDefaults(m_chart);
 
         const ChartLooks looks(m_part, m_space, m_chart);
         // Where groups share a setting, the first has the last word.
-        for (const ChartNode* group : m_groups | std::views::reverse) readGroup(*group, looks);
+        for (const ChartNode* group : m_groups | std::views::reverse) convertChartGroup(*group, looks);
         series.readFormats(looks);
         m_axes.read(looks, m_chart);
         readBackgrounds(looks);
-        readTitle(looks, seriesCount);
-        readLegend(looks);
+        convertTitle(looks, seriesCount);
+        convertLegend(looks);
         m_object.markDataStale();
     }
 
@@ -122,14 +114,12 @@ private:
     }
 
     xlsChartSeries commonOf(const ChartNode& group) const {
-        const ChartType type = TypeOf(group);
-        xlsChartSeries common{.chartType = type == ChartType::stock ? ChartType::line : type,
-                              .axisGroup = m_axes.isSecondary(group)};
+        xlsChartSeries common{.chartType = TypeOf(group), .axisGroup = m_axes.isSecondary(group)};
         if (m_chart.type == ChartType::stock) common.grouping = GroupingOf(group);
         return common;
     }
 
-    void readGroup(const ChartNode& group, const ChartLooks& looks) {
+    void convertChartGroup(const ChartNode& group, const ChartLooks& looks) {
         if (group.name == "ofPieChart") ReadOfPie(group, m_data.ofPie);
         if (IsColumnOrBar(TypeOf(group))) {
             m_data.gapWidth = group["gapWidth"].number(0, kGreatestGap).value_or(kUsualGap);
@@ -180,7 +170,7 @@ private:
         }
     }
 
-    void readTitle(const ChartLooks& looks, int32_t seriesCount) {
+    void convertTitle(const ChartLooks& looks, int32_t seriesCount) {
         const std::optional<bool> isDeleted = m_element["autoTitleDeleted"].flag();
         m_chart.autoTitleDeleted = isDeleted == true;
         const bool hasAutomaticTitle =
@@ -190,7 +180,7 @@ private:
         looks.readTitle(m_element["title"], m_chart.title, true);
     }
 
-    void readLegend(const ChartLooks& looks) {
+    void convertLegend(const ChartLooks& looks) {
         const ChartNode& element = m_element["legend"];
         if (!element) return;
         m_chart.legend.setShown(true);
@@ -233,7 +223,7 @@ ChartReading ReadChartPart(const ChartPart& part, xlsChartObject& object) {
         if (ValueOfName(kGroups, child.name) && groups.size() < kMaxGroups) groups.push_back(&child);
     }
     if (groups.empty()) return ChartReading::failed;
-    ChartSpaceReader(part, space, std::move(groups), object).read();
+    XlsxChartReader(part, space, std::move(groups), object).convertChartNode();
     return HasUnreadElement(space) ? ChartReading::partial : ChartReading::whole;
 }
 

@@ -28,7 +28,7 @@ void ReadPoint(const ChartNode& element, const ChartLooks& looks, const xlsLineA
 
 }  // namespace
 
-SeriesItems ChartSeriesReader::readItems(const ChartNode& cache, bool areNumbers) {
+SeriesItems XlsxChartSeries::readItems(const ChartNode& cache, bool areNumbers) {
     // Of categories in several levels, the first is the innermost.
     const std::vector<ChartNode::CachedPoint>& points = cache["lvl"] ? cache["lvl"].points : cache.points;
     int32_t count = cache["ptCount"].number(0, kMaxPoints).value_or(0);
@@ -54,7 +54,7 @@ SeriesItems ChartSeriesReader::readItems(const ChartNode& cache, bool areNumbers
     return read;
 }
 
-xlsSeriesFormula ChartSeriesReader::readSource(const ChartNode& element) {
+xlsSeriesFormula XlsxChartSeries::readSource(const ChartNode& element) {
     if (element.children.empty()) return {};
     const ChartNode& data = element.children.front();
     if (data.name == "v") return {.cache = {{Utf8ToRefString(data.text)}}};
@@ -73,7 +73,7 @@ xlsSeriesFormula ChartSeriesReader::readSource(const ChartNode& element) {
     return source;
 }
 
-void ChartSeriesReader::addGroup(const ChartNode& group, const xlsChartSeries& common) {
+void XlsxChartSeries::addGroup(const ChartNode& group, const xlsChartSeries& common) {
     xlsChartData& data = m_object.chart.data;
     for (const ChartNode& element : group.all("ser")) {
         const int32_t index = data.getSeriesCount();
@@ -89,15 +89,15 @@ void ChartSeriesReader::addGroup(const ChartNode& group, const xlsChartSeries& c
     }
 }
 
-void ChartSeriesReader::readFormats(const ChartLooks& looks) {
-    for (const Added& added : m_added) readFormat(added, looks);
+void XlsxChartSeries::readFormats(const ChartLooks& looks) {
+    for (const Added& added : m_added) convertSeries(added, looks);
     for (const Added& added : m_added) {
         for (const ChartNode& trendline : added.element.all("trendline"))
-            addTrendline(trendline, added.index, looks);
+            convertTrendline(trendline, added.index, looks);
     }
 }
 
-void ChartSeriesReader::readFormat(const Added& added, const ChartLooks& looks) {
+void XlsxChartSeries::convertSeries(const Added& added, const ChartLooks& looks) {
     xlsChart& chart = m_object.chart;
     xlsChartSeries& series = *chart.data.findItem(added.index);
     const ChartNode& element = added.element;
@@ -128,7 +128,7 @@ void ChartSeriesReader::readFormat(const Added& added, const ChartLooks& looks) 
     }
 }
 
-void ChartSeriesReader::addTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks) {
+void XlsxChartSeries::convertTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks) {
     xlsChartTrendline trend{.parent = parent,
                             .type = element["trendlineType"].choice(kTrendTypes).value_or(TrendType::linear)};
     SetIfGiven(trend.order, trend.type == TrendType::movingAverage

@@ -6,9 +6,9 @@
 
 namespace kx::chart {
 
-class ChartSeriesReader {
+class XlsxChartSeries {
 public:
-    ChartSeriesReader(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}
+    XlsxChartSeries(xlsChartObject& object, ChartHome home) : m_object(object), m_home(home) {}
 
     // Each starts as `common`.
     void addGroup(const ChartNode& group, const xlsChartSeries& common);
@@ -24,8 +24,8 @@ private:
 
     SeriesItems readItems(const ChartNode& cache, bool areNumbers);
     xlsSeriesFormula readSource(const ChartNode& element);
-    void readFormat(const Added& added, const ChartLooks& looks);
-    void addTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks);
+    void convertSeries(const Added& added, const ChartLooks& looks);
+    void convertTrendline(const ChartNode& element, int32_t parent, const ChartLooks& looks);
 
     xlsChartObject& m_object;
     const ChartHome m_home;

@@ -46,9 +46,36 @@ struct ChartWithPackage {
     OpcChartSource source;
 };
 
+// Codes that the app is told and never sends.
+constexpr uint16_t kStockType = 12, kNoSubType = 3;
+
+bool IsStock(const xlsChartModel& chart) {
+    return chart.type == ChartType::line && chart.data.hasHighLowLines();
+}
+
 ChartKind KindOf(const TextChartEvent& request, ChartType type) {
     const bool isGrouping = request.barType <= static_cast<uint16_t>(Grouping::percentStacked);
     return {type, isGrouping ? Grouping(request.barType) : Grouping::standard, request.dimension == 1};
+}
+
+uint16_t SubTypeOf(const xlsChartModel& chart) {
+    return IsCategoryType(chart.type) && !IsStock(chart) ? static_cast<uint16_t>(chart.data.grouping)
+                                                         : kNoSubType;
+}
+
+void SetSeries(xlsChartObject& object, std::vector<xlsChartRef> refs) {
+    xlsChart& chart = object.chart;
+    const bool variedByPoint = chart.variesColorsByPoint();
+    int32_t known = 0;
+    chart.data.forEachSeries([&](const xlsChartSeries& series) { known += !series.trendline; });
+    const auto count = static_cast<int32_t>(refs.size());
+    object.setSeriesRefs(std::move(refs));
+    for (int32_t index = known; index < count && chart.type == ChartType::scatter; ++index)
+        chart.data.findItem(index)->frame.line = NoLine();
+    // Its part spells out the colours of the points of a lone series, which now has company.
+    if (variedByPoint && !chart.variesColorsByPoint() && count > 0) {
+        for (auto& [number, point] : chart.data.findItem(0)->points) point.frame = {}, point.marker.reset();
+    }
 }
 
 }  // namespace
@@ -80,17 +107,17 @@ std::unique_ptr<DocumentChart> DocumentChart::create(const TextChartEvent& reque
     if (!type) return nullptr;
     std::unique_ptr<DocumentChart> made(new DocumentChart({.size = size}));
     xlsChart& model = made->object().chart;
-    made->setData(request, *type);
+    made->applyDataInfo(request, *type);
     StartNewChart(model, KindOf(request, *type), made->m_workbook);
+    model.data.varyColors = true;
     if (request.style != model.style) setStyle(model, request.style);
     TextChartEvent texts = request;
     texts.changes = kTitle | kCategoryTitle | kValueTitle | kLegend;
-    made->apply(texts);
+    made->applyChartInfo(texts);
     return made;
 }
 
-// Series keep their formats.
-void DocumentChart::setData(const TextChartEvent& request, ChartType type) {
+void DocumentChart::applyDataInfo(const TextChartEvent& request, ChartType type) {
     const auto count = static_cast<int32_t>(std::min<size_t>(request.itemNames.size(), kMaxPoints));
     const auto numberOf = [&](const std::string& text) {
         return text.empty() ? sheet::xlsOperand() : toNumber(Utf8ToRefString(text), m_workbook);
@@ -112,30 +139,25 @@ void DocumentChart::setData(const TextChartEvent& request, ChartType type) {
             cells.setCellValue(row + 1, 0, x);
     }
 
-    xlsChartData& data = m_object->chart.data;
-    for (int32_t index : data.plotOrder()) {
-        if (data.findItem(index) && data.findItem(index)->trendline) data.removeSeries(index);
-    }
-    m_object->refs.clear();
+    std::vector<xlsChartRef> refs;
     for (int32_t col = 1; col <= std::ssize(columns); ++col) {
         const auto column = [&](int32_t at) { return xlsSeriesFormula::ofCells(cells, {1, at, count, at}); };
-        m_object->refs.push_back({{xlsSeriesFormula::ofCells(cells, {0, col}), column(col), column(0),
-                                   type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
+        refs.push_back({{xlsSeriesFormula::ofCells(cells, {0, col}), column(col), column(0),
+                         type == ChartType::bubble ? column(col) : xlsSeriesFormula()}});
     }
-    data.compactSeries();
-    data.setSeriesCount(m_object->getSeriesCount());
-    m_object->markDataStale();
+    SetSeries(*m_object, std::move(refs));
     m_origin = nullptr;
 }
 
-void DocumentChart::apply(const TextChartEvent& request) {
+void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     xlsChart& model = m_object->chart;
     const ChartType type =
         request.changes & kKind ? TypeOfAppCode(request.type).value_or(model.type) : model.type;
     if (request.changes & kData) {
-        setData(request, type);
+        applyDataInfo(request, type);
+        model.data.categoryAxis.valueScale = model.data.valueAxis.valueScale = {};
     } else if (type == ChartType::bubble && !model.isBubble()) {
-        setData(describe(), type);
+        applyDataInfo(describe(), type);
     }
     if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
     if (request.changes & kTitle) model.title.text = Utf8ToRefString(request.title);
@@ -149,13 +171,13 @@ void DocumentChart::apply(const TextChartEvent& request) {
 TextChartEvent DocumentChart::describe() {
     const xlsChart& model = m_object->chart;
     m_object->refreshData();
-    TextChartEvent answer{.type = AppCodeOf(model.type),
+    TextChartEvent answer{.type = IsStock(model) ? kStockType : AppCodeOf(model.type),
                           .title = Utf16ToUtf8(model.title.text.view()),
                           .xAxisTitle = Utf16ToUtf8(model.data.categoryAxis.getTitleText().view()),
                           .yAxisTitle = Utf16ToUtf8(model.data.valueAxis.getTitleText().view()),
                           .legend = LegendCodeOf(model.legend),
                           .dimension = model.is3D(),
-                          .barType = static_cast<uint16_t>(model.data.grouping),
+                          .barType = SubTypeOf(model),
                           .style = static_cast<uint16_t>(model.style)};
     const int32_t count = model.getMaxPointCount();
     for (int32_t point = 0; point < count; ++point) {

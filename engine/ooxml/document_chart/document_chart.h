@@ -34,14 +34,14 @@ public:
     chart::xlsChartObject& object() { return *m_object; }
     TextChartEvent describe();
     // What its `changes` name.
-    void apply(const TextChartEvent& request);
+    void applyChartInfo(const TextChartEvent& request);
     // With the workbook of its numbers, for other programs. Throws EngineError without room for temporary
     // files.
     std::shared_ptr<OpcChartSource> toSource(VxPoint size);
 
 private:
     explicit DocumentChart(ChartSurroundings surroundings);
-    void setData(const TextChartEvent& request, chart::ChartType type);
+    void applyDataInfo(const TextChartEvent& request, chart::ChartType type);
 
     ChartSurroundings m_surroundings;
     sheet::xlsWorkbook m_workbook{sheet::xlsWorkbook::Origin::xlsx};

@@ -125,15 +125,17 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
 
 // ---- Axes and labels
 
-// In the app's order: level, upright, depth, none, secondary. Null for one that is not offered.
-std::array<xlsChartAxis*, 5> AxesOf(xlsChart& chart) {
-    xlsChartData& data = chart.data;
+// The app's order of axes.
+enum AxisEntry : size_t { kLevel, kUpright, kDepth, kSecondLevel, kSecondUpright, kAxisEntryCount };
+using OfferedAxes = std::array<std::optional<AxisId>, kAxisEntryCount>;
+
+OfferedAxes AxesOf(const xlsChart& chart) {
     if (!chart.isNotPie()) return {};
-    std::array<xlsChartAxis*, 5> axes{&data.categoryAxis, &data.valueAxis,
-                                      chart.is3D() ? data.getAxis(AxisId::series) : nullptr, nullptr,
-                                      data.getAxis(AxisId::secondaryValue)};
-    if (!chart.isNotHorizontalBar()) std::swap(axes[0], axes[1]);
-    if (chart.type == ChartType::radar) axes[0] = nullptr;
+    OfferedAxes axes{AxisId::category, AxisId::value};
+    if (!chart.isNotHorizontalBar()) std::swap(axes[kLevel], axes[kUpright]);
+    if (chart.type == ChartType::radar) axes[kLevel].reset();
+    if (chart.hasSeriesInDepth()) axes[kDepth] = AxisId::series;
+    if (chart.data.secondaryValueAxis) axes[kSecondUpright] = AxisId::secondaryValue;
     return axes;
 }
 
@@ -196,9 +198,12 @@ int32_t setChartTitleInfo(xlsFrame& frame, const ChartTitleEvent& request) {
 
 int32_t setChartAxesInfo(xlsFrame& frame, const ChartAxesEvent& request) {
     return ChangeChart(frame, [&](xlsChart& chart) {
-        for (size_t index = 0; xlsChartAxis * axis : AxesOf(chart)) {
-            if (axis && request.exists[index] == 1) SetOptions(*axis, request.info[index]);
-            ++index;
+        const OfferedAxes axes = AxesOf(chart);
+        for (size_t entry = 0; entry < axes.size(); ++entry) {
+            if (!axes[entry] || request.exists[entry] != 1) continue;
+            if (entry == kDepth && !chart.data.seriesAxis && request.info[entry] != 0)
+                chart.data.seriesAxis.emplace().deleted = true;
+            if (xlsChartAxis* axis = chart.data.getAxis(*axes[entry])) SetOptions(*axis, request.info[entry]);
         }
     });
 }
@@ -212,7 +217,12 @@ int32_t setChartDataLabels(xlsFrame& frame, const ChartDataLabelEvent& request) 
             if (request.position == 0 || !series.label.hasContent())
                 series.label.show = request.position == 0 ? 0 : kShowValue;
             series.label.position = position;
-            for (auto& [number, point] : series.points) point.label.reset();
+            for (auto& [number, point] : series.points) {
+                // What has been typed into a label stays while labels are shown.
+                if (request.position == 0 || (point.label && point.label->text.isEmpty()))
+                    point.label.reset();
+                if (point.label) point.label->position = position;
+            }
         });
     });
 }
@@ -265,13 +275,16 @@ ChartTitleEvent QueryChartTitle() {
 }
 
 ChartAxesEvent QueryChartAxes() {
-    xlsChartObject* object = SelectedChart(GetSheetFrame());
+    const xlsChartObject* object = SelectedChart(GetSheetFrame());
     if (!object) return {};
     ChartAxesEvent answer{AppCodeOf(object->chart.type)};
-    for (size_t index = 0; const xlsChartAxis* axis : AxesOf(object->chart)) {
-        if (axis) answer.exists[index] = 1, answer.info[index] = OptionsOf(*axis);
-        ++index;
+    for (size_t entry = 0; const std::optional<AxisId> id : AxesOf(object->chart)) {
+        const xlsChartAxis* axis = id ? object->chart.data.getAxis(*id) : nullptr;
+        answer.exists[entry] = id.has_value();
+        answer.info[entry++] = axis ? OptionsOf(*axis) : 0;
     }
+    if (object->chart.type == ChartType::stock)
+        answer.exists[kSecondLevel] = answer.exists[kSecondUpright] = 1;
     return answer;
 }
 

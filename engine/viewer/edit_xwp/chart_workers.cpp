@@ -45,7 +45,8 @@ int32_t XwpChartCommand(EngineContext& context, const TextChartEvent& request) {
     TextView view(context);
     bool isDone = false;
     if (request.changes != 0) {
-        isDone = ChangeSelectedChart(view.document, [&](DocumentChart& chart) { chart.apply(request); });
+        isDone =
+            ChangeSelectedChart(view.document, [&](DocumentChart& chart) { chart.applyChartInfo(request); });
     } else if (const std::unique_ptr<DocumentChart> chart = DocumentChart::create(request, kNewChartSize)) {
         isDone = insertPictureSource(view.document, chart->toSource(kNewChartSize), {kNewChartSize});
     }

@@ -28,6 +28,7 @@ ChartBlock ChartBlock::readSubstream(BiffRecordStream& records) {
         }
         ChartBlock record{static_cast<ChartRecordId>(records.id()), records.readRest()};
         if (record.id == ChartRecordId::FrtWrapper) Unwrap(record);
+        if (record.id == ChartRecordId::OldBrai) record.id = ChartRecordId::Brai;
         ChartBlock& parent = *open.back();
         if (record.id == ChartRecordId::Begin) {
             open.push_back(parent.children.empty() || open.size() > kMaxDepth ? &parent

@@ -71,12 +71,9 @@ void ReadView3D(const ChartBlock& record, xlsChartModel& chart) {
     view.heightPercent = std::clamp<int32_t>(record.u16(6), 5, 500);
     view.depthPercent = std::clamp<int32_t>(record.i16(8), 20, 2000);
     view.gapDepth = std::min<int32_t>(record.u16(10), kGreatestGap);
-    view.flagWord = record.u16(12);
     view.perspectiveMode = record.bit(12, 0);
-    view.notAPie = chart.isNotPie();
-    view.rotatesPie = !view.notAPie;
-    view.autoHeight = view.notAPie && record.bit(12, 2);
-    view.walls2D = record.bit(12, 5);
+    view.rotatesPie = !chart.isNotPie();
+    view.autoHeight = chart.isNotPie() && record.bit(12, 2);
     chart.data.is3D = true;
     chart.data.clustered = record.bit(12, 1);
     chart.data.contour = chart.type == ChartType::surface && view.rotation == 0 && view.elevation == 90;
@@ -89,9 +86,9 @@ BarShape ShapeOf(const ChartBlock& record) {
     return kShapes[record.u8(0) != 0][std::min<int32_t>(record.u8(1), 2)];
 }
 
-class SubstreamReader {
+class BiffChartReader {
 public:
-    SubstreamReader(BiffReader& file, const ChartBlock& substream, xlsChartObject& object)
+    BiffChartReader(BiffReader& file, const ChartBlock& substream, xlsChartObject& object)
         : m_file(file),
           m_formats(file),
           m_substream(substream),
@@ -128,8 +125,8 @@ private:
         m_formats.readFrame(m_block[Frame], m_chart.chartArea.frame);
         m_data.plotVisibleOnly = m_block[ShtProps].u16(0) & kPlotVisibleOnly;
         m_data.blanksAs = EnumOr(m_block[ShtProps].u8(2), BlanksAs::interpolated, BlanksAs::gaps);
-        m_data.blanksGiven = true;
-        m_data.hasDataTable = m_block.containsAnywhere(Dat);
+        if (const ChartBlock& zoom = m_block[Scl]; zoom.u16(0) > 0 && zoom.u16(2) > 0)
+            m_chart.zoomNumerator = zoom.u16(0), m_chart.zoomDenominator = zoom.u16(2);
         for (const ChartBlock& tokens : m_substream.all(CrtMlFrt)) {
             if (tokens.u16(22) == kStyleToken)
                 m_chart.style = std::clamp(tokens.i32(24), 1, xlsChartModel::kStyleCount);
@@ -168,6 +165,7 @@ private:
             m_data.radarAxisLabels = group[group[Radar] ? Radar : RadarArea].bit(0, 0);
         } else if (group[Surf]) {
             m_data.wireframe = !group[Surf].bit(0, 0);
+            m_data.phongShading = group[Surf].bit(0, 1);
         }
 
         xlsChartLines* const lines[] = {&m_data.dropLines, &m_data.highLowLines, &m_data.seriesLines,
@@ -444,8 +442,8 @@ std::unique_ptr<xlsChartObject> ReadChartSubstream(BiffReader& file, sheet::xlsS
     constexpr int32_t kTwipsPerPoint = 20, kFractionBits = 16;
     const ChartBlock substream = ChartBlock::readSubstream(file.records);
     auto object = std::make_unique<xlsChartObject>(sheet);
-    const bool isRead = SubstreamReader(file, substream, *object).read();
-    file.hasSkippedContent |= !isRead || object->chart.data.hasDataTable ||
+    const bool isRead = BiffChartReader(file, substream, *object).read();
+    file.hasSkippedContent |= !isRead || substream.containsAnywhere(Dat) ||
                               substream.containsAnywhere(SerAuxErrBar) ||
                               substream.containsAnywhere(static_cast<ChartRecordId>(Record::Obj));
     if (!isRead) return nullptr;

@@ -11,8 +11,9 @@ namespace kx::xls {
 enum class ChartRecordId : uint16_t {
     None = 0, Scl = 0x00A0, Dimensions = 0x0200, Blank = 0x0201, Number = 0x0203, Label = 0x0204,
     FrtWrapper = 0x0851, CatLab = 0x0856, YMult = 0x0857, DataLabExtContents = 0x086B, CrtLayout12 = 0x089D,
-    CrtMlFrt = 0x089E, CrtLayout12A = 0x08A7,
-    Units = 0x1001, Chart = 0x1002, Series = 0x1003, DataFormat = 0x1006, LineFormat = 0x1007,
+    CrtMlFrt = 0x089E, ShapePropsStream = 0x08A4, CrtLayout12A = 0x08A7,
+    Units = 0x1001, Chart = 0x1002, Series = 0x1003, OldBrai = 0x1004, DataFormat = 0x1006,
+    LineFormat = 0x1007,
     MarkerFormat = 0x1009, AreaFormat = 0x100A, PieFormat = 0x100B, AttachedLabel = 0x100C,
     SeriesText = 0x100D, ChartFormat = 0x1014, Legend = 0x1015, Bar = 0x1017, Line = 0x1018, Pie = 0x1019,
     Area = 0x101A, Scatter = 0x101B, CrtLine = 0x101C, Axis = 0x101D, Tick = 0x101E, ValueRange = 0x101F,
@@ -98,6 +99,7 @@ constexpr uint16_t kManualSeries = 0x01, kPlotVisibleOnly = 0x02, kManualPlotAre
 constexpr uint16_t kAutoRotation = 0x20;
 // 2.4.356 YMult, by axmid
 constexpr double kDisplayUnits[] = {1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e12};
+constexpr uint16_t kUnitsEnabled = 0x01, kUnitsLabelShown = 0x02;
 // 2.4.70 CrtMlFrt: the xmltkTag of the chart's style
 constexpr uint16_t kStyleToken = 3;
 

@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/common/xml_values.h"
 #include "engine/office/xls/chart/date_units.h"
+#include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/office/xls/shape_properties.h"
 #include "engine/office/xls/xls_reader.h"
 #include "engine/sheet/model/workbook.h"
@@ -71,6 +73,19 @@ void ReadDateRange(const ChartBlock& range, xlsChartCategoryScale& scale) {
     if (!isSet(6)) scale.dateCross = DayOfDateUnits(range.u16(14), unitAt(12));
 }
 
+// [MS-XLS] 2.4.258. Of a series there may be a second one, for its marker.
+void RefineLine(const ChartBlock& stream, xlsLineAttr& line) {
+    constexpr size_t kContext = 12, kSize = 20, kXml = 24;
+    const auto size = static_cast<uint32_t>(stream.i32(kSize));
+    if (stream.u16(kContext) != 0 || !stream.has(kXml, size)) return;
+    const ShapePropsScan scan = ScanShapeProperties(stream.rest(kXml).first(size));
+    if (scan.lineWidth > 0) line.width = EmuToTwips(scan.lineWidth);
+    // The shades of grey stand in for lines that are half transparent.
+    const bool isShade = line.style == xlsLineAttr::kDarkGrey || line.style == xlsLineAttr::kMediumGrey ||
+                         line.style == xlsLineAttr::kLightGrey;
+    if (scan.hasSolidLine && isShade) line.style = kPenSolid;
+}
+
 }  // namespace
 
 void ReadLayoutFractions(const ChartBlock& record, size_t at, xlsChartManualLayout& layout) {
@@ -116,6 +131,7 @@ void ChartFormatReader::readLine(std::span<const ChartBlock> records, xlsLineAtt
                              : SolidLine(colorOf(record, 0, 10),
                                          (std::clamp<int32_t>(record.i16(6), -1, 2) + 1) * kTwipsPerWeight);
     line.style = style;
+    if (line.isVisible()) RefineLine(FindRecord(records, ShapePropsStream), line);
 }
 
 // [MS-XLS] 2.4.3, 2.4.131
@@ -139,6 +155,7 @@ void ChartFormatReader::readLineAndFill(std::span<const ChartBlock> records,
     xlsFillAttr fill;
     ShapePropertyReader(table, m_file.workbook, {}).fillAttributes(fill);
     // A picture lies within the record, and is not read.
+    m_file.hasSkippedContent |= fill.isPicture();
     if (table.has(art::Property::fillColor) && !fill.isPicture()) frame.fill = fill;
 }
 
@@ -231,7 +248,7 @@ void ChartFormatReader::readTicks(const ChartBlock& tick, xlsChartAxis& axis) co
     axis.majorTicks.type = EnumOr(tick.u8(0), TickType::cross, TickType::outside);
     axis.minorTicks.type = EnumOr(tick.u8(1), TickType::cross, TickType::none);
     axis.labelPosition = EnumOr(tick.u8(2), TickLabelPosition::nextToAxis, TickLabelPosition::nextToAxis);
-    const uint16_t flags = axis.labelFlags = tick.u16(24);
+    const uint16_t flags = tick.u16(24);
     axis.tickLabels.color = flags & kAutoColor ? sheet::kAutomaticForeground : colorOf(tick, 4, 26);
     if (!(flags & kAutoRotation))
         axis.tickLabels.setRotation(
@@ -245,8 +262,7 @@ void ChartFormatReader::readDisplayUnits(const ChartBlock& block, xlsChartValueS
     if (!units) return;
     const double unit = units.u16(4) < std::size(kDisplayUnits) ? kDisplayUnits[units.u16(4)] : units.f64(6);
     if (unit > 0) scale.displayUnit = unit;
-    scale.displayUnitCode = units.i16(4);
-    if (!units.bit(14, 1) || !block[Text]) return;
+    if (!(units.u16(14) & kUnitsLabelShown) || !block[Text]) return;
     readText(block[Text], scale.displayUnitsLabel.emplace());
     scale.displayUnitsLabel->text = textOf(block[Text]);
 }

@@ -18,9 +18,9 @@ constexpr int32_t kTwipsPerPoint = 20, kFixedOne = 0x10000;
 constexpr uint16_t kNumbers = 1, kTexts = 3;  // what a series holds
 constexpr size_t kLongestLabel = 255;
 
-class SubstreamWriter : ChartFormatWriter {
+class BiffChartWriter : ChartFormatWriter {
 public:
-    SubstreamWriter(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
+    BiffChartWriter(BiffRecordWriter& records, SaveState& save, const xlsChartObject& object,
                     const SavedChart& chart)
         : ChartFormatWriter(records, save, chart),
           m_records(records),
@@ -37,7 +37,7 @@ public:
         begin(Units).u16(0);
         begin(Chart).zeros(8).u32(points(frame.width)).u32(points(frame.height));
         block([&] {
-            begin(Scl).u16(1).u16(1);
+            begin(Scl).u16(m_chart.zoomNumerator).u16(m_chart.zoomDenominator);
             begin(PlotGrowth).u32(kFixedOne).u32(kFixedOne);
             writeFrame(m_chart.chartArea.frame);
             for (int32_t index : m_chart.order) writeSeries(index);
@@ -56,9 +56,17 @@ public:
             writeTexts();
         });
         writeValues();
+        if (m_chart.style != xlsChartModel::kDefaultStyle) writeStyle();
     }
 
 private:
+    // [MS-XLS] 2.4.70: a chain of one token.
+    void writeStyle() const {
+        constexpr uint32_t kChainSize = 12, kParentIsChart = 2, kFourBytes = 4;
+        beginFuture(CrtMlFrt).u32(kChainSize).u16(0).u16(kParentIsChart);
+        m_records.u8(kFourBytes).u8(0).u16(kStyleToken).u32(m_chart.style).u32(0);
+    }
+
     bool hasPlotRect() const { return m_data.plotLayout.rect.hasArea() && !m_data.plotLayout.autoPosition; }
     std::span<const int32_t> valueSeries() const {
         return std::span(m_chart.order).first(m_chart.valueSeriesCount);
@@ -106,7 +114,7 @@ private:
             writeDataFormat(index, kWholeSeries);
             for (const auto& [number, point] : series.points) writeDataFormat(index, number);
             series.trendline ? writeTrendline(*series.trendline)
-                             : void(begin(SerToCrt).u16(groupNumberOf(index)));
+                             : void(begin(SerToCrt).u16(typeGroupIndexOf(index)));
             for (const xlsChartLegendEntry& entry : series.legendEntries) {
                 begin(LegendException)
                     .u16(entry.index)
@@ -116,7 +124,7 @@ private:
         });
     }
 
-    size_t groupNumberOf(int32_t index) const {
+    size_t typeGroupIndexOf(int32_t index) const {
         const auto holds = [&](const xlsChartTypeGroup& group) {
             return std::ranges::count(group.series, index) > 0;
         };
@@ -281,7 +289,7 @@ private:
         } else if (group.type == ChartType::radar) {
             begin(m_data.isFilledRadar() ? RadarArea : Radar).u16(m_data.radarAxisLabels).u16(0);
         } else {
-            begin(Surf).u16(!m_data.wireframe);
+            begin(Surf).u16(AtBit(0, !m_data.wireframe) | AtBit(1, m_data.phongShading));
         }
     }
 
@@ -398,7 +406,7 @@ void WriteChartSubstream(BiffRecordWriter& records, SaveState& save, const xlsCh
                          const std::function<void()>& writeWindow) {
     WriteBof(records, Substream::Chart);
     const SavedChart chart = SavedFormInXls(object);
-    SubstreamWriter(records, save, object, chart).write();
+    BiffChartWriter(records, save, object, chart).write();
     if (writeWindow) writeWindow();
     records.begin(Record::Eof);
 }

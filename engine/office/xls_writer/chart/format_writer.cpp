@@ -221,11 +221,10 @@ void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
     m_records.u16(flags);
     if (scale.displayUnit == 1) return;
     const auto* known = std::ranges::find(kDisplayUnits, scale.displayUnit);
-    begin(YMult)
-        .u32(static_cast<uint16_t>(YMult))
+    beginOldFuture(YMult)
         .u16(known == std::end(kDisplayUnits) ? -1 : known - kDisplayUnits)
         .f64(scale.displayUnit)
-        .u16(1);
+        .u16(kUnitsEnabled);
 }
 
 void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
@@ -249,6 +248,11 @@ void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
     m_records.u16(AtBit(0, !scale.dateMin) | AtBit(1, !scale.dateMax) | AtBit(2, !scale.dateMajor) |
                   AtBit(3, !scale.dateMinor) | AtBit(4, hasDates) | AtBit(5, !scale.baseUnit) |
                   AtBit(6, !scale.dateCross) | AtBit(7, scale.autoDateAxis));
+    const bool isPlain = axis.labelAlignment <= HorizontalAlignment::right;
+    beginOldFuture(CatLab)
+        .u16(axis.labelOffset)
+        .u16(AtBit(0, isPlain ? axis.labelAlignment : HorizontalAlignment::centre))
+        .u32(0);
 }
 
 void ChartFormatWriter::writeAxis(const xlsChartAxis& axis, AxisKind kind, bool hasValues,

@@ -22,8 +22,10 @@ public:
 
     BiffRecordWriter& begin(ChartRecordId id) const { return m_records.begin(static_cast<Record>(id)); }
     // With the header of a record that older programs pass over.
-    BiffRecordWriter& beginFuture(ChartRecordId id) const {
-        return begin(id).u32(static_cast<uint16_t>(id)).zeros(8);
+    BiffRecordWriter& beginFuture(ChartRecordId id) const { return beginOldFuture(id).zeros(8); }
+    // The same with the short header.
+    BiffRecordWriter& beginOldFuture(ChartRecordId id) const {
+        return begin(id).u32(static_cast<uint16_t>(id));
     }
     // What belongs to the record before it.
     template <typename Write>

@@ -1,5 +1,7 @@
 // ECMA-376 21.2.2.25 catAx, 21.2.2.39 dateAx, 21.2.2.175 serAx, 21.2.2.226 valAx
 #include "engine/ooxml/xlsx_writer/chart/chart_formats.h"
+#include "engine/sheet/chart/model/chart_host.h"
+#include "engine/sheet/number_format/number_format.h"
 
 namespace kx::xlsx::writer {
 
@@ -7,21 +9,20 @@ using namespace chart;
 
 namespace {
 
-enum AxisNumber : int32_t { kCategories = 1001, kValues, kDepth, kSecondCategories, kSecondValues };
-
-// Lines and surfaces cannot do without one.
-bool HasDepthAxis(const SavedChart& chart) {
-    const xlsChartTypeGroup& group = chart.groups.front();
-    return chart.data.is3D && chart.isNotPie() &&
-           (group.type == ChartType::line || group.type == ChartType::surface ||
-            (group.grouping == Grouping::standard && !(IsColumnOrBar(group.type) && chart.data.clustered)));
-}
+enum AxisNumber : int32_t {
+    kCategories = 1111,
+    kValues = 2222,
+    kDepth = 3333,
+    kSecondCategories = 4444,
+    kSecondValues = 5555
+};
 
 struct SavedAxis {
     const xlsChartAxis& model;
     AxisNumber number;
     std::string_view element;
     std::string_view side;
+    const xlsNumberFormat* cellFormat = nullptr;
     double unit = 1;  // what the chart counts for 1
 };
 
@@ -38,12 +39,12 @@ public:
         m_formats.writeLines(m_element, "majorGridlines", m_model.majorGrid);
         m_formats.writeLines(m_element, "minorGridlines", m_model.minorGrid);
         if (m_model.hasTitleText()) m_formats.writeTitle(m_element, *m_model.title);
-        m_formats.writeNumberFormat(m_element, m_model.numFmt);
+        m_formats.writeNumFmt(m_element, m_model.numFmt, m_axis.cellFormat);
         AddVal(m_element, "majorTickMark", NameOfValue(kTicks, m_model.majorTicks.type));
         AddVal(m_element, "minorTickMark", NameOfValue(kTicks, m_model.minorTicks.type));
         AddVal(m_element, "tickLblPos", NameOfValue(kLabelPlaces, m_model.labelPosition));
         m_formats.writeLine(m_element, m_model.line);
-        m_formats.writeTextLook(m_element, m_model.tickLabels);
+        m_formats.writeTextProperties(m_element, m_model.tickLabels);
         writeCrossing(crossed);
         m_axis.element == "valAx" ? writeValueScale(crossed.model) : writeCategoryScale();
     }
@@ -101,7 +102,7 @@ private:
         const xlsChartTitle& title = *scale.displayUnitsLabel;
         WriteLayout(label, title.layout);
         title.hasText() ? m_formats.writeRichText(label, title, title.text)
-                        : m_formats.writeTextLook(label, title);
+                        : m_formats.writeTextProperties(label, title);
     }
 
     void writeCategoryScale() {
@@ -137,38 +138,47 @@ private:
 void WriteAxisIds(XmlElementNode& element, const SavedChart& chart, const xlsChartTypeGroup& group) {
     AddNumber(element, "axId", group.axisGroup ? kSecondCategories : kCategories);
     AddNumber(element, "axId", group.axisGroup ? kSecondValues : kValues);
-    if (HasDepthAxis(chart)) AddNumber(element, "axId", kDepth);
+    if (chart.hasSeriesInDepth()) AddNumber(element, "axId", kDepth);
 }
 
-void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, bool hasDates) {
+void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, const xlsChartHost& host) {
     const SavedChart& chart = formats.chart;
     const xlsChartData& data = chart.data;
     if (std::ranges::all_of(chart.groups, IsPieOrDoughnut, &xlsChartTypeGroup::type)) return;
     const xlsChartCategoryScale& scale = data.categoryAxis.categoryScale;
+    const xlsNumberFormat* categoryFormat = host.getSourceFormat(0, ValueKind::categories);
+    const bool hasDates = categoryFormat && categoryFormat->hasDate();
     const std::string_view kind = chart.isScatterOrBubble()                              ? "valAx"
                                   : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
                                                                                          : "catAx";
     const bool isUpright = chart.isNotHorizontalBar();
-    const auto unitOf = [](const xlsChartTypeGroup& group) {
-        return group.grouping == Grouping::percentStacked ? 100.0 : 1.0;
+    const auto valuesOf = [&](int32_t axisGroup, const xlsChartAxis& axis, AxisNumber number,
+                              std::string_view side) {
+        const xlsChartTypeGroup& group =
+            *std::ranges::find(chart.groups, axisGroup, &xlsChartTypeGroup::axisGroup);
+        SavedAxis saved{axis, number, "valAx", side};
+        if (group.grouping == Grouping::percentStacked) {
+            saved.unit = 100;
+        } else if (!group.series.empty()) {
+            saved.cellFormat = host.getSourceFormat(group.series.front(), ValueKind::values);
+        }
+        return saved;
     };
     const auto writePair = [&](const SavedAxis& categories, const SavedAxis& values) {
         AxisWriter(plotArea, formats, categories).write(values);
         AxisWriter(plotArea, formats, values).write(categories);
     };
 
-    const SavedAxis values{data.valueAxis, kValues, "valAx", isUpright ? "l" : "b",
-                           unitOf(chart.groups.front())};
-    writePair({data.categoryAxis, kCategories, kind, isUpright ? "b" : "l"}, values);
-    if (HasDepthAxis(chart)) {
+    const SavedAxis values = valuesOf(0, data.valueAxis, kValues, isUpright ? "l" : "b");
+    writePair({data.categoryAxis, kCategories, kind, isUpright ? "b" : "l", categoryFormat}, values);
+    if (chart.hasSeriesInDepth()) {
         const xlsChartAxis depth = data.seriesAxis.value_or(xlsChartAxis{.deleted = true});
         AxisWriter(plotArea, formats, {depth, kDepth, "serAx", "b"}).write(values);
     }
     if (!chart.hasSecondaryAxis()) return;
     const xlsChartAxis hidden = chart.secondaryCategoryAxis();
     writePair({hidden, kSecondCategories, kind, isUpright ? "b" : "l"},
-              {*data.secondaryValueAxis, kSecondValues, "valAx", isUpright ? "r" : "t",
-               unitOf(chart.groups.back())});
+              valuesOf(1, *data.secondaryValueAxis, kSecondValues, isUpright ? "r" : "t"));
 }
 
 }  // namespace kx::xlsx::writer

@@ -41,10 +41,10 @@ void WriteLayout(XmlElementNode& parent, const xlsChartManualLayout& layout, boo
 }
 
 void ChartFormatWriter::writeLine(XmlElementNode& parent, const xlsLineAttr& line) const {
-    writeFrame(parent, {.line = line});
+    writeShapeProperties(parent, {.line = line});
 }
 
-void ChartFormatWriter::writeFrame(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
+void ChartFormatWriter::writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
     if (frame.isAutomatic()) return;
     drawingml::ShapeProperties properties;
     if (!frame.fill.automatic) {
@@ -59,6 +59,9 @@ void ChartFormatWriter::writeFrame(XmlElementNode& parent, const xlsChartFrameFo
     }
     if (!frame.line.automatic)
         properties.line = toShapeLine(frame.line, LineKind::single, save.workbook.palette);
+    if (const auto& shadow = frame.shadow)
+        properties.shadow = {{SwapRedBlue(save.workbook.palette.rgbOf(shadow->color)), shadow->opacity},
+                             shadow->offset};
     WriteShapeProps(parent, "c:spPr", properties);
 }
 
@@ -82,12 +85,15 @@ void ChartFormatWriter::writeMarker(XmlElementNode& parent, const xlsChartMarker
         frame.fill = marker.noFill ? NoFill() : SolidFill(*marker.fillColor);
     if (marker.noBorder || marker.borderColor)
         frame.line = marker.noBorder ? NoLine() : SolidLine(*marker.borderColor);
-    writeFrame(element, frame);
+    writeShapeProperties(element, frame);
 }
 
-void ChartFormatWriter::writeNumberFormat(XmlElementNode& parent, const LabelNumberFormat& format) const {
+void ChartFormatWriter::writeNumFmt(XmlElementNode& parent, const LabelNumberFormat& format,
+                                    const xlsNumberFormat* ofCells) const {
+    const xlsNumberFormat& shown =
+        format.linked && ofCells ? *ofCells : save.workbook.getNumFormat(format.index);
     Add(parent, "numFmt")
-        .addAttribute("formatCode", EscapedText(save.workbook.getNumFormat(format.index).sourceText()))
+        .addAttribute("formatCode", EscapedText(shown.sourceText()))
         .addIntAttribute("sourceLinked", format.linked);
 }
 
@@ -104,7 +110,7 @@ drawingml::TextBody ChartFormatWriter::bodyOf(const xlsChartText& look) const {
     return body;
 }
 
-void ChartFormatWriter::writeTextLook(XmlElementNode& parent, const xlsChartText& look) const {
+void ChartFormatWriter::writeTextProperties(XmlElementNode& parent, const xlsChartText& look) const {
     WriteTextBody(parent, "c:txPr", bodyOf(look));
 }
 
@@ -124,8 +130,8 @@ void ChartFormatWriter::writeTitle(XmlElementNode& parent, const xlsChartTitle& 
     if (withText) writeRichText(element, title, title.text);
     WriteLayout(element, title.layout);
     AddNumber(element, "overlay", false);
-    writeFrame(element, title.frame);
-    if (!withText) writeTextLook(element, title);
+    writeShapeProperties(element, title.frame);
+    if (!withText) writeTextProperties(element, title);
 }
 
 }  // namespace kx::xlsx::writer

@@ -23,12 +23,13 @@ public:
     const chart::SavedChart& chart;
 
     void writeLine(XmlElementNode& parent, const sheet::xlsLineAttr& line) const;
-    void writeFrame(XmlElementNode& parent, const chart::xlsChartFrameFormat& frame) const;
+    void writeShapeProperties(XmlElementNode& parent, const chart::xlsChartFrameFormat& frame) const;
     // Nothing for hidden ones.
     void writeLines(XmlElementNode& parent, std::string_view name, const chart::xlsChartLines& lines) const;
     void writeMarker(XmlElementNode& parent, const chart::xlsChartMarker& marker) const;
-    void writeNumberFormat(XmlElementNode& parent, const chart::LabelNumberFormat& format) const;
-    void writeTextLook(XmlElementNode& parent, const chart::xlsChartText& look) const;
+    void writeNumFmt(XmlElementNode& parent, const chart::LabelNumberFormat& format,
+                     const sheet::xlsNumberFormat* ofCells = nullptr) const;
+    void writeTextProperties(XmlElementNode& parent, const chart::xlsChartText& look) const;
     void writeRichText(XmlElementNode& parent, const chart::xlsChartText& look, const RefString& text) const;
     // Without its text, the reader chooses one.
     void writeTitle(XmlElementNode& parent, const chart::xlsChartTitle& title, bool withText = true) const;
@@ -39,8 +40,9 @@ private:
     std::string m_part;
 };
 
-// The axes of a plot area. `hasDates` tells that the categories are formatted as dates.
-void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, bool hasDates);
+// The axes of a plot area.
+void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats,
+                    const chart::xlsChartHost& host);
 // Those of a group of series.
 void WriteAxisIds(XmlElementNode& element, const chart::SavedChart& chart,
                   const chart::xlsChartTypeGroup& group);

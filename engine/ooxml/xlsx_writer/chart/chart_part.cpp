@@ -1,13 +1,23 @@
 // ECMA-376 21.2: the part of a chart. The colours of its series are spelled out, as the saved theme is not
 // that of the workbook.
 #include "engine/ooxml/xlsx_writer/chart/chart_series.h"
-#include "engine/sheet/number_format/number_format.h"
+#include "engine/ooxml/xlsx_writer/values.h"
 
 namespace kx::xlsx::writer {
 
 using namespace chart;
 
 namespace {
+
+// For a chart that is printed by itself. Only those of workbooks have them.
+void WritePrintSettings(XmlElementNode& element) {
+    constexpr std::pair<const char*, const char*> kInches[] = {
+        {"b", "0.75"}, {"l", "0.7"}, {"r", "0.7"}, {"t", "0.75"}, {"header", "0.3"}, {"footer", "0.3"}};
+    Add(element, "headerFooter");
+    XmlElementNode& margins = Add(element, "pageMargins");
+    for (const auto& [side, inches] : kInches) margins.addAttribute(side, inches);
+    Add(element, "pageSetup");
+}
 
 class ChartPartWriter {
 public:
@@ -18,12 +28,26 @@ public:
           m_formats(save, m_chart, part),
           m_xml(save.package.openPart(part, OfficeContentType("drawingml.chart+xml")), "c:chartSpace") {}
 
-    void write(const std::string& workbookId) {
+    void writeChartSpace(const std::string& workbookId) {
         XmlElementNode& root =
             m_xml.root().addNamespace("xmlns:c").addNamespace("xmlns:a").addNamespace("xmlns:r");
+        AddVal(root, "lang", m_chart.language.isEmpty() ? "en-US" : EscapedText(m_chart.language));
         AddNumber(root, "roundedCorners", m_chart.roundedCorners);
-        AddNumber(root, "style", std::clamp(m_chart.style, 1, xlsChartModel::kStyleCount));
-        XmlElementNode& element = Add(root, "chart");
+        if (m_chart.style != xlsChartModel::kDefaultStyle)
+            AddNumber(root, "style", std::clamp(m_chart.style, 1, xlsChartModel::kStyleCount));
+        writeChart(Add(root, "chart"));
+        m_formats.writeShapeProperties(root, m_chart.chartArea.frame);
+        m_formats.writeTextProperties(root, m_chart.chartArea);
+        if (workbookId.empty()) {
+            WritePrintSettings(Add(root, "printSettings"));
+        } else {
+            Add(root, "externalData").addAttribute("r:id", workbookId);
+        }
+        m_xml.write();
+    }
+
+private:
+    void writeChart(XmlElementNode& element) {
         if (m_chart.title.hasText())
             m_formats.writeTitle(element, m_chart.title, !m_chart.hasAutomaticTitle());
         AddNumber(element, "autoTitleDeleted", !m_chart.title.hasText());
@@ -32,13 +56,8 @@ public:
         if (m_chart.legend.shown) writeLegend(Add(element, "legend"));
         AddNumber(element, "plotVisOnly", m_data.plotVisibleOnly);
         AddVal(element, "dispBlanksAs", NameOfValue(kBlanks, m_data.blanksAs));
-        m_formats.writeFrame(root, m_chart.chartArea.frame);
-        m_formats.writeTextLook(root, m_chart.chartArea);
-        if (!workbookId.empty()) Add(root, "externalData").addAttribute("r:id", workbookId);
-        m_xml.write();
     }
 
-private:
     void writeView3D(XmlElementNode& parent) const {
         const xlsChartView3D& view = m_data.view3D;
         XmlElementNode& element = Add(parent, "view3D");
@@ -52,14 +71,14 @@ private:
         for (const auto& [name, wall] : {std::pair{"floor", m_data.floor},
                                          {"sideWall", m_data.sideWall ? m_data.sideWall : m_data.backWall},
                                          {"backWall", m_data.backWall}}) {
-            if (wall) m_formats.writeFrame(Add(parent, name), *wall);
+            if (wall) m_formats.writeShapeProperties(Add(parent, name), *wall);
         }
     }
 
     void writePlotArea(XmlElementNode& plotArea) {
         WriteLayout(plotArea, m_data.plotLayout, true);
         for (const xlsChartTypeGroup& group : m_chart.groups) {
-            XmlElementNode& element = Add(plotArea, elementOf(group.type));
+            XmlElementNode& element = Add(plotArea, elementOf(group));
             writeGroupStart(element, group);
             for (int32_t index : group.series) {
                 WriteChartSeries(element, m_formats, m_object, group, index);
@@ -67,14 +86,25 @@ private:
             }
             IsPieOrDoughnut(group.type) ? writePieEnd(element, group.type) : writeGroupEnd(element, group);
         }
-        const xlsNumberFormat* format = m_object.getSourceFormat(0, ValueKind::categories);
-        WriteChartAxes(plotArea, m_formats, format && format->hasDate());
-        m_formats.writeFrame(plotArea, m_data.plotArea);
+        WriteChartAxes(plotArea, m_formats, m_object);
+        m_formats.writeShapeProperties(plotArea, m_data.plotArea);
     }
 
     bool isOfPie() const { return m_chart.type == ChartType::pie && m_data.ofPie.kind != OfPieKind::none; }
 
-    std::string elementOf(ChartType type) const {
+    // ECMA-376 21.2.2.198: high, low and close, with or without the opening price.
+    bool isStock(const xlsChartTypeGroup& group) const {
+        return group.type == ChartType::line && group.grouping == Grouping::standard && !m_data.is3D &&
+               m_data.hasHighLowLines() && (group.series.size() == 3 || group.series.size() == 4);
+    }
+
+    bool isSmooth(const xlsChartTypeGroup& group) const {
+        return !group.series.empty() && m_chart.seriesAt(group.series.front()).lineMode == LineMode::smooth;
+    }
+
+    std::string elementOf(const xlsChartTypeGroup& group) const {
+        const ChartType type = group.type;
+        if (isStock(group)) return "stockChart";
         if (isOfPie()) return "ofPieChart";
         std::string name(NameOfValue(kGroups, type == ChartType::bar ? ChartType::column : type));
         return m_data.is3D && !(type == ChartType::surface && m_data.contour)
@@ -84,6 +114,7 @@ private:
 
     void writeGroupStart(XmlElementNode& element, const xlsChartTypeGroup& group) const {
         using enum ChartType;
+        if (isStock(group)) return;
         if (group.type == surface) return AddNumber(element, "wireframe", m_data.wireframe);
         if (IsColumnOrBar(group.type)) AddVal(element, "barDir", group.type == bar ? "bar" : "col");
         if (IsCategoryType(group.type)) {
@@ -93,7 +124,8 @@ private:
                    : isClustered                        ? "clustered"
                                                         : "standard");
         }
-        if (group.type == scatter) AddVal(element, "scatterStyle", "lineMarker");
+        if (group.type == scatter)
+            AddVal(element, "scatterStyle", isSmooth(group) ? "smoothMarker" : "lineMarker");
         if (group.type == radar) AddVal(element, "radarStyle", m_data.isFilledRadar() ? "filled" : "marker");
         if (isOfPie()) AddVal(element, "ofPieType", m_data.ofPie.kind == OfPieKind::bar ? "bar" : "pie");
         AddNumber(element, "varyColors", m_chart.variesColorsByPoint());
@@ -137,7 +169,7 @@ private:
         } else if (group.type == line) {
             m_formats.writeLines(element, "hiLowLines", m_data.highLowLines);
             if (m_data.upDownBars) writeUpDownBars(Add(element, "upDownBars"));
-            AddNumber(element, "marker", true);
+            if (!isStock(group)) AddNumber(element, "marker", true);
         } else if (group.type == bubble) {
             AddNumber(element, "bubbleScale", m_data.bubbleScale);
             AddNumber(element, "showNegBubbles", m_data.showNegativeBubbles);
@@ -147,7 +179,7 @@ private:
             for (const auto& [number, point] : m_chart.seriesAt(group.series.front()).points) {
                 XmlElementNode& band = Add(bands, "bandFmt");
                 AddNumber(band, "idx", number);
-                m_formats.writeFrame(band, point.frame);
+                m_formats.writeShapeProperties(band, point.frame);
             }
         }
         WriteAxisIds(element, m_chart, group);
@@ -155,8 +187,8 @@ private:
 
     void writeUpDownBars(XmlElementNode& element) const {
         AddNumber(element, "gapWidth", m_data.upDownGapWidth);
-        m_formats.writeFrame(Add(element, "upBars"), m_data.upBars);
-        m_formats.writeFrame(Add(element, "downBars"), m_data.downBars);
+        m_formats.writeShapeProperties(Add(element, "upBars"), m_data.upBars);
+        m_formats.writeShapeProperties(Add(element, "downBars"), m_data.downBars);
     }
 
     void writeLegend(XmlElementNode& element) const {
@@ -168,13 +200,13 @@ private:
                 AddNumber(added, "idx",
                           entry.index == entry.kWholeSeries ? m_chart.numberOf(index) : entry.index);
                 entry.deleted ? AddNumber(added, "delete", true)
-                              : m_formats.writeTextLook(added, *entry.format);
+                              : m_formats.writeTextProperties(added, *entry.format);
             }
         }
         WriteLayout(element, m_chart.legend.layout);
         AddNumber(element, "overlay", false);
-        m_formats.writeFrame(element, m_chart.legend.frame);
-        m_formats.writeTextLook(element, m_chart.legend);
+        m_formats.writeShapeProperties(element, m_chart.legend.frame);
+        m_formats.writeTextProperties(element, m_chart.legend);
     }
 
     const xlsChartObject& m_object;
@@ -190,9 +222,9 @@ std::string WriteChart(SaveState& save, const xlsChartObject& object, const std:
                        const std::string& workbookPart) {
     const std::string part = "xl/charts/chart" + std::to_string(++save.chartCount) + ".xml";
     ChartPartWriter(save, object, part)
-        .write(workbookPart.empty()
-                   ? ""
-                   : save.package.relate(part, OfficeRelationshipType("package"), workbookPart));
+        .writeChartSpace(workbookPart.empty()
+                             ? ""
+                             : save.package.relate(part, OfficeRelationshipType("package"), workbookPart));
     return save.package.relate(drawingPart, OfficeRelationshipType("chart"), part);
 }
 

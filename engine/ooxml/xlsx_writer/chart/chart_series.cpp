@@ -26,15 +26,15 @@ public:
         const ChartType type = m_group.type;
         AddNumber(element, "idx", m_chart.numberOf(m_index));
         AddNumber(element, "order", m_chart.numberOf(m_index));
-        writeName(element);
+        writeSeriesText(element);
         if (type != surface) {
-            writeFrame(element, m_series.frame);
+            writeShapeProperties(element, m_series.frame);
             if (canInvert()) AddNumber(element, "invertIfNegative", m_series.invertNegative);
             if (hasMarkers()) m_formats.writeMarker(element, m_series.marker);
             if (IsPieOrDoughnut(type) && m_series.explosion > 0)
                 AddNumber(element, "explosion", m_series.explosion);
-            for (const auto& [number, point] : m_series.points) writePoint(element, number, point);
-            writeLabels(element);
+            for (const auto& [number, point] : m_series.points) writeDataPoint(element, number, point);
+            writeDataLabels(element);
         }
         if (!m_chart.data.is3D && (IsCategoryType(type) || IsScatterOrBubble(type))) writeTrendlines(element);
         writeSource(element, IsScatterOrBubble(type) ? "xVal" : "cat", ValueKind::categories);
@@ -53,8 +53,9 @@ private:
     bool canInvert() const { return IsColumnOrBar(m_group.type) || m_group.type == ChartType::bubble; }
     bool hasMarkers() const { return m_group.type == ChartType::scatter || m_chart.isLineSeries(m_series); }
 
-    void writeFrame(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
-        hasMarkers() ? m_formats.writeLine(parent, frame.line) : m_formats.writeFrame(parent, frame);
+    void writeShapeProperties(XmlElementNode& parent, const xlsChartFrameFormat& frame) const {
+        m_formats.writeShapeProperties(
+            parent, hasMarkers() ? xlsChartFrameFormat{.line = frame.line, .shadow = frame.shadow} : frame);
     }
 
     // ---- Cells and values
@@ -103,7 +104,7 @@ private:
             kind != ValueKind::categories || std::ranges::none_of(values.items, &sheet::xlsOperand::isText));
     }
 
-    void writeName(XmlElementNode& parent) const {
+    void writeSeriesText(XmlElementNode& parent) const {
         const RefString own = m_object.getSeriesNameText(m_index), name = own.isEmpty() ? m_series.name : own;
         if (const std::string formula = formulaOf(ValueKind::name); !formula.empty())
             return writeData(Add(parent, "tx"), formula, {{name}}, false);
@@ -112,7 +113,7 @@ private:
 
     // ---- Points and labels
 
-    void writePoint(XmlElementNode& parent, int32_t number, const xlsChartDataPoint& point) const {
+    void writeDataPoint(XmlElementNode& parent, int32_t number, const xlsChartDataPoint& point) const {
         if (point.frame.isAutomatic() && !point.marker && !point.explosion && !point.invertNegative) return;
         XmlElementNode& element = Add(parent, "dPt");
         AddNumber(element, "idx", number);
@@ -120,7 +121,7 @@ private:
         if (hasMarkers() && point.marker) m_formats.writeMarker(element, *point.marker);
         AddNumber(element, "bubble3D", m_series.lineMode == LineMode::bubble3D);
         if (point.explosion) AddNumber(element, "explosion", *point.explosion);
-        writeFrame(element, point.frame.isAutomatic() ? m_series.frame : point.frame);
+        writeShapeProperties(element, point.frame.isAutomatic() ? m_series.frame : point.frame);
     }
 
     // A position that its type has not makes the file invalid.
@@ -136,20 +137,21 @@ private:
             AddVal(element, "dLblPos", NameOfValue(kLabelPositions, position));
     }
 
-    void writeLabel(XmlElementNode& element, const xlsChartDataLabel& label, bool isOfPoint) const {
+    void writeDataLabelContent(XmlElementNode& element, const xlsChartDataLabel& label,
+                               bool isOfPoint) const {
         uint16_t show = label.show & kLabelDeleted ? 0 : label.show;
         if (show & kShowCategoryAndPercent) show |= kShowCategory | kShowPercent;
         if (isOfPoint && !label.text.isEmpty() && !(show & kLabelContent)) show = kShowValue;
-        if (!label.numFmt.linked) m_formats.writeNumberFormat(element, label.numFmt);
-        m_formats.writeFrame(element, label.frame);
-        m_formats.writeTextLook(element, label);
+        if (!label.numFmt.linked) m_formats.writeNumFmt(element, label.numFmt);
+        m_formats.writeShapeProperties(element, label.frame);
+        m_formats.writeTextProperties(element, label);
         writeLabelPosition(element, label);
         AddNumber(element, "showLegendKey", false);
         for (const auto& [name, bit] : kLabelContents) AddNumber(element, name, (show & bit) != 0);
         Add(element, "separator").addText(label.separator == "\n" ? "\n" : EscapedText(label.separator));
     }
 
-    void writeLabels(XmlElementNode& parent) const {
+    void writeDataLabels(XmlElementNode& parent) const {
         const auto isShown = [](const auto& point) {
             return point.second.label && point.second.label->hasContent();
         };
@@ -166,9 +168,9 @@ private:
             WriteLayout(element, point.label->layout);
             if (!point.label->text.isEmpty())
                 m_formats.writeRichText(element, *point.label, point.label->text);
-            writeLabel(element, *point.label, true);
+            writeDataLabelContent(element, *point.label, true);
         }
-        writeLabel(labels, m_series.label, false);
+        writeDataLabelContent(labels, m_series.label, false);
         if (!IsPieOrDoughnut(m_group.type)) return;
         AddNumber(labels, "showLeaderLines", m_chart.data.leaderLines.isVisible());
         m_formats.writeLines(labels, "leaderLines", m_chart.data.leaderLines);
@@ -195,8 +197,8 @@ private:
             if (!trend.displayEquation && !trend.displayRSquared) continue;
             XmlElementNode& label = Add(element, "trendlineLbl");
             WriteLayout(label, curve.label.layout);
-            m_formats.writeNumberFormat(label, curve.label.numFmt);
-            m_formats.writeTextLook(label, curve.label);
+            m_formats.writeNumFmt(label, curve.label.numFmt);
+            m_formats.writeTextProperties(label, curve.label);
         }
     }
 

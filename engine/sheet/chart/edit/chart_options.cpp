@@ -94,7 +94,7 @@ void SetLegendByCode(xlsChartLegend& legend, uint16_t code) {
 }
 
 void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
-    constexpr int32_t kPieElevation = 30;
+    constexpr int32_t kRotation = 15, kElevation = 20;
     xlsChartData& data = chart.data;
     const ChartType before = chart.type;
     const bool changesType = isNew || chart.type != kind.type, was3D = chart.is3D();
@@ -110,10 +110,10 @@ void SetChartKind(xlsChartModel& chart, ChartKind kind, bool isNew) {
     data.clustered = IsColumnOrBar(kind.type) && !data.isStacked() && (kind.clustered || !kind.is3D);
     data.is3D = kind.is3D;
     data.is3D = chart.is3D();
-    const bool hasDepth = data.is3D && chart.isNotPie() && !data.isStacked() && !data.clustered;
+    const bool hasDepth = chart.hasSeriesInDepth();
     if (data.is3D && (changesType || !was3D || hasDepth != data.seriesAxis.has_value())) {
-        data.view3D = {.perspectiveMode = hasDepth};
-        if (kind.type == pie) data.view3D.elevation = kPieElevation;
+        data.view3D = {.rotation = kRotation, .elevation = kElevation};
+        if (kind.type == surface) data.view3D.perspectiveMode = true, data.view3D.perspective = 0;
         hasDepth ? void(data.seriesAxis.emplace()) : data.seriesAxis.reset();
     }
 }

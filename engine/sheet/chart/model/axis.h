@@ -56,8 +56,7 @@ struct xlsChartValueScale {
     bool logarithmic = false;
     double logBase = 10;
 
-    double displayUnit = 1;        // tick labels show their value divided by it
-    int16_t displayUnitCode = -1;  // axmid; only carried
+    double displayUnit = 1;  // tick labels show their value divided by it
     // Without a text it reads "x " and the unit.
     std::optional<xlsChartTitle> displayUnitsLabel;
 
@@ -83,7 +82,6 @@ struct xlsChartAxis {
     LabelNumberFormat numFmt;
     int32_t labelOffset = 100;  // percent of the usual distance from the axis
     HorizontalAlignment labelAlignment = HorizontalAlignment::centre;
-    uint16_t labelFlags = 0;  // [MS-XLS] 2.4.327 Tick; only carried
 
     std::optional<xlsChartAxisTitle> title;
 

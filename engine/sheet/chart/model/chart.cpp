@@ -96,17 +96,18 @@ bool xlsChartModel::is3D() const {
     return type == ChartType::surface || (data.is3D && canBe);
 }
 
+bool xlsChartModel::hasSeriesInDepth() const {
+    if (!is3D() || !isNotPie()) return false;
+    return type == ChartType::line || type == ChartType::surface ||
+           (!data.isStacked() && !(IsColumnOrBar(type) && data.clustered));
+}
+
 bool xlsChartModel::variesColorsByPoint() const {
     if (type == ChartType::surface) return true;
     if (!data.varyColors) return false;
     const bool isOneShape = type == ChartType::area || type == ChartType::steppedArea ||
                             (type == ChartType::radar && data.isFilledRadar());
     return IsPieOrDoughnut(type) || (!isOneShape && CountValueSeries(data) == 1);
-}
-
-bool xlsChartModel::allLayoutsAutomatic() const {
-    return legend.layout.isFullyAutomatic() && title.layout.isFullyAutomatic() &&
-           data.plotLayout.isFullyAutomatic();
 }
 
 // ---- References to the workbook

@@ -39,10 +39,8 @@ struct xlsChartModel {
 
     // ---- Only carried
     SheetRect bounds{0, 0, 4000 << 16, 4000 << 16};  // points, 16.16. [MS-XLS] 2.4.45 Chart
-    int32_t pixelWidth = -1;
-    int32_t pixelHeight = -1;
-    int16_t zoomNumerator = 1;
-    int16_t zoomDenominator = 1;
+    uint16_t zoomNumerator = 1;                      // [MS-XLS] 2.4.247 Scl
+    uint16_t zoomDenominator = 1;
     bool roundedCorners = false;
     RefString language;
 
@@ -75,8 +73,9 @@ struct xlsChartModel {
     bool isStackedChart() const { return data.isStacked() && IsCategoryType(type); }
     // Only some types have a 3-D form, and a surface has no other.
     bool is3D() const;
+    // They stand one behind the other, along an axis of their own.
+    bool hasSeriesInDepth() const;
     bool variesColorsByPoint() const;
-    bool allLayoutsAutomatic() const;
 
     // ---- Every reference to the workbook, for when its lists are renumbered or the chart moves to another
 

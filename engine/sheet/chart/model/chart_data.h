@@ -10,8 +10,6 @@ namespace kx::chart {
 
 // [MS-XLS] 2.4.46 Chart3d, ECMA-376 21.2.2.228 view3D
 struct xlsChartView3D {
-    enum Given : uint16_t { kRotation = 1, kElevation = 2, kPerspective = 4, kHeight = 8, kDepth = 16 };
-
     int32_t rotation = 20;  // degrees about the upright axis; of a pie, where its first slice starts
     int32_t elevation = 15;
     bool perspectiveMode = false;  // else the axes are at right angles
@@ -23,12 +21,6 @@ struct xlsChartView3D {
     int32_t gapDepth = 150;
     bool rotatesPie = false;
     bool shading = true;
-
-    // ---- Only carried
-    uint16_t given = 0;  // what the file has said
-    uint16_t flagWord = 16;
-    bool notAPie = true;
-    bool walls2D = false;
 
     friend bool operator==(const xlsChartView3D&, const xlsChartView3D&) = default;
 };
@@ -81,7 +73,8 @@ public:
     RadarStyle radarStyle = RadarStyle::standard;
     bool radarAxisLabels = true;
     bool wireframe = false;
-    bool contour = false;  // a surface that is seen from above
+    bool contour = false;       // a surface that is seen from above
+    bool phongShading = false;  // [MS-XLS] 2.4.272 Surf; only carried
 
     // ---- 3-D
     bool is3D = false;
@@ -92,13 +85,6 @@ public:
     // ---- The cells
     BlanksAs blanksAs = BlanksAs::gaps;
     bool plotVisibleOnly = false;  // for the host to heed
-
-    // ---- Only carried
-    bool blanksGiven = false;
-    bool plotAreaGiven = false;
-    bool hasShadow = false;
-    bool hasFillEffects = false;
-    bool hasDataTable = false;
 
     // ---- Axes. Pies have them too, and do not show them.
 

@@ -97,7 +97,6 @@ enum LabelBits : uint16_t {
     kLabelContent = 0x3F,
     kLabelAutomaticText = 0x40,
     kLabelDeleted = 0x80,
-    kLabelExtendedContents = 0x8000,
 };
 
 // [MS-XLS] 2.4.324 Text, dlp

@@ -18,8 +18,4 @@ MarkerType xlsChartMarker::defaultType(int32_t seriesIndex) {
     return kInTurn[static_cast<uint32_t>(seriesIndex) % std::size(kInTurn)];
 }
 
-bool xlsChartMarker::isLinesOnly() const {
-    return type == MarkerType::x || type == MarkerType::star || type == MarkerType::plus;
-}
-
 }  // namespace kx::chart

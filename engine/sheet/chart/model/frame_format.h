@@ -2,7 +2,6 @@
 // in the chart: see auto_format.h.
 #pragma once
 
-#include <array>
 #include <optional>
 
 #include "engine/sheet/chart/model/chart_types.h"
@@ -21,8 +20,6 @@ struct xlsChartLines {
     xlsLineAttr line = NoLine();
 
     bool isVisible() const { return line.isVisible(); }
-    // Hidden, and with nothing that a file would have to keep.
-    bool isExplicitNone() const { return !isVisible() && line.color == 0 && !line.automatic; }
     // One that is visible already keeps its style.
     void setVisible(bool visible);
     void setNone() { line = NoLine(); }
@@ -32,8 +29,8 @@ struct xlsChartLines {
 
 struct xlsChartShadow {
     ColorValue color = sheet::kAutomaticForeground;
-    int32_t dx = 60;  // twips; half of each is drawn
-    int32_t dy = 60;
+    uint8_t opacity = 255;
+    VxPoint offset{30, 30};  // twips
     friend bool operator==(const xlsChartShadow&, const xlsChartShadow&) = default;
 };
 
@@ -45,7 +42,7 @@ struct xlsChartFrameFormat {
     uint16_t frameFlags = 2;  // [MS-XLS] 2.4.128 Frame; only carried
 
     static xlsChartFrameFormat invisible() { return {NoFill(), NoLine()}; }
-    bool isAutomatic() const { return fill.automatic && line.automatic; }
+    bool isAutomatic() const { return fill.automatic && line.automatic && !shadow; }
     bool isInvisible() const { return !fill.isVisible() && !line.isVisible(); }
 
     friend bool operator==(const xlsChartFrameFormat&, const xlsChartFrameFormat&) = default;
@@ -63,12 +60,9 @@ struct xlsChartMarker {
     std::optional<ColorValue> fillColor;
     bool noFill = false;
     bool noBorder = false;
-    std::array<uint16_t, 3> extension{};  // [MS-XLS] 2.4.70 CrtMlFrt; only carried
 
     static xlsChartMarker ofType(MarkerType type) { return {.automatic = false, .type = type}; }
     static MarkerType defaultType(int32_t seriesIndex);
-    // An X, a star or a plus, which have no inside.
-    bool isLinesOnly() const;
 
     friend bool operator==(const xlsChartMarker&, const xlsChartMarker&) = default;
 };

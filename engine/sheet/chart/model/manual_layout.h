@@ -3,8 +3,6 @@
 // Where both are given, the fractions hold.
 #pragma once
 
-#include <array>
-
 #include "engine/sheet/chart/model/chart_types.h"
 
 namespace kx::chart {
@@ -39,21 +37,9 @@ struct xlsChartManualLayout {
     // Of the plot: the place is that of the area within the axes, without their labels.
     bool innerPlotArea = false;
 
-    // ---- Only carried, for the writer of XLS
-    int16_t topLeftMode = 2;
-    int16_t bottomRightMode = 2;
-    int16_t recordFlags = 0;
-    uint16_t layoutFlags = 0;
-    uint32_t checksum = 0;
-    std::array<int16_t, 4> corners{};  // CrtLayout12A
-
     void reset() { *this = {}; }
-    void clearRect() { rect = kNoRect; }
     bool hasRect() const { return rect != kNoRect; }
     void setAutomatic(bool on) { autoPosition = autoSize = on; }
-    void setPositionModes(int16_t topLeft, int16_t bottomRight) {
-        topLeftMode = topLeft, bottomRightMode = bottomRight;
-    }
 
     bool isAutoPosition() const { return !x.isSet() && !y.isSet() && (autoPosition || !hasRect()); }
     bool isAutoSize() const { return !width.isSet() && !height.isSet() && (autoSize || !hasRect()); }

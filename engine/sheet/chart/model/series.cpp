@@ -49,10 +49,4 @@ bool xlsChartSeries::invertsNegative(int32_t index) const {
     return point ? point->invertNegative.value_or(invertNegative) : invertNegative;
 }
 
-void xlsChartSeries::clearPointContent() {
-    for (auto& [index, point] : points) {
-        if (point.label) point.label->show = 0;
-    }
-}
-
 }  // namespace kx::chart

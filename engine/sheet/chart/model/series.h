@@ -91,8 +91,6 @@ struct xlsChartSeries {
     bool invertsNegative(int32_t point) const;
 
     void setExplosion(int32_t percent);
-    // No point has a label with content of its own any more.
-    void clearPointContent();
 
     friend bool operator==(const xlsChartSeries&, const xlsChartSeries&) = default;
 };

@@ -32,9 +32,7 @@ void xlsChartLegend::setShown(bool show) {
 
 void xlsChartLegend::setPosition(LegendPosition side) {
     position = side;
-    vertical = side != LegendPosition::top && side != LegendPosition::bottom;
-    autoPosition = autoX = autoY = true;
-    layout = xlsChartLegend().layout;
+    layout.reset();
 }
 
 }  // namespace kx::chart

@@ -50,21 +50,7 @@ struct xlsChartAxisTitle : xlsChartTitle {
 struct xlsChartLegend : xlsChartText {
     bool shown = false;
     LegendPosition position = LegendPosition::right;
-    // Its entries stand in one column. At the top or bottom they stand in rows all the same.
-    bool vertical = true;
-    // Its size when the layout has a rectangle, is not of automatic size and has `bottomRightMode` 1.
-    int32_t widthInPoints = 72;
-    int32_t heightInPoints = 72;
 
-    // ---- Only carried. [MS-XLS] 2.4.152 Legend
-    uint16_t recordFlags = 2;
-    uint8_t spacing = 1;
-    bool autoPosition = true;
-    bool autoX = true;
-    bool autoY = true;
-    bool wasDataTable = false;
-
-    xlsChartLegend() { layout.topLeftMode = 5; }
     // One that appears does so at the right.
     void setShown(bool show);
     // Also forgets where it was put by hand.
@@ -88,7 +74,6 @@ struct xlsChartDataLabel : xlsChartText {
     RefString separator = "\n";
 
     bool hasContent() const { return ((show & kLabelContent) && !(show & kLabelDeleted)) || !text.isEmpty(); }
-    bool isDefault() const { return *this == xlsChartDataLabel(); }
 
     friend bool operator==(const xlsChartDataLabel&, const xlsChartDataLabel&) = default;
 };

@@ -50,6 +50,34 @@ xlsChartSeries* xlsChartObject::appendSeries(xlsChartSeries series, xlsChartRef 
     return chart.data.findItem(*index);
 }
 
+void xlsChartObject::setSeriesRefs(std::vector<xlsChartRef> cells) {
+    xlsChartData& data = chart.data;
+    const auto count = static_cast<int32_t>(cells.size());
+    // Trendlines go behind the series of values, whose indexes close up.
+    std::vector<xlsChartSeries> curves;
+    std::map<int32_t, int32_t> newIndexes;
+    for (int32_t index = 0; index < data.getSeriesCount(); ++index) {
+        xlsChartSeries* series = data.findItem(index);
+        if (series && series->trendline) {
+            curves.push_back(*series);
+            data.removeSeries(index);
+        } else if (series && std::ssize(newIndexes) < count) {
+            series->name = {};
+            newIndexes.emplace(index, newIndexes.size());
+        }
+    }
+    data.compactSeries();
+    data.setSeriesCount(count);
+    refs = std::move(cells);
+    for (xlsChartSeries& curve : curves) {
+        const auto parent = newIndexes.find(curve.trendline->parent);
+        if (parent == newIndexes.end()) continue;
+        curve.trendline->parent = parent->second;
+        appendSeries(std::move(curve), {});
+    }
+    markDataStale();
+}
+
 void xlsChartObject::adjustReferences(const sheet::ReferenceChange& change, sheet::AdjustRecorder* recorder) {
     for (xlsChartRef& series : refs) {
         for (xlsSeriesFormula& source : series.formulas) {

@@ -32,6 +32,8 @@ public:
     void remember(sheet::AdjustRecorder& recorder);
     // Gives both the same index, behind those that there are. Null when the chart is full.
     xlsChartSeries* appendSeries(xlsChartSeries series, xlsChartRef cells);
+    // One series for each, at most kMaxSeries. Those that it has keep their formats and trendlines.
+    void setSeriesRefs(std::vector<xlsChartRef> cells);
     // What the formula gives now; writers keep it in the file.
     const SeriesItems& itemsOf(int32_t series, ValueKind kind) const;
     // See SavedChart.

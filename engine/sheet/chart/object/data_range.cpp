@@ -167,16 +167,8 @@ bool setDataRanges(xlsChartObject& object, std::span<const SheetArea> blocks, bo
     std::vector<xlsChartRef> series = SeriesOf(std::move(lines), object.chart.type);
     if (std::ssize(series) > kMaxSeries) return false;
 
-    xlsChartData& data = object.chart.data;
-    for (int32_t index = 0; index < data.getSeriesCount(); ++index) {
-        if (data.findItem(index) && data.findItem(index)->trendline) data.removeSeries(index);
-    }
-    data.compactSeries();
-    data.setSeriesCount(static_cast<int32_t>(series.size()));
-    data.forEachSeries([](xlsChartSeries& each) { each.name = {}; });
-    object.refs = std::move(series);
     object.seriesInRows = inRows;
-    object.markDataStale();
+    object.setSeriesRefs(std::move(series));
     return true;
 }
 

@@ -5,8 +5,8 @@ namespace kx::chart {
 namespace {
 
 constexpr xlsChartItem kLegend{ItemKind::legend};
-constexpr int32_t kMostLines = 3;       // of one entry
-constexpr int16_t kSizeInPoints = 1;    // [MS-XLS] 2.5.94 PositionMode, MDABS
+constexpr int32_t kMostLines = 3;  // of one entry
+
 constexpr double kWidestShare = 0.4;    // of the chart, for a legend at its side
 constexpr double kTallestShare = 0.35;  // for one above or below
 
@@ -116,15 +116,7 @@ void xlsChartLegendView::spread(Size taken, Size room) {
 }
 
 Size xlsChartLegendView::manualSize() const {
-    constexpr int32_t kLargest = 10000;  // points
-    const auto pixels = [&](int32_t points) {
-        return m_context.toPixels(1440) * std::clamp(points, 1, kLargest) / 72;
-    };
-    SheetRect rect = m_context.applyManualLayout(m_model.layout, m_context.area);
-    if (!m_model.layout.width.isSet() && m_model.layout.bottomRightMode == kSizeInPoints) {
-        rect.setSize(std::min(pixels(m_model.widthInPoints), m_context.area.width),
-                     std::min(pixels(m_model.heightInPoints), m_context.area.height));
-    }
+    const SheetRect rect = m_context.applyManualLayout(m_model.layout, m_context.area);
     return {rect.width, rect.height};
 }
 

@@ -96,10 +96,12 @@ void DrawPath(Painter& painter, std::span<const Point> points, bool closed) {
 }
 
 void DrawShadow(Painter& painter, const xlsChartShadow& shadow, SheetRect rect) {
-    constexpr int32_t kFarthest = 1440;
-    rect.offset(painter.twipToPixel(std::clamp(shadow.dx, -kFarthest, kFarthest)) / 2,
-                painter.twipToPixel(std::clamp(shadow.dy, -kFarthest, kFarthest)) / 2);
+    constexpr int32_t kFarthest = 720;
+    rect.offset(painter.twipToPixel(std::clamp(shadow.offset.x, -kFarthest, kFarthest)),
+                painter.twipToPixel(std::clamp(shadow.offset.y, -kFarthest, kFarthest)));
+    const uint8_t before = std::exchange(painter.canvas.state.opacity, shadow.opacity);
     painter.fillSolidRect(rect, shadow.color);
+    painter.canvas.state.opacity = before;
     if (!painter.fillAttr.isVisible()) painter.fillAttr = SolidFill(sheet::kAutomaticBackground);
 }
 
