@@ -29,6 +29,15 @@ TEST_F(ChartCommands, ANewChartTakesTheTableAroundTheCell) {
     EXPECT_TRUE(xlsDrawingList::objectsOf(sheet()).empty());
 }
 
+TEST_F(ChartCommands, CategoriesComeBackAfterATypeThatHasNone) {
+    constexpr uint16_t kScatter = 4, kBubble = 9, kColumns = 0;
+    for (uint16_t type : {kScatter, kBubble, kColumns})
+        ASSERT_EQ(insertChart(*frame, {.type = type, .seriesIn = 1}), kDone);
+    object().refreshData();
+    EXPECT_EQ(object().getSeriesCount(), 2);
+    EXPECT_EQ(object().getCategoryValue(1), xlsOperand(RefString("b")));
+}
+
 TEST_F(ChartCommands, EachChangeIsOneStep) {
     const std::function<int32_t()> changes[] = {
         [&] { return insertChart(*frame, {.type = 3, .seriesIn = 0, .xAxisTitle = "Where", .legend = 4}); },

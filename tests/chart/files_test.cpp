@@ -3,6 +3,7 @@
 #include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/office/xls/chart/shape_props_scan.h"
 #include "engine/ooxml/document_chart/document_chart.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/sheet/chart/object/data_range.h"
@@ -103,7 +104,47 @@ TEST_P(SavedCharts, AChartSheetStaysOneAndFollowsTheCellsOfAnother) {
               (std::vector<xlsOperand>{1.0, 7.5, 3.0}));
 }
 
+TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
+    SalesChart sales(ChartType::line);
+    setStyle(sales.chart, 5);
+    sales.data.highLowLines.setVisible(true);
+    sales.data.categoryAxis.labelOffset = 40;
+    sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow()};
+    AddChart(*workbook.getSheet(0), sales, 0);
+
+    const auto copy = reopened();
+    const xlsChart& chart = ChartOf(*copy->getSheet(0)).chart;
+    EXPECT_EQ(chart.type, ChartType::line);
+    EXPECT_TRUE(chart.data.hasHighLowLines());
+    EXPECT_EQ(chart.style, 5);
+    EXPECT_EQ(chart.data.categoryAxis.labelOffset, 40);
+    ASSERT_TRUE(chart.legend.frame.shadow);
+    EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
+}
+
 INSTANTIATE_TEST_SUITE_P(, SavedCharts, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));
+
+TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {
+    const auto scan = [](std::string_view xml) {
+        const auto found =
+            xls::ScanShapeProperties({reinterpret_cast<const uint8_t*>(xml.data()), xml.size()});
+        return std::pair(found.lineWidth, found.hasSolidLine);
+    };
+    EXPECT_EQ(scan("<a:spPr><a:ln w='28575'><a:solidFill/><a:tailEnd w='7'/></a:ln></a:spPr>"),
+              std::pair(28575, true));
+    EXPECT_EQ(scan("<a:spPr><a:ln><a:noFill/></a:ln><a:solidFill/></a:spPr>"), std::pair(0, false));
+    EXPECT_EQ(scan("<a:spPr><a:ln w='28575'><a:solid"), std::pair(0, false));
+}
+
+TEST(ChartPart, TheSeedOfTheFuzzersHoldsItsCharts) {
+    const auto workbook =
+        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/charts.xlsx_parts")));
+    workbook->loadAllSheets();
+    std::vector<ChartType> types;
+    for (const auto& object : xlsDrawingList::objectsOf(*workbook->getSheet(0)))
+        types.push_back(xlsChartObject::of(object.get())->chart.type);
+    EXPECT_EQ(types, (std::vector{ChartType::stock, ChartType::pie, ChartType::surface}));
+}
 
 TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     OpcPackage package(PackageOfText(R"(--- chart
@@ -127,6 +168,20 @@ TEST(ChartPart, AxesAreFoundByTheirIdsAndCrossingGoesToTheCrossedOne) {
     EXPECT_TRUE(chart.data.categoryAxis.scale.crossAtMax);
     EXPECT_TRUE(chart.data.secondaryValueAxis->deleted);
     EXPECT_EQ(read->describe().values, (std::vector<std::string>{"", "", "4.5", "", "", ""}));
+}
+
+TEST(ChartOfDocument, NewNumbersLeaveTheTrendlinesOfTheSeriesThatStay) {
+    TextChartEvent request{.seriesNames = {"a", "b", "c"}, .itemNames = {"x"}, .values = {"1", "2", "3"}};
+    const auto chart = DocumentChart::create(request, {6000, 4500});
+    for (int32_t parent : {2, 1}) chart->object().appendSeries({.trendline = xlsChartTrendline{parent}}, {});
+    request.changes = DocumentChart::kData;
+    request.seriesNames.pop_back();
+    chart->applyChartInfo(request);
+
+    const xlsChartData& data = chart->object().chart.data;
+    ASSERT_EQ(data.getSeriesCount(), 3);
+    EXPECT_EQ(data.findItem(2)->trendline, xlsChartTrendline{1});
+    EXPECT_EQ(chart->describe().seriesNames, request.seriesNames);
 }
 
 TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {

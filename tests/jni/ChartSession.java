@@ -54,8 +54,10 @@ public class ChartSession extends Phone {
         int dressed = look("sheet-dressed");
         printSheetChart();
         repeat(UNDO, 4);
+        tap(WIDTH / 2, HEIGHT / 2);
         System.out.println("undone: " + (look("sheet-undone") == plain));
         repeat(REDO, 4);
+        tap(WIDTH / 2, HEIGHT / 2);
         System.out.println("redone: " + (look("sheet-redone") == dressed));
 
         printFrameChange("moved", () -> drag(centerX(), centerY(), 40, -100));
@@ -101,11 +103,12 @@ public class ChartSession extends Phone {
         printFrameChange("moved", () -> drag(centerX(), centerY(), 30, 40));
         printFrameChange("resized", () -> drag(points[3], points[4], -90, -60));
         int[] inChart = {centerX(), centerY()};
-        look(kind + "-placed");
+        int placed = look(kind + "-placed");
         for (String saved : savedKinds) {
             reopenAs("chart." + saved);
             tap(inChart[0], inChart[1]);
-            look("chart." + saved);
+            boolean isSame = look("chart." + saved) == placed;
+            if (saved.equals(kind)) System.out.println("looks as before: " + isSame);
             printPageChart();
         }
     }
@@ -139,9 +142,11 @@ public class ChartSession extends Phone {
             System.out.println(points[0] == 0 ? "nothing" : "a picture");
             return;
         }
-        IGetXwpChart(chart);
-        System.out.printf("type %d.%d, %s/%s, style %d, %s %s%n", chart.nChartType, chart.nBarType, chart.szTitle,
-                chart.szYAxis, IGetXWPChartStyle(), Arrays.toString(chart.strSerialName), Arrays.toString(chart.serialData));
+        IGetXwpChart(chart);  // it answers for slides only
+        System.out.println("style " + IGetXWPChartStyle());
+        if (chart.nSerialCnt == 0) return;
+        System.out.printf("type %d.%d, %s/%s, %s %s%n", chart.nChartType, chart.nBarType, chart.szTitle, chart.szYAxis,
+                Arrays.toString(chart.strSerialName), Arrays.toString(chart.serialData));
     }
 
     /** To ten pixels. */

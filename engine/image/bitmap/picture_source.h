@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "engine/common/geometry.h"
 #include "engine/common/ref_string.h"
 #include "engine/image/bitmap/image_attributes.h"
 #include "engine/image/bitmap/image_source.h"
@@ -27,6 +28,12 @@ public:
     virtual bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) = 0;
     // The encoded bytes; empty when they cannot be read.
     virtual SharedBytes getData() = 0;
+
+    // For a source without bytes, such as a chart: it is laid out for a frame of so many twips, and drawn at
+    // the size that the options ask for.
+    virtual bool drawForFrame(VxPoint /*frame*/, const DecodeOptions& options, EngineBitmap& target) {
+        return loadBitmap(options, target, false);
+    }
 
     virtual ImageCrop getCrop() const { return {}; }
     virtual int32_t getBrightness() const { return 0; }

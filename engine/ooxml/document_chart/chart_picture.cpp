@@ -45,13 +45,14 @@ bool Unmix(const PixelBlock& onWhite, const PixelBlock& onBlack, EngineBitmap& b
 
 }  // namespace
 
-bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& source, const PixelSize& wanted) {
-    const ChartSurroundings& around = source.surroundings;
+bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& source, const PixelSize& wanted,
+                        std::optional<VxPoint> frame) {
     const std::unique_ptr<DocumentChart> read = DocumentChart::read(source);
     if (!read) return false;
     const chart::xlsChartObject& object = read->object();
 
-    const PixelSize natural{around.size.x / kTwipsPerPixel, around.size.y / kTwipsPerPixel};
+    const VxPoint twips = frame.value_or(source.surroundings.size);
+    const PixelSize natural{twips.x / kTwipsPerPixel, twips.y / kTwipsPerPixel};
     PixelSize size = wanted.width > 0 && wanted.height > 0 ? wanted : natural;
     const double shrink = std::min(DivOrZero<double>(kLongestSide, std::max(size.width, size.height)), 1.0);
     size = {ToInt(size.width * shrink), ToInt(size.height * shrink)};

@@ -159,6 +159,8 @@ void DocumentChart::applyChartInfo(const TextChartEvent& request) {
     } else if (type == ChartType::bubble && !model.isBubble()) {
         applyDataInfo(describe(), type);
     }
+    // The part of a pie has no axes, and so no gridlines to come back to.
+    if (!model.isNotPie() && !IsPieOrDoughnut(type)) model.data.valueAxis.majorGrid.line = SolidLine(kGrey);
     if (request.changes & kKind) SetChartKind(model, KindOf(request, type), false);
     if (request.changes & kTitle) model.title.text = Utf8ToRefString(request.title);
     if (request.changes & kCategoryTitle)

@@ -2,7 +2,10 @@
 // spreadsheet engine.
 #pragma once
 
+#include <optional>
 #include <string>
+
+#include "engine/common/geometry.h"
 
 namespace kx {
 
@@ -18,7 +21,9 @@ struct PackageChart {
 };
 
 // Reads the chart, with the values that its part has kept, and draws it into the bitmap at this size, or
-// without one at its own. False when it cannot be read or drawn.
-bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& chart, const PixelSize& size);
+// without one at its own. `frame` is the size in twips that its frame has been given since. False when it
+// cannot be read or drawn.
+bool RenderPackageChart(EngineBitmap& bitmap, const PackageChart& chart, const PixelSize& size,
+                        std::optional<VxPoint> frame = {});
 
 }  // namespace kx

@@ -87,6 +87,10 @@ OpcChartSource::OpcChartSource(OpcPackage& package, std::string part, std::strin
 
 std::string OpcChartSource::chartPart() const { return m_package.findPart(m_part, {{"chart", m_id}}); }
 
+bool OpcChartSource::drawForFrame(VxPoint frame, const DecodeOptions& options, EngineBitmap& target) {
+    return RenderPackageChart(target, chart(), {options.width, options.height}, frame);
+}
+
 bool OpcChartSource::loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) {
     return loadThroughCache(target, useCache, [&] {
         return RenderPackageChart(target, chart(), {options.width, options.height});

@@ -47,6 +47,7 @@ public:
     PackageChart chart() const { return {m_package, chartPart(), *m_surroundings}; }
 
     bool loadBitmap(const DecodeOptions& options, EngineBitmap& target, bool useCache) override;
+    bool drawForFrame(VxPoint frame, const DecodeOptions& options, EngineBitmap& target) override;
     SharedBytes getData() override { return {}; }
     OpcPackage* getPackage() const override { return &m_package; }
 

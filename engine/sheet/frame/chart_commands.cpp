@@ -114,7 +114,8 @@ void UpdateChart(xlsChartObject& object, const InsertChartEvent& request, ChartT
     if (readsAnew) {
         chart.type = type;
         object.seriesInRows = inRows;
-        setDataRanges(object, std::array{block->area}, false);
+        const bool leavesXValues = IsScatterOrBubble(before) && !IsScatterOrBubble(type);
+        setDataRanges(object, std::array{leavesXValues ? withCategoryLabels(*block) : block->area}, false);
         chart.type = before;
     }
     SetChartKind(chart, KindOf(request, type), readsAnew);

@@ -115,7 +115,8 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     CPictureData* picture = getPictureData();
     if (!picture || size.width < 1 || size.height < 1) return nullptr;
     size = LimitDisplaySize(size);
-    const bool wasTried = m_DisplayedAt.width > 0;
+    const VxPoint frame{getWidth(), getHeight()};
+    const bool wasTried = m_DisplayedAt.width > 0 && m_LaidOutFor.value_or(frame) == frame;
     if (wasTried && size.width <= m_DisplayedAt.width + kSlack &&
         size.height <= m_DisplayedAt.height + kSlack)
         return m_Display.hasPixels() ? &m_Display : nullptr;
@@ -123,15 +124,18 @@ EngineBitmap* CPictureFrame::renderDisplayBitmap(PixelSize size) {
     const NoYield noYield;
     m_Display.clear();
     m_DisplayedAt = size;
+    m_LaidOutFor.reset();
     EngineBitmap decoded, shown;
     if (picture->getEncodedData()) {
         decoded.setSourceRecord(picture->bitmap.source());
         if (!PreparePagePicture(decoded, size, getShownAttr(), shown)) return nullptr;
     } else if (picture->bitmap.hasPixels()) {
         if (!PreparePagePicture(picture->bitmap, size, getShownAttr(), shown)) return nullptr;
-    } else if (!m_pPictureSource ||
-               !m_pPictureSource->loadBitmap({.width = size.width, .height = size.height}, shown, false)) {
-        return nullptr;  // a source without bytes, such as a chart, draws its picture itself
+    } else {
+        m_LaidOutFor = frame;
+        if (!m_pPictureSource ||
+            !m_pPictureSource->drawForFrame(frame, {.width = size.width, .height = size.height}, shown))
+            return nullptr;
     }
     const bool isLarger = int64_t{shown.width()} * shown.height() > int64_t{size.width} * size.height;
     const std::unique_ptr<EngineBitmap> fitted = isLarger ? shown.clone(size.width, size.height) : nullptr;

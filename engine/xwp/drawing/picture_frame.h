@@ -68,7 +68,8 @@ private:
     PictureSource* m_pPictureSource = nullptr;
     std::unique_ptr<CPictureData> m_pOwnPicture;  // of the source
     EngineBitmap m_Display;
-    PixelSize m_DisplayedAt;  // the size that m_Display was made for
+    PixelSize m_DisplayedAt;              // the size that m_Display was made for
+    std::optional<VxPoint> m_LaidOutFor;  // the frame's size then, if its source has drawn it
 };
 
 // Null for other frames.

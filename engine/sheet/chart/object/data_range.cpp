@@ -34,16 +34,17 @@ public:
         return found;
     }
 
+    // An error stands where a number was meant to.
+    bool isLabel(CellPosition cell) const {
+        return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
+               !m_sheet.valueAt(cell.row, cell.col).isError();
+    }
+
 private:
     bool isBlankCell(CellPosition cell) const { return !m_sheet.hasValue(cell.row, cell.col); }
     bool isPlainNumberCell(CellPosition cell) const {
         return m_sheet.valueAt(cell.row, cell.col).isNumber() &&
                !m_sheet.getNumberFormatAt(cell.row, cell.col).hasDateOrTime();
-    }
-    // An error stands where a number was meant to.
-    bool isLabel(CellPosition cell) const {
-        return !isBlankCell(cell) && !isPlainNumberCell(cell) &&
-               !m_sheet.valueAt(cell.row, cell.col).isError();
     }
 
     CellPosition behindLeadingLabels() const {
@@ -224,6 +225,17 @@ std::optional<DataBlock> getDataRange(const xlsChartObject& object) {
     }
     if (block) block->area.range = block->seriesInRows ? whole : Transposed(whole);
     return block;
+}
+
+SheetArea withCategoryLabels(const DataBlock& block) {
+    const auto turned = [&](const xlsCellRange& range) {
+        return block.seriesInRows ? range : Transposed(range);
+    };
+    xlsCellRange wider = turned(block.area.range);
+    if (wider.firstRow-- == 0) return block.area;
+    const SheetArea candidate{block.area.sheet, turned(wider)};
+    const CellPosition last = turned({wider.firstRow, wider.lastCol}).topLeft();
+    return BlockSplitter(candidate).isLabel(last) ? candidate : block.area;
 }
 
 RefString getDataRangeText(const xlsChartObject& object) {

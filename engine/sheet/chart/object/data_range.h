@@ -23,5 +23,8 @@ struct DataBlock {
 std::optional<DataBlock> getDataRange(const xlsChartObject& object);
 // Empty for none.
 RefString getDataRangeText(const xlsChartObject& object);
+// The block of a scatter or bubble chart has X values in place of categories. This is the same with the line
+// of labels before it, if there is one.
+sheet::SheetArea withCategoryLabels(const DataBlock& block);
 
 }  // namespace kx::chart
