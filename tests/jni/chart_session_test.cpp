@@ -1,0 +1,54 @@
+#include "tests/support/independent.h"
+
+namespace kx::chart {
+namespace {
+
+TEST(ChartSessionTest, ChartsAreMadeChangedAndSavedThroughTheNatives) {
+#ifdef KX_SANITIZE
+    GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
+#endif
+    const TestFolder folder;
+    const std::string command = "cd '" + folder.path() +
+                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
+                                " ChartSession " KX_LIBRARY_FOLDER " >heard 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(type 0, rows 0-3, Sales/, style 2, labels 0, size 10
+type 0, rows 0-3, Sales/Axis Title, style 42, labels 1, size 14
+undone: true
+redone: true
+moved 40 -100 40 -100
+resized 0 0 -120 60
+follows its cells: true
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+saved 1
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+saved 1
+type 0, rows 0-4, Sales/Axis Title, style 42, labels 1, size 14
+style 2
+style 42
+undone: true
+moved 30 40 30 40
+resized 0 0 -90 -60
+saved 1
+looks as before: true
+style 42
+saved 1
+a picture
+style 2
+type 0.0, Sales/Tons, [North, South] [43, 25, 35, 24, 44, 18]
+style 42
+type 1.1, Harvest/, [North, South] [43, 25, 35, 24, 44, 18]
+undone: true
+moved 30 40 30 40
+resized 0 0 -90 -60
+saved 1
+looks as before: true
+style 42
+type 1.1, Harvest/, [North, South] [43, 25, 35, 24, 44, 18]
+saved 1
+a picture
+)");
+}
+
+}  // namespace
+}  // namespace kx::chart
