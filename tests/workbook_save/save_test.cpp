@@ -1,6 +1,8 @@
 #include "engine/common/utf8.h"
+#include "engine/office/crypto/decryption_context.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
+#include "engine/sheet/model/partial_source.h"
 #include "tests/formula/book.h"
 #include "tests/support/independent.h"
 #include "tests/workbook/package_text.h"
@@ -178,6 +180,18 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
     EXPECT_EQ(link.names.at(0).refersTo, RefString("=Far!$C$2"));
     EXPECT_TRUE(copy->getSheet(0)->hasProtectionPassword());
     EXPECT_EQ(copy->getSheet(0)->protectionOptions.at("sort"), "0");
+}
+
+TEST(SavedXlsx, KeepsItsPassword) {
+    const auto plain = OpenWorkbook(KX_TEST_DATA "/workbook/budget.xlsx");
+    dynamic_cast<PartialWorkbookSource&>(*plain->source()).password = u"Sesame";
+    TestFolder folder;
+    WorkbookSave(*plain, folder / "first", WorkbookFormat::xlsx);
+    GetDecryptionContext().setPassword("Sesame");
+    WorkbookSave(*OpenWorkbook(folder / "first"), folder / "second", WorkbookFormat::xlsx);
+    EXPECT_EQ(TextOf(*OpenWorkbook(folder / "second")), TextOf(*plain));
+    GetDecryptionContext().setPassword("");
+    EXPECT_THROW(OpenWorkbook(folder / "second"), EngineError);
 }
 
 TEST(SavedSheet, IsTextWithTabs) {

@@ -17,6 +17,7 @@ using namespace sheet;
 std::unique_ptr<xlsWorkbook> ReadXlsxWorkbook(std::unique_ptr<OpcPackage> package) {
     auto workbook = std::make_unique<xlsWorkbook>(xlsWorkbook::Origin::xlsx);
     auto file = std::make_unique<XlsxWorkbook>(*workbook, std::move(package));
+    file->password = file->package->protection();
     file->readWorkbook();
     workbook->setSource(std::move(file));
     return workbook;

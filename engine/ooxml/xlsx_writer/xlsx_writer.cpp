@@ -9,6 +9,7 @@
 #include "engine/ooxml/xlsx_writer/save_state.h"
 #include "engine/ooxml/xlsx_writer/values.h"
 #include "engine/sheet/layout/char_metrics.h"
+#include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/model/saved_layout.h"
 #include "engine/sheet/text/reference_text.h"
 
@@ -163,7 +164,8 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     WriteCoreProperties(save.package);
     WriteAppProperties(save.package,
                        [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });
-    save.package.commit(target);
+    const auto* source = dynamic_cast<const PartialWorkbookSource*>(workbook.source());
+    save.package.commit(target, source ? source->password : u"");
     return std::ranges::none_of(
         workbook.sheets(), [](const auto& sheet) { return HasValuesBeyond(*sheet, kLargeGridColumns - 1); });
 }

@@ -10,6 +10,8 @@ public:
     // What has been read so far has macros, controls, conditional formats, data validation, tables or the
     // like, which the workbook lacks. Never save over that file.
     bool hasSkippedContent = false;
+    // Of a protected package; a saved one gets it again.
+    std::u16string password;
 };
 
 }  // namespace kx::sheet
