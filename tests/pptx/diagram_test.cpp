@@ -76,6 +76,25 @@ TEST(Diagrams, ShapesFollowTheOrderAndNestingOfTheData) {
     EXPECT_TRUE(items.size() == 2 && items[0].bullet && items[1].textIndent > items[0].textIndent);
 }
 
+TEST(Diagrams, AListUnderItsHeadingGrowsWithItsText) {
+    const std::string layout =
+        R"(<layoutNode><alg type='lin'/><constrLst>
+        <constr type='primFontSz' for='des' val='65'/><constr type='w' for='ch' refType='w'/>
+        <constr type='h' for='des' forName='box' refType='primFontSz' refFor='des' refForName='box' fact='0.9'/>
+        <constr type='h' for='des' forName='list' refType='primFontSz' refFor='des' refForName='box' fact='0.9'/>
+        </constrLst><forEach axis='ch' ptType='node'><layoutNode><alg type='composite'/><constrLst>
+        <constr type='w' for='ch' refType='w'/><constr type='t' for='ch' forName='list' refType='h' refFor='ch' refForName='box'/>
+        </constrLst>)" +
+        TextNode("rect") +
+        R"(<layoutNode name='list'><alg type='tx'/><shape type='rect'/><presOf axis='des' ptType='node'/>
+        <ruleLst><rule type='h' val='INF'/></ruleLst></layoutNode></layoutNode></forEach></layoutNode>)";
+    const auto shapes = ShapesOf(DiagramDeck(DiagramData({0, 1, 1, 1, 1}), layout));
+    const VxRect heading = shapes.at(0).pose.rect(), list = shapes.at(1).pose.rect();
+    EXPECT_NEAR(list.top, heading.bottom, 2);
+    EXPECT_GT(list.bottom - list.top, 2 * (heading.bottom - heading.top));
+    EXPECT_GT(list.bottom - heading.top, 5000);
+}
+
 TEST(Diagrams, StoredShapesAreShownAsTheyAre) {
     DeckParts parts =
         DiagramDeck(DiagramData({0}) + "<extLst><ext><dataModelExt relId='diagramDrawing1'/></ext></extLst>",

@@ -5,12 +5,25 @@
 
 namespace kx::dml {
 
+// A child that grows with its text pushes on those that are placed by its height.
+static void GrowWithText(DiagramPlacer& placer, DiagramNode& node) {
+    bool followsFont = false;
+    for (const auto& child : node.children) {
+        if (!child->followsFont(DiagramConstraintType::h)) continue;
+        const double height = placer.wantedSize(*child, node.box.size()).height;
+        child->values[DiagramConstraintType::h].number = height;
+        followsFont = true;
+    }
+    if (followsFont) placer.solver.apply(node, node.box.size());
+}
+
 void PlaceComposite(DiagramPlacer& placer, DiagramNode& node) {
     if (const double ratio = node.alg.number("ar", 0); ratio > 0) {
         const double width = std::min(node.box.width, node.box.height * ratio);
         node.box = DiagramBox::Around(node.box.centre(), {width, width / ratio});
         placer.solver.apply(node, node.box.size());
     }
+    GrowWithText(placer, node);
     bool followsFont = false;
     for (const auto& child : node.children) {
         const DiagramSize wanted = placer.wantedSize(*child, node.box.size());

@@ -51,6 +51,27 @@ bool FollowsFont(DiagramNode& node, const Run& run) {
     return follows;
 }
 
+// Parts of the children that grow with their text and are to stay alike get the height of the highest.
+void EqualiseHeights(DiagramPlacer& placer, DiagramNode& node, const std::vector<DiagramSize>& sizes) {
+    constexpr auto kHeight = DiagramConstraintType::h;
+    for (const DiagramConstraint* constraint : node.constraints) {
+        if (constraint->type != kHeight || constraint->op != DiagramConstraint::Operator::equ ||
+            constraint->target.relation != DiagramNodeFilter::Relation::des)
+            continue;
+        std::vector<DiagramNode*> peers;
+        double highest = 0;
+        for (size_t i = 0; i < sizes.size(); ++i) {
+            placer.solver.apply(*node.children[i], sizes[i]);
+            for (const auto& part : node.children[i]->children) {
+                if (!part->matches(constraint->target) || !part->followsFont(kHeight)) continue;
+                peers.push_back(part.get());
+                highest = std::max(highest, placer.wantedSize(*part, sizes[i]).height);
+            }
+        }
+        for (DiagramNode* peer : peers) peer->values[kHeight].number = highest;
+    }
+}
+
 }  // namespace
 
 DiagramSize MeasureLinear(DiagramPlacer& placer, DiagramNode& node, DiagramSize room) {
@@ -69,6 +90,7 @@ void PlaceLinear(DiagramPlacer& placer, DiagramNode& node) {
         sizes = WantedSizes(placer, node, room);
     }
 
+    EqualiseHeights(placer, node, sizes);
     const DiagramSize total = TotalOf(sizes, run);
     const double alignment =
         DiagramPlacer::AlignmentOf(node, run.isVertical ? "nodeHorzAlign" : "nodeVertAlign");
