@@ -1,12 +1,17 @@
 // Presentations that are saved as binary files, and opened again.
 #include "engine/api/exports/editor_queries.h"
+#include "engine/ppt/write/default_masters.h"
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/format/char_format.h"
 #include "tests/ppt/presentation.h"
+#include "tests/ppt/slide_edits.h"
 #include "tests/ppt/strict_walker.h"
 
 namespace kx::ppt {
 namespace {
 
 using namespace deck;
+using deck::Bytes;
 
 constexpr uint16_t kUnknownRecord = 0x2EEE;
 
@@ -117,6 +122,85 @@ TEST_F(PptWriter, AMovedShapeKeepsWhatTheEngineDoesNotRead) {
     reopen("b.ppt");
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.left, moved.left, 2);
     EXPECT_NEAR(frameOf(1, 10).m_rcFrame.bottom, moved.bottom, 2);
+}
+
+TEST_F(PptWriter, EditedTextKeepsItsInheritedFormatsFieldsLanguagesAndActions) {
+    constexpr int kSchemeColor = 0x05000000, kFrench = 0x040C;
+    const Bytes nextSlide =
+        Container(RT_InteractiveInfo, Atom(RT_InteractiveInfoAtom, U32({0, 0, 0x0103, 0})));
+    // "on * go": a date, and a word in a colour of the scheme that leads to the next slide.
+    const auto records = [&](int more, const Bytes& first) {
+        return Atom(RT_StyleTextPropAtom,
+                    U32({8 + more}) + U16({0}) + U32({0}) + first + U32({3, 1 << 18, kSchemeColor})) +
+               Atom(RT_DateTimeMetaCharAtom, U32({3 + more, 3})) +
+               Atom(RT_TextSpecialInfoAtom, U32({8 + more, 2}) + U16({kFrench})) + nextSlide +
+               Atom(RT_TextInteractiveInfoAtom, U32({5 + more, 7 + more}));
+    };
+    Deck deck;
+    deck.slides = {
+        {Shape{10, {0, 0, 5000, 900}, kBare, Text(kOtherText, u"on * go", records(0, U32({5, 0})))}}};
+    open(deck.streams());
+    TypeInto(frameOf(1, 10), 0, 2, u"ce");
+    SelectText(frameOf(1, 10), 0, 0, 1);
+    applyCharFormat(document(), {{.effects = kBold}, kMaskBold});
+    const Bytes expected = Text(kOtherText, u"once * go", records(2, U32({1, 1}) + U16({1}) + U32({6, 0})));
+    EXPECT_NE(save("b.ppt").slides.at(0).find(expected), Bytes::npos);
+}
+
+TEST_F(PptWriter, ADeletedShapeLosesItsAnimations) {
+    constexpr uint16_t kNode = 0xF144, kBehavior = 0xF12A, kVisualShape = 0x2AFB;
+    const auto effect = [&](int shape) {
+        return Container(
+            kNode, Container(kNode, Container(kBehavior, Atom(kVisualShape, U32({0, 1, shape, 0, 0})))));
+    };
+    const auto tags = [&](const Bytes& effects) {
+        return Container(RT_ProgTags, Container(RT_ProgBinaryTag,
+                                                Atom(RT_CString, Wide(kPP10Tag)) +
+                                                    Atom(RT_BinaryTagDataBlob, Container(kNode, effects))));
+    };
+    Deck deck;
+    deck.slides = {{Bytes(Shape{.id = 10}) + Bytes(Shape{.id = 11}), tags(effect(10) + effect(11))}};
+    open(deck.streams());
+    deleteSelectedFrames(Select(frameOf(1, 10)));
+    EXPECT_NE(save("b.ppt").slides.at(0).find(tags(effect(11))), Bytes::npos);
+}
+
+TEST_F(PptWriter, ATableKeepsTheShapesOfItsCellsWhenItGrows) {
+    send(EventCode::newDocument, NewDocumentEvent{.path = folder / "new.ppt", .slideOption = 1});
+    send(EventCode::insertTable, InsertTableEvent{2, 2});
+    save("a.ppt");
+    reopen("a.ppt");
+    const auto cells = [] {
+        return FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).at(0)->getTable()->getCellFrames();
+    };
+    const uint32_t last = cells().at(3)->m_nShapeId;
+    TypeInto(*cells()[0], 0, 0, u"cell");
+    insertRowsOrColumns(document(), InsertSide::below);
+    save("b.ppt");
+    reopen("b.ppt");
+    ASSERT_EQ(cells().size(), 6u);
+    EXPECT_EQ(cells()[0]->getPlainText().substr(0, 4), u"cell");
+    EXPECT_EQ(cells()[5]->m_nShapeId, last);
+}
+
+TEST_F(PptWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
+    open(NumberedDeck(1).streams());
+    CPage& page = *LoadSlideIntoPage(document(), 1);
+    page.m_Slide.isHidden = page.m_bChanged = true;
+    page.m_Size = {16228, 10819};
+    SetDocModified(document(), true);
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_TRUE(LoadSlideIntoPage(document(), 1)->m_Slide.isHidden);
+    EXPECT_EQ(document().m_szSlide, VxPoint(16228, 10819));
+}
+
+TEST_F(PptWriter, TheStylesOfANewMasterHaveTheSizesThatOtherProgramsWrite) {
+    const auto styles = Capture([](CStream& out) { WriteMasterTextStyles(out), WriteOtherTextStyle(out); });
+    std::vector<size_t> sizes;
+    for (const art::Record& style : RecordsOf(ByteReader(styles), RT_TextMasterStyleAtom))
+        sizes.push_back(style.body.size());
+    EXPECT_EQ(sizes, (std::vector<size_t>{62, 124, 110, 82, 12, 62, 62, 110}));
 }
 
 TEST_F(PptWriter, AnEditThatNamesItselfAsTheOneBeforeIsMended) {

@@ -11,5 +11,7 @@ TEST(PptxDamage, AnyValueCanStandInAnyAttribute) {
         ReadSpoiledCopies("pptx/" + name + ".pptx_parts", ShowLooseDeck);
 }
 
+TEST(PptxDamage, AnyOfThoseCanBeEditedAndSaved) { ReadSpoiledCopies("pptx/slide.pptx_parts", SaveLooseDeck); }
+
 }  // namespace
 }  // namespace kx::pptx

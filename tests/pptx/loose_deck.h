@@ -2,15 +2,23 @@
 // parts, and the first line of each is its name (pptx_deck.h).
 #pragma once
 
+#include <unistd.h>
+
+#include <filesystem>
+
 #include "engine/common/errors.h"
+#include "engine/ooxml/writer/pptx/save.h"
 #include "engine/ppt/display/display_page.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
+#include "engine/xwp/host/document_init.h"
+#include "tests/ppt/slide_edits.h"
 #include "tests/pptx/pptx_deck.h"
 
 namespace kx::pptx {
 
-inline void ShowLooseDeck(std::string_view text) {
+inline DeckParts LooseParts(std::string_view text) {
     DeckParts parts;
     while (!text.empty()) {
         const std::string_view part = text.substr(0, text.find('\f'));
@@ -18,8 +26,12 @@ inline void ShowLooseDeck(std::string_view text) {
         const size_t nameEnd = part.find('\n');
         if (nameEnd < 20) parts[std::string(part.substr(0, nameEnd))] = part.substr(nameEnd + 1);
     }
+    return parts;
+}
+
+inline void ShowLooseDeck(std::string_view text) {
     try {
-        PptxLoader loader = OpenDeck(parts);
+        PptxLoader loader = OpenDeck(LooseParts(text));
         MemoObject document;
         for (int32_t slide = 1; slide <= loader.slideCount(); ++slide) {
             ppt::SlideRecord record = loader.loadSlide(slide);
@@ -30,6 +42,24 @@ inline void ShowLooseDeck(std::string_view text) {
             loader.loadMaster(loader.loadMaster(layout.masterKey).masterKey);
     } catch (const EngineError&) {
     }
+}
+
+// Each slide is edited, and the whole is saved over its source.
+inline void SaveLooseDeck(std::string_view text) {
+    const std::string path =
+        std::filesystem::temp_directory_path() / ("loose" + std::to_string(getpid()) + ".pptx");
+    try {
+        CWpDocument document;
+        initDocument(document, DocumentType::pptx);
+        document.m_pDocFilter = std::make_unique<ppt::SlideFilter>(
+            document,
+            std::make_unique<PptxLoader>(std::make_unique<OpcPackage>(BuildDeck(LooseParts(text)))));
+        for (int32_t slide = 1; slide <= document.m_Pages.getCount(); ++slide)
+            ppt::SpoilSlide(document, slide);
+        PptxFileSave(document, path);
+    } catch (const EngineError&) {
+    }
+    std::filesystem::remove(path);
 }
 
 }  // namespace kx::pptx

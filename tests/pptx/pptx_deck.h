@@ -13,7 +13,8 @@ namespace kx::pptx {
 // What stands within the root of each part, by its kind and number: "slide2", "slideMaster1", "diagramData1".
 // That is also the id of the links to it. A slide uses the layout of its own number, else the first; so does
 // a layout its master and a master its theme. "presentation" follows the lists; "image1" is a picture's
-// bytes. Content that begins with a space starts with attributes of the root, and their ">".
+// bytes, and so is any part in UTF-16. Content that begins with a space starts with attributes of the root,
+// and their ">".
 using DeckParts = std::map<std::string, std::string>;
 
 inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
@@ -46,8 +47,8 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
          {std::pair<std::string, std::string>{"slideMaster", "sldMasterId"}, {"slide", "sldId"}}) {
         lists += "<" + element + "Lst>";
         for (int n = 1; parts.contains(kind + std::to_string(n)); ++n)
-            lists += "<" + element + " r:id='" + kind + std::to_string(n) + "'><extLst><sldId/></extLst></" +
-                     element + ">";
+            lists += "<" + element + (kind == "slide" ? " id='" + std::to_string(255 + n) + "'" : "") +
+                     " r:id='" + kind + std::to_string(n) + "'><extLst><sldId/></extLst></" + element + ">";
         lists += "</" + element + "Lst>";
     }
     parts["presentation"].insert(0, lists);
@@ -56,7 +57,7 @@ inline std::shared_ptr<CStream> BuildDeck(DeckParts parts) {
 
     for (const auto& [id, content] : parts) {
         const std::string kind = kindOf(id), root = roots.contains(kind) ? roots.at(kind) : kind;
-        add(id, kind == "image"
+        add(id, kind == "image" || content.starts_with("\xFF\xFE")
                     ? content
                     : "<" + root + (content.starts_with(' ') ? "" : ">") + content + "</" + root + ">");
         std::string links = shared;

@@ -1,56 +1,32 @@
 // Presentations that are saved as PPTX files, and opened again.
-#include <fstream>
-
-#include "engine/api/exports/editor_queries.h"
-#include "tests/ppt/presentation.h"
-#include "tests/pptx/pptx_deck.h"
+#include "engine/api/protocol/events_objects.h"
+#include "engine/xwp/drawing/picture_frame.h"
+#include "tests/pptx/saved_deck.h"
 
 namespace kx::pptx {
 namespace {
 
-// With something that the engine does not read.
-std::string Box(int id, const std::string& ph, int top, const std::string& text) {
-    return "<sp><nvSpPr><cNvPr id='" + std::to_string(id) + "' name='a > b'/><nvPr>" + ph +
-           "</nvPr></nvSpPr><spPr>" + Xfrm(1000, top, 12000, 2000) + Solid("accent1") + "</spPr><txBody>" +
-           Para(text) + "</txBody><extLst><kept/></extLst></sp>";
-}
-
-std::string Entrance(int shape) {
-    return "<par><cTn><childTnLst><set><cBhvr><tgtEl><spTgt spid='" + std::to_string(shape) +
-           "'/></tgtEl></cBhvr></set></childTnLst></cTn></par>";
-}
-
-class PptxWriter : public ppt::Presentation {
+class PptxWriter : public SavedDeck {
 protected:
-    void openDeck() {
-        DeckParts parts = {{"theme1", Theme("FF0000")}, {"slideMaster1", ""}, {"slideLayout1", ""}};
+    void openDeck(const std::string& presentation = "") {
+        DeckParts parts = {{"presentation", presentation}};
         for (const std::string number : {"1", "2", "3"}) {
-            parts["slide" + number] =
-                Tree(Box(2, "<ph type='title'/>", 400, number) + "<!-- <sp> -->" + Box(3, "", 5000, "box")) +
-                "<timing><tnLst>" + Entrance(2) + Entrance(3) + "</tnLst></timing>";
+            parts["slide" + number] = Tree(Box(2, "<ph type='title'/>", 400, Para(number)) + "<!-- <sp> -->" +
+                                           Box(3, "", 5000, Para("box"))) +
+                                      "<timing><tnLst>" + Entrance(2) + Entrance(3) + "</tnLst></timing>";
             if (number != "1")
                 parts["notesSlide" + number] = Tree(Sp("type='body'", "", Para("notes " + number)));
         }
-        {
-            // Opening a document empties the engine's heap.
-            const auto archive = std::static_pointer_cast<CMemStream>(BuildDeck(parts));
-            std::ofstream(folder / "a.pptx", std::ios::binary)
-                << std::string(archive->bytes().begin(), archive->bytes().end());
-        }
-        Presenter::open(folder / "a.pptx");
+        openParts(parts);
         for (int slide : {1, 2, 3}) source.push_back(partOf("slide" + std::to_string(slide)));
     }
-    void save() { send(EventCode::save, SaveEvent{.path = folder / "a.pptx"}); }
-    void reopen() {
-        send(EventCode::close);
-        Presenter::open(folder / "a.pptx");
-    }
-    std::string partOf(const std::string& name) {
-        const HeapBlock bytes = OpcPackage(std::string(folder / "a.pptx")).openItem(name)->readRest();
-        return {bytes.span().begin(), bytes.span().end()};
-    }
-    std::string savedSlide(int number) {
-        return partOf("ppt/slides/slide" + std::to_string(number) + ".xml");
+    static void insertPicture(ImageEvent::Target target = {}) {
+        send(EventCode::insertImage, ImageEvent{.data = std::vector<uint8_t>(64 * 64 * 4, 0xF0),
+                                                .format = ImageDataFormat::rgba8888,
+                                                .pixelWidth = 64,
+                                                .pixelHeight = 64,
+                                                .target = target,
+                                                .page = 1});
     }
 
     std::vector<std::string> source;
@@ -64,7 +40,14 @@ TEST_F(PptxWriter, ANewPresentationKeepsItsSlidesTextsAndNotes) {
     send(EventCode::setSlideNote, SlideNoteEvent{2, u"say\r\nthis"});
     const VxPoint size = document().m_szSlide;
     save();
+    EXPECT_EQ(valuesIn(partOf("ppt/presentation.xml"), "sldId", "r:id"), "rId2 rId3 ");
+    EXPECT_EQ(valuesIn(partOf("ppt/presentation.xml"), "notesMasterId", "r:id"), "rId4 ");
+    EXPECT_HAS(valuesIn(partOf("ppt/slideMasters/slideMaster1.xml"), "sldLayoutId", "id"),
+               "2147483658 2147483659 ");
+    EXPECT_EQ(valuesIn(partOf("ppt/slideLayouts/slideLayout5.xml"), "ph", "idx"), "0 1 2 3 4 10 11 12 ");
+    EXPECT_EQ(valuesIn(savedSlide(2), "ph", "idx"), "- 1 2 ");
     reopen();
+    EXPECT_EQ(LoadSlideIntoPage(document(), 2)->m_Slide.layoutName, "ppt/slideLayouts/slideLayout4.xml");
     EXPECT_EQ(titles(), "Talk* Zwölf ");
     EXPECT_EQ(document().m_szSlide, size);
     EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"say\r\nthis");
@@ -76,8 +59,8 @@ TEST_F(PptxWriter, OnlyWhatWasEditedDiffersAlsoAfterSeveralSaves) {
     save();
     const std::string first = savedSlide(1);
     for (const std::string& kept :
-         {Box(3, "", 5000, "box"), Xfrm(1000, 400, 12000, 2000) + Solid("accent1"), Entrance(2)})
-        EXPECT_NE(first.find(kept), first.npos) << kept;
+         {Box(3, "", 5000, Para("box")), Xfrm(1000, 400, 12000, 2000) + Solid("accent1"), Entrance(2)})
+        EXPECT_HAS(first, kept);
     EXPECT_EQ(savedSlide(2), source[1]);
 
     goTo(3);
@@ -107,18 +90,96 @@ TEST_F(PptxWriter, SlidesAreAddedCopiedMovedAndDeletedWithTheirNotes) {
         EXPECT_EQ(VxGetSlideNoteString_Editor(++slide), notes);
 }
 
-TEST_F(PptxWriter, AMovedShapeKeepsItsThemeColourAndADeletedOneLosesItsAnimation) {
+TEST_F(PptxWriter, AnUnchangedFileIsCopied) {
     openDeck();
-    frameOf(1, 2).setRect({2000, 400, 14000, 2400});
-    document().m_Frames.remove(frameOf(1, 3));
+    send(EventCode::save, SaveEvent{.path = folder / "b.pptx"});
+    EXPECT_EQ(ReadTestFile(folder / "b.pptx"), ReadTestFile(folder / "a.pptx"));
+}
+
+TEST_F(PptxWriter, SectionsAndShowsFollowTheSlides) {
+    openDeck(
+        "<custShowLst><custShow><sldLst><sld r:id='slide1'/><sld "
+        "r:id='slide3'/></sldLst></custShow></custShowLst>"
+        "<extLst><ext><s:sectionLst><s:section name='a'><s:sldIdLst><s:sldId "
+        "id='256'/></s:sldIdLst></s:section>"
+        "<s:section name='b'><s:sldIdLst><s:sldId id='257'/><s:sldId id='258'/></s:sldIdLst></s:section>"
+        "</s:sectionLst></ext></extLst>");
+    send(EventCode::deleteSlide, SlideEvent{3});
+    send(EventCode::insertSlide, SlideEvent{1, 1});
+    save();
+    const std::string presentation = partOf("presentation");
+    const std::vector<XmlSource> sections = XmlSource::RootOf(presentation).descendants("section");
+    ASSERT_EQ(sections.size(), 2u);
+    EXPECT_EQ(valuesIn(std::string(sections[0].text), "sldId", "id"), "256 259 ");
+    EXPECT_EQ(valuesIn(std::string(sections[1].text), "sldId", "id"), "257 ");
+    EXPECT_EQ(valuesIn(presentation, "sld", "r:id"), "slide1 ");
+}
+
+TEST_F(PptxWriter, WhatIsInsertedIsThereAgainAndWhatIsDeletedLeavesNothingBehind) {
+    openDeck();
+    insertPicture();
+    insertPicture(ImageEvent::Target::pageBackground);
+    for (const char* title : {"one", "two"})
+        send(EventCode::textChart,
+             TextChartEvent{.seriesNames = {"s"}, .itemNames = {"i"}, .values = {"1"}, .title = title});
+    send(EventCode::insertTable, InsertTableEvent{2, 2});
+    send(EventCode::penMode, NumberEvent{1});
+    touch(TouchEvent::Kind::down, {2000, 9000}), touch(TouchEvent::Kind::move, {4000, 9500}),
+        touch(TouchEvent::Kind::up, {6000, 9000});
+    send(EventCode::penMode, NumberEvent{0});
+    const auto boxes = [] {
+        std::vector<VxRect> all;
+        for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
+            all.push_back(frame->m_rcFrame);
+        return all;
+    };
+    const std::vector<VxRect> before = boxes();
+    ASSERT_EQ(before.size(), 8u);
+    save();
+    EXPECT_HAS(partOf("ppt/charts/chart2.xml"), "two");
+    EXPECT_TRUE(hasPart("ppt/embeddings/Microsoft_Excel_____2.xlsx"));
+    EXPECT_TRUE(hasPart("ppt/media/image1.png"));
+    EXPECT_FALSE(hasPart("ppt/media/image2.png"));
+    EXPECT_HAS(savedSlide(), "custGeom");
+
+    reopen();
+    EXPECT_EQ(boxes(), before);
+    for (CFrame* frame : ppt::FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)))
+        if (AsPictureFrame(frame)) deleteSelectedFrames(ppt::Select(*frame));
+    save();
+    for (const char* part :
+         {"ppt/media/image1.png", "ppt/charts/chart1.xml", "ppt/embeddings/Microsoft_Excel_____1.xlsx"})
+        EXPECT_FALSE(hasPart(part)) << part;
+}
+
+TEST_F(PptxWriter, TheSettingsOfASlideAreCarriedIntoItsSource) {
+    openDeck();
+    CPage& page = *LoadSlideIntoPage(document(), 1);
+    page.m_Slide.isHidden = page.m_bChanged = true;
+    page.m_Transition = {.kind = SlideTransition::Kind::wipe, .direction = SlideTransition::Direction::up};
+    page.m_Size = {16838, 11906};
+    const auto transition = page.m_Transition;
     SetDocModified(document(), true);
     save();
-    const std::string slide = savedSlide(1);
-    for (const std::string& kept : {Solid("accent1"), Para("1"), Entrance(2)})
-        EXPECT_NE(slide.find(kept), slide.npos) << kept;
-    EXPECT_EQ(slide.find("spid='3'"), slide.npos);
     reopen();
-    EXPECT_EQ(frameOf(1, 2).m_rcFrame.left, 2000);
+    EXPECT_TRUE(LoadSlideIntoPage(document(), 1)->m_Slide.isHidden);
+    EXPECT_EQ(LoadSlideIntoPage(document(), 1)->m_Transition, transition);
+    EXPECT_EQ(document().m_szSlide, VxPoint(16838, 11906));
+}
+
+TEST_F(PptxWriter, ABinaryPresentationKeepsItsBuildsAndItsMaster) {
+    using namespace ppt::deck;
+    Deck deck = NumberedDeck(2);
+    deck.slides[1].shapes += Shape{.id = 20, .clientData = Animation(1)};
+    deck.master.shapes += Shape{.id = 30, .box = {0, 3000, 5000, 4000}};
+    Presentation::open(deck.streams());
+    save();
+    reopen();
+    EXPECT_EQ(titles(), "1* 2 ");
+    const CPage& page = *LoadSlideIntoPage(document(), 2);
+    ASSERT_EQ(page.m_BuildSteps.size(), 1u);
+    EXPECT_EQ(page.m_BuildSteps[0].objectId, frameOf(2, 20).m_nOrderId);
+    EXPECT_HAS(valuesIn(partOf("ppt/slideMasters/slideMaster1.xml"), "cNvPr", "id"), " 30 ");
 }
 
 }  // namespace

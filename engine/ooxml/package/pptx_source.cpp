@@ -136,9 +136,11 @@ std::string PptxSourcePackage::ownNameFor(const std::string& part, int page) {
 }
 
 // The links that the copy has, with everything planned that they lead to.
-OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes) {
+OpcRelationshipList PptxSourcePackage::linksOf(const Copy& copy, bool withNotes,
+                                               const std::set<std::string>& unused) {
     OpcRelationshipList links(copy.name);
     for (OpcRelationship link : m_package->relationshipsOf(copy.source).all()) {
+        if (unused.contains(link.id)) continue;
         std::string target = link.target;
         auto isTarget = [&](const std::string& slide) { return IsSamePart(slide, target); };
         if (IsPart(link) && std::any_of(m_slides.begin(), m_slides.end(), isTarget)) {
@@ -192,7 +194,15 @@ void PptxSourcePackage::copyType(const std::string& source, const std::string& n
     if (type) m_contentTypes.addOverride(name, type->contentType);
 }
 
+void PptxSourcePackage::substitute(const std::string& part, std::string content) {
+    m_substitutes[PartKey(part)] = std::move(content);
+}
+
 void PptxSourcePackage::copyItem(const std::string& source, const std::string& name) {
+    if (const auto other = m_substitutes.extract(PartKey(source))) {
+        m_output.openPart(name).write(other.mapped().data(), other.mapped().size());
+        return;
+    }
     std::unique_ptr<CStream> data = m_package->openItem(source);
     m_output.openPart(name).copyFrom(*data, data->getSize());
     ProgressTick();
@@ -200,12 +210,15 @@ void PptxSourcePackage::copyItem(const std::string& source, const std::string& n
 }
 
 void PptxSourcePackage::copyPackageRelationships() {
+    OpcRelationshipList links;
     for (const OpcRelationship& link : m_package->relationshipsOf().all()) {
+        // A signature would be reported as broken.
+        if (link.type.ends_with("/digital-signature/origin")) continue;
         if (IsPart(link)) planShared(link.target);
+        links.addRelationship(link);
     }
     copyPlanned();
-    copyType("_rels/.rels", "_rels/.rels");
-    copyItem("_rels/.rels", "_rels/.rels");
+    writeRelationships("", "", links);
 }
 
 void PptxSourcePackage::copyPresentationRelationships(OpcRelationshipList& output) {
@@ -251,8 +264,9 @@ void PptxSourcePackage::copySlide(int page) {
     copyPlanned();
 }
 
-OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool withNotes) {
-    OpcRelationshipList links = linksOf({sourceSlide(page), SlidePartName(page), page}, withNotes);
+OpcRelationshipList PptxSourcePackage::copySlideRelationships(int page, bool withNotes,
+                                                              const std::set<std::string>& unused) {
+    OpcRelationshipList links = linksOf({sourceSlide(page), SlidePartName(page), page}, withNotes, unused);
     copyPlanned();
     return links;
 }

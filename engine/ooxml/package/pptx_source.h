@@ -9,6 +9,7 @@
 #include <deque>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_set>
@@ -22,8 +23,8 @@ namespace kx {
 class PptxSourcePackage {
 public:
     // For each page of the saved presentation the slide that it was read from, or 0 for a new one. Slides
-    // count from 1 in the order of the source, pages in the order of the saved presentation. The source may be
-    // protected; what is saved is not.
+    // count from 1 in the order of the source, pages in the order of the saved presentation. The source may
+    // be protected; what is saved is not.
     PptxSourcePackage(const Utf8Text& path, std::vector<int> slideOfPage, PackageWriter& output);
     // From a package that is open, and outlives this.
     PptxSourcePackage(OpcPackage& package, std::vector<int> slideOfPage, PackageWriter& output);
@@ -49,8 +50,12 @@ public:
     // The page's slide as it is.
     void copySlide(int page);
     // For a slide that is written anew: its links, with all that they lead to copied. Without its notes these
-    // are left for the caller to write, under the name that their link gives.
-    OpcRelationshipList copySlideRelationships(int page, bool withNotes = true);
+    // are left for the caller to write, under the name that their link gives. `unused` are ids of links that
+    // the slide has no more.
+    OpcRelationshipList copySlideRelationships(int page, bool withNotes = true,
+                                               const std::set<std::string>& unused = {});
+    // The next copy of this part of the source gets other content.
+    void substitute(const std::string& part, std::string content);
     // The same for the notes of a slide.
     OpcRelationshipList copyNotesRelationships(int page);
 
@@ -71,7 +76,8 @@ private:
     bool take(const std::string& name);
     std::string slideFor(const std::string& slide, int page) const;
     std::string ownNameFor(const std::string& part, int page);
-    OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true);
+    OpcRelationshipList linksOf(const Copy& copy, bool withNotes = true,
+                                const std::set<std::string>& unused = {});
     void planShared(const std::string& part);
     void copyPlanned();
     void writeRelationships(const std::string& source, const std::string& name,
@@ -88,6 +94,7 @@ private:
     std::string m_slideLinkType;
     OpcContentTypes m_contentTypes;
     std::deque<Copy> m_planned;
+    std::map<std::string, std::string> m_substitutes;               // by their PartKey
     std::unordered_set<std::string> m_taken;                        // the PartKeys of the output
     std::map<std::pair<int, std::string>, std::string> m_ownNames;  // of what a second copy has for itself
 };

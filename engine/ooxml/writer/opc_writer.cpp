@@ -67,12 +67,17 @@ CStream& OpcWriter::openPart(const std::string& name, std::string contentType) {
     return m_package.openPart(name);
 }
 
-std::string OpcWriter::relate(const std::string& source, std::string type, std::string_view targetPart) {
-    return add(source, {.type = std::move(type), .target = std::string(targetPart)});
+std::string OpcWriter::relate(const std::string& source, std::string type, std::string_view targetPart,
+                              std::string id) {
+    return add(source, {.id = std::move(id), .type = std::move(type), .target = std::string(targetPart)});
 }
 
-std::string OpcWriter::relateExternal(const std::string& source, std::string type, std::string address) {
-    return add(source, {.type = std::move(type), .target = withUriEscapes(address), .isExternal = true});
+std::string OpcWriter::relateExternal(const std::string& source, std::string type, std::string address,
+                                      std::string id) {
+    return add(source, {.id = std::move(id),
+                        .type = std::move(type),
+                        .target = withUriEscapes(address),
+                        .isExternal = true});
 }
 
 std::string OpcWriter::add(const std::string& source, OpcRelationship relationship) {
@@ -86,14 +91,29 @@ void OpcWriter::addContentTypes(const OpcContentTypes& types) {
 }
 
 std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const std::string& stem) {
-    std::vector<std::pair<std::string, std::string>> waiting;
     int number = 0;
-    auto nameOf = [&](const std::string& original) {
-        std::string& name = m_copies[{&from, PartKey(original)}];
-        if (!name.empty()) return name;
+    const auto newName = [&](const std::string& original) {
+        std::string name;
         do {
             name = stem + std::to_string(++number) + '.' + std::string(PartExtension(original));
         } while (hasPart(name));
+        return name;
+    };
+    return copyPart(from, part, newName, m_copies);
+}
+
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName) {
+    Copies copies;
+    return copyPart(from, part, newName, copies);
+}
+
+std::string OpcWriter::copyPart(OpcPackage& from, const std::string& part, const NewName& newName,
+                                Copies& copies) {
+    std::vector<std::pair<std::string, std::string>> waiting;
+    auto nameOf = [&](const std::string& original) {
+        std::string& name = copies[{&from, PartKey(original)}];
+        if (!name.empty()) return name;
+        name = newName(original);
         return waiting.emplace_back(original, name).second;
     };
     const std::string copy = nameOf(part);

@@ -9,6 +9,7 @@
 //     package.commit(path);
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -33,13 +34,18 @@ public:
     CStream& openPart(const std::string& name, std::string contentType);
     bool hasPart(std::string_view name) const { return m_package.hasPart(name); }
 
-    // Both give the id, "rId1" for the first of each source.
-    std::string relate(const std::string& source, std::string type, std::string_view targetPart);
-    std::string relateExternal(const std::string& source, std::string type, std::string address);
+    // Both give the id: that which is asked for if it is free, else "rId1" for the first of each source.
+    std::string relate(const std::string& source, std::string type, std::string_view targetPart,
+                       std::string id = {});
+    std::string relateExternal(const std::string& source, std::string type, std::string address,
+                               std::string id = {});
 
     // Takes a part of another package over as it is, with all that it leads to, and answers its name here:
     // `stem`, a number and its extension. Throws DamagedData for one that cannot be read.
     std::string copyPart(OpcPackage& from, const std::string& part, const std::string& stem);
+    // The same, but a copy of its own each time, with the names that `newName` gives for those there.
+    using NewName = std::function<std::string(const std::string&)>;
+    std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName);
 
     // ---- For a package that is made of another one's parts, which keep their names and the ids of their
     // links
@@ -54,13 +60,17 @@ public:
     void commit(const Utf8Text& target, std::u16string_view password = {});
 
 private:
+    using Copies =
+        std::map<std::pair<const OpcPackage*, std::string>, std::string>;  // by their PartKey there
+
+    std::string copyPart(OpcPackage& from, const std::string& part, const NewName& newName, Copies& copies);
     std::string add(const std::string& source, OpcRelationship relationship);
 
     PackageWriter m_package;
     CStream& m_contentTypesPart;  // opened first, for programs that tell a file's kind by its first item
     OpcContentTypes m_contentTypes;
     std::map<std::string, OpcRelationshipList> m_relationships;
-    std::map<std::pair<const OpcPackage*, std::string>, std::string> m_copies;  // by their PartKey there
+    Copies m_copies;
 };
 
 }  // namespace kx

@@ -34,8 +34,7 @@ HeapBlock asPng(std::span<const uint8_t> picture) {
 
 }  // namespace
 
-std::string RelatePicture(OpcWriter& package, const std::string& source, const std::string& stem,
-                          std::span<const uint8_t> picture) {
+std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture) {
     const ImageFormat format = DetectImageFormat(picture, picture.size());
     const MediaType* kept = std::ranges::find(kMediaTypes, FoldImageType(format), &MediaType::format);
     const MediaType& type = kept != std::end(kMediaTypes) ? *kept : kMediaTypes[0];
@@ -45,7 +44,13 @@ std::string RelatePicture(OpcWriter& package, const std::string& source, const s
         if (bytes.span().empty()) return {};
         package.openPart(part, type.contentType).write(bytes.span().data(), bytes.span().size());
     }
-    return package.relate(source, OfficeRelationshipType("image"), part);
+    return part;
+}
+
+std::string RelatePicture(OpcWriter& package, const std::string& source, const std::string& stem,
+                          std::span<const uint8_t> picture) {
+    const std::string part = AddPicturePart(package, stem, picture);
+    return part.empty() ? part : package.relate(source, OfficeRelationshipType("image"), part);
 }
 
 }  // namespace kx

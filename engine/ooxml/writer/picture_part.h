@@ -9,8 +9,10 @@ namespace kx {
 
 class OpcWriter;
 
-// Gives the id of a new relationship from `source`; empty for bytes that are no picture. The part's name is
-// `stem` and the extension of the format, and a part that is there already is not written again.
+// Gives the part's name, which is `stem` and the extension of the format; empty for bytes that are no
+// picture. A part that is there already is not written again.
+std::string AddPicturePart(OpcWriter& package, const std::string& stem, std::span<const uint8_t> picture);
+// The same, but gives the id of a new relationship from `source`.
 std::string RelatePicture(OpcWriter& package, const std::string& source, const std::string& stem,
                           std::span<const uint8_t> picture);
 

@@ -25,10 +25,20 @@ enum RecordType : uint16_t {
     RT_SlidePersistAtom = 0x03F3,
     RT_MainMaster = 0x03F8,
     RT_SlideShowSlideInfoAtom = 0x03F9,
+    RT_SlideViewInfo = 0x03FA,
+    RT_GuideAtom = 0x03FB,
+    RT_ViewInfoAtom = 0x03FD,
+    RT_SlideViewInfoAtom = 0x03FE,
     RT_ExternalObjectList = 0x0409,
     RT_ExternalObjectListAtom = 0x040A,
     RT_DrawingGroup = 0x040B,
     RT_Drawing = 0x040C,
+    RT_GridSpacing10Atom = 0x040D,
+    RT_NamedShows = 0x0410,
+    RT_NamedShowSlidesAtom = 0x0412,
+    RT_NotesTextViewInfo9 = 0x0413,
+    RT_NormalViewSetInfo9 = 0x0414,
+    RT_NormalViewSetInfo9Atom = 0x0415,
     RT_RoundTripHFPlaceholder12Atom = 0x0420,
     RT_List = 0x07D0,
     RT_FontCollection = 0x07D5,
@@ -41,15 +51,20 @@ enum RecordType : uint16_t {
     RT_StyleTextPropAtom = 0x0FA1,
     RT_MasterTextPropAtom = 0x0FA2,
     RT_TextMasterStyleAtom = 0x0FA3,
+    RT_TextCharFormatExceptionAtom = 0x0FA4,
+    RT_TextParagraphFormatExceptionAtom = 0x0FA5,
     RT_TextRulerAtom = 0x0FA6,
     RT_TextBytesAtom = 0x0FA8,
     RT_TextSpecialInfoDefaultAtom = 0x0FA9,
+    RT_TextSpecialInfoAtom = 0x0FAA,
     RT_StyleTextProp9Atom = 0x0FAC,
     RT_TextMasterStyle9Atom = 0x0FAD,
     RT_OutlineTextProps9 = 0x0FAE,
     RT_OutlineTextPropsHeader9Atom = 0x0FAF,
     RT_FontEntityAtom = 0x0FB7,
     RT_CString = 0x0FBA,
+    RT_Kinsoku = 0x0FC8,
+    RT_KinsokuAtom = 0x0FD2,
     RT_ExternalHyperlinkAtom = 0x0FD3,
     RT_ExternalHyperlink = 0x0FD7,
     RT_SlideNumberMetaCharAtom = 0x0FD8,
@@ -76,9 +91,10 @@ enum RecordType : uint16_t {
     RT_ProgBinaryTag = 0x138A,
     RT_BinaryTagDataBlob = 0x138B,
     RT_PersistDirectoryAtom = 0x1772,
+    RT_SlideTime10Atom = 0x2EEB,
 };
 
-constexpr std::u16string_view kPP9Tag = u"___PPT9";
+constexpr std::u16string_view kPP9Tag = u"___PPT9", kPP10Tag = u"___PPT10";
 
 // A slide of ten inches is 14,425 twips wide, as that of a new presentation.
 constexpr int32_t kMasterUnitsInInch = 575;

@@ -47,15 +47,6 @@ std::u16string makeDateText(const DateTime& time, size_t format) {
     return std::u16string(FormatDate(time, pattern, DateLanguage::english).view());
 }
 
-// TextSIException
-void SkipSpecialInfo(ByteReader& bytes) {
-    constexpr std::pair<int, size_t> kFieldSizes[] = {{0, 2}, {1, 2}, {2, 2}, {6, 2}, {5, 4}};
-    constexpr int kSmartTags = 9;
-    const uint32_t mask = bytes.u32();
-    for (const auto& [bit, size] : kFieldSizes) bytes.skip(mask >> bit & 1 ? size : 0);
-    if (mask >> kSmartTags & 1) bytes.skip(size_t{bytes.u32()} * sizeof(uint32_t));
-}
-
 class TextReader {
 public:
     explicit TextReader(const SlideContext& context) : m_context(context) {}

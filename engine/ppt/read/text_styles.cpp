@@ -119,6 +119,14 @@ void FlagSet::inherit(const FlagSet& from) {
     given |= from.given;
 }
 
+void SkipSpecialInfo(ByteReader& bytes) {
+    constexpr std::pair<int, size_t> kFieldSizes[] = {{0, 2}, {1, 2}, {2, 2}, {6, 2}, {5, 4}};
+    constexpr int kSmartTags = 9;
+    const uint32_t mask = bytes.u32();
+    for (const auto& [bit, size] : kFieldSizes) bytes.skip(mask >> bit & 1 ? size : 0);
+    if (mask >> kSmartTags & 1) bytes.skip(size_t{bytes.u32()} * sizeof(uint32_t));
+}
+
 uint16_t AutoNumberCode(const BulletNumber& number) {
     const auto likeness = [&](const BulletNumber& scheme) {
         return 2 * (scheme.digits == number.digits) + (scheme.punctuation == number.punctuation);

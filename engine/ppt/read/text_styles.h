@@ -85,6 +85,8 @@ struct CharacterException {
 };
 
 std::vector<TabStop> ReadTabStops(ByteReader& bytes);
+// A TextSIException.
+void SkipSpecialInfo(ByteReader& bytes);
 // The TextAutoNumberSchemeEnum that comes nearest.
 uint16_t AutoNumberCode(const BulletNumber& number);
 

@@ -3,12 +3,29 @@
 #include "engine/image/font/sign_fonts.h"
 #include "engine/ppt/read/document_records.h"
 #include "engine/ppt/write/default_masters.h"
+#include "engine/ppt/write/text_records.h"
+#include "engine/ppt/write/view_info.h"
 
 namespace kx::ppt {
 
 namespace {
 
 enum SlideListInstance : uint16_t { kSlideList, kMasterList, kNotesList };
+
+// [MS-PPT] 2.13.26, by CPageSize::paperCode
+uint16_t SlideSizeType(const CPageSize& size) {
+    enum : uint16_t { SS_LetterPaper = 1, SS_A4Paper, SS_35mm, SS_Overhead, SS_Banner, SS_Custom };
+    constexpr uint8_t kLetter = 1, kOwnSize = 11, kOtherPapers[] = {2, 3, 5, 6, 8};
+    constexpr std::pair<VxPoint, uint16_t> kKnownSizes[] = {
+        {{16228, 10819}, SS_35mm}, {{14425, 10819}, SS_Overhead}, {{11540, 1443}, SS_Banner}};
+    if (size.paperCode == kLetter) return SS_LetterPaper;
+    if (size.paperCode != kOwnSize)
+        return std::ranges::count(kOtherPapers, size.paperCode) ? SS_Custom : SS_A4Paper;
+    for (const auto& [known, type] : kKnownSizes) {
+        if (known == VxPoint(size.width, size.height)) return type;
+    }
+    return SS_Custom;
+}
 
 class DocumentRewriter {
 public:
@@ -21,6 +38,8 @@ private:
     bool replace(const art::Record& record);
     void writeList(SlideListInstance instance, const Bytes& list);
     void writeSlideLists();
+    void rewriteDocumentAtom(const art::Record& atom);
+    bool rewriteNamedShows(const art::Record& shows);
     void writeExternalObjects(ByteReader list);
     bool rewriteEnvironment(const art::Record& environment);
     bool rewriteDrawingGroup(const art::Record& group);
@@ -72,12 +91,13 @@ bool DocumentRewriter::rewriteEnvironment(const art::Record& environment) {
         WriteLike(m_out, fonts, [&] {
             WriteBytes(m_out, fonts.body);
             for (size_t index = m_tables.sourceFonts; index < m_tables.fonts.size(); ++index) {
-                std::u16string name = m_tables.fonts[index];
-                const uint8_t charSet = SignsOfFont(FindFontId(name)).empty() ? 0 : kSymbolSet;
+                const FontEntityRecord& font = m_tables.fonts[index];
+                std::u16string name = font.faceName;
+                const uint8_t charSet = SignsOfFont(FindFontId(name)).empty() ? font.charSet : kSymbolSet;
                 name.resize(kNameUnits);
                 art::WriteRecord(m_out, RT_FontEntityAtom, 0, static_cast<uint16_t>(index), [&] {
                     for (const char16_t unit : name) m_out << static_cast<uint16_t>(unit);
-                    m_out << charSet << uint8_t{0} << kTrueType << uint8_t{0};
+                    m_out << charSet << uint8_t{0} << kTrueType << font.pitchAndFamily;
                 });
             }
         });
@@ -131,18 +151,55 @@ bool DocumentRewriter::rewriteDrawingGroup(const art::Record& group) {
     });
 }
 
+// [MS-PPT] 2.4.2
+void DocumentRewriter::rewriteDocumentAtom(const art::Record& atom) {
+    constexpr size_t kNotesMasterAt = 24, kSizeTypeAt = 34;
+    CMemStream fields;
+    WriteBytes(fields, atom.body);
+    if (atom.body.left() > kSizeTypeAt && m_lists.newNotesMaster != 0) {
+        fields.seek(kNotesMasterAt);
+        fields << m_lists.newNotesMaster;
+    }
+    if (const std::optional<CPageSize>& size = m_lists.newSize; size && atom.body.left() > kSizeTypeAt) {
+        fields.seek(0);
+        fields << TwipsToMasterUnits(size->width) << TwipsToMasterUnits(size->height);
+        fields.seek(kSizeTypeAt);
+        fields << SlideSizeType(*size);
+    }
+    WriteLike(m_out, atom, [&] { WriteBytes(m_out, fields.bytes()); });
+}
+
+// [MS-PPT] 2.6.2: without the slides that were deleted.
+bool DocumentRewriter::rewriteNamedShows(const art::Record& shows) {
+    return RewriteContainer(m_out, shows, [&](const art::Record& show) {
+        return RewriteContainer(m_out, show, [&](art::Record slides) {
+            if (slides.type != RT_NamedShowSlidesAtom) return false;
+            WriteLike(m_out, slides, [&] {
+                while (slides.body.left() >= sizeof(uint32_t)) {
+                    if (const uint32_t id = slides.body.u32(); m_lists.slideIds.contains(id)) m_out << id;
+                }
+            });
+            return true;
+        });
+    });
+}
+
 bool DocumentRewriter::replace(const art::Record& record) {
-    constexpr size_t kNotesMasterAt = 24;
     switch (record.type) {
         case RT_DocumentAtom:
-            if (m_lists.newNotesMaster == 0 ||
-                !CopyWithWord(m_out, record, kNotesMasterAt, m_lists.newNotesMaster))
-                CopyRecord(m_out, record);
+            rewriteDocumentAtom(record);
             if (!m_tables.newHyperlinks.empty())
                 writeExternalObjects(BodyOf(m_source, RT_ExternalObjectList));
             return true;
         case RT_ExternalObjectList:
             return !m_tables.newHyperlinks.empty();
+        case RT_NamedShows:
+            return rewriteNamedShows(record);
+        case RT_List: {
+            const bool hasFirstNotes = !m_lists.masters && !m_lists.notes.empty() &&
+                                       !FindRecord(m_source, RT_SlideListWithText, kNotesList);
+            return hasFirstNotes && CopyWithNotesPaneShown(m_out, record);
+        }
         case RT_Environment:
             return rewriteEnvironment(record);
         case RT_DrawingGroup:
@@ -172,17 +229,35 @@ void DocumentRewriter::write() {
 }
 
 // [MS-PPT] 2.4.2
-void WriteDocumentAtom(CStream& out, VxPoint slideSize, int32_t firstSlideNumber) {
-    constexpr uint16_t SS_Screen = 0, SS_Custom = 6;
-    constexpr VxPoint kScreen(5760, 4320), kNotesSize(4320, 5760);
+void WriteDocumentAtom(CStream& out, const CPageSize& slideSize, int32_t firstSlideNumber) {
+    constexpr VxPoint kNotesSize(4320, 5760);
     constexpr uint32_t kShowsComments = 0x01000000;
-    const VxPoint size(TwipsToMasterUnits(slideSize.x), TwipsToMasterUnits(slideSize.y));
+    const VxPoint size(TwipsToMasterUnits(slideSize.width), TwipsToMasterUnits(slideSize.height));
     art::WriteRecord(out, RT_DocumentAtom, 1, 0, [&] {
         out << size.x << size.y << kNotesSize.x << kNotesSize.y;
         out << 1 << 2;                      // serverZoom
         out << uint32_t{0} << uint32_t{0};  // the masters of notes and handouts
-        out << static_cast<uint16_t>(firstSlideNumber) << (size == kScreen ? SS_Screen : SS_Custom)
-            << kShowsComments;
+        out << static_cast<uint16_t>(firstSlideNumber) << SlideSizeType(slideSize) << kShowsComments;
+    });
+}
+
+// [MS-PPT] 2.9.1. The fonts come later.
+void WriteEnvironment(CStream& out) {
+    constexpr uint16_t kKinsoku = 2, kKinsokuAtom = 3, kFontStyle = 0x80, kSpellingIsClean = 2;
+    art::WriteContainer(out, RT_Environment, 0, [&] {
+        art::WriteContainer(out, RT_Kinsoku, kKinsoku,
+                            [&] { WriteAtom(out, RT_KinsokuAtom, kKinsokuAtom, 0); });
+        art::WriteContainer(out, RT_FontCollection, 0, [] {});
+        art::WriteRecord(out, RT_TextCharFormatExceptionAtom, 0, 0, [&] {
+            WriteCharacterException(out, {.style = {kFontStyle, kFontStyle}, .ansiFont = 1});
+        });
+        art::WriteRecord(out, RT_TextParagraphFormatExceptionAtom, 0, 0, [&] {
+            WriteParagraphException(out << uint16_t{0},
+                                    {.alignment = 0, .wrapFlags = kDefaultWrapFlags, .direction = 0});
+        });
+        art::WriteRecord(out, RT_TextSpecialInfoDefaultAtom, 0, 0,
+                         [&] { WriteSpecialInfo(out, Languages::named, kSpellingIsClean); });
+        WriteOtherTextStyle(out);
     });
 }
 
@@ -193,6 +268,7 @@ void WriteDrawingGroup(CStream& out) {
     art::CShapePropTable defaults;
     defaults.addProperty(art::Property::fillColor, kFill);
     defaults.addProperty(art::Property::fillBackColor, kBackground);
+    defaults.addBlipId(art::Property::fillBlip, 0);
     defaults.addProperty(art::Property::lineColor, kText);
     defaults.addProperty(art::Property::shadowColor, kShadow);
     defaults.set(art::fFilled, true);
@@ -216,17 +292,13 @@ void AppendSlidePersistAtom(Bytes& list, uint32_t persistId, uint32_t slideId) {
     list.insert(list.end(), atom.begin(), atom.end());
 }
 
-Bytes EmptyDocument(VxPoint slideSize, int32_t firstSlideNumber) {
-    constexpr uint32_t kSpellingOnly = 1;
+Bytes EmptyDocument(const CPageSize& slideSize, int32_t firstSlideNumber) {
     return Capture([&](CStream& out) {
         WriteDocumentAtom(out, slideSize, firstSlideNumber);
-        art::WriteContainer(out, RT_Environment, 0, [&] {
-            art::WriteContainer(out, RT_FontCollection, 0, [] {});
-            WriteAtom(out, RT_TextSpecialInfoDefaultAtom, 0, kSpellingOnly, uint16_t{0});
-            WriteOtherTextStyle(out);
-        });
+        WriteEnvironment(out);
         WriteDrawingGroup(out);
         art::WriteContainer(out, RT_SlideListWithText, kMasterList, [] {});
+        WriteViewSettings(out);
         WriteAtom(out, RT_EndDocumentAtom, 0);
     });
 }

@@ -4,10 +4,12 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "engine/ppt/write/document_tables.h"
 #include "engine/ppt/write/record_builder.h"
+#include "engine/xwp/model/page_setup.h"
 
 namespace kx::ppt {
 
@@ -18,12 +20,14 @@ struct SlideLists {
     Bytes notes;
     uint32_t newNotesMaster = 0;  // its persist id, 0 for none
     uint32_t mostCopies = 1;      // of one slide of the source
+    std::set<uint32_t> slideIds;
+    std::optional<CPageSize> newSize;  // of the slides, where it is no longer the source's
 };
 
 void AppendSlidePersistAtom(Bytes& list, uint32_t persistId, uint32_t slideId);
 
-// The body of one without slides, fonts and pictures. The size is in twips.
-Bytes EmptyDocument(VxPoint slideSize, int32_t firstSlideNumber);
+// The body of one without slides, fonts and pictures.
+Bytes EmptyDocument(const CPageSize& slideSize, int32_t firstSlideNumber);
 // The whole record, from the body of the old one.
 Bytes copyDocumentContainer(ByteReader source, const SlideLists& lists, const DocumentTables& tables);
 

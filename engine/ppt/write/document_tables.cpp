@@ -16,7 +16,7 @@ constexpr uint32_t kIdsInCluster = 1024, kLastDrawingId = 0xFFE;
 DocumentTables::DocumentTables(const DocumentRecords* source) {
     if (!source) return;
     sourceFonts = RecordsOf(BodyOf(source->environment, RT_FontCollection), RT_FontEntityAtom).size();
-    for (size_t i = 0; i < sourceFonts; ++i) fonts.push_back(source->fontName(i));
+    for (size_t i = 0; i < sourceFonts; ++i) fonts.push_back({source->fontName(i)});
     if (ByteReader seed =
             BodyOf(BodyOf(source->container.body(), RT_ExternalObjectList), RT_ExternalObjectListAtom);
         seed.left() >= sizeof(uint32_t))
@@ -36,11 +36,11 @@ DocumentTables::DocumentTables(const DocumentRecords* source) {
     m_lastDrawing = m_sourceDrawings = std::min(m_sourceDrawings, kLastDrawingId);
 }
 
-uint16_t DocumentTables::fontIndex(const std::u16string& faceName) {
+uint16_t DocumentTables::fontIndex(FontEntityRecord font) {
     constexpr size_t kLongestName = 31;
-    const std::u16string name = faceName.substr(0, kLongestName);
-    const auto index = std::ranges::find(fonts, name) - fonts.begin();
-    if (index == std::ssize(fonts)) fonts.push_back(name);
+    font.faceName = font.faceName.substr(0, kLongestName);
+    const auto index = std::ranges::find(fonts, font.faceName, &FontEntityRecord::faceName) - fonts.begin();
+    if (index == std::ssize(fonts)) fonts.push_back(std::move(font));
     return static_cast<uint16_t>(index);
 }
 

@@ -15,12 +15,18 @@ namespace kx::ppt {
 
 class DocumentRecords;
 
+struct FontEntityRecord {
+    std::u16string faceName;
+    uint8_t charSet = 0;
+    uint8_t pitchAndFamily = 0;
+};
+
 class DocumentTables {
 public:
     // The source is null for a new file.
     explicit DocumentTables(const DocumentRecords* source = nullptr);
 
-    uint16_t fontIndex(const std::u16string& faceName);
+    uint16_t fontIndex(FontEntityRecord font);
     uint32_t hyperlinkId(const std::u16string& target);
     // Turns the indexes that `blips` has given into those of the file.
     void renumberBlips(art::CShapePropTable& table) const;
@@ -29,7 +35,7 @@ public:
     // New shapes get clusters of ids of their own, in whatever drawing ([MS-ODRAW] 2.2.46).
     uint32_t newShapeId(uint32_t drawing);
 
-    std::vector<std::u16string> fonts;
+    std::vector<FontEntityRecord> fonts;
     size_t sourceFonts = 0;
     std::map<std::u16string, uint32_t> newHyperlinks;
     uint32_t lastObjectId = 0;

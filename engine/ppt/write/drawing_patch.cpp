@@ -4,8 +4,10 @@
 
 #include "engine/office/art/build_shape.h"
 #include "engine/ppt/read/shape_looks.h"
+#include "engine/ppt/save/slide_frames.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
 
 namespace kx::ppt {
 
@@ -37,6 +39,26 @@ uint32_t CountShapes(ByteReader group) {
         count += record->type == art::kSpgrContainer ? CountShapes(record->body)
                                                      : record->type == art::kSpContainer;
     return count;
+}
+
+bool IsBackground(const art::Record& record) {
+    ByteReader ids = record.type == art::kSpContainer ? BodyOf(record.body, art::kFSP) : ByteReader();
+    return ids.left() >= 2 * sizeof(uint32_t) &&
+           (ids.skip(sizeof(uint32_t)), ids.u32() & COfficeArtShape::kBackground);
+}
+
+// With the members of groups and the cells of tables, each behind what holds it.
+void CollectFrames(const std::vector<CFrame*>& frames, std::vector<CFrame*>& all) {
+    for (CFrame* frame : frames) {
+        all.push_back(frame);
+        CollectFrames(frame->getTable() ? frame->getTable()->getCellFrames() : MembersOf(*frame), all);
+    }
+}
+
+std::vector<CFrame*> WithAllHeld(const std::vector<CFrame*>& frames) {
+    std::vector<CFrame*> all;
+    CollectFrames(frames, all);
+    return all;
 }
 
 // ---- Properties
@@ -95,12 +117,15 @@ void MergeAdjustValues(const CFrame& before, const CFrame& now, CShapePropTable&
     }
 }
 
-// Newer programs keep the shape once more in their own terms, and would show that.
-void CopyWithoutNewerForm(CStream& out, const art::Record& tertiary) {
+// That of the source with the properties of `rows`, the table of a table. Newer programs keep the shape once
+// more in their own terms there, and would show that.
+void WriteTertiaryTable(CStream& out, ByteReader shape, const Bytes& rows) {
     constexpr Property metroBlob{0x3A9};
-    CShapePropTable table;
-    table.read(tertiary);
-    if (!table.has(metroBlob)) return CopyRecord(out, tertiary);
+    const CShapePropTable none;
+    CShapePropTable table, own;
+    for (const art::Record& record : RecordsOf(shape, art::kTertiaryFOPT)) table.read(record);
+    for (const art::Record& record : RecordsOf(ByteReader(rows), art::kTertiaryFOPT)) own.read(record);
+    if (own.has(Property::tableRowProperties)) mergeProperty(Property::tableRowProperties, none, own, table);
     table.remove(metroBlob);
     if (!table.entries().empty()) table.serialize(out, art::kTertiaryFOPT);
 }
@@ -124,6 +149,13 @@ PptDrawingRewriter::PptDrawingRewriter(CWpDocument& document, DocumentTables& ta
       m_asRead(std::move(asRead)),
       m_edited(std::move(edited)) {
     leaveOutFooters();
+}
+
+void PptDrawingRewriter::setBackground(CFrame* asRead, CFrame* edited) {
+    const auto describe = [&](CFrame* frame) {
+        return Capture([&](CStream& out) { m_comparer.writeBackground(out, frame, 0); });
+    };
+    if (describe(asRead) != describe(edited)) m_newBackground = edited;
 }
 
 Bytes PptDrawingRewriter::describe(CFrame& frame) {
@@ -162,12 +194,39 @@ void PptDrawingRewriter::indexShapes(ByteReader group, bool areMembers, int32_t 
     }
 }
 
-void PptDrawingRewriter::matchFrames(CFrame& frame) {
-    if (const auto shape = m_shapes.find(frame.m_nShapeId); shape != m_shapes.end() && !shape->second.asRead)
-        shape->second.asRead = &frame;
-    if (CFrameList* members = frame.getChildren()) {
-        for (CFrame& member : *members) matchFrames(member);
+// A copy of a frame names the same shape: it counts as that only where the frame itself is gone.
+void PptDrawingRewriter::matchShapes() {
+    for (CFrame* frame : WithAllHeld(m_asRead)) {
+        if (const auto shape = m_shapes.find(frame->m_nShapeId);
+            shape != m_shapes.end() && !shape->second.asRead)
+            shape->second.asRead = frame;
     }
+    std::vector<CFrame*> edited = WithAllHeld(m_edited);
+    std::ranges::stable_partition(edited, [](const CFrame* frame) { return !IsNewFrame(*frame); });
+    for (const CFrame* frame : edited) {
+        const auto found = m_shapes.find(frame->m_nShapeId);
+        SourceShape* shape = found != m_shapes.end() ? &found->second : nullptr;
+        if (shape && shape->asRead && !shape->edited && shape->asRead->m_nType == frame->m_nType)
+            shape->edited = frame;
+    }
+    for (const auto& [id, shape] : m_shapes) {
+        if (!shape.asRead || shape.edited) continue;
+        deletedShapes.insert(id);
+        movesOutline = movesOutline || outlineIndexOf(shape.record.body);
+    }
+}
+
+const PptDrawingRewriter::SourceShape* PptDrawingRewriter::findFrameByShapeId(const CFrame& frame) const {
+    const auto found = m_shapes.find(frame.m_nShapeId);
+    return found != m_shapes.end() && found->second.edited == &frame ? &found->second : nullptr;
+}
+
+bool PptDrawingRewriter::needsRewrite(CFrame& frame, const SourceShape& source) {
+    const auto isElsewhere = [&](const CFrame* held) {
+        return m_shapes.contains(held->m_nShapeId) && !findFrameByShapeId(*held);
+    };
+    return source.isMember || std::ranges::any_of(WithAllHeld({&frame}), isElsewhere) ||
+           describe(frame) != describe(*source.asRead);
 }
 
 std::optional<size_t> PptDrawingRewriter::outlineIndexOf(ByteReader shape) const {
@@ -227,6 +286,21 @@ void PptDrawingRewriter::copyShape(CStream& out, const art::Record& record) {
     });
 }
 
+// The app knows notes as plain text, so their formats are the file's.
+PatchedText PptDrawingRewriter::patchText(ByteReader shape, CFrame& frame, const ShapeText& before,
+                                          const ShapeText& now) {
+    const ByteReader textbox = BodyOf(shape, art::kClientTextbox);
+    try {
+        if (FindRecord(textbox, RT_TextHeaderAtom) && !before.records.empty() && !now.records.empty())
+            return rewriteTextbox(textbox, {before, now, m_scratch, frame.m_nType != FrameType::placeholder},
+                                  m_tables);
+    } catch (const DamagedData&) {
+        NoteCaughtError("save");
+    }
+    ShapeText text = buildShapeText(m_document, frame, m_tables);
+    return {std::move(text.records), std::move(text.numbering)};
+}
+
 void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, const SourceShape& source,
                                       CFrame& frame, bool isMember) {
     const PptShapeRecord before = m_comparer.convertFrameToShape(*source.asRead, isMember);
@@ -238,12 +312,12 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     if (isPlacedAnew) changed.insert(Property::rotation);
     if (changed.contains(Property::pib) || changed.contains(Property::fillBlip))
         now.properties = m_writer->convertFrameToShape(frame, isMember).properties;
-    if (hasNewText) now.text = buildShapeText(m_document, frame, m_tables);
     movesOutline = movesOutline || (hasNewText && outlineIndexOf(record.body));
 
     // First its text, which may have to move in.
     const Bytes copy = Capture([&](CStream& bytes) { copyShape(bytes, record); });
     const ByteReader parts = BodyOf(ByteReader(copy), art::kSpContainer);
+    const PatchedText text = hasNewText ? patchText(parts, frame, before.text, now.text) : PatchedText();
     COfficeArtShape shape = *art::COfficeArtReader::readShape(parts);
     shape.flags = (shape.flags & ~(kFlips | shape.kChild)) | (now.flags & (kFlips | shape.kChild));
     shape.groupRect = now.groupRect;
@@ -256,8 +330,7 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
     art::WriteContainer(out, art::kSpContainer, 0, [&] {
         art::WriteShapeRecords(out, shape);
         for (const art::Record& table : RecordsOf(parts, art::kSecondaryFOPT)) CopyRecord(out, table);
-        for (const art::Record& table : RecordsOf(parts, art::kTertiaryFOPT))
-            CopyWithoutNewerForm(out, table);
+        WriteTertiaryTable(out, parts, now.tertiaryTable);
         const std::vector<art::Record> anchors = RecordsOf(parts, art::kClientAnchor);
         if (isPlacedAnew || now.anchor != before.anchor || anchors.empty())
             WriteAnchor(out, now.anchor, isMember);
@@ -265,31 +338,19 @@ void PptDrawingRewriter::rewriteShape(CStream& out, const art::Record& record, c
             CopyRecord(out, anchors[0]);
         rewriteClientData(out, ByteReader(shape.clientData),
                           now.hyperlink != before.hyperlink ? &now.hyperlink : nullptr,
-                          hasNewText ? &now.text.numbering : nullptr);
-        if (hasNewText) return WriteTextbox(out, textTypeOf(parts), now.text);
-        for (const art::Record& text : RecordsOf(parts, art::kClientTextbox)) CopyRecord(out, text);
+                          text.numbering ? &*text.numbering : nullptr);
+        if (hasNewText) return WriteTextbox(out, textTypeOf(parts), {text.records});
+        for (const art::Record& box : RecordsOf(parts, art::kClientTextbox)) CopyRecord(out, box);
     });
 }
 
 void PptDrawingRewriter::writeFrame(CStream& out, CFrame& frame, bool isMember) {
-    const auto found = m_shapes.find(frame.m_nShapeId);
-    // A copy of a frame names the same shape.
-    SourceShape* source = found != m_shapes.end() && found->second.asRead && !found->second.isWritten
-                              ? &found->second
-                              : nullptr;
-    if (source) source->isWritten = true;
-    if (source && !isMember && !source->isMember && describe(frame) == describe(*source->asRead)) {
-        for (const CFrame* held : source->asRead->getHeldFrames()) {
-            if (const auto member = m_shapes.find(held->m_nShapeId); member != m_shapes.end())
-                member->second.isWritten = true;
-        }
-        return copyShape(out, source->record);
-    }
+    const SourceShape* source = findFrameByShapeId(frame);
+    if (source && !isMember && !needsRewrite(frame, *source)) return copyShape(out, source->record);
 
-    const bool isPatched = source && !frame.getTable() &&
-                           IsSameForm(m_comparer.convertFrameToShape(frame, isMember),
-                                      m_comparer.convertFrameToShape(*source->asRead, isMember));
-    if (!frame.getChildren()) {
+    const bool isPatched = source && IsSameForm(m_comparer.convertFrameToShape(frame, isMember),
+                                                m_comparer.convertFrameToShape(*source->asRead, isMember));
+    if (!frame.getChildren() && !frame.getTable()) {
         if (isPatched) return rewriteShape(out, source->record, *source, frame, isMember);
         movesOutline = movesOutline || (source && outlineIndexOf(source->record.body));
         return m_writer->writeFrame(out, frame, isMember, source ? frame.m_nShapeId : 0);
@@ -299,7 +360,9 @@ void PptDrawingRewriter::writeFrame(CStream& out, CFrame& frame, bool isMember) 
             rewriteShape(out, *OwnContainer(source->record), *source, frame, isMember);
         else
             m_writer->writeShape(out, m_writer->convertFrameToShape(frame, isMember));
-        for (CFrame& member : *frame.getChildren()) writeFrame(out, member, true);
+        const auto writeMember = [&](CFrame& member) { writeFrame(out, member, true); };
+        if (frame.getTable()) m_writer->writeTableMembers(out, frame, writeMember);
+        for (CFrame* member : MembersOf(frame)) writeMember(*member);
     });
 }
 
@@ -323,42 +386,48 @@ void PptDrawingRewriter::rewriteGroup(CStream& out, const art::Record& patriarch
         writeFrame(out, *frame, false);
     }
     copyFramelessUpTo(records.end());
-    for (const auto& [id, shape] : m_shapes)
-        movesOutline =
-            movesOutline || (shape.asRead && !shape.isWritten && outlineIndexOf(shape.record.body));
 }
 
-void PptDrawingRewriter::rewriteDrawing(CStream& out, const art::Record& drawing) {
-    const ByteReader container = BodyOf(drawing.body, art::kDgContainer);
-    const std::vector<art::Record> ids = RecordsOf(container, art::kFDG),
-                                   groups = RecordsOf(container, art::kSpgrContainer);
-    if (groups.empty()) {
-        if (!m_edited.empty()) throw DamagedData("a slide whose drawing cannot hold shapes");
-        return CopyRecord(out, drawing);
-    }
-    m_writer.emplace(m_document, m_tables, ids.empty() ? 0 : ids[0].instance);
-    m_shapes.clear();
-    indexShapes(groups[0].body, false, 0);
-    for (CFrame* frame : m_asRead) matchFrames(*frame);
-
-    const uint32_t shapesBefore = m_tables.newShapes;
-    const Bytes shapes = Capture([&](CStream& group) { rewriteGroup(group, groups[0]); });
+void PptDrawingRewriter::rewriteContainers(CStream& out, const art::Record& drawing,
+                                           const art::Record& patriarch, uint32_t shapesBefore) {
+    const Bytes shapes = Capture([&](CStream& group) { rewriteGroup(group, patriarch); });
     const uint32_t count = CountShapes(ByteReader(shapes));
     bool isFirstGroup = true;
+    const auto replace = [&](const art::Record& record) {
+        if (record.type == art::kFDG && m_tables.newShapes != shapesBefore)
+            WriteAtom(out, art::kFDG, record.instance, count, m_tables.lastShapeId);
+        else if (record.type == art::kFDG)
+            return count != CountShapes(patriarch.body) && CopyWithWord(out, record, 0, count);
+        else if (record.type == art::kSpgrContainer && std::exchange(isFirstGroup, false))
+            WriteLike(out, record, [&] { WriteBytes(out, shapes); });
+        else if (m_newBackground && IsBackground(record))
+            m_writer->writeBackground(out, *m_newBackground, IdOf(record));
+        else
+            return false;
+        return true;
+    };
     RewriteContainer(out, drawing, [&](const art::Record& each) {
-        return each.type == art::kDgContainer && RewriteContainer(out, each, [&](const art::Record& record) {
-                   if (record.type == art::kFDG && m_tables.newShapes != shapesBefore) {
-                       WriteAtom(out, art::kFDG, record.instance, count, m_tables.lastShapeId);
-                       return true;
-                   }
-                   if (record.type == art::kFDG)
-                       return count != CountShapes(groups[0].body) && CopyWithWord(out, record, 0, count);
-                   if (record.type != art::kSpgrContainer || !std::exchange(isFirstGroup, false))
-                       return false;
-                   WriteLike(out, record, [&] { WriteBytes(out, shapes); });
-                   return true;
-               });
+        return each.type == art::kDgContainer && RewriteContainer(out, each, replace);
     });
+}
+
+Bytes PptDrawingRewriter::rewriteDrawing(const art::Record* drawing) {
+    const ByteReader container = drawing ? BodyOf(drawing->body, art::kDgContainer) : ByteReader();
+    const std::vector<art::Record> ids = RecordsOf(container, art::kFDG),
+                                   groups = RecordsOf(container, art::kSpgrContainer);
+    if (groups.empty() && !m_edited.empty()) throw DamagedData("a slide whose drawing cannot hold shapes");
+    if (groups.empty()) return drawing ? Capture([&](CStream& out) { CopyRecord(out, *drawing); }) : Bytes();
+    m_writer.emplace(m_document, m_tables, ids.empty() ? 0 : ids[0].instance);
+    indexShapes(groups[0].body, false, 0);
+    matchShapes();
+
+    const auto write = [&, shapesBefore = m_tables.newShapes](CStream& out) {
+        rewriteContainers(out, *drawing, groups[0], shapesBefore);
+    };
+    const bool movedOutline = movesOutline;
+    const Bytes records = Capture(write);
+    // The shapes before the one whose text has changed must take theirs in too.
+    return movesOutline == movedOutline ? records : Capture(write);
 }
 
 }  // namespace kx::ppt

@@ -10,6 +10,7 @@
 
 #include "engine/ppt/read/document_records.h"
 #include "engine/ppt/write/shapes.h"
+#include "engine/ppt/write/text_patch.h"
 
 namespace kx::ppt {
 
@@ -19,32 +20,42 @@ public:
     PptDrawingRewriter(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source,
                        const SlideEntry& entry, std::vector<CFrame*> asRead, std::vector<CFrame*> edited);
 
-    // Writes the PPDrawing.
-    void rewriteDrawing(CStream& out, const art::Record& drawing);
+    // Either is null for that of the master.
+    void setBackground(CFrame* asRead, CFrame* edited);
+    bool hasOtherBackground() const { return m_newBackground.has_value(); }
+
+    // The whole PPDrawing. Throws DamagedData where there is none that can hold the frames.
+    Bytes rewriteDrawing(const art::Record* drawing);
 
     // Set it to have the texts of the document's outline moved into their shapes. It sets itself where one of
-    // them has changed: the drawing must be written again then.
+    // them has changed.
     bool movesOutline = false;
     // The date, footer or number of the master that the slide no longer shows as it is.
     std::set<PlaceholderType> droppedFooters;
+    std::set<uint32_t> deletedShapes;
 
 private:
     struct SourceShape {
         art::Record record;  // a group's is its OfficeArtSpgrContainer
         bool isMember = false;
-        bool isWritten = false;
         CFrame* asRead = nullptr;
+        const CFrame* edited = nullptr;
     };
 
     void indexShapes(ByteReader group, bool areMembers, int32_t depth);
-    void matchFrames(CFrame& frame);
+    void matchShapes();
+    const SourceShape* findFrameByShapeId(const CFrame& frame) const;
+    bool needsRewrite(CFrame& frame, const SourceShape& source);
     Bytes describe(CFrame& frame);
     void leaveOutFooters();
+    void rewriteContainers(CStream& out, const art::Record& drawing, const art::Record& patriarch,
+                           uint32_t shapesBefore);
     void rewriteGroup(CStream& out, const art::Record& patriarch);
     void writeFrame(CStream& out, CFrame& frame, bool isMember);
     void copyShape(CStream& out, const art::Record& record);
     void rewriteShape(CStream& out, const art::Record& record, const SourceShape& source, CFrame& frame,
                       bool isMember);
+    PatchedText patchText(ByteReader shape, CFrame& frame, const ShapeText& before, const ShapeText& now);
     void rewriteClientData(CStream& out, ByteReader data, const std::u16string* hyperlink,
                            const Bytes* numbering);
     std::optional<size_t> outlineIndexOf(ByteReader shape) const;
@@ -60,6 +71,7 @@ private:
     ShapeWriter m_comparer{m_document, m_scratch, std::nullopt};
     std::optional<ShapeWriter> m_writer;
     std::map<uint32_t, SourceShape> m_shapes;  // by id
+    std::optional<CFrame*> m_newBackground;
 };
 
 }  // namespace kx::ppt

@@ -66,13 +66,18 @@ void writePersistDirectory(CStream& out, const std::map<uint32_t, uint32_t>& off
 }
 
 // [MS-PPT] 2.3.2
-Bytes CurrentUser(uint32_t editOffset) {
-    constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kRelease = 8;
+Bytes writeCurrentUser(uint32_t editOffset) {
+    constexpr uint32_t kSize = 20, kPlain = 0xE391C05F, kRelease = 8, kMajorVersion = 3;
     constexpr uint16_t kFileVersion = 0x03F4;
-    constexpr uint32_t kMajorVersion = 3;
+    constexpr std::string_view kName = "Author";
     return Capture([&](CStream& out) {
-        WriteAtom(out, RT_CurrentUserAtom, 0, kSize, kPlain, editOffset, uint16_t{0}, kFileVersion,
-                  kMajorVersion, kRelease);
+        art::WriteRecord(out, RT_CurrentUserAtom, 0, 0, [&] {
+            out << kSize << kPlain << editOffset << static_cast<uint16_t>(kName.size()) << kFileVersion
+                << kMajorVersion;
+            out.write(kName.data(), kName.size());
+            out << kRelease;
+            for (const char letter : kName) out << static_cast<uint16_t>(letter);
+        });
     });
 }
 
@@ -127,6 +132,7 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     constexpr uint8_t kClassId[] = {0x10, 0x8D, 0x81, 0x64, 0x9B, 0x4F, 0xCF, 0x11,
                                     0x86, 0xEA, 0x00, 0xAA, 0x00, 0xB9, 0x29, 0xE8};
     constexpr uint32_t kVersion = 0x03002073, kSlideView = 1;
+    constexpr size_t kSmallestPictures = 4096;
 
     auto document = std::make_shared<JoinedStream>();
     const auto end = [&] { return static_cast<uint32_t>(document->getSize()); };
@@ -146,12 +152,15 @@ void PptBinaryWriter::assembleCompoundFile(const std::string& path, const Docume
     auto pictures = std::make_shared<JoinedStream>();
     if (m_source && m_source->pictures) pictures->append(m_source->pictures);
     pictures->append(tables.newPictures);
+    // Some readers do not look for it among the small streams.
+    if (const size_t size = pictures->getSize(); size > 0 && size < kSmallestPictures)
+        pictures->append(StreamOf(Bytes(kSmallestPictures - size)));
 
     CompoundFileWriter file;
     file.setRootClassId(kClassId);
     if (pictures->getSize() > 0) file.addStream(kPictureStream, pictures);
-    file.addStream(kUserStream,
-                   StreamOf(m_source ? SourceUser(m_source->file, editOffset) : CurrentUser(editOffset)));
+    file.addStream(kUserStream, StreamOf(m_source ? SourceUser(m_source->file, editOffset)
+                                                  : writeCurrentUser(editOffset)));
     file.addStream(kDocumentStream, document);
     if (m_source) CopyOtherStreams(m_source->file, file);
     file.commit(path);

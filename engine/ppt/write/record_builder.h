@@ -44,6 +44,15 @@ inline void WriteUnits(CStream& out, uint16_t type, uint16_t instance, std::u16s
     });
 }
 
+// A ProgBinaryTag, in which later versions keep their own records.
+template <typename WriteRecords>
+void WriteBinaryTag(CStream& out, std::u16string_view name, WriteRecords writeRecords) {
+    art::WriteContainer(out, RT_ProgBinaryTag, 0, [&] {
+        WriteUnits(out, RT_CString, 0, name);
+        art::WriteRecord(out, RT_BinaryTagDataBlob, 0, 0, writeRecords);
+    });
+}
+
 // With the header of another record and a body of its own.
 template <typename WriteBody>
 void WriteLike(CStream& out, const art::RecordHeader& header, WriteBody writeBody) {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/ppt/edit/frames.h"
 #include "engine/ppt/edit/slide_filter.h"
+#include "engine/ppt/read/show_info.h"
 #include "engine/ppt/read/slide_reader.h"
+#include "engine/ppt/write/animation_patch.h"
 #include "engine/ppt/write/drawing_patch.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 
@@ -15,7 +15,16 @@ namespace kx::ppt {
 
 namespace {
 
-constexpr size_t kNotesIdAt = 16, kSlideIdAt = 0;
+constexpr size_t kNotesIdAt = 16, kFlagsAt = 20, kSlideIdAt = 0;
+
+// 0 for none, and for a slide that is damaged.
+uint32_t NotesIdOf(const DocumentRecords& source, const SlideEntry& slide) try {
+    const PersistObject object = source.directory.read(slide.persistId);
+    return BodyOf(object.body(), RT_SlideAtom).partAt(kNotesIdAt, sizeof(uint32_t)).u32();
+} catch (const DamagedData&) {
+    NoteCaughtError("save");
+    return 0;
+}
 
 // [MS-PPT] 2.5.1: those of the slide or of the document, without some.
 void WriteFooters(CStream& out, ByteReader container, const std::set<PlaceholderType>& dropped) {
@@ -41,96 +50,105 @@ SlideResaver::SlideResaver(CWpDocument& document, DocumentTables& tables, const 
       m_source(source),
       m_page(page),
       m_isCopy(isCopy) {
-    m_notesId = static_cast<uint32_t>(std::max(page.m_Slide.notesId, 0));
-    const auto notes = std::ranges::find(source.notes, m_notesId, &SlideEntry::slideId);
-    if (m_notesId != 0 && notes != source.notes.end() && source.directory.open(notes->persistId))
+    const uint32_t notesId = NotesIdOf(source, entry);
+    const auto notes = std::ranges::find(source.notes, notesId, &SlideEntry::slideId);
+    if (notesId != 0 && notes != source.notes.end() && source.directory.open(notes->persistId))
         notesEntry = &*notes;
-    if (isCopy || !GetSlideFilter(document)->isAsInFile(page)) readAgain();
-}
-
-SlideResaver::~SlideResaver() {
-    for (const int32_t field : m_fieldIds) m_document.m_FieldList->removeById(field);
-}
-
-void SlideResaver::readAgain() {
-    SlideFilter& filter = *GetSlideFilter(m_document);
-    SlideRecord slide;
     try {
-        slide = filter.loadSlide(m_page.m_Slide.sourceSlide);
+        if (isCopy || !GetSlideFilter(document)->isAsInFile(page)) m_asRead.emplace(document, page);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
         isUnreadable = true;
-        return;
     }
-    const SlideFilter::Master* master = filter.findMaster(m_document, slide.masterKey);
-    const ShapeFillFormat background =
-        slide.background.value_or(master ? master->background : PlainBackground());
-    FrameConverter converter(m_document, m_page, background);
-    for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_asRead);
-    if (slide.notes) m_notesAsRead = converter.ConvertNotesPlaceholders(*slide.notes);
-    m_fieldIds = std::move(converter.text.fieldIds);
-    for (const auto& frame : m_asRead) {
-        if (!frame->getLineList()) layoutFrameContent(m_document, *frame);
-    }
-    m_mayBeEdited = true;
 }
 
-Bytes SlideResaver::rewrite(const SlideEntry& listed, std::vector<CFrame*> asRead,
-                            std::vector<CFrame*> edited, const SlideIds& ids) {
+bool SlideResaver::hasOtherShowInfo() const {
+    return m_page.m_Transition != m_asRead->transition || m_page.m_Slide.isHidden != m_asRead->isHidden;
+}
+
+// And the SlideShowSlideInfoAtom that follows it, if that has changed.
+bool SlideResaver::rewriteSlideAtom(CStream& out, const art::Record& atom, const SlideIds& ids,
+                                    bool hasOtherBackground) const {
+    if (atom.body.left() < kFlagsAt + sizeof(uint32_t)) return false;
+    ByteReader fields = atom.body;
+    WriteLike(out, atom, [&] {
+        WriteBytes(out, fields.bytes(kNotesIdAt));
+        fields.skip(sizeof ids.notes);
+        uint32_t flags = fields.u32();
+        if (hasOtherBackground) flags &= ~uint32_t{SlideContainer::kMasterBackground};
+        if (hasOtherBackground && !FindBackground(&m_page)) flags |= SlideContainer::kMasterBackground;
+        WriteBytes(out << ids.notes << flags, fields);
+    });
+    if (hasOtherShowInfo())
+        WriteShowInfo(out, {m_page.m_Transition.value_or(SlideTransition()), m_page.m_Slide.isHidden});
+    return true;
+}
+
+Bytes SlideResaver::rewrite(const SlideEntry& listed, PptDrawingRewriter& rewriter, const SlideIds& ids) {
     constexpr uint16_t kSlideFooters = 3;
     const PersistObject object = m_source.directory.read(listed.persistId);
     const std::vector<art::Record> drawings = RecordsOf(object.body(), RT_Drawing);
-    if (drawings.empty() && !edited.empty()) throw DamagedData("a slide without a drawing");
-    PptDrawingRewriter rewriter(m_document, m_tables, m_source, listed, std::move(asRead), std::move(edited));
-    const auto writeDrawing = [&](CStream& out) {
-        if (!drawings.empty()) rewriter.rewriteDrawing(out, drawings[0]);
-    };
     rewriter.movesOutline = m_isCopy;
-    Bytes drawing = Capture(writeDrawing);
-    if (rewriter.movesOutline && !m_isCopy) drawing = Capture(writeDrawing);
+    Bytes drawing = rewriter.rewriteDrawing(drawings.empty() ? nullptr : &drawings[0]);
     hasMovedOutline = rewriter.movesOutline;
 
-    const std::optional<ByteReader> ownFooters = FindRecord(object.body(), RT_HeadersFooters);
+    const ByteReader footers =
+        FindRecord(object.body(), RT_HeadersFooters)
+            .value_or(BodyOf(m_source.container.body(), RT_HeadersFooters, kSlideFooters));
     const bool dropsFooters = !rewriter.droppedFooters.empty();
     return Capture([&](CStream& out) {
         RewriteContainer(out, {object, object.body()}, [&](const art::Record& record) {
-            if (record.type == RT_SlideAtom) return CopyWithWord(out, record, kNotesIdAt, ids.notes);
-            if (record.type == RT_NotesAtom) return CopyWithWord(out, record, kSlideIdAt, ids.slide);
-            if (record.type == RT_HeadersFooters) return dropsFooters;
-            if (record.type != RT_Drawing) return false;
-            if (dropsFooters) {
-                WriteFooters(
-                    out,
-                    ownFooters.value_or(BodyOf(m_source.container.body(), RT_HeadersFooters, kSlideFooters)),
-                    rewriter.droppedFooters);
+            switch (record.type) {
+                case RT_SlideAtom:
+                    return rewriteSlideAtom(out, record, ids, rewriter.hasOtherBackground());
+                case RT_NotesAtom:
+                    return CopyWithWord(out, record, kSlideIdAt, ids.slide);
+                case RT_SlideShowSlideInfoAtom:
+                    return hasOtherShowInfo();
+                case RT_HeadersFooters:
+                    return dropsFooters;
+                case RT_ProgTags:
+                    if (rewriter.deletedShapes.empty()) return false;
+                    CopyWithoutAnimationsOf(out, record, rewriter.deletedShapes);
+                    return true;
+                case RT_Drawing:
+                    if (dropsFooters) WriteFooters(out, footers, rewriter.droppedFooters);
+                    WriteBytes(out, std::exchange(drawing, {}));
+                    return true;
+                default:
+                    return false;
             }
-            WriteBytes(out, std::exchange(drawing, {}));
-            return true;
         });
     });
 }
 
 std::optional<Bytes> SlideResaver::rewriteSlide(const SlideIds& ids) {
     hasMovedOutline = false;
-    if (!m_mayBeEdited) return {};
-    std::vector<CFrame*> asRead;
-    for (const auto& frame : m_asRead) asRead.push_back(frame.get());
-    return rewrite(entry, std::move(asRead), FramesOfPage(m_document, m_page), ids);
+    if (!m_asRead) return {};
+    PptDrawingRewriter drawing(m_document, m_tables, m_source, entry, m_asRead->frames(),
+                               FramesOfPage(m_document, m_page));
+    drawing.setBackground(m_asRead->background.get(), FindBackground(&m_page));
+    return rewrite(entry, drawing, ids);
 }
 
 bool SlideResaver::needsNewNotes() const {
-    return m_page.getPlaceholderFrame() && (!notesEntry || (m_mayBeEdited && !m_notesAsRead));
+    return m_asRead && m_page.getPlaceholderFrame() && (!notesEntry || !m_asRead->notes);
 }
 
 std::optional<Bytes> SlideResaver::rewriteNotes(const SlideIds& ids) {
     hasMovedOutline = false;
-    if (!m_mayBeEdited) return {};
-    CFrame* notes = m_page.getPlaceholderFrame();
-    if (!notes) return rewrite(*notesEntry, {}, {}, ids);
+    if (!m_asRead) return {};
+    std::vector<CFrame*> before, now;
     // Notes that were empty got their frame when the user wrote them.
-    const std::unique_ptr<CFrame> edited = m_notesAsRead->clone();
-    edited->setLineList(notes->getLineList()->copyAll());
-    return rewrite(*notesEntry, {m_notesAsRead.get()}, {edited.get()}, ids);
+    std::unique_ptr<CFrame> edited;
+    if (const CFrame* notes = m_page.getPlaceholderFrame()) {
+        edited = m_asRead->notes->clone();
+        edited->setLineList(notes->getLineList()->copyAll());
+        before = {m_asRead->notes.get()};
+        now = {edited.get()};
+    }
+    PptDrawingRewriter drawing(m_document, m_tables, m_source, *notesEntry, before, now);
+    return rewrite(*notesEntry, drawing, ids);
 }
 
 }  // namespace kx::ppt

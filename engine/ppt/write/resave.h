@@ -5,19 +5,19 @@
 #include <optional>
 #include <vector>
 
+#include "engine/ppt/save/slide_frames.h"
 #include "engine/ppt/write/slides.h"
 
 namespace kx::ppt {
 
-class SlideFilter;
+class PptDrawingRewriter;
 
 class SlideResaver {
 public:
-    // The page is read, and comes from the source. Of a slide that stands on several pages, all but one are
-    // copies.
+    // The page comes from the source. Of a slide that stands on several pages all but one are copies, and
+    // those are read.
     SlideResaver(CWpDocument& document, DocumentTables& tables, const DocumentRecords& source, CPage& page,
                  bool isCopy);
-    ~SlideResaver();
 
     const SlideEntry& entry;
     const SlideEntry* notesEntry = nullptr;
@@ -33,20 +33,17 @@ public:
     bool hasMovedOutline = false;
 
 private:
-    void readAgain();
-    Bytes rewrite(const SlideEntry& listed, std::vector<CFrame*> asRead, std::vector<CFrame*> edited,
-                  const SlideIds& ids);
+    Bytes rewrite(const SlideEntry& listed, PptDrawingRewriter& drawing, const SlideIds& ids);
+    bool rewriteSlideAtom(CStream& out, const art::Record& atom, const SlideIds& ids,
+                          bool hasOtherBackground) const;
+    bool hasOtherShowInfo() const;
 
     CWpDocument& m_document;
     DocumentTables& m_tables;
     const DocumentRecords& m_source;
     CPage& m_page;
     bool m_isCopy;
-    bool m_mayBeEdited = false;
-    uint32_t m_notesId = 0;
-    std::vector<std::unique_ptr<CFrame>> m_asRead;
-    std::unique_ptr<CFrame> m_notesAsRead;
-    std::vector<int32_t> m_fieldIds;
+    std::optional<SlideAsRead> m_asRead;  // of one that may be edited
 };
 
 }  // namespace kx::ppt

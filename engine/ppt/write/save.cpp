@@ -3,11 +3,8 @@
 #include <algorithm>
 #include <set>
 
-#include "engine/common/file.h"
 #include "engine/common/progress.h"
 #include "engine/common/task.h"
-#include "engine/common/utf8.h"
-#include "engine/office/storage/file_copy.h"
 #include "engine/ppt/edit/slide_filter.h"
 #include "engine/ppt/read/ppt_reader.h"
 #include "engine/ppt/write/document_container.h"
@@ -27,13 +24,12 @@ const DocumentRecords* FindSource(const CWpDocument& document) {
     return reader ? &reader->document() : nullptr;
 }
 
-// Its name may be that of a file of another format by now.
-bool IsUnchangedCompoundFile(const CWpDocument& document) {
-    CFile file;
-    uint8_t start[8];
-    return !document.m_bModified && document.m_WorkingPath.isEmpty() &&
-           file.open(Utf16ToUtf8(document.m_Name.view()), FileMode::read) &&
-           file.read(start, sizeof start) == sizeof start && IsCompoundSignature(start);
+// The pages of a file have no paper.
+CPageSize PaperOf(const CWpDocument& document) {
+    constexpr uint8_t kOwnSize = 11;
+    CPageSize size = document.m_Pages.getPage(1)->m_Size;
+    if (SlideSizeOf(document) == document.m_szSlide) size.paperCode = kOwnSize;
+    return size;
 }
 
 void AppendListed(Bytes& list, const SlideEntry& entry) {
@@ -56,6 +52,7 @@ private:
     };
 
     Master masterOf(const CPage& slide);
+    void noteSlide(uint32_t id);
     void writeNewSlide(CPage& page);
     void writeNewNotes(CPage& page, const SlideIds& ids);
     bool writeResavedSlide(CPage& page);
@@ -77,8 +74,10 @@ private:
 };
 
 PptRecordWriter::PptRecordWriter(CWpDocument& document) : m_document(document) {
-    if (!m_source) m_tables.fontIndex(TextRunFormat().faceName);
-    if (!m_source) return;
+    if (!m_source) {
+        for (const char16_t* name : {u"Arial", u"Times New Roman"}) m_tables.fontIndex({name});
+        return;
+    }
     for (const auto* entries : {&m_source->slides, &m_source->notes}) {
         for (const SlideEntry& entry : *entries) {
             if (entry.slideId < kFirstMasterId - 1) m_lastId = std::max(m_lastId, entry.slideId);
@@ -116,6 +115,11 @@ PptRecordWriter::Master PptRecordWriter::masterOf(const CPage& slide) {
     return m_masters[page] = master;
 }
 
+void PptRecordWriter::noteSlide(uint32_t id) {
+    if (m_lists.slideIds.empty()) m_firstSlideId = id;
+    m_lists.slideIds.insert(id);
+}
+
 void PptRecordWriter::writeNewNotes(CPage& page, const SlideIds& ids) {
     if (m_lists.newNotesMaster == 0 && !(m_source && m_source->hasNotesMaster)) {
         m_lists.newNotesMaster = m_file.newPersistId();
@@ -127,7 +131,7 @@ void PptRecordWriter::writeNewNotes(CPage& page, const SlideIds& ids) {
 void PptRecordWriter::writeNewSlide(CPage& page) {
     const Master master = masterOf(page);
     const SlideIds ids{++m_lastId, master.id, page.getPlaceholderFrame() ? ++m_lastId : 0};
-    if (m_firstSlideId == 0) m_firstSlideId = ids.slide;
+    noteSlide(ids.slide);
     listNew(m_lists.slides, m_pages.writeSlideContainer(page, ids, master.scheme), ids.slide);
     if (ids.notes != 0) writeNewNotes(page, ids);
 }
@@ -137,6 +141,7 @@ bool PptRecordWriter::writeResavedSlide(CPage& page) {
     const uint32_t copies = ++m_copies[page.m_Slide.sourceSlide];
     const bool isCopy = copies > 1;
     m_lists.mostCopies = std::max(m_lists.mostCopies, copies);
+    if (isCopy) LoadSlideIntoPage(m_document, page.m_nPageNumber);
     SlideResaver slide(m_document, m_tables, *m_source, page, isCopy);
     if (slide.isUnreadable &&
         (isCopy || page.getPlaceholderFrame() || !FramesOfPage(m_document, page).empty()))
@@ -147,7 +152,7 @@ bool PptRecordWriter::writeResavedSlide(CPage& page) {
         ids.notes = ++m_lastId;
     else if (slide.notesEntry)
         ids.notes = slide.notesEntry->slideId;
-    if (m_firstSlideId == 0) m_firstSlideId = ids.slide;
+    noteSlide(ids.slide);
 
     const std::optional<Bytes> record = slide.rewriteSlide(ids);
     list(m_lists.slides, slide.entry, record, ids.slide, !slide.hasMovedOutline);
@@ -161,13 +166,17 @@ bool PptRecordWriter::writeResavedSlide(CPage& page) {
 }
 
 void PptRecordWriter::writeSlide(CPage& page) {
-    if (!m_source || page.m_Slide.sourceSlide == 0 || !writeResavedSlide(page)) writeNewSlide(page);
+    // A slide that is not in view may be let go between two of them.
+    const NoYield noYield;
+    if (!m_source || page.m_Slide.sourceSlide == 0 || !writeResavedSlide(page))
+        writeNewSlide(*LoadSlideIntoPage(m_document, page.m_nPageNumber));
 }
 
 void PptRecordWriter::finish(const std::string& path) {
     const SlideSource* slides = GetSlideSource(m_document);
-    const Bytes empty = EmptyDocument(m_document.m_szSlide, slides ? slides->firstSlideNumber : 1);
+    const Bytes empty = EmptyDocument(PaperOf(m_document), slides ? slides->firstSlideNumber : 1);
     if (m_source) {
+        if (SlideSizeOf(m_document) != m_document.m_szSlide) m_lists.newSize = PaperOf(m_document);
         for (const auto* entries : {&m_source->slides, &m_source->notes}) {
             for (const SlideEntry& entry : *entries) {
                 if (!m_listed.contains(entry.persistId)) m_file.remove(entry.persistId);
@@ -184,16 +193,13 @@ void PptRecordWriter::finish(const std::string& path) {
 
 void PptFileSave(CWpDocument& document, const std::string& path) {
     if (!document.m_bSlides) throw EngineError(kErrorUnknownFileKind, "only a presentation is saved as one");
-    if (FindSource(document) && IsUnchangedCompoundFile(document))
-        return CopyFileForSave(Utf16ToUtf8(document.m_Name.view()), path);
+    if (FindSource(document) && CopyDocumentFile(document, path)) return;
 
-    // Nothing may edit the slides between the first and the last.
-    const NoYield noYield;
-    LoadAllSlides(document);
     PptRecordWriter writer(document);
     for (const auto& page : document.m_Pages) {
         writer.writeSlide(*page);
         ProgressTick();
+        YieldToNextTask();
     }
     writer.finish(path);
 }

@@ -44,7 +44,7 @@ public:
         : m_document(document), m_tables(tables) {}
 
     void addParagraph(const Paragraph& paragraph);
-    ShapeText finish();
+    ShapeText finish(Languages languages);
 
 private:
     struct ParagraphRun {
@@ -68,7 +68,7 @@ private:
     void addCell(const CTextChar& cell);
     void addText(std::u16string_view text, int32_t attrIndex);
     void markLink(const CTextChar& cell);
-    void writeRuler(CStream& out);
+    void buildRuler(CStream& out);
 
     const CWpDocument& m_document;
     DocumentTables& m_tables;
@@ -76,7 +76,8 @@ private:
     std::vector<ParagraphRun> m_paragraphs;
     std::vector<CharacterRun> m_characters;
     std::optional<std::pair<int32_t, size_t>> m_lastLook;  // attribute and numbering run
-    CMemStream m_marks;                                    // fields and links
+    CMemStream m_fields;
+    CMemStream m_links;
     uint32_t m_linkStart = 0;
     std::vector<TabStop> m_tabs;
     int16_t m_defaultTab = 0;
@@ -87,13 +88,13 @@ private:
 
 uint16_t TextBuilder::fontIndex(int32_t fontId) {
     const FontRecord* font = m_document.m_FontTable->getFont(fontId);
-    return m_tables.fontIndex(
-        std::u16string((font ? font : m_document.m_FontTable->getFont(0))->faceName.view()));
+    if (!font) font = m_document.m_FontTable->getFont(0);
+    return m_tables.fontIndex({std::u16string(font->faceName.view()), font->charSet, font->pitchAndFamily});
 }
 
 ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     constexpr uint16_t kAlignments[] = {0, 2, 1, 3, 3, 3, 4, 3};  // by ParaAlign
-    constexpr uint16_t kAllBulletFlags = 0xF;
+    constexpr uint16_t kAllBulletFlags = 0xF, kWordWrap = ParagraphException::kWordWrap, kWrapFlags = 1 | kWordWrap;
     constexpr double kSingleSpacing = 1.2;
     constexpr TabStop::Kind kTabKinds[] = {TabStop::Kind::left, TabStop::Kind::right, TabStop::Kind::centre,
                                            TabStop::Kind::decimal};
@@ -101,6 +102,8 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     for (int i = 0; !hasTabs && i < attr.getTabCount(); ++i)
         m_tabs.push_back({attr.tabs[i].tabPos, kTabKinds[static_cast<size_t>(attr.tabs[i].tabKind) & 3]});
     m_defaultTab = ToLength(attr.defaultTab);
+    // Without wordWrap other programs break Latin words anywhere too.
+    const int wrapFlags = attr.latinWordWrap ? kWrapFlags : attr.farWordWrap ? kWordWrap : 0;
     return {.bulletFlags = {kAllBulletFlags, 0},
             .alignment = kAlignments[static_cast<size_t>(attr.align) & 7],
             .lineSpacing = attr.lineRule == LineRule::percent
@@ -111,6 +114,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
             .spaceAfter = ToSpacing(attr.spaceAfter),
             .leftMargin = ToLength(WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0))),
             .indent = ToLength(WrapAdd(attr.leftIndent, std::max(attr.firstIndent, 0))),
+            .wrapFlags = {kWrapFlags, static_cast<uint16_t>(wrapFlags)},
             .direction = attr.rightToLeft};
 }
 
@@ -189,15 +193,15 @@ void TextBuilder::markLink(const CTextChar& cell) {
     if (GetFieldSubKind(cell) & kFieldStart) {
         m_linkStart = position;
     } else if (m_linkStart < position) {
-        WriteHyperlinkAction(m_marks, m_tables.hyperlinkId(std::u16string(link->m_strTarget.view())));
-        WriteAtom(m_marks, RT_TextInteractiveInfoAtom, 0, std::exchange(m_linkStart, position), position);
+        WriteHyperlinkAction(m_links, m_tables.hyperlinkId(std::u16string(link->m_strTarget.view())));
+        WriteAtom(m_links, RT_TextInteractiveInfoAtom, 0, std::exchange(m_linkStart, position), position);
     }
 }
 
 void TextBuilder::addCell(const CTextChar& cell) {
     if (IsListLabelChar(cell)) return;
     if (IsFieldResultChar(cell) && (cell.getSubKind() & kPageNumberText)) {
-        WriteAtom(m_marks, RT_SlideNumberMetaCharAtom, 0, static_cast<uint32_t>(m_text.size()));
+        WriteAtom(m_fields, RT_SlideNumberMetaCharAtom, 0, static_cast<uint32_t>(m_text.size()));
         addText(u"*", cell.attrIndex);
     } else if (IsFieldResultChar(cell)) {
         addText(getGeneratedText(m_document, nullptr, cell), cell.attrIndex);
@@ -223,7 +227,7 @@ void TextBuilder::addParagraph(const Paragraph& paragraph) {
 }
 
 // [MS-PPT] 2.9.30. It has the indents of the levels whose paragraphs agree; the others keep their own.
-void TextBuilder::writeRuler(CStream& out) {
+void TextBuilder::buildRuler(CStream& out) {
     constexpr uint32_t kDefaultTab = 1, kTabStops = 4, kFirstLevel = 0x108;
     uint32_t mask = kDefaultTab | (m_tabs.empty() ? 0 : kTabStops);
     std::vector<int16_t> indents;
@@ -247,9 +251,9 @@ void TextBuilder::writeRuler(CStream& out) {
     });
 }
 
-ShapeText TextBuilder::finish() {
+ShapeText TextBuilder::finish(Languages languages) {
     if (m_paragraphs.empty()) return {};
-    const Bytes ruler = Capture([&](CStream& out) { writeRuler(out); });
+    const Bytes ruler = Capture([&](CStream& out) { buildRuler(out); });
     m_text.pop_back();  // the runs count the last paragraph's end, and the text has none
     return {Capture([&](CStream& out) {
                 WriteUnits(out, RT_TextCharsAtom, 0, m_text);
@@ -258,7 +262,11 @@ ShapeText TextBuilder::finish() {
                         WriteParagraphException(out << run.count << run.level, run.format);
                     for (const CharacterRun& run : m_characters) WriteBytes(out << run.count, run.format);
                 });
-                WriteBytes(out, m_marks.bytes());
+                WriteBytes(out, m_fields.bytes());
+                art::WriteRecord(out, RT_TextSpecialInfoAtom, 0, 0, [&] {
+                    WriteSpecialInfo(out << static_cast<uint32_t>(m_text.size() + 1), languages);
+                });
+                WriteBytes(out, m_links.bytes());
                 WriteBytes(out, ruler);
             }),
             Capture([&](CStream& out) {
@@ -274,7 +282,7 @@ ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, Docum
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr))
         builder.addParagraph(paragraph);
-    return builder.finish();
+    return builder.finish(frame.m_nType == FrameType::placeholder ? Languages::unnamed : Languages::named);
 }
 
 // [MS-PPT] 2.6.10
@@ -287,11 +295,8 @@ void WriteHyperlinkAction(CStream& out, uint32_t hyperlinkId) {
 
 void WriteNumberingTag(CStream& out, std::span<const uint8_t> numbering) {
     if (numbering.empty()) return;
-    art::WriteContainer(out, RT_ProgBinaryTag, 0, [&] {
-        WriteUnits(out, RT_CString, 0, kPP9Tag);
-        art::WriteRecord(out, RT_BinaryTagDataBlob, 0, 0, [&] {
-            art::WriteRecord(out, RT_StyleTextProp9Atom, 0, 0, [&] { WriteBytes(out, numbering); });
-        });
+    WriteBinaryTag(out, kPP9Tag, [&] {
+        art::WriteRecord(out, RT_StyleTextProp9Atom, 0, 0, [&] { WriteBytes(out, numbering); });
     });
 }
 

@@ -7,7 +7,6 @@
 #include "engine/office/art/build_shape.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "engine/xwp/drawing/preset_shape.h"
-#include "engine/xwp/layout/reflow.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
@@ -18,6 +17,18 @@ namespace {
 
 using art::COfficeArtShape;
 using art::Property;
+
+constexpr uint32_t kLockAgainstGrouping = 0x00010001;
+
+// [MS-PPT] 2.13.22
+uint8_t PlaceholderSizeOf(const PptShapeRecord& shape) {
+    using enum PlaceholderType;
+    enum : uint8_t { PS_Full, PS_Half, PS_Quarter };
+    const PlaceholderType type = shape.placeholder;
+    if (type == date || shape.isHalf) return PS_Half;
+    return type == slideNumber || type == footer || type == header || type == masterNotesBody ? PS_Quarter
+                                                                                              : PS_Full;
+}
 
 VxRect ToAnchor(const VxRect& twips) {
     return {TwipsToMasterUnits(twips.left), TwipsToMasterUnits(twips.top), TwipsToMasterUnits(twips.right),
@@ -107,18 +118,6 @@ void WriteTableProperties(CStream& out, const CTable& table) {
 
 }  // namespace
 
-std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page) {
-    std::vector<CFrame*> frames;
-    for (CFrame& frame : page.getDocFrameList(document)) {
-        if (frame.m_pPage == &page) frames.push_back(&frame);
-    }
-    // The rows of a table are as high as their text.
-    for (CFrame* frame : frames) {
-        if (!frame->getLineList()) layoutFrameContent(document, *frame);
-    }
-    return frames;
-}
-
 void WriteAnchor(CStream& out, const VxRect& anchor, bool isMember) {
     if (isMember)
         return WriteAtom(out, art::kChildAnchor, 0, anchor.left, anchor.top, anchor.right, anchor.bottom);
@@ -154,7 +153,14 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
 
     if (isMember) shape.flags |= shape.kChild;
     if (shape.has(shape.kGroup)) shape.groupRect = shape.anchor;
-    if (frame.m_nType == FrameType::cell) shape.shapeType = CPresetShape::kRectangle;
+    if (frame.getTable()) {
+        table.addProperty(Property::protectionBooleans, kLockAgainstGrouping);
+        shape.tertiaryTable = Capture([&](CStream& out) { WriteTableProperties(out, *frame.getTable()); });
+    }
+    if (frame.m_nType == FrameType::cell) {
+        shape.shapeType = CPresetShape::kRectangle;
+        table.set(art::fLine, false);
+    }
     const CField* field =
         frame.m_bHasHyperlink ? m_document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
     if (const auto* link = dynamic_cast<const CHyperlink*>(field)) shape.hyperlink = link->m_strTarget.view();
@@ -164,6 +170,8 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
     const auto [placeholder, textType] =
         isMember ? std::pair(PlaceholderType::none, TextType::other) : writerPlaceholderType(frame);
     shape.placeholder = placeholder;
+    shape.isHalf = placeholder == PlaceholderType::body && frame.m_pPage &&
+                   frame.m_pPage->m_Slide.layout == SlideLayoutType::twoColumns;
     shape.text = buildShapeText(m_document, frame, m_tables);
     const bool needsText =
         art::HasShapeText(frame) || placeholder != PlaceholderType::none || frame.m_nType == FrameType::cell;
@@ -188,7 +196,8 @@ void ShapeWriter::writeClientData(CStream& out, const PptShapeRecord& shape) {
         if (shape.placeholder != PlaceholderType::none) {
             const int32_t position =
                 m_drawing && placeholders.size() < kSlots ? static_cast<int32_t>(placeholders.size()) : -1;
-            WriteAtom(data, RT_PlaceholderAtom, 0, position, static_cast<uint32_t>(shape.placeholder));
+            WriteAtom(data, RT_PlaceholderAtom, 0, position, static_cast<uint8_t>(shape.placeholder),
+                      PlaceholderSizeOf(shape), uint16_t{0});
             placeholders.push_back(shape.placeholder);
         }
         if (!shape.text.numbering.empty())
@@ -208,16 +217,10 @@ void ShapeWriter::writeShape(CStream& out, PptShapeRecord shape) {
     });
 }
 
-void ShapeWriter::writeTable(CStream& out, CFrame& frame, PptShapeRecord group) {
-    const CTable& table = *frame.getTable();
-    group.tertiaryTable = Capture([&](CStream& properties) { WriteTableProperties(properties, table); });
-    writeShape(out, std::move(group));
-    for (CFrame* cell : table.getCellFrames()) {
-        PptShapeRecord shape = convertFrameToShape(*cell, true);
-        shape.properties.set(art::fLine, false);
-        writeShape(out, std::move(shape));
-    }
-    for (PptShapeRecord& line : BorderLines(table)) writeShape(out, std::move(line));
+void ShapeWriter::writeTableMembers(CStream& out, CFrame& table,
+                                    const std::function<void(CFrame&)>& writeCell) {
+    for (CFrame* cell : table.getTable()->getCellFrames()) writeCell(*cell);
+    for (PptShapeRecord& line : BorderLines(*table.getTable())) writeShape(out, std::move(line));
 }
 
 void ShapeWriter::writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id) {
@@ -227,13 +230,15 @@ void ShapeWriter::writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_
     shape.spid = id;
     if (!shape.has(shape.kGroup)) return writeShape(out, std::move(shape));
     art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
-        if (frame.getTable()) return writeTable(out, frame, std::move(shape));
         writeShape(out, std::move(shape));
+        if (frame.getTable())
+            return writeTableMembers(out, frame, [&](CFrame& cell) { writeFrame(out, cell, true); });
         for (CFrame& member : *frame.getChildren()) writeFrame(out, member, true);
     });
 }
 
-COfficeArtShape ShapeWriter::convertBackground(CFrame* frame, uint32_t id) {
+void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
+    constexpr int32_t kFillWidth = 9150350, kFillHeight = 6864350;  // EMU
     constexpr uint32_t kSchemeBackground = 0x08000000, msobwWhite = 9;
     COfficeArtShape shape{.spid = id,
                           .flags = COfficeArtShape::kBackground | COfficeArtShape::kHaveSpt,
@@ -251,27 +256,27 @@ COfficeArtShape ShapeWriter::convertBackground(CFrame* frame, uint32_t id) {
         table.addProperty(Property::fillColor, kSchemeBackground);
         table.set(art::fFilled, true);
     }
+    table.addProperty(Property::fillRectRight, kFillWidth);
+    table.addProperty(Property::fillRectBottom, kFillHeight);
     table.set(art::fLine, false);
     table.addProperty(Property::bWMode, msobwWhite);
     table.set(art::fBackground, true);
-    return shape;
+    art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, shape); });
 }
 
 void ShapeWriter::writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes,
-                               const COfficeArtShape& background) {
-    const auto writeBare = [&](const COfficeArtShape& shape) {
-        art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, shape); });
-    };
+                               const Bytes& background) {
+    const COfficeArtShape root{.spid = patriarch,
+                               .flags = COfficeArtShape::kGroup | COfficeArtShape::kPatriarch,
+                               .groupRect = VxRect(0, 0, 0, 0)};
     art::WriteContainer(out, RT_Drawing, 0, [&] {
         art::WriteContainer(out, art::kDgContainer, 0, [&] {
             WriteAtom(out, art::kFDG, static_cast<uint16_t>(*m_drawing), m_shapeCount - 1, m_lastShapeId);
             art::WriteContainer(out, art::kSpgrContainer, 0, [&] {
-                writeBare({.spid = patriarch,
-                           .flags = COfficeArtShape::kGroup | COfficeArtShape::kPatriarch,
-                           .groupRect = VxRect(0, 0, 0, 0)});
+                art::WriteContainer(out, art::kSpContainer, 0, [&] { art::WriteShapeRecords(out, root); });
                 WriteBytes(out, shapes);
             });
-            writeBare(background);
+            WriteBytes(out, background);
         });
     });
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -20,15 +21,13 @@ namespace kx::ppt {
 struct PptShapeRecord : art::COfficeArtShape {
     VxRect anchor;  // master units; a group's members have those of the slide too
     PlaceholderType placeholder = PlaceholderType::none;
+    bool isHalf = false;  // a body beside another
     std::u16string hyperlink;
     std::optional<int16_t> buildOrder;
     std::optional<TextType> textType;  // none without a text box
     ShapeText text;
     Bytes tertiaryTable;  // the whole record
 };
-
-// Those that are written, from back to front.
-std::vector<CFrame*> FramesOfPage(CWpDocument& document, const CPage& page);
 
 void WriteAnchor(CStream& out, const VxRect& anchor, bool isMember);
 void WriteTextbox(CStream& out, TextType type, const ShapeText& text);
@@ -44,12 +43,16 @@ public:
     // With its members. `id` is 0 for a new one.
     void writeFrame(CStream& out, CFrame& frame, bool isMember, uint32_t id = 0);
     void writeShape(CStream& out, PptShapeRecord shape);
+    // What follows the shape of a table's group: each cell through `writeCell`, then the borders.
+    void writeTableMembers(CStream& out, CFrame& table, const std::function<void(CFrame&)>& writeCell);
+    void writeBackground(CStream& out, CFrame* frame, uint32_t id);
 
     // The whole PPDrawing. `background` may be null.
     template <typename WriteShapes>
     void writeDrawing(CStream& out, CFrame* background, WriteShapes writeShapes) {
         const uint32_t patriarch = newShapeId(), backgroundId = newShapeId();
-        writeDrawing(out, patriarch, Capture(writeShapes), convertBackground(background, backgroundId));
+        writeDrawing(out, patriarch, Capture(writeShapes),
+                     Capture([&](CStream& last) { writeBackground(last, background, backgroundId); }));
     }
 
     std::map<int32_t, int16_t> buildOrders;     // by CFrame::m_nOrderId
@@ -57,11 +60,8 @@ public:
 
 private:
     uint32_t newShapeId();
-    void writeTable(CStream& out, CFrame& frame, PptShapeRecord group);
     void writeClientData(CStream& out, const PptShapeRecord& shape);
-    art::COfficeArtShape convertBackground(CFrame* frame, uint32_t id);
-    void writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes,
-                      const art::COfficeArtShape& background);
+    void writeDrawing(CStream& out, uint32_t patriarch, const Bytes& shapes, const Bytes& background);
 
     CWpDocument& m_document;
     DocumentTables& m_tables;

@@ -4,6 +4,7 @@
 
 #include "engine/ppt/read/show_info.h"
 #include "engine/ppt/read/slide_reader.h"
+#include "engine/ppt/save/slide_frames.h"
 #include "engine/ppt/write/default_masters.h"
 #include "engine/xwp/frame/frame.h"
 #include "engine/xwp/model/document.h"
@@ -11,14 +12,6 @@
 namespace kx::ppt {
 
 namespace {
-
-CFrame* FindBackground(const CPage* page) {
-    for (CFrame* frame = page ? page->m_pPageFrames->getFirst() : nullptr; frame;
-         frame = frame->getNextInList()) {
-        if (frame->m_bBehindText) return frame;
-    }
-    return nullptr;
-}
 
 // The layout whose placeholders these are.
 SlideLayoutType LayoutOf(const std::vector<PlaceholderType>& placeholders) {
@@ -49,9 +42,12 @@ void WriteSlideAtom(CStream& out, SlideLayoutType layout, std::vector<Placeholde
     });
 }
 
-void WriteColorScheme(CStream& out, const ColorScheme& scheme, uint16_t instance = 1) {
-    art::WriteRecord(out, RT_ColorSchemeAtom, 0, instance, [&] {
-        for (const uint32_t color : scheme.colors) out << color;
+// What every slide, master and notes page ends with.
+void WriteSchemeAndTime(CStream& out, const ColorScheme& scheme) {
+    constexpr uint32_t kTimeHigh = 0x01CA93EB, kTimeLow = 0xCAAA8190;
+    WriteColorScheme(out, scheme);
+    art::WriteContainer(out, RT_ProgTags, 0, [&] {
+        WriteBinaryTag(out, kPP10Tag, [&] { WriteAtom(out, RT_SlideTime10Atom, 0, kTimeHigh, kTimeLow); });
     });
 }
 
@@ -60,7 +56,7 @@ Bytes NotesContainer(uint32_t slideId, uint32_t flags, const Bytes& drawing) {
         art::WriteContainer(out, RT_Notes, 0, [&] {
             art::WriteRecord(out, RT_NotesAtom, 1, 0, [&] { out << slideId << flags; });
             WriteBytes(out, drawing);
-            WriteColorScheme(out, {});
+            WriteSchemeAndTime(out, {});
         });
     });
 }
@@ -89,7 +85,7 @@ Bytes PageWriter::writeSlideContainer(const CPage& page, const SlideIds& ids, co
             if (page.m_Transition || page.m_Slide.isHidden)
                 WriteShowInfo(out, {page.m_Transition.value_or(SlideTransition()), page.m_Slide.isHidden});
             WriteBytes(out, drawing);
-            WriteColorScheme(out, scheme);
+            WriteSchemeAndTime(out, scheme);
         });
     });
 }
@@ -107,8 +103,9 @@ Bytes PageWriter::writeNotesContainer(CFrame& notes, uint32_t slideId) {
 }
 
 Bytes PageWriter::writeNotesMaster() {
+    constexpr uint32_t kOfMaster = 0x80000000;
     ShapeWriter shapes = newDrawing();
-    return NotesContainer(0, 0, Capture([&](CStream& out) {
+    return NotesContainer(kOfMaster, 0, Capture([&](CStream& out) {
                               shapes.writeDrawing(out, nullptr, [&](CStream& group) {
                                   for (PptShapeRecord& shape : buildNotesMasterPlaceholders())
                                       shapes.writeShape(group, std::move(shape));
@@ -117,27 +114,25 @@ Bytes PageWriter::writeNotesMaster() {
 }
 
 Bytes PageWriter::writeMainMasterContainer(const CPage* page) {
-    constexpr uint16_t kListedScheme = 6;
+    constexpr uint16_t kDesignName = 2;
     const CPage* under = page ? page->getMasterPage(&m_document) : nullptr;
     ShapeWriter shapes = newDrawing();
     const auto writeShapes = [&](CStream& group) {
-        for (PptShapeRecord& shape : buildMainMasterPlaceholders(m_document.m_szSlide))
+        for (PptShapeRecord& shape : buildMainMasterPlaceholders(SlideSizeOf(m_document)))
             shapes.writeShape(group, std::move(shape));
-        for (const CPage* layer : {under && page->m_bShowsMasterFrames ? under : nullptr, page}) {
-            for (CFrame* frame : layer ? FramesOfPage(m_document, *layer) : std::vector<CFrame*>()) {
-                if (frame->m_nPlaceholderType < 0) shapes.writeFrame(group, *frame, false);
-            }
-        }
+        for (CFrame* frame : ShownFramesOfMaster(m_document, page, under))
+            shapes.writeFrame(group, *frame, false);
     };
     CFrame* background = FindBackground(page) ? FindBackground(page) : FindBackground(under);
     const Bytes drawing = Capture([&](CStream& out) { shapes.writeDrawing(out, background, writeShapes); });
     return Capture([&](CStream& out) {
         art::WriteContainer(out, RT_MainMaster, 0, [&] {
             WriteSlideAtom(out, SlideLayoutType::titleBody, shapes.placeholders, {}, 0);
-            WriteColorScheme(out, {}, kListedScheme);
+            WriteListedColorSchemes(out, !page || (!background && FramesOfPage(m_document, *page).empty()));
             WriteMasterTextStyles(out);
             WriteBytes(out, drawing);
-            WriteColorScheme(out, {});
+            WriteSchemeAndTime(out, {});
+            WriteUnits(out, RT_CString, kDesignName, u"기본 디자인");
         });
     });
 }

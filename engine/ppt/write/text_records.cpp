@@ -72,6 +72,15 @@ void WriteCharacterException(CStream& out, const CharacterException& format) {
     fields.write(out);
 }
 
+// [MS-PPT] 2.9.32
+void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling) {
+    constexpr uint16_t kKorean = 0x0412, kEnglish = 0x0409;
+    MaskedFields fields;
+    fields.with(1) << spelling;
+    if (languages == Languages::named) fields.with(6) << kKorean << kEnglish;
+    fields.write(out);
+}
+
 void WriteAutoNumber(CStream& out, const std::optional<BulletNumber>& number) {
     MaskedFields fields;
     fields.with(1u << 25) << uint16_t{number.has_value()};

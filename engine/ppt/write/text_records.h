@@ -11,6 +11,9 @@ namespace kx::ppt {
 
 void WriteParagraphException(CStream& out, const ParagraphException& format);
 void WriteCharacterException(CStream& out, const CharacterException& format);
+// A TextSIException for text whose spelling nobody has checked.
+enum class Languages : uint8_t { unnamed, named };
+void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling = 0);
 void WriteTabStops(CStream& out, const std::vector<TabStop>& tabs);
 // An entry of a StyleTextProp9Atom.
 void WriteAutoNumber(CStream& out, const std::optional<BulletNumber>& number);

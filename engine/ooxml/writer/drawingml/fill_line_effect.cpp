@@ -129,6 +129,7 @@ void WritePictureFill(XmlElementNode& parent, std::string_view element, const Pi
     XmlElementNode& picture = parent.addChildElement(element);
     XmlElementNode& blip = picture.addChildElement("a:blip");
     if (!fill.relationId.empty()) blip.addNamespace("xmlns:r").addAttribute("r:embed", fill.relationId);
+    if (!fill.compression.empty()) blip.addAttribute("cstate", fill.compression);
     AddPictureEffects(blip, fill);
     if (const ImageCrop& crop = fill.look.crop)
         AddSides(picture.addChildElement("a:srcRect"), crop.left, crop.top, crop.right, crop.bottom);

@@ -22,23 +22,43 @@ void WritePresetGeometry(XmlElementNode& parent, const NamedPreset& preset) {
     for (const auto& [name, value] : preset.adjusts) AddGuide(values, name, "val " + std::to_string(value));
 }
 
+// By PathCommand.
+constexpr std::pair<const char*, size_t> kCommands[] = {
+    {"a:moveTo", 1}, {"a:lnTo", 1}, {"a:cubicBezTo", 3}, {"a:close", 0}};
+
+const char* PathCommandName(PathCommand command) { return kCommands[static_cast<size_t>(command)].first; }
+size_t PointCountOf(PathCommand command) { return kCommands[static_cast<size_t>(command)].second; }
+
 void WritePath(XmlElementNode& list, const OutlinePath& path, VxPoint size) {
-    // By PathFill and PathCommand.
+    // By PathFill.
     constexpr const char* kFills[] = {"norm", "none", "lightenLess", "lighten", "darkenLess", "darken"};
-    constexpr std::pair<const char*, int> kCommands[] = {
-        {"a:moveTo", 1}, {"a:lnTo", 1}, {"a:cubicBezTo", 3}, {"a:close", 0}};
     XmlElementNode& element =
         list.addChildElement("a:path").addIntAttribute("w", size.x).addIntAttribute("h", size.y);
     if (path.fill != PathFill::plain) element.addAttribute("fill", kFills[static_cast<size_t>(path.fill)]);
     if (!path.stroked) element.addAttribute("stroke", "0");
     auto point = path.points.begin();
     for (PathCommand command : path.commands) {
-        const auto& [name, count] = kCommands[static_cast<size_t>(command)];
-        XmlElementNode& segment = element.addChildElement(name);
-        for (int i = 0; i < count; ++i, ++point)
+        XmlElementNode& segment = element.addChildElement(PathCommandName(command));
+        for (size_t i = 0; i < PointCountOf(command); ++i, ++point)
             segment.addChildElement("a:pt")
                 .addIntAttribute("x", Rounded(point->x))
                 .addIntAttribute("y", Rounded(point->y));
+    }
+}
+
+// Connectors can be attached to the end of each segment.
+void WriteConnectionList(XmlElementNode& geometry, const ShapeOutline& outline) {
+    constexpr size_t kMostSites = 64;  // a stroke of the pen has thousands of points
+    XmlElementNode& sites = geometry.addChildElement("a:cxnLst");
+    for (const OutlinePath& path : outline.paths) {
+        size_t points = 0;
+        for (PathCommand command : path.commands) {
+            if (PointCountOf(command) == 0 || sites.children().size() == kMostSites) continue;
+            const ShapePoint& end = path.points[(points += PointCountOf(command)) - 1];
+            XmlElementNode& place =
+                sites.addChildElement("a:cxn").addIntAttribute("ang", 0).addChildElement("a:pos");
+            place.addIntAttribute("x", ToEmu(Rounded(end.x))).addIntAttribute("y", ToEmu(Rounded(end.y)));
+        }
     }
 }
 
@@ -88,7 +108,10 @@ void WriteCustomGeometry(XmlElementNode& parent, const ShapeOutline& outline, Vx
     size = {std::max(size.x, 1), std::max(size.y, 1)};
     XmlElementNode& geometry = parent.addChildElement("a:custGeom");
     geometry.addChildElement("a:avLst");
-    WriteTextRect(geometry, geometry.addChildElement("a:gdLst"), outline.text, size);
+    XmlElementNode& guides = geometry.addChildElement("a:gdLst");
+    geometry.addChildElement("a:ahLst");
+    WriteConnectionList(geometry, outline);
+    WriteTextRect(geometry, guides, outline.text, size);
     XmlElementNode& paths = geometry.addChildElement("a:pathLst");
     for (const OutlinePath& path : outline.paths) {
         WritePath(paths, path, size);
@@ -100,6 +123,11 @@ void WriteShapeProps(XmlElementNode& parent, std::string_view element, const Sha
     XmlElementNode& all = parent.addChildElement(element);
     if (properties.transform) WriteTransform(all, *properties.transform);
     if (properties.geometry) WriteGeometry(all, *properties.geometry);
+    if (properties.outline && properties.transform) {
+        const VxRect& box = properties.transform->box;
+        WriteCustomGeometry(all, *properties.outline,
+                            {WrapSub(box.right, box.left), WrapSub(box.bottom, box.top)});
+    }
     if (properties.fill) WriteFill(all, *properties.fill);
     if (properties.line) WriteLine(all, *properties.line);
     if (properties.shadow) WriteEffectList(all, *properties.shadow);

@@ -49,6 +49,7 @@ struct PictureFill {
     ImageAttributes look;  // crop, brightness, contrast, colour effects
     uint8_t opacity = 255;
     bool isTiled = false;
+    std::string compression;  // "print"
 };
 
 using Fill = std::variant<NoFill, SolidFill, GradientFill, PatternFill, PictureFill>;
@@ -82,6 +83,9 @@ struct RunProperties {
     std::u16string eastAsianFont;
     std::u16string complexFont;
     std::string hyperlinkId;
+    std::string otherLanguage;
+    std::string capitals;  // "all", "small", "none"
+    std::optional<uint32_t> highlight;
 };
 
 struct Run {
@@ -172,6 +176,7 @@ struct ShapeProperties {
     std::optional<Fill> fill;
     std::optional<ShapeLine> line;
     std::optional<OuterShadow> shadow;
+    std::optional<ShapeOutline> outline;  // in place of a geometry, in the box of the transform
 
     // All of them. The id is that of the item's picture fill.
     static ShapeProperties of(const ShapeItem& item, const std::string& pictureId = {});
@@ -194,6 +199,7 @@ struct NonVisualProperties {
     // Of slides.
     bool isUserDrawn = false;
     std::optional<Placeholder> placeholder;
+    bool isLocked = false;  // against grouping, and other arrowheads
 };
 
 struct Shape {

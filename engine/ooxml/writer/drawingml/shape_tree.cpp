@@ -41,7 +41,8 @@ bool IsConnector(const Shape& shape) {
     const bool hasText = shape.text && std::ranges::any_of(shape.text->paragraphs, [](const auto& paragraph) {
                              return !paragraph.runs.empty();
                          });
-    return !hasText && shape.properties.geometry && IsLineType(shape.properties.geometry->type());
+    return !hasText && !shape.identity.placeholder && shape.properties.geometry &&
+           IsLineType(shape.properties.geometry->type());
 }
 
 }  // namespace
@@ -104,7 +105,10 @@ XmlElementNode& DrawingMLWriter::writeShape(XmlElementNode& parent, const Shape&
         return element;
     }
     if (shape.identity.isTextBox) particular.addAttribute("txBox", "1");
-    if (shape.identity.placeholder) particular.addChildElement("a:spLocks").addAttribute("noGrp", "1");
+    if (shape.identity.isLocked)
+        particular.addChildElement("a:spLocks")
+            .addAttribute("noGrp", "1")
+            .addAttribute("noChangeArrowheads", "1");
     if (shape.text) WriteTextBody(element, qualified("txBody"), *shape.text);
     return element;
 }

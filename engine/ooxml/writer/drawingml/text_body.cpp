@@ -16,7 +16,7 @@ constexpr int32_t kSmallestSize = 20;
 constexpr int32_t kLargestSize = 80000;
 constexpr size_t kLevelCount = 9;
 constexpr size_t kMostTabs = 32;
-constexpr const char* kFieldId = "{B6F15528-21DE-4FAA-801E-634DDDAF4B2B}";
+constexpr const char* kFieldId = "{B9320F77-B9A0-41C5-862A-B4B631284C64}";
 
 void AddIfGiven(XmlElementNode& element, std::string_view name, const std::string& value) {
     if (!value.empty()) element.addAttribute(name, value);
@@ -139,6 +139,7 @@ std::string_view AnchorName(Anchor anchor) {
 void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunProperties& properties) {
     XmlElementNode& element = parent.addChildElement(name);
     AddIfGiven(element, "lang", properties.language);
+    AddIfGiven(element, "altLang", properties.otherLanguage);
     if (properties.size)
         element.addIntAttribute(
             "sz", std::clamp(*properties.size, kSmallestSize, kLargestSize) * kHundredthsPerTwip);
@@ -146,6 +147,7 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunPrope
     AddIfGiven(element, "i", properties.italic);
     AddIfGiven(element, "u", properties.underline);
     if (properties.strike) element.addAttribute("strike", *properties.strike ? "sngStrike" : "noStrike");
+    AddIfGiven(element, "cap", properties.capitals);
     if (properties.spacing)
         element.addIntAttribute(
             "spc", std::clamp(*properties.spacing, -kLargestSize, kLargestSize) * kHundredthsPerTwip);
@@ -155,6 +157,7 @@ void WriteRunProps(XmlElementNode& parent, std::string_view name, const RunPrope
     if (properties.outline) WriteLine(element, *properties.outline);
     if (properties.fill) WriteFill(element, *properties.fill);
     if (properties.shadow) WriteEffectList(element, *properties.shadow);
+    if (properties.highlight) WriteRgbColor(element.addChildElement("a:highlight"), {*properties.highlight});
     WriteFont(element, "a:latin", properties.latinFont);
     WriteFont(element, "a:ea", properties.eastAsianFont);
     WriteFont(element, "a:cs", properties.complexFont);

@@ -1,210 +1,152 @@
 #include "engine/ooxml/writer/pptx/slide_rewriter.h"
 
-#include <algorithm>
-#include <deque>
+#include <cmath>
 
 #include "engine/common/errors.h"
-#include "engine/common/xml_values.h"
-#include "engine/ooxml/writer/drawingml/properties.h"
-#include "engine/ooxml/writer/pptx/xml_source.h"
-#include "engine/ppt/edit/frames.h"
-#include "engine/ppt/edit/slide_filter.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/writer/pptx/shape_rewriter.h"
+#include "engine/ooxml/writer/pptx/slide_parts.h"
 #include "engine/xwp/frame/frame.h"
-#include "engine/xwp/layout/reflow.h"
-#include "engine/xwp/model/document.h"
-#include "engine/xwp/text/field_list.h"
+#include "engine/xwp/model/page.h"
 
 namespace kx::pptx {
 
 namespace {
 
-constexpr int kDeepestTiming = 100;
-
-uint32_t NumberOf(std::optional<std::string_view> text) {
-    return static_cast<uint32_t>(ParseBounded(text.value_or("")).value_or(0));
-}
-
-// Of an element and the shapes in it, its own first.
-std::vector<uint32_t> ShapeIdsIn(std::string_view xml) {
-    std::vector<uint32_t> ids;
-    for (size_t at = xml.find("cNvPr "); at != xml.npos; at = xml.find("cNvPr ", at + 1))
-        ids.push_back(NumberOf(XmlSource{xml.substr(xml.rfind('<', at))}.attribute("id")));
-    return ids;
-}
-
-// One element in three states: as it was read, as it is now, and that again with its real links.
-struct Change {
-    XmlSource before, after, written;
-
-    Change child(std::string_view name) const {
-        return {before.child(name), after.child(name), written.child(name)};
+// As the reader finds it.
+XmlSource FindNotesBody(XmlSource tree, const CFrame* asRead) {
+    for (const XmlSource& shape : asRead ? tree.children("sp") : std::vector<XmlSource>()) {
+        const XmlSource identity = shape.child("nvSpPr");
+        if (identity.child("nvPr").child("ph") && identity.child("cNvPr").number("id") == asRead->m_nShapeId)
+            return shape;
     }
-    bool isNone() const { return before.text == after.text; }
-};
-
-// A shape that was only moved keeps what its looks refer to.
-std::string MergeProperties(XmlSource source, const Change& change) {
-    auto looksOf = [](XmlSource properties) {
-        const XmlSource transform = properties.child("xfrm");
-        return transform.text.empty() ? std::string(properties.text)
-                                      : Replaced(properties.text, transform.text, "");
-    };
-    if (looksOf(change.before) != looksOf(change.after)) return WithNamespaces(change.written.text);
-    std::string content = WithNamespaces(change.written.child("xfrm").text);
-    for (const XmlSource& each : source.children())
-        if (each.name() != "xfrm") content += each.text;
-    return source.withContent(content);
+    return {};
 }
 
-std::string MergeShape(XmlSource source, const Change& change) {
-    // An embedded object is shown as a picture, which can only have been moved.
-    if (source.name() == "graphicFrame" && change.after.name() == "pic" &&
-        !source.child("xfrm").text.empty()) {
-        std::string content;
-        for (const XmlSource& each : change.written.child("spPr").child("xfrm").children())
-            content += WithNamespaces(each.text);
-        return Replaced(source.text, source.child("xfrm").text, source.child("xfrm").withContent(content));
-    }
-    if (source.name() != change.after.name() || source.name() == "grpSp")
-        return std::string(change.written.text);
-
-    std::string content;
-    for (const XmlSource& each : source.children()) {
-        const Change part = change.child(each.name());
-        if (each.name() == "extLst") continue;
-        content += part.isNone()           ? std::string(each.text)
-                   : each.name() == "spPr" ? MergeProperties(each, part)
-                                           : WithNamespaces(part.written.text);
-    }
-    if (const Change text = change.child("txBody"); !text.isNone() && source.child("txBody").text.empty())
-        content += WithNamespaces(text.written.text);
-    return source.withContent(content.append(source.child("extLst").text));
-}
-
-// Empty when nothing is left of it: a list goes with its last entry, all else with any of its children.
-std::string WithoutTargets(XmlSource element, const std::set<uint32_t>& gone, int depth = 0) {
-    if (element.text.find("spid=") == element.text.npos || depth > kDeepestTiming)
-        return std::string(element.text);
-    if (const auto id = element.attribute("spid"); id && gone.contains(NumberOf(id))) return {};
-    const std::string_view name = element.name();
-    const bool isList = name.ends_with("TnLst") || name == "tnLst" || name == "bldLst";
-    const std::vector<XmlSource> children = element.children();
-    if (children.empty()) return std::string(element.text);
-    std::string content;
-    for (const XmlSource& child : children) {
-        const std::string kept = WithoutTargets(child, gone, depth + 1);
-        if (kept.empty() && !isList && child.name() != "bldLst") return {};
-        content += kept;
-    }
-    return content.empty() ? content : element.withContent(content);
-}
-
-std::string WithoutAnimationsOfDeleted(std::string_view before, std::string after) {
-    const std::vector<uint32_t> old = ShapeIdsIn(before);
-    std::set<uint32_t> gone(old.begin(), old.end());
-    for (uint32_t id : ShapeIdsIn(after)) gone.erase(id);
-    const XmlSource timing = XmlSource::RootOf(after).child("timing");
-    return gone.empty() || timing.text.empty() ? after
-                                               : Replaced(after, timing.text, WithoutTargets(timing, gone));
+std::string WithNotesBody(XmlSource tree, const std::string& text) {
+    int64_t lastId = 1;
+    for (const XmlSource& each : tree.descendants("cNvPr")) lastId = std::max(lastId, each.number("id"));
+    const XmlSource extensions = tree.child("extLst");
+    return tree.withContent(Replaced(tree.content(), extensions.text, "") +
+                            NotesBodyText(static_cast<uint32_t>(lastId + 1), text) +
+                            std::string(extensions.text));
 }
 
 }  // namespace
 
-SlideRewriter::SlideRewriter(SlidePackage& package, CPage& page) : m_package(package), m_page(page) {
-    CWpDocument& document = package.document;
-    ppt::SlideFilter& filter = *ppt::GetSlideFilter(document);
-    const ppt::SlideRecord slide = filter.loadSlide(page.m_Slide.sourceSlide);
-    const ppt::SlideFilter::Master* master = filter.findMaster(document, slide.masterKey);
-    const ppt::ShapeFillFormat background =
-        slide.background.value_or(master ? master->background : ppt::PlainBackground());
-    ppt::FrameConverter converter(document, page, background);
-    for (const ppt::SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_asRead);
-    if (slide.notes && slide.notes->hasText())
-        m_notesAsRead = converter.ConvertNotesPlaceholders(*slide.notes);
-    m_fieldIds = std::move(converter.text.fieldIds);
-    for (const auto& frame : m_asRead)
-        if (!frame->getLineList()) layoutFrameContent(document, *frame);
+SlidePartRewriter::SlidePartRewriter(SlidePackage& package, OpcPackage& source, std::string part, CPage& page)
+    : m_source(source),
+      m_part(std::move(part)),
+      m_page(page),
+      m_relations(package, source.relationshipsOf(m_part)),
+      m_original(ReadXmlPart(source, m_part)) {
+    const ppt::SlideAsRead asRead(package.document, page);
+    m_slide = rewriteShapes(asRead);
+    rewriteSettings(asRead);
+    try {
+        rewriteNotesSlide(asRead.notes.get());
+    } catch (const DamagedData&) {
+        NoteCaughtError("notes");
+        needsNewNotes = true;
+    }
 }
 
-SlideRewriter::~SlideRewriter() {
-    for (const int32_t field : m_fieldIds) m_package.document.m_FieldList->removeById(field);
+std::string SlidePartRewriter::rewriteShapes(const ppt::SlideAsRead& asRead) {
+    const XmlSource tree = XmlSource::RootOf(m_original).child("cSld").child("spTree");
+    if (!tree) throw DamagedData("a slide without shapes");
+    const std::vector<CFrame*> before = asRead.frames();
+    ShapeRewriter shapes(m_relations, tree, before);
+    const std::string rewritten = shapes.rewrite(ppt::FramesOfPage(m_relations.document(), m_page));
+    const auto isSame = [](XmlSource one, XmlSource other) { return one.text == other.text; };
+    if (std::ranges::equal(tree.children(), XmlSource{rewritten}.children(), isSame)) return m_original;
+
+    for (const auto& [dataId, scaleX, scaleY] : shapes.resizedDiagrams) scaleDiagram(dataId, scaleX, scaleY);
+    const std::string slide = Replaced(m_original, tree.text, rewritten);
+    const XmlSource root = XmlSource::RootOf(slide);
+    return Replaced(slide, root.text, root.withDescendants("timing", [&](XmlSource timing) {
+        return shapes.timing.rewrite(timing);
+    }));
 }
 
-std::string SlideRewriter::describe(CFrame& frame) {
-    return ElementText(
-        [&](XmlElementNode& parent) { SlideShapeWriter(m_package, "").writeFrame(parent, frame); });
-}
-
-bool SlideRewriter::hasOtherShapes() {
-    return !std::ranges::equal(
-        m_asRead, FramesToWrite(m_package.document, m_page),
-        [&](const auto& before, CFrame* after) { return describe(*before) == describe(*after); });
-}
-
-bool SlideRewriter::hasOtherNotes() {
-    auto textOf = [&](const CFrame* notes) {
-        return ElementText([&](XmlElementNode& parent) {
-            if (notes)
-                drawingml::WriteTextBody(parent, "p:txBody", SlideShapeWriter(m_package, "").textOf(*notes));
+void SlidePartRewriter::rewriteSettings(const ppt::SlideAsRead& asRead) {
+    const XmlSource source = XmlSource::RootOf(m_slide);
+    std::string root(source.text);
+    SlideShapeWriter writer(m_relations);
+    const std::string background = writer.writeBackgroundFill(ppt::FindBackground(&m_page));
+    if (background != writer.writeBackgroundFill(asRead.background.get()))
+        root = WithChild({root}, "cSld", WithChild(source.child("cSld"), "bg", background));
+    if (m_page.m_Slide.isHidden != asRead.isHidden)
+        root = XmlSource{root}.withNumber("show", asRead.isHidden);
+    if (m_page.m_Transition != asRead.transition) {
+        // Newer effects come with a fallback.
+        root = XmlSource{root}.withChildren([](XmlSource child) {
+            return std::string(child.child("Fallback").child("transition") ? "" : child.text);
         });
-    };
-    return textOf(m_notesAsRead.get()) != textOf(m_page.getPlaceholderFrame());
+        root =
+            WithChild({root}, "transition", m_page.m_Transition ? TransitionText(*m_page.m_Transition) : "");
+    }
+    m_slide = Replaced(m_slide, source.text, root);
 }
 
-std::string SlideRewriter::rewrite(std::string_view source, const std::string& part) {
+// The app knows notes as plain text, so their formats are the file's.
+void SlidePartRewriter::rewriteNotesSlide(const CFrame* asRead) {
+    const CFrame* notes = m_page.getPlaceholderFrame();
+    if (!notes) return;
+    const std::string part = m_source.findPart(m_part, {{"notesSlide"}});
+    needsNewNotes = part.empty();
+    SlideShapeWriter writer(m_relations);
+    const std::string before = writer.writeTextBody(asRead), after = writer.writeTextBody(notes);
+    if (needsNewNotes || before == after) return;
+
+    const std::string source = ReadXmlPart(m_source, part);
     const XmlSource tree = XmlSource::RootOf(source).child("cSld").child("spTree");
-    if (tree.text.empty()) throw DamagedData("a slide without shapes");
-    const std::vector<XmlSource> elements = tree.children();
+    if (!tree) throw DamagedData("notes without shapes");
+    const XmlSource body = FindNotesBody(tree, asRead);
+    const std::string text =
+        RewriteText(body.child("txBody"), {{before}, {after}}, TextChanges::charactersOnly).body;
+    otherParts[part] = WithNamespaces(body ? Replaced(source, body.text, WithChild(body, "txBody", text))
+                                           : Replaced(source, tree.text, WithNotesBody(tree, text)));
+}
 
-    // Files repeat ids: the shapes of one id are paired in their order.
-    std::map<uint32_t, std::deque<CFrame*>> framesById;
-    for (const auto& frame : m_asRead) framesById[frame->m_nShapeId].push_back(frame.get());
-    std::map<uint32_t, std::deque<size_t>> elementsById;
-    std::vector<CFrame*> frameOfElement(elements.size());
-    SlideShapeWriter writer(m_package, part);
-    for (size_t i = 0; i < elements.size(); ++i) {
-        const std::vector<uint32_t> ids = ShapeIdsIn(elements[i].text);
-        writer.takenIds.insert(ids.begin(), ids.end());
-        if (ids.empty() || elements[i].name() == "nvGrpSpPr" || framesById[ids[0]].empty()) continue;
-        frameOfElement[i] = framesById[ids[0]].front();
-        framesById[ids[0]].pop_front();
-        elementsById[ids[0]].push_back(i);
+// The shapes that are stored with a diagram are what most programs show of it.
+void SlidePartRewriter::scaleDiagram(const std::string& dataId, double scaleX, double scaleY) {
+    const std::string dataPart = m_source.findPart(m_part, {{"diagramData", dataId}});
+    const std::string data = dataPart.empty() ? "" : ReadXmlPart(m_source, dataPart);
+    for (const XmlSource& link :
+         data.empty() ? std::vector<XmlSource>() : XmlSource::RootOf(data).descendants("dataModelExt")) {
+        const OpcRelationship* drawing =
+            m_source.relationshipsOf(m_part).findById(link.attribute("relId").value_or(""));
+        if (!drawing || !m_source.hasItem(drawing->target)) continue;
+        const auto scale = [&](XmlSource pair) {
+            std::string text(pair.text);
+            for (const auto& [name, factor] :
+                 {std::pair("x", scaleX), {"cx", scaleX}, {"y", scaleY}, {"cy", scaleY}})
+                if (pair.attribute(name))
+                    text = XmlSource{text}.withNumber(
+                        name, std::llround(static_cast<double>(pair.number(name)) * factor));
+            return text;
+        };
+        std::string shapes = ReadXmlPart(m_source, drawing->target);
+        for (const char* name : {"xfrm", "txXfrm"}) {
+            const XmlSource root = XmlSource::RootOf(shapes);
+            shapes = Replaced(shapes, root.text, root.withDescendants(name, [&](XmlSource place) {
+                return place.withChildren(scale);
+            }));
+        }
+        otherParts[drawing->target] = std::move(shapes);
     }
+}
 
-    std::string content;
-    size_t passed = 0;
-    // What never was a frame stays, about where it was.
-    auto keepUpTo = [&](size_t end) {
-        for (; passed < end; ++passed)
-            if (!frameOfElement[passed] && elements[passed].name() != "extLst")
-                content += elements[passed].text;
-    };
-    auto write = [&](CFrame& frame) {
-        return ElementText([&](XmlElementNode& parent) { writer.writeFrame(parent, frame); });
-    };
-    for (CFrame* frame : FramesToWrite(m_package.document, m_page)) {
-        std::deque<size_t>& candidates = elementsById[frame->m_nShapeId];
-        if (candidates.empty()) {
-            keepUpTo(elements.size());
-            content += write(*frame);
-            continue;
-        }
-        const size_t index = candidates.front();
-        candidates.pop_front();
-        keepUpTo(index);
-        const std::string before = describe(*frameOfElement[index]), after = describe(*frame);
-        if (before == after) {
-            content += elements[index].text;
-            continue;
-        }
-        for (uint32_t id : ShapeIdsIn(elements[index].text))
-            if (id > 1) writer.takenIds.erase(id);
-        const std::string written = write(*frame);
-        content += MergeShape(elements[index], {{before}, {after}, {written}});
+std::set<std::string> SlidePartRewriter::unusedLinks() const {
+    std::set<std::string> ids;
+    for (const OpcRelationship& link : m_source.relationshipsOf(m_part).all()) {
+        const bool isLayout = link.hasType(OfficeRelationshipType("slideLayout"));
+        if (link.hasType(OfficeRelationshipType("notesSlide"))
+                ? needsNewNotes
+                : !isLayout && NamesRelationship(m_original, link.id) && !NamesRelationship(m_slide, link.id))
+            ids.insert(link.id);
     }
-    keepUpTo(elements.size());
-    return WithoutAnimationsOfDeleted(
-        source, Replaced(source, tree.text, tree.withContent(content.append(tree.child("extLst").text))));
+    return ids;
 }
 
 }  // namespace kx::pptx

@@ -1,33 +1,46 @@
-// Carries what the user has changed on a slide into the slide's own XML, and leaves the rest of it as it is.
-// What was changed is found by comparing: the slide is read once more, and both its frames and the page's are
-// written.
+// Carries what the user has changed on a slide and in its notes into their own XML, and leaves the rest of it
+// as it is.
 #pragma once
 
-#include <memory>
+#include <optional>
+#include <set>
+#include <string>
 
-#include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/ooxml/writer/pptx/slide_package.h"
+#include "engine/ppt/save/slide_frames.h"
 
 namespace kx::pptx {
 
-class SlideRewriter {
+class SlidePartRewriter {
 public:
-    // The page is read, and comes from the source. Throws DamagedData for a slide that cannot be read.
-    SlideRewriter(SlidePackage& package, CPage& page);
-    ~SlideRewriter();
+    // The page is read, and comes from this part of the source. Throws DamagedData for a slide that cannot be
+    // read as a whole.
+    SlidePartRewriter(SlidePackage& package, OpcPackage& source, std::string part, CPage& page);
 
-    bool hasOtherShapes();
-    bool hasOtherNotes();
-    // For the part of this name, which has the links of the source already.
-    std::string rewrite(std::string_view source, const std::string& part);
+    // Gives the links of the slide that are new to the part of this name.
+    void flushMedia(const std::string& name) const { m_relations.flushMedia(name, m_slide); }
+
+    const std::string& slide() const { return m_slide; }
+    bool hasOtherSlide() const { return m_slide != m_original; }
+    // The ids of the links to what was deleted.
+    std::set<std::string> unusedLinks() const;
+    // Other parts of the slide's own that have changed: its notes, the drawings of diagrams. By their name.
+    std::map<std::string, std::string> otherParts;
+    // It has notes now, and no page for them that can be read.
+    bool needsNewNotes = false;
 
 private:
-    std::string describe(CFrame& frame);
+    std::string rewriteShapes(const ppt::SlideAsRead& asRead);
+    void rewriteSettings(const ppt::SlideAsRead& asRead);
+    void rewriteNotesSlide(const CFrame* asRead);
+    void scaleDiagram(const std::string& dataId, double scaleX, double scaleY);
 
-    SlidePackage& m_package;
+    OpcPackage& m_source;
+    std::string m_part;
     CPage& m_page;
-    std::vector<std::unique_ptr<CFrame>> m_asRead;
-    std::unique_ptr<CFrame> m_notesAsRead;
-    std::vector<int32_t> m_fieldIds;
+    PartRelations m_relations;
+    std::string m_original;
+    std::string m_slide;
 };
 
 }  // namespace kx::pptx

@@ -7,16 +7,14 @@
 #include "engine/ooxml/drawing/text_warp.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
-#include "engine/ooxml/writer/opc_writer.h"
-#include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/writer/pptx/xml_source.h"
 #include "engine/xwp/drawing/picture_frame.h"
+#include "engine/xwp/drawing/plain_objects.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/drawing_outline.h"
 #include "engine/xwp/export/picture_export.h"
-#include "engine/xwp/export/table_grid.h"
-#include "engine/xwp/layout/reflow.h"
+#include "engine/xwp/frame/rotation.h"
 #include "engine/xwp/model/document.h"
-#include "engine/xwp/table/table.h"
 #include "engine/xwp/text/field_list.h"
 
 namespace kx::pptx {
@@ -33,21 +31,57 @@ constexpr const char* kPlaceholderNames[] = {
     "media", "pic", ""};
 // clang-format on
 
-std::optional<Placeholder> PlaceholderOf(const CFrame& frame) {
-    const auto type = static_cast<size_t>(frame.m_nPlaceholderType);
-    if (type >= std::size(kPlaceholderNames) || !kPlaceholderNames[type] || frame.getChildren())
-        return std::nullopt;
-    const std::string name = kPlaceholderNames[type];
-    const bool isTitle = name == "title" || name == "ctrTitle";
-    return Placeholder{.type = name,
-                       .index = isTitle ? 0 : static_cast<uint32_t>(std::max(frame.m_nPlaceholderIndex, 1))};
+std::u16string NameOf(const CFrame& frame) {
+    switch (frame.m_nType) {
+        case FrameType::line:
+            return u"Straight Connection 4";
+        case FrameType::ellipse:
+            return u"Oval 4";
+        case FrameType::polygon:
+            return u"Freeform 4";
+        case FrameType::quarterArc:
+            return u"Arc 4";
+        case FrameType::angleArc:
+            return u"Pie 4";
+        default:
+            return u"Rect 3";
+    }
 }
 
 Transform TransformOf(const CFrame& frame) {
     const CDrawObject* object = frame.getDrawObject();
     if (!object) return {frame.m_rcFrame};
-    return Transform::ofTurnedFirst(GetUprightBox(frame), object->m_nRotation, object->m_bFlipH,
-                                    object->m_bFlipV);
+    // A line runs from the top left corner of its box unless it is mirrored.
+    const auto* line = dynamic_cast<const CLineObject*>(object);
+    return Transform::ofTurnedFirst(GetUprightBox(frame), object->m_nRotation,
+                                    object->m_bFlipH != (line && line->m_ptStart.x > line->m_ptEnd.x),
+                                    object->m_bFlipV != (line && line->m_ptStart.y > line->m_ptEnd.y));
+}
+
+// Of a drawing without a preset shape. None for one that has an outline of its own.
+std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLine& line) {
+    constexpr int32_t kEllipse = 3, kStraightConnector = 32;
+    if (frame.m_nType == FrameType::line)
+        return ShapeGeometry(line.start || line.end ? kStraightConnector : int32_t{CPresetShape::kLine});
+    if (frame.m_nType == FrameType::ellipse) return ShapeGeometry(kEllipse);
+    if (frame.m_nType == FrameType::rectangle) return ShapeGeometry(CPresetShape::kRectangle);
+    return std::nullopt;
+}
+
+std::optional<OuterShadow> ShadowOf(const CDrawAttr& look) {
+    if (!look.hasShadow()) return std::nullopt;
+    return OuterShadow{{look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset};
+}
+
+// What slides inherit from a master's placeholder: the formats of its samples.
+std::vector<ParagraphProperties> ListStyleOf(const TextBody& samples) {
+    std::vector<ParagraphProperties> levels;
+    for (const TextParagraph& sample : samples.paragraphs) {
+        if (sample.properties->level != std::ssize(levels)) continue;
+        levels.push_back(*sample.properties);
+        levels.back().defaultRun = sample.end;
+    }
+    return levels;
 }
 
 bool HasText(const TextBody& body) {
@@ -66,94 +100,126 @@ void TakeFormOffInsets(const ShapeGeometry& form, const VxRect& box, VxRect& ins
 // Its fill and line are those of its letters.
 void MakeWarpedText(const CPresetShape& preset, Shape& shape) {
     const TextPathProperties& path = *preset.m_TextPath;
-    RunProperties look{.size = std::clamp(path.fontSize, 1, 4000) * 20,
+    RunProperties look{.language = "en-US",
+                       .size = std::clamp(path.fontSize, 1, 4000) * 20,
                        .bold = path.isBold,
                        .italic = path.isItalic,
+                       .strike = path.isStruckOut,
+                       .underline = path.isUnderlined ? "sng" : "none",
                        .outline = std::exchange(shape.properties.line, ShapeLine()),
                        .fill = std::exchange(shape.properties.fill, NoFill()),
                        .shadow = std::exchange(shape.properties.shadow, std::nullopt),
-                       .latinFont = std::u16string(path.fontName.view())};
+                       .latinFont = std::u16string(path.fontName.view()),
+                       .otherLanguage = "ko-KR"};
     shape.properties.geometry.emplace(CPresetShape::kRectangle);
     shape.text =
         TextBody{.properties = {.wraps = false, .warp = std::string(dml::TextWarpName(preset.m_nKind))},
                  .paragraphs = {{.runs = {{std::move(look), std::u16string(path.text.view())}}}}};
 }
 
-std::optional<ShapeLine> LineOf(const std::optional<CBorderLine>& border) {
-    if (!border) return std::nullopt;
-    return ShapeLine{.style = border->dashStyle,
-                     .kind = border->compoundKind,
-                     .color = border->color,
-                     .width = border->width};
-}
-
 }  // namespace
 
-std::vector<CFrame*> FramesToWrite(CWpDocument& document, const CPage& page) {
-    std::vector<CFrame*> frames;
-    for (CFrame& frame : page.getDocFrameList(document))
-        if (frame.m_pPage == &page) frames.push_back(&frame);
-    // The rows of a table are as high as their text.
-    for (CFrame* frame : frames)
-        if (!frame->getLineList()) layoutFrameContent(document, *frame);
-    return frames;
+std::string ShapeTreeText(std::string_view shapes) {
+    const std::string tree = ElementText([](XmlElementNode& parent) {
+        DrawingMLWriter(Vocabulary::presentation).writeGroup(parent, {.id = 1}, {}, {0, 0, 0, 0}, "spTree");
+    });
+    return XmlSource{tree}.withContent(std::string(XmlSource{tree}.content()).append(shapes));
 }
 
-NonVisualProperties SlideShapeWriter::identify(const CFrame& frame) {
+VxRect BoundsOfMembers(const CFrame& group) {
+    std::optional<VxRect> all;
+    for (const CFrame& member : *group.getChildren()) {
+        const VxRect box = member.getChildren()
+                               ? BoundsOfMembers(member)
+                               : GetRotatedBounds(GetUprightBox(member), member.getRotation());
+        all = !all ? box
+                   : VxRect(std::min(all->left, box.left), std::min(all->top, box.top),
+                            std::max(all->right, box.right), std::max(all->bottom, box.bottom));
+    }
+    return all.value_or(group.m_rcFrame);
+}
+
+std::string SlideShapeWriter::writeFrame(CFrame& frame) {
+    return ElementText([&](XmlElementNode& parent) { writeFrame(parent, frame); });
+}
+
+std::string SlideShapeWriter::writeEmptyGroup(const CFrame& group) {
+    return ElementText([&](XmlElementNode& parent) { writeGroup(parent, group); });
+}
+
+std::string SlideShapeWriter::writeBackgroundFill(CFrame* background) {
+    if (!background) return {};
+    return ElementText([&](XmlElementNode& parent) {
+        XmlElementNode& properties = parent.addChildElement("p:bg").addChildElement("p:bgPr");
+        WriteFill(properties, buildFill(*background));
+        properties.addChildElement("a:effectLst");
+    });
+}
+
+std::string SlideShapeWriter::writeTextBody(const CFrame* frame) {
+    return ElementText([&](XmlElementNode& parent) {
+        WriteTextBody(parent, "p:txBody", frame ? buildTextBody(*frame) : TextBody());
+    });
+}
+
+std::optional<Placeholder> SlideShapeWriter::buildPlaceholder(const CFrame& frame) {
+    using enum PlaceholderType;
+    constexpr const char* kSizes[] = {"", "full", "half", "quarter"};
+    constexpr uint32_t kDateIndex = 10, kFooterIndex = 11, kSlideNumberIndex = 12;
+    const auto code = static_cast<size_t>(frame.m_nPlaceholderType);
+    if (code >= std::size(kPlaceholderNames) || !kPlaceholderNames[code] || frame.getChildren())
+        return std::nullopt;
+    const auto type = static_cast<PlaceholderType>(code);
+    Placeholder placeholder{kPlaceholderNames[code], kSizes[frame.m_nPlaceholderSize % std::size(kSizes)],
+                            type == verticalTitle || type == verticalBody || type == verticalObject};
+    if (placeholder.type == "title" || placeholder.type == "ctrTitle") return placeholder;
+    const bool isGiven = m_layout == Layout::ofSource && frame.m_nPlaceholderIndex >= 0;
+    placeholder.index = isGiven               ? static_cast<uint32_t>(frame.m_nPlaceholderIndex)
+                        : type == date        ? kDateIndex
+                        : type == footer      ? kFooterIndex
+                        : type == slideNumber ? kSlideNumberIndex
+                                              : ++m_contentPlaceholders;
+    return placeholder;
+}
+
+NonVisualProperties SlideShapeWriter::buildNonVisualProps(const CFrame& frame, std::u16string name) {
     uint32_t id = frame.m_nShapeId;
-    while (!takenIds.insert(id).second) id = ++lastId;
+    while (!takenIds.insert(id).second) id = ++m_lastId;
     idOfFrame.emplace(frame.m_nOrderId, id);
-    NonVisualProperties identity{.id = id,
-                                 .name = Utf8ToUtf16("Shape " + std::to_string(id)),
-                                 .isHidden = !frame.m_bVisible,
-                                 .placeholder = PlaceholderOf(frame)};
-    const CField* field =
-        frame.m_bHasHyperlink ? m_package.document.m_FieldList->findFrameHyperlink(frame.getId()) : nullptr;
+    NonVisualProperties identity{
+        .id = id, .name = std::move(name), .placeholder = buildPlaceholder(frame), .isLocked = true};
+    // The editor hides the placeholders of masters.
+    identity.isHidden = !frame.m_bVisible && !(m_layout == Layout::none && identity.placeholder);
+    identity.isUserDrawn = m_layout == Layout::none && !identity.placeholder;
+    const CFieldList& fields = *m_relations.document().m_FieldList;
+    const CField* field = frame.m_bHasHyperlink ? fields.findFrameHyperlink(frame.getId()) : nullptr;
     if (const auto* link = dynamic_cast<const CHyperlink*>(field))
-        identity.hyperlinkId = relateLink(link->m_strTarget.view());
+        identity.hyperlinkId = m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget));
     return identity;
 }
 
-std::string SlideShapeWriter::relateLink(std::u16string_view target) {
-    if (m_part.empty() || target.empty()) return Utf16ToUtf8(target);
-    return m_package.writer.relateExternal(m_part, OfficeRelationshipType("hyperlink"), Utf16ToUtf8(target));
-}
-
-std::string SlideShapeWriter::relatePicture(CFrame& frame) {
-    CPictureFrame* source = AsPictureFrame(&frame);
-    const auto picture = source ? LoadPictureObject(*source, PictureStore::package) : std::nullopt;
-    if (!picture) return {};
-    std::string name;
-    for (uint8_t byte : picture->id) name += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    if (m_part.empty()) return name;
-    return RelatePicture(m_package.writer, m_part, "ppt/media/" + m_package.freshPrefix + name,
-                         picture->bytes.span());
-}
-
-Fill SlideShapeWriter::fillOf(CFrame& frame) {
+Fill SlideShapeWriter::buildFill(CFrame& frame) {
     const CFillAttr fill = GetVisibleLook(frame).m_Fill;
-    if (CPictureFrame* picture = AsPictureFrame(&frame))
-        if (std::string id = relatePicture(frame); !id.empty())
-            return PictureFill{std::move(id), frame.getPictureAttr(), fill.opacity, picture->m_bTiled};
+    CPictureFrame* source = AsPictureFrame(&frame);
+    if (const auto picture = source ? LoadPictureObject(*source, PictureStore::package) : std::nullopt)
+        return PictureFill{m_relations.imageRelationship(*picture), frame.getPictureAttr(), fill.opacity,
+                           source->m_bTiled, "print"};
     return ToFill(fill.toShapeFill());
 }
 
-void SlideShapeWriter::writeBackground(XmlElementNode& parent, const CPage& page) {
-    for (CFrame& frame : *page.m_pPageFrames) {
-        if (!frame.m_bBehindText) continue;
-        XmlElementNode& properties = parent.addChildElement("p:bg").addChildElement("p:bgPr");
-        WriteFill(properties, fillOf(frame));
-        properties.addChildElement("a:effectLst");
-        return;
-    }
+XmlElementNode& SlideShapeWriter::writeGroup(XmlElementNode& parent, const CFrame& group) {
+    // Its members are turned and mirrored already.
+    const VxRect box = BoundsOfMembers(group);
+    return m_writer.writeGroup(parent, buildNonVisualProps(group, u"Group 5"), {box}, box);
 }
 
 void SlideShapeWriter::writeFrame(XmlElementNode& parent, CFrame& frame) {
-    if (frame.getTable()) return writeTable(parent, frame);
-    if (CFrameList* members = frame.getChildren()) {
-        // Its members stand where they are seen.
-        XmlElementNode& group =
-            m_writer.writeGroup(parent, identify(frame), TransformOf(frame), GetUprightBox(frame));
+    if (frame.getTable()) {
+        const NonVisualProperties identity = buildNonVisualProps(frame, u"표 3");
+        WriteTable(m_writer.writeGraphicFrame(parent, identity, frame.m_rcFrame, GraphicKind::table),
+                   buildTable(frame));
+    } else if (CFrameList* members = frame.getChildren()) {
+        XmlElementNode& group = writeGroup(parent, frame);
         for (CFrame& member : *members) writeFrame(group, member);
     } else if (AsPictureFrame(&frame) && !frame.getLineList()) {
         writePicture(parent, frame);
@@ -166,27 +232,30 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     const VxRect box = GetUprightBox(frame);
     const CDrawObject* object = frame.getDrawObject();
     const auto* preset = dynamic_cast<const CPresetShape*>(object);
-    Shape shape{identify(frame)};
-    if (object && !preset) {
-        shape.properties.transform = TransformOf(frame);
-        XmlElementNode& properties = *m_writer.writeShape(parent, shape).children().at(1);
+    const CDrawAttr look = GetVisibleLook(frame);
+    Shape shape{buildNonVisualProps(frame, NameOf(frame)),
+                {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame), look.m_Stroke,
+                 ShadowOf(look)}};
+    if (object && !preset && !shape.properties.geometry) {
         const VxPoint size(WrapSub(box.right, box.left), WrapSub(box.bottom, box.top));
-        WriteCustomGeometry(properties, GetFigureOutline(*object, size), size);
-        WriteFill(properties, fillOf(frame));
-        return WriteLine(properties, GetVisibleLook(frame).m_Stroke);
+        shape.properties.outline = GetFigureOutline(*object, size);
     }
-    if (preset) shape.properties = ShapeProperties::of(preset->toShapeItem(box));
-    if (!preset || preset->m_nKind == CPresetShape::kPlainBox)
+    if (preset && preset->m_nKind != CPresetShape::kPlainBox) {
+        const ShapeProperties drawn = ShapeProperties::of(preset->toShapeItem(box));
+        shape.properties.geometry = drawn.geometry;
+        shape.properties.line = drawn.line;
+        shape.properties.shadow = drawn.shadow;
+    }
+    if (!shape.properties.geometry && !shape.properties.outline)
         shape.properties.geometry.emplace(CPresetShape::kRectangle);
-    shape.properties.transform = TransformOf(frame);
-    shape.properties.fill = fillOf(frame);
     shape.identity.isTextBox =
         !shape.identity.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
         MakeWarpedText(*preset, shape);
-    } else if (TextBody text = textOf(frame);
-               HasText(text) || (frame.getLineList() && !(preset && preset->isLine()))) {
+    } else if (TextBody text = buildTextBody(frame); HasText(text) || shape.identity.placeholder ||
+                                                     (frame.getLineList() && !(preset && preset->isLine()))) {
         if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.properties.insets);
+        if (m_layout == Layout::none && shape.identity.placeholder) text.listStyle = ListStyleOf(text);
         shape.text = std::move(text);
     }
     m_writer.writeShape(parent, shape);
@@ -194,56 +263,25 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
 
 void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     const VxRect box = GetUprightBox(frame);
-    const auto* chart = dynamic_cast<const OpcChartSource*>(AsPictureFrame(&frame)->getPictureSource());
+    const CPictureFrame& source = *AsPictureFrame(&frame);
+    const auto* chart = dynamic_cast<const OpcChartSource*>(source.getPictureSource());
     if (chart && chart->getPackage()->hasItem(chart->chartPart())) {
-        std::string id = chart->chartPart();
-        if (!m_part.empty())
-            id = m_package.writer.relate(
-                m_part, OfficeRelationshipType("chart"),
-                m_package.writer.copyPart(*chart->getPackage(), id,
-                                          "ppt/charts/" + m_package.freshPrefix + "chart"));
-        return WriteChartReference(
-            m_writer.writeGraphicFrame(parent, identify(frame), box, GraphicKind::chart), id);
+        const NonVisualProperties identity = buildNonVisualProps(frame, u"차트 3");
+        return WriteChartReference(m_writer.writeGraphicFrame(parent, identity, box, GraphicKind::chart),
+                                   m_relations.chartRelationship(*chart));
     }
-    const Fill fill = fillOf(frame);
-    if (!std::holds_alternative<PictureFill>(fill)) return writeShape(parent, frame);
-    Picture picture{identify(frame), std::get<PictureFill>(fill)};
-    picture.properties.transform = TransformOf(frame);
+    const Fill fill = buildFill(frame);
+    const auto* image = std::get_if<PictureFill>(&fill);
+    if (!image) return writeShape(parent, frame);
+    const std::string name = "Picture " + std::to_string(m_relations.pictureNumber(image->relationId));
     const CDrawAttr look = GetVisibleLook(frame);
-    picture.properties.line = look.m_Stroke;
+    Picture picture{buildNonVisualProps(frame, Utf8ToUtf16(name)),
+                    *image,
+                    {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = ShadowOf(look)}};
+    const std::u16string_view path = source.m_strPicturePath.view();
+    picture.identity.description = path.substr(path.rfind(u'/') + 1);
     if (frame.m_pShapeAttr) picture.properties.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;
-    if (look.hasShadow())
-        picture.properties.shadow = {{look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset};
     m_writer.writePicture(parent, picture);
-}
-
-void SlideShapeWriter::writeTable(XmlElementNode& parent, CFrame& frame) {
-    const TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
-    Table table;
-    for (size_t i = 1; i < grid.columnBounds.size(); ++i)
-        table.columnWidths.push_back(grid.columnBounds[i] - grid.columnBounds[i - 1]);
-    for (const TableGridRow& source : grid.rows) {
-        TableRow& row = table.rows.emplace_back(TableRow{source.height});
-        for (const TableGridCell& place : source.cells) {
-            TableCell cell{.columnSpan = place.columnSpan, .isCoveredFromAbove = place.isContinuation};
-            if (place.cell && !place.isContinuation) {
-                cell.rowSpan = place.rowSpan;
-                cell.text = textOf(*place.cell->getFrame());
-                cell.fill = fillOf(*place.cell->getFrame());
-                cell.left = LineOf(place.cell->m_Borders.left);
-                cell.top = LineOf(place.cell->m_Borders.top);
-                cell.right = LineOf(place.cell->m_Borders.right);
-                cell.bottom = LineOf(place.cell->m_Borders.bottom);
-                cell.downDiagonal = LineOf(place.cell->m_Diagonals.down);
-                cell.upDiagonal = LineOf(place.cell->m_Diagonals.up);
-            }
-            row.cells.push_back(std::move(cell));
-            for (int32_t i = 1; i < place.columnSpan; ++i)
-                row.cells.push_back({.isCoveredFromLeft = true, .isCoveredFromAbove = place.isContinuation});
-        }
-    }
-    WriteTable(m_writer.writeGraphicFrame(parent, identify(frame), frame.m_rcFrame, GraphicKind::table),
-               table);
 }
 
 }  // namespace kx::pptx

@@ -5,57 +5,64 @@
 #include <map>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
+#include "engine/ooxml/writer/pptx/slide_package.h"
 
 namespace kx {
 class CFrame;
-class CPage;
-class CWpDocument;
-class OpcWriter;
-}  // namespace kx
+}
 
 namespace kx::pptx {
 
-// A package that is being written.
-struct SlidePackage {
-    CWpDocument& document;
-    OpcWriter& writer;
-    std::string freshPrefix;  // of file names that the source has none of
-};
-
-// From back to front.
-std::vector<CFrame*> FramesToWrite(CWpDocument& document, const CPage& page);
-
 class SlideShapeWriter {
 public:
-    // Without a part's name nothing is added to the package: such shapes are only for comparing.
-    SlideShapeWriter(SlidePackage& package, std::string part) : m_package(package), m_part(std::move(part)) {}
+    // What the placeholders of the part take their indexes from.
+    enum class Layout : uint8_t {
+        ofSource,  // they have them
+        standard,  // default_placeholders.h
+        none,      // of a master
+    };
 
-    // New shapes get ids above this one. A frame keeps its own, unless that is taken.
-    uint32_t lastId = 1;
+    explicit SlideShapeWriter(PartRelations& relations, Layout layout = Layout::ofSource)
+        : m_relations(relations), m_layout(layout) {}
+
+    // A frame keeps its own id, unless that is taken.
     std::set<uint32_t> takenIds = {0, 1};
     std::map<int32_t, uint32_t> idOfFrame;  // by CFrame::m_nOrderId
+    bool mirrorsTables = false;             // their columns count from the right
 
-    void writeFrame(XmlElementNode& parent, CFrame& frame);
-    // "p:bg"; nothing for a page without a background of its own.
-    void writeBackground(XmlElementNode& parent, const CPage& page);
-    // text.cpp
-    drawingml::TextBody textOf(const CFrame& frame);
+    // ---- Each gives XML
+    std::string writeFrame(CFrame& frame);
+    // Without its members, which stand where they are seen.
+    std::string writeEmptyGroup(const CFrame& group);
+    // "p:bg"; nothing for null.
+    std::string writeBackgroundFill(CFrame* background);
+    // "p:txBody"; of an empty text for null.
+    std::string writeTextBody(const CFrame* frame);
 
 private:
-    drawingml::NonVisualProperties identify(const CFrame& frame);
-    std::string relateLink(std::u16string_view target);
-    std::string relatePicture(CFrame& frame);
-    drawingml::Fill fillOf(CFrame& frame);
+    void writeFrame(XmlElementNode& parent, CFrame& frame);
+    XmlElementNode& writeGroup(XmlElementNode& parent, const CFrame& group);
     void writeShape(XmlElementNode& parent, CFrame& frame);
     void writePicture(XmlElementNode& parent, CFrame& frame);
-    void writeTable(XmlElementNode& parent, CFrame& frame);
 
-    SlidePackage& m_package;
-    std::string m_part;
+    drawingml::NonVisualProperties buildNonVisualProps(const CFrame& frame, std::u16string name);
+    std::optional<drawingml::Placeholder> buildPlaceholder(const CFrame& frame);
+    drawingml::Fill buildFill(CFrame& frame);
+    drawingml::Table buildTable(const CFrame& frame);        // tables.cpp
+    drawingml::TextBody buildTextBody(const CFrame& frame);  // text.cpp
+
+    PartRelations& m_relations;
+    Layout m_layout;
+    uint32_t m_lastId = 1;
+    uint32_t m_contentPlaceholders = 0;
     drawingml::DrawingMLWriter m_writer{drawingml::Vocabulary::presentation};
 };
+
+// "p:spTree" with these shapes.
+std::string ShapeTreeText(std::string_view shapes);
+// What a group's members cover.
+VxRect BoundsOfMembers(const CFrame& group);
 
 }  // namespace kx::pptx

@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "engine/common/characters.h"
+#include "engine/common/utf8.h"
+#include "engine/image/font/bidi_text.h"
 #include "engine/ooxml/writer/pptx/slide_shapes.h"
 #include "engine/xwp/compose/char_class.h"
 #include "engine/xwp/compose/char_metrics.h"
@@ -28,32 +30,54 @@ std::u16string FaceOf(const CWpDocument& document, int32_t fontId) {
     return font ? std::u16string(font->faceName.view()) : u"";
 }
 
-RunProperties LookOf(const CWpDocument& document, int32_t attrIndex) {
+RunProperties buildRunProps(const CWpDocument& document, int32_t attrIndex) {
+    constexpr OuterShadow kTextShadow{{0xC0C0C0}, {42, 42}, 60};
     const CCharAttr& attr = document.m_CharAttrPool.get(attrIndex);
-    RunProperties look{.size = attr.size2,
+    RunProperties look{.language = attr.rightToLeft ? "ar-SA" : "en-US",
+                       .size = attr.size2,
                        .bold = (attr.effects & kBold) != 0,
                        .italic = (attr.effects & kItalic) != 0,
                        .strike = (attr.effects & kStrikeThrough) != 0,
                        .underline = attr.effects & kUnderline ? "sng" : "none",
+                       .baseline = attr.effects & kSubscript     ? kLowered
+                                   : attr.effects & kSuperscript ? kRaised
+                                                                 : 0,
                        .fill = SolidFill{attr.textColor & 0xFFFFFF},
                        .latinFont = FaceOf(document, attr.fontIdLatin),
-                       .eastAsianFont = FaceOf(document, attr.fontIdFar)};
-    if (attr.effects & (kSuperscript | kSubscript))
-        look.baseline = attr.effects & kSuperscript ? kRaised : kLowered;
-    if (attr.effects & kShadow) look.shadow = {{0, 110}, {40, 40}, 60};
+                       .eastAsianFont = FaceOf(document, attr.fontIdFar),
+                       .otherLanguage = "ko-KR",
+                       .capitals = attr.allCaps     ? "all"
+                                   : attr.smallCaps ? "small"
+                                                    : "none"};
+    if (attr.spacingInTwips && attr.letterSpacing != 0) look.spacing = attr.letterSpacing;
+    if (attr.effects & kShadow) look.shadow = kTextShadow;
+    if (attr.shaded) look.highlight = attr.backColor & 0xFFFFFF;
     return look;
 }
 
-ParagraphProperties FormatOf(const CParaAttr& attr, int32_t level) {
+RunProperties buildEndParaRunProps(const CWpDocument& document, int32_t attrIndex) {
+    RunProperties look = buildRunProps(document, attrIndex);
+    std::swap(look.language, look.otherLanguage);
+    return look;
+}
+
+// Readers choose among the typefaces of a run by the script.
+void NameComplexFont(Run& run) {
+    if (std::ranges::any_of(run.text, IsRtlChar)) run.properties.complexFont = run.properties.latinFont;
+}
+
+ParagraphProperties buildParaProps(const CParaAttr& attr, int32_t level) {
     constexpr const char* kAlignments[] = {"l",    "r",    "ctr",  "just",
                                            "just", "just", "dist", "just"};  // by ParaAlign
     constexpr const char* kTabKinds[] = {"l", "r", "ctr", "dec"};
     using Spacing = ParagraphProperties::Spacing;
     ParagraphProperties format{.marginLeft = WrapSub(attr.leftIndent, std::min(attr.firstIndent, 0)),
                                .indent = attr.firstIndent,
+                               .defaultTab = attr.defaultTab,
                                .level = std::clamp(level, 0, 8),
                                .align = kAlignments[static_cast<size_t>(attr.align) & 7],
                                .rightToLeft = attr.rightToLeft,
+                               .breaksLatinWords = !attr.latinWordWrap,
                                .lineSpacing = attr.lineRule == LineRule::exact ? Spacing{1.0 * attr.lineValue}
                                               : attr.lineRule == LineRule::percent
                                                   ? Spacing{attr.lineValue / kSingleSpacing, true}
@@ -69,6 +93,9 @@ ParagraphProperties FormatOf(const CParaAttr& attr, int32_t level) {
 std::string SchemeOf(const CNumberingLevel& level) {
     constexpr const char* kDigits[] = {"arabic", "romanUc", "romanLc", "alphaUc",
                                        "alphaLc"};  // by NumberFormat
+    if (level.format == NumberFormat::circled) return "circleNumDbPlain";
+    if (level.format == NumberFormat::lastDigit) return "ea1JpnKorPeriod";
+    if (level.format == NumberFormat::decimal && level.suffix.isEmpty()) return "arabicPlain";
     const auto format = static_cast<size_t>(level.format);
     return std::string(kDigits[format < std::size(kDigits) ? format : 0]) +
            (level.prefix.view().starts_with(u'(')   ? "ParenBoth"
@@ -103,6 +130,7 @@ Bullet BulletOf(const CWpDocument& document, const CLine& line, const std::vecto
     bullet.kind = Bullet::Kind::number;
     bullet.numbering = SchemeOf(*level);
     bullet.startAt = list.start;
+    bullet.font = level->format > NumberFormat::lowerLetter ? u"+mj-ea" : u"+mj-lt";
     return bullet;
 }
 
@@ -117,14 +145,15 @@ BodyProperties BoxOf(const CFrame& frame) {
                         : direction != 0                ? "eaVert"
                                                         : "",
             .anchor = static_cast<Anchor>(std::min<int>(static_cast<int>(frame.m_nTextAnchor), 2)),
-            .autofit = frame.m_nAutofit == Autofit::growFrame ? BodyProperties::Autofit::growShape
-                                                              : BodyProperties::Autofit::none};
+            .autofit = frame.m_nAutofit == Autofit::growFrame    ? BodyProperties::Autofit::growShape
+                       : frame.m_nAutofit == Autofit::shrinkText ? BodyProperties::Autofit::shrinkText
+                                                                 : BodyProperties::Autofit::none};
 }
 
 }  // namespace
 
-TextBody SlideShapeWriter::textOf(const CFrame& frame) {
-    const CWpDocument& document = m_package.document;
+TextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
+    const CWpDocument& document = m_relations.document();
     const CLineList* lines = frame.getLineList();
     TextBody body{BoxOf(frame)};
     std::map<int32_t, OpenList> lists;  // by level
@@ -133,7 +162,7 @@ TextBody SlideShapeWriter::textOf(const CFrame& frame) {
         const CLine& line = *source.firstLine;
         const std::vector<CTextChar> cells = source.getChars();
         TextParagraph& paragraph = body.paragraphs.emplace_back();
-        paragraph.properties = FormatOf(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
+        paragraph.properties = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for what is typed into it.
         if (cells.size() > 1)
             paragraph.properties->bullet = BulletOf(document, line, cells, lists[line.m_nLevel]);
@@ -142,24 +171,27 @@ TextBody SlideShapeWriter::textOf(const CFrame& frame) {
             if (IsListLabelChar(cell)) continue;
             if (IsFieldResultChar(cell)) {
                 const bool isNumber = cell.getSubKind() & kPageNumberText;
-                paragraph.runs.push_back({LookOf(document, cell.attrIndex),
+                paragraph.runs.push_back({buildRunProps(document, cell.attrIndex),
                                           getGeneratedText(document, frame.m_pPage, cell),
                                           isNumber ? "slidenum" : ""});
                 openRun.reset();
             } else if (cell.code == kParagraphMark && IsPlainTextCharacter(cell)) {
-                paragraph.end = LookOf(document, cell.attrIndex);
+                paragraph.end = buildEndParaRunProps(document, cell.attrIndex);
             } else if (IsPlainTextCharacter(cell)) {
                 if (std::exchange(openRun, cell.attrIndex) != cell.attrIndex)
-                    paragraph.runs.emplace_back(Run{LookOf(document, cell.attrIndex)})
+                    paragraph.runs.emplace_back(Run{buildRunProps(document, cell.attrIndex)})
                         .properties.hyperlinkId = linkId;
                 paragraph.runs.back().text += static_cast<char16_t>(cell.code);
             } else if (cell.getKind() == CharKind::field) {
                 const auto* link = dynamic_cast<const CHyperlink*>(document.m_FieldList->findById(cell.code));
                 if (!link || link->m_nLinkType == LinkType::memo) continue;
-                linkId = GetFieldSubKind(cell) & kFieldStart ? relateLink(link->m_strTarget.view()) : "";
+                linkId = GetFieldSubKind(cell) & kFieldStart
+                             ? m_relations.hyperlinkRelationship(Utf16ToUtf8(link->m_strTarget))
+                             : "";
                 openRun.reset();
             }
         }
+        std::ranges::for_each(paragraph.runs, NameComplexFont);
     }
     return body;
 }

@@ -1,8 +1,14 @@
 #include "engine/ooxml/writer/pptx/xml_source.h"
 
-#include "engine/common/element_handler.h"
+#include <algorithm>
+#include <charconv>
+
 #include "engine/common/errors.h"
+#include "engine/common/utf8.h"
+#include "engine/common/xml_reader.h"
 #include "engine/common/xml_writer.h"
+#include "engine/ooxml/package/package.h"
+#include "engine/ooxml/package/part_name.h"
 
 namespace kx::pptx {
 
@@ -50,65 +56,166 @@ XmlSource ElementAt(std::string_view text, Tag tag) {
     return {text.substr(start, tag.end - start)};
 }
 
-std::string_view QualifiedName(std::string_view element) {
-    return element.empty() ? element : element.substr(1, element.find_first_of(kEndOfName) - 1);
+std::string_view StartTag(std::string_view element) {
+    return element.empty() ? element : element.substr(0, NextTag(element, 0).end);
+}
+
+class CharacterReader : public ElementHandler {
+public:
+    void startElement(ElementEvent&) override {}
+    void endElement(ElementEvent& event) override { text += event.text; }
+
+    std::string text;
+};
+
+// XML 1.0, appendix F. Empty for UTF-8.
+std::u16string DecodeOtherEncoding(std::string_view bytes) {
+    const bool isBigEndian = bytes.starts_with("\xFE\xFF") || bytes.starts_with('\0');
+    std::u16string units;
+    if (isBigEndian || bytes.starts_with("\xFF\xFE") || (bytes.size() > 1 && bytes[1] == '\0')) {
+        for (size_t i = 0; i + 1 < bytes.size(); i += 2)
+            units += static_cast<char16_t>(bytes[i + !isBigEndian] << 8 | bytes[i + isBigEndian]);
+    } else if (PartKey(bytes.substr(0, bytes.find('>'))).find("iso-8859-1") != kNone) {
+        units.assign(bytes.begin(), bytes.end());
+    }
+    return units;
 }
 
 }  // namespace
 
 XmlSource XmlSource::RootOf(std::string_view document) { return ElementAt(document, NextTag(document, 0)); }
 
-std::string_view XmlSource::name() const { return XmlLocalName(QualifiedName(text)); }
+std::string_view XmlSource::name() const { return XmlLocalName(qualifiedName()); }
 
-std::string_view XmlSource::startTag() const {
-    return text.empty() ? text : text.substr(0, NextTag(text, 0).end);
+std::string_view XmlSource::qualifiedName() const {
+    return text.empty() ? text : text.substr(1, text.find_first_of(kEndOfName) - 1);
 }
 
-std::optional<std::string_view> XmlSource::attribute(std::string_view wanted) const {
-    const std::string_view tag = startTag();
+std::vector<XmlSource::Attribute> XmlSource::attributes() const {
+    const std::string_view tag = StartTag(text);
+    std::vector<Attribute> all;
     for (size_t at = tag.find_first_of(kEndOfName), quote; (quote = tag.find_first_of("\"'", at)) != kNone;) {
         std::string_view name = tag.substr(at, quote - at);
         name.remove_prefix(std::min(name.find_first_not_of(kEndOfName), name.size()));
-        at = Behind(tag, tag.substr(quote, 1), quote + 1);
-        if (name.substr(0, name.find_first_of(" \t\r\n=")) == wanted)
-            return tag.substr(quote + 1, at - quote - 2);
+        const size_t start = std::exchange(at, Behind(tag, tag.substr(quote, 1), quote + 1));
+        all.push_back({name.substr(0, name.find_first_of(" \t\r\n=")), tag.substr(quote + 1, at - quote - 2),
+                       tag.substr(start, at - start)});
     }
+    return all;
+}
+
+std::optional<std::string_view> XmlSource::attribute(std::string_view wanted) const {
+    for (const Attribute& each : attributes())
+        if (each.name == wanted) return each.value;
     return std::nullopt;
+}
+
+int64_t XmlSource::number(std::string_view name) const {
+    constexpr int64_t kLargest = int64_t{1} << 46;  // beyond all coordinates, and safe to add up
+    const std::string_view digits = attribute(name).value_or("");
+    int64_t value = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    return std::clamp(value, -kLargest, kLargest);
 }
 
 std::vector<XmlSource> XmlSource::children() const {
     std::vector<XmlSource> found;
-    if (startTag().size() == text.size()) return found;
-    for (Tag tag = NextTag(text, startTag().size()); tag.nesting >= 0;) {
+    if (content().empty()) return found;
+    for (Tag tag = NextTag(text, StartTag(text).size()); tag.nesting >= 0;) {
         found.push_back(ElementAt(text, tag));
         tag = NextTag(text, tag.start + found.back().text.size());
     }
     return found;
 }
 
+std::vector<XmlSource> XmlSource::children(std::string_view wanted) const {
+    std::vector<XmlSource> found = children();
+    std::erase_if(found, [&](XmlSource each) { return each.name() != wanted; });
+    return found;
+}
+
 XmlSource XmlSource::child(std::string_view wanted) const {
-    for (const XmlSource& each : children())
+    if (content().empty()) return {};
+    for (Tag tag = NextTag(text, StartTag(text).size()); tag.nesting >= 0;) {
+        const XmlSource each = ElementAt(text, tag);
         if (each.name() == wanted) return each;
+        tag = NextTag(text, tag.start + each.text.size());
+    }
     return {};
 }
 
-std::string XmlSource::withContent(std::string_view content) const {
-    std::string result(startTag());
-    if (result.ends_with("/>")) result.erase(result.size() - 2, 1);
-    return result.append(content).append("</").append(QualifiedName(text)).append(">");
+std::vector<XmlSource> XmlSource::descendants(std::string_view wanted) const {
+    std::vector<XmlSource> found;
+    for (size_t at = StartTag(text).size(); at < text.size();) {
+        const Tag tag = NextTag(text, at);
+        const bool isWanted = tag.nesting >= 0 && XmlSource{text.substr(tag.start)}.name() == wanted;
+        at = isWanted ? tag.start + found.emplace_back(ElementAt(text, tag)).text.size() : tag.end;
+    }
+    return found;
 }
 
-std::string WithNamespaces(std::string_view element) {
-    constexpr std::pair<std::string_view, std::string_view> kNamespaces[] = {
-        {"xmlns:a", "http://schemas.openxmlformats.org/drawingml/2006/main"},
-        {"xmlns:r", "http://schemas.openxmlformats.org/officeDocument/2006/relationships"},
-        {"xmlns:p", "http://schemas.openxmlformats.org/presentationml/2006/main"}};
-    if (element.empty()) return {};
-    std::string declarations;
-    for (const auto& [name, address] : kNamespaces)
-        if (!XmlSource{element}.attribute(name))
-            declarations.append(" ").append(name).append("=\"").append(address).append("\"");
-    return std::string(element).insert(element.find_first_of(kEndOfName), declarations);
+std::string_view XmlSource::content() const {
+    const size_t start = StartTag(text).size();
+    return text.substr(start, start < text.size() ? text.rfind('<') - start : 0);
+}
+
+std::string XmlSource::characters() const {
+    if (content().find_first_of("&<\r") == kNone) return std::string(content());
+    CMemStream input(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+    CharacterReader reader;
+    SaxParseStream(input, {&reader});
+    return reader.text;
+}
+
+std::string XmlSource::withName(std::string_view name) const {
+    const std::string start = Replaced(StartTag(text), qualifiedName(), name);
+    return XmlSource{start}.withContent(content());
+}
+
+std::string XmlSource::withContent(std::string_view content) const {
+    std::string result(StartTag(text));
+    if (result.empty() || (result.ends_with("/>") && content.empty())) return result;
+    if (result.ends_with("/>")) result.erase(result.size() - 2, 1);
+    return result.append(content).append("</").append(qualifiedName()).append(">");
+}
+
+std::string XmlSource::withAttribute(std::string_view name, std::optional<std::string_view> value) const {
+    const std::string written = value ? ' ' + std::string(name) + "=\"" + std::string(*value) + '"' : "";
+    if (text.empty()) return {};
+    std::string_view last = qualifiedName();
+    for (const Attribute& each : attributes()) {
+        if (each.name == name) return Replaced(text, each.text, written);
+        last = each.text;
+    }
+    return Replaced(text, last.substr(last.size()), written);
+}
+
+std::string XmlSource::withNumber(std::string_view attribute, int64_t value) const {
+    return withAttribute(attribute, std::to_string(value));
+}
+
+static std::string WithEach(std::string_view text, const std::vector<XmlSource>& parts,
+                            const XmlSource::Rewrite& change) {
+    std::string result;
+    const char* rest = text.data();
+    for (const XmlSource& part : parts) {
+        result.append(rest, part.text.data()).append(change(part));
+        rest = part.text.data() + part.text.size();
+    }
+    return result.append(rest, text.data() + text.size());
+}
+
+std::string XmlSource::withChildren(const Rewrite& change) const {
+    return WithEach(text, children(), change);
+}
+
+std::string XmlSource::withDescendants(std::string_view name, const Rewrite& change) const {
+    return WithEach(text, descendants(name), change);
+}
+
+std::string Replaced(std::string_view text, std::string_view piece, std::string_view other) {
+    if (!piece.data()) return std::string(text);
+    return std::string(text).replace(static_cast<size_t>(piece.data() - text.data()), piece.size(), other);
 }
 
 std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
@@ -116,13 +223,42 @@ std::string ElementText(const std::function<void(XmlElementNode&)>& write) {
     XmlWriter xml(out, "root");
     write(xml.root());
     xml.write();
-    const auto elements =
-        XmlSource::RootOf({reinterpret_cast<const char*>(out.bytes().data()), out.bytes().size()}).children();
-    return elements.empty() ? std::string() : WithNamespaces(elements.front().text);
+    const std::string_view document(reinterpret_cast<const char*>(out.bytes().data()), out.bytes().size());
+    return std::string(XmlSource{document.substr(document.find("<root"))}.content());
 }
 
-std::string Replaced(std::string_view text, std::string_view piece, std::string_view other) {
-    return std::string(text).replace(static_cast<size_t>(piece.data() - text.data()), piece.size(), other);
+std::string ReadXmlPart(const OpcPackage& package, const std::string& name) {
+    const HeapBlock bytes = package.openItem(name)->readRest();
+    std::string text(bytes.span().begin(), bytes.span().end());
+    const std::u16string decoded = DecodeOtherEncoding(text);
+    if (decoded.empty()) return text;
+    text = Utf16ToUtf8(decoded);
+    return std::string(XmlSource::RootOf(text).text);
+}
+
+std::string WithNamespaces(std::string_view document) {
+    struct Namespace {
+        std::string_view prefix, transitional, strict;
+    };
+    constexpr Namespace kNamespaces[] = {
+        {"xmlns:a", "http://schemas.openxmlformats.org/drawingml/2006/main",
+         "http://purl.oclc.org/ooxml/drawingml/main"},
+        {"xmlns:r", "http://schemas.openxmlformats.org/officeDocument/2006/relationships",
+         "http://purl.oclc.org/ooxml/officeDocument/relationships"},
+        {"xmlns:p", "http://schemas.openxmlformats.org/presentationml/2006/main",
+         "http://purl.oclc.org/ooxml/presentationml/main"}};
+    const XmlSource root = XmlSource::RootOf(document);
+    const bool isStrict = StartTag(root.text).find(kNamespaces[2].strict) != kNone;
+    std::string text(root.text);
+    for (const auto& [prefix, transitional, strict] : kNamespaces) {
+        if (!root.attribute(prefix)) text = XmlSource{text}.withAttribute(prefix, transitional);
+        const std::string declaration = std::string(prefix) + "=\"" + std::string(transitional) + '"';
+        for (size_t at = 0; isStrict && (at = text.find(declaration, at)) != kNone;)
+            text.replace(at + declaration.find('"') + 1, transitional.size(), strict);
+    }
+    const bool isDeclared = document.substr(0, document.find('>')).find("<?xml") != kNone;
+    return (isDeclared ? "" : "<?xml version=\"1.0\" encoding=\"UTF-8\" standalone=\"yes\"?>\r\n") +
+           Replaced(document, root.text, text);
 }
 
 }  // namespace kx::pptx

@@ -1,0 +1,34 @@
+// The placeholders that masters, layouts and the notes master of a new package have, as XML. Their ids count
+// from 2.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/common/geometry.h"
+
+namespace kx::pptx {
+
+// Every master has the first eleven, in this order.
+enum class LayoutKind : uint8_t {
+    titleSlide,
+    titleAndContent,
+    sectionHeader,
+    twoContents,
+    comparison,
+    titleOnly,
+    blank,
+    contentWithCaption,
+    pictureWithCaption,
+    verticalText,
+    verticalTitleAndText,
+    custom,
+};
+constexpr uint32_t kLastPlaceholderId = 9;
+
+// For slides of this size, in twips.
+std::string LayoutPlaceholders(LayoutKind kind, VxPoint slideSize);
+std::string MasterPlaceholders(VxPoint slideSize);
+std::string NotesMasterPlaceholders();
+
+}  // namespace kx::pptx

@@ -1,0 +1,53 @@
+// Writes a whole package from the pages of a presentation that is new, or comes from a binary file.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/writer/pptx/default_placeholders.h"
+#include "engine/ooxml/writer/pptx/slide_package.h"
+#include "engine/xwp/model/slide_info.h"
+
+namespace kx {
+class CPage;
+}
+
+namespace kx::pptx {
+
+class PptxWriter {
+public:
+    PptxWriter(CWpDocument& document, OpcWriter& output) : m_package(document, output) {}
+
+    // The path gives the title and the kind of file.
+    void write(const std::string& path);
+
+private:
+    struct PptxLayoutEntry {
+        LayoutKind kind = LayoutKind::custom;
+        SlideLayoutType code = SlideLayoutType::custom;  // of a custom one
+        const CPage* page = nullptr;                     // with its own shapes and background, if it has any
+        std::vector<std::string> slides = {};
+    };
+    struct PptxMasterEntry {
+        const CPage* page = nullptr;
+        std::vector<PptxLayoutEntry> layouts;  // the standard ones first
+    };
+
+    void writeSlides();
+    void recordLayout(const CPage& slide, const std::string& part);
+    // Gives its entry in the list of masters.
+    std::string writeMaster(const PptxMasterEntry& master);
+    std::string writeLayout(const PptxLayoutEntry& layout, const std::string& master, int& customCount);
+    void writeProperties(const std::string& path);
+
+    SlidePackage m_package;
+    std::map<int32_t, PptxMasterEntry> m_masters;  // by the number of their page
+    std::vector<std::string> m_slides;
+    std::vector<std::string> m_themes;
+    uint32_t m_nextMasterId = 0x80000000;  // layouts count on with their masters
+    int32_t m_notesCount = 0;
+    int32_t m_hiddenCount = 0;
+};
+
+}  // namespace kx::pptx

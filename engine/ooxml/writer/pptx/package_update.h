@@ -1,0 +1,55 @@
+// Writes the package of a presentation that comes from one: its parts as they are, but for the slides that
+// were edited or added, and the lists that name slides.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/ooxml/package/pptx_source.h"
+#include "engine/ooxml/writer/pptx/slide_package.h"
+#include "engine/ooxml/writer/pptx/xml_source.h"
+
+namespace kx {
+class CPage;
+}
+
+namespace kx::pptx {
+
+class SlidePartRewriter;
+class SlideStore;
+
+class PptxPackageUpdater {
+public:
+    PptxPackageUpdater(CWpDocument& document, SlideStore& store, OpcWriter& output);
+
+    // The path gives the kind of file.
+    void run(const std::string& path);
+
+private:
+    // Slides of the source keep their ids and links, by which sections and shows name them.
+    struct ListedSlide {
+        uint32_t id = 0;
+        std::string link;
+    };
+
+    void listSlides();
+    void writeSlide(CPage& page, int number);
+    void writeRewrittenSlide(SlidePartRewriter& rewriter, const CPage& page, int number);
+    void writeNewSlide(const CPage& page, const std::string& name);
+    void writeNewNotesSlide(const CPage& page, const std::string& slide);
+    std::string layoutTargetOfPage(const CPage& page);
+    void writePresentation(const std::string& path);
+    std::string withSlideList(std::string root) const;
+
+    SlideStore& m_store;
+    SlidePackage m_package;
+    std::vector<int> m_sourceSlides;  // for each page; 0 for none
+    PptxSourcePackage m_source;
+    std::string m_presentation;
+    std::string m_notesMaster;
+    std::string m_newNotesMasterList;
+    std::vector<ListedSlide> m_list;
+};
+
+}  // namespace kx::pptx

@@ -1,0 +1,45 @@
+// The parts of a new package that are the whole presentation's (ECMA-376 13.3.6, 13.3.7, 13.3.13, 14.2.9),
+// and the elements of "p:presentation" that an updated one needs too.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/common/geometry.h"
+#include "engine/ooxml/writer/pptx/slide_package.h"
+
+namespace kx::pptx {
+
+constexpr uint32_t kFirstSlideId = 256;
+
+// Of the main part, for writePart: a template has another than a presentation.
+std::string_view MainPartKind(std::string_view path);
+// "p:sldId" or "p:sldMasterId".
+std::string IdListEntry(std::string_view element, uint32_t id, const std::string& relationId);
+// The size is in twips.
+std::string SlideSizeText(VxPoint size);
+
+class PresentationPartWriter {
+public:
+    PresentationPartWriter(SlidePackage& package, std::string presentation)
+        : m_package(package), m_presentation(std::move(presentation)) {}
+
+    // ---- Each relates its part to the presentation.
+    void writeViewProps();
+    void writePresProps();
+    void writeTableStyles();
+    // With a theme of its own. Gives the "p:notesMasterIdLst".
+    std::string writeNotesMaster(const std::string& name);
+
+    // `lists` are those of masters and slides.
+    void writePresentation(std::string_view kind, const std::string& lists, int32_t firstSlideNumber);
+
+private:
+    SlidePackage& m_package;
+    std::string m_presentation;
+};
+
+// The next free one. Gives its name.
+std::string WriteMasterTheme(SlidePackage& package, const std::string& master);
+
+}  // namespace kx::pptx

@@ -1,0 +1,427 @@
+#include "engine/ooxml/writer/pptx/shape_rewriter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/ooxml/writer/drawingml/properties.h"
+#include "engine/ooxml/writer/pptx/table_rewriter.h"
+#include "engine/ppt/model/shape.h"
+#include "engine/ppt/save/slide_frames.h"
+#include "engine/xwp/drawing/preset_shape.h"
+#include "engine/xwp/frame/frame.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using drawingml::ToEmu;
+
+// ---- Elements
+
+// "p:nvSpPr" and its like.
+XmlSource IdentityOf(XmlSource shape) {
+    for (const XmlSource& child : shape.children())
+        if (child.name().starts_with("nv")) return child;
+    return {};
+}
+
+uint32_t IdOf(XmlSource shape) {
+    return static_cast<uint32_t>(IdentityOf(shape).child("cNvPr").number("id"));
+}
+
+std::set<uint32_t> ShapeIdsIn(XmlSource element) {
+    std::set<uint32_t> ids;
+    for (const XmlSource& each : element.descendants("cNvPr"))
+        ids.insert(static_cast<uint32_t>(each.number("id")));
+    return ids;
+}
+
+bool IsShape(XmlSource element) {
+    const std::string_view name = element.name();
+    return name == "sp" || name == "cxnSp" || name == "pic" || name == "grpSp" || name == "graphicFrame";
+}
+
+bool IsGroupsOwn(XmlSource child) { return child.name() == "nvGrpSpPr" || child.name() == "grpSpPr"; }
+
+// The name of the child that has its transform; empty where that is a child of its own.
+std::string_view PropertiesOf(XmlSource shape) {
+    const std::string_view name = shape.name();
+    return name == "grpSp" ? "grpSpPr" : name == "graphicFrame" || name == "contentPart" ? "" : "spPr";
+}
+
+XmlSource PlaceOf(XmlSource shape) {
+    return (PropertiesOf(shape).empty() ? shape : shape.child(PropertiesOf(shape))).child("xfrm");
+}
+
+std::string WithPlace(XmlSource shape, const std::string& place) {
+    if (const XmlSource own = PlaceOf(shape)) return Replaced(shape.text, own.text, place);
+    const std::string_view name = PropertiesOf(shape);
+    if (name.empty()) return WithChild(shape, "xfrm", XmlSource{place}.withName("p:xfrm"));
+    const std::string empty = "<p:" + std::string(name) + "/>";
+    const std::string properties =
+        WithChild(shape.child(name) ? shape.child(name) : XmlSource{empty}, "xfrm", place);
+    return WithChild(shape, name, properties);
+}
+
+std::string WithNewPlace(XmlSource shape, XmlSource place) {
+    const XmlSource own = PlaceOf(shape);
+    return WithPlace(shape, own ? MergeElement(own, {own, place}) : place.withName("a:xfrm"));
+}
+
+// A transform that is stretched and moved as the one box is to the other.
+std::string Mapped(XmlSource place, const VxRect& from, const VxRect& to) {
+    const auto mapAxis = [&](const std::string& text, const char* start, const char* size, int32_t low,
+                             int32_t high, int32_t newLow, int32_t newHigh) {
+        const double scale = high > low ? (1.0 * newHigh - newLow) / (1.0 * high - low) : 1;
+        return XmlSource{text}.withChildren([&](XmlSource child) {
+            const auto scaled = [&](int64_t length) {
+                return std::llround(static_cast<double>(length) * scale);
+            };
+            return child.name() == "off"
+                       ? child.withNumber(start, ToEmu(newLow) + scaled(child.number(start) - ToEmu(low)))
+                   : child.name() == "ext" ? child.withNumber(size, scaled(child.number(size)))
+                                           : std::string(child.text);
+        });
+    };
+    return mapAxis(mapAxis(std::string(place.text), "x", "cx", from.left, from.right, to.left, to.right), "y",
+                   "cy", from.top, from.bottom, to.top, to.bottom);
+}
+
+// Without all that follows from its place and size.
+std::string LooksOf(std::string description) {
+    for (const char* name : {"xfrm", "custGeom", "prstGeom", "bodyPr"})
+        description = XmlSource{description}.withDescendants(name, [](XmlSource) { return std::string(); });
+    return description;
+}
+
+std::string NamespacesOf(XmlSource element) {
+    std::string declarations;
+    for (const XmlSource::Attribute& each : element.attributes())
+        if (each.name.starts_with("xmlns:")) declarations += each.text;
+    return declarations;
+}
+
+std::string WithDeclarations(std::string element, const std::string& declarations) {
+    const std::string holder = "<x" + declarations + "/>";
+    for (const XmlSource::Attribute& each : XmlSource{holder}.attributes())
+        if (!XmlSource{element}.attribute(each.name))
+            element = XmlSource{element}.withAttribute(each.name, each.value);
+    return element;
+}
+
+// ---- Frames
+
+void CollectFrames(const std::vector<CFrame*>& frames, std::vector<CFrame*>& all) {
+    for (CFrame* frame : frames) {
+        all.push_back(frame);
+        CollectFrames(ppt::MembersOf(*frame), all);
+    }
+}
+
+// Whether all members are where they were, but for `shift`. Both groups have the same ones.
+bool IsOnlyShifted(const CFrame& before, const CFrame& now, VxPoint shift, bool mayBeResized = false) {
+    constexpr int32_t kRounding = 3;
+    const auto isNear = [&](int32_t from, int32_t to, int32_t by) {
+        return mayBeResized || std::abs(int64_t{to} - from - by) <= kRounding;
+    };
+    if (before.getChildren() || now.getChildren())
+        return std::ranges::equal(
+            ppt::MembersOf(before), ppt::MembersOf(now),
+            [&](CFrame* one, CFrame* other) { return IsOnlyShifted(*one, *other, shift, mayBeResized); });
+    const VxRect &from = before.m_rcFrame, &to = now.m_rcFrame;
+    return isNear(from.left, to.left, shift.x) && isNear(from.right, to.right, shift.x) &&
+           isNear(from.top, to.top, shift.y) && isNear(from.bottom, to.bottom, shift.y) &&
+           before.getRotation() == now.getRotation() &&
+           before.isFlippedHorizontal() == now.isFlippedHorizontal() &&
+           before.isFlippedVertical() == now.isFlippedVertical();
+}
+
+VxPoint ShiftOf(const CFrame& before, const CFrame& now) {
+    const VxRect from = BoundsOfMembers(before), to = BoundsOfMembers(now);
+    return {WrapSub(to.left, from.left), WrapSub(to.top, from.top)};
+}
+
+// The geometry that is written for a shape also changes with its size.
+bool HasSameForm(const CFrame& before, const CFrame& now) {
+    const CPresetShape *one = before.m_pShapeAttr.get(), *other = now.m_pShapeAttr.get();
+    return one && other ? one->m_nKind == other->m_nKind && one->m_AdjustValues == other->m_AdjustValues
+                        : one == other;
+}
+
+// ---- Changes
+
+std::string WithMergedLink(XmlSource shape, const Change& change) {
+    const XmlSource own = IdentityOf(shape).child("cNvPr");
+    const Change identity = Change{IdentityOf(change.before), IdentityOf(change.after)}.child("cNvPr");
+    return Replaced(shape.text, own.text, MergeElement(own, identity, "id name descr"));
+}
+
+// Out of its group it has no fill to follow.
+std::string WithOwnFill(XmlSource shape, XmlSource written) {
+    const XmlSource inherited = shape.child("spPr").child("grpFill");
+    for (const XmlSource& fill : written.child("spPr").children())
+        if (inherited && fill.name().ends_with("Fill"))
+            return Replaced(shape.text, inherited.text, fill.text);
+    return std::string(shape.text);
+}
+
+XmlSource TableOf(XmlSource shape) { return shape.child("graphic").child("graphicData").child("tbl"); }
+
+bool HasOtherLooks(const Change& change) {
+    return !change.isNone() &&
+           LooksOf(std::string(change.before.text)) != LooksOf(std::string(change.after.text));
+}
+
+bool HasOtherText(const Change& change) { return HasOtherLooks(change.child("txBody")); }
+
+bool HasOtherPicture(const Change& change) {
+    const Change blip = change.child("blipFill").child("blip");
+    return blip.before.attribute("r:embed") != blip.after.attribute("r:embed");
+}
+
+}  // namespace
+
+ShapeRewriter::ShapeRewriter(PartRelations& relations, XmlSource tree, const std::vector<CFrame*>& asRead)
+    : m_relations(relations), m_writer(relations), m_tree{tree, tree} {
+    m_writer.takenIds.merge(ShapeIdsIn(tree));
+    index(m_tree, asRead, 0);
+}
+
+// Files repeat ids: the shapes of one id are paired with their frames in order.
+void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead, int depth) {
+    const std::string namespaces = depth > 0 ? group.namespaces + NamespacesOf(group.shape) : "";
+    for (const XmlSource& child : group.shape.children()) {
+        if (IsGroupsOwn(child) || child.name() == "extLst") continue;
+        std::vector<XmlSource> fallback = child.child("Fallback").children();
+        if (fallback.size() <= 1)
+            group.members.push_back({child, fallback.empty() ? child : fallback[0], namespaces});
+        for (size_t i = 0; fallback.size() > 1 && i < fallback.size(); ++i)
+            group.members.push_back({fallback[i], fallback[i], namespaces + NamespacesOf(child)});
+    }
+    std::multimap<uint32_t, CFrame*> frames;
+    for (CFrame* frame : asRead) frames.emplace(frame->m_nShapeId, frame);
+    for (SourceShape& member : group.members) {
+        member.group = &group;
+        const uint32_t id = IdOf(member.shape);
+        const auto frame = frames.lower_bound(id);
+        if (!IsShape(member.shape) || frame == frames.end() || frame->first != id) continue;
+        member.asRead = frames.extract(frame).mapped();
+        m_unclaimed.emplace(id, &member);
+        if (member.shape.name() == "grpSp" && depth < ppt::kMaxGroupDepth)
+            index(member, ppt::MembersOf(*member.asRead), depth + 1);
+    }
+}
+
+// A copy of a frame names the same shape, and one from another slide any. So those come first that look like
+// the shape, and a frame that was pasted is the shape only if it does, and that was cut.
+void ShapeRewriter::findFrames(const std::vector<CFrame*>& frames) {
+    struct Round {
+        bool takesNewFrames, wantsSameLooks;
+    };
+    std::vector<CFrame*> all;
+    CollectFrames(frames, all);
+    // The members of a diagram are no shapes of the slide.
+    std::set<const CFrame*> drawn;
+    for (const auto [takesNewFrames, wantsSameLooks] : {Round{false, true}, {false, false}, {true, true}})
+        for (CFrame* frame : all) {
+            if (sourceOf(*frame) || drawn.contains(frame) || ppt::IsNewFrame(*frame) != takesNewFrames)
+                continue;
+            const auto [first, end] = m_unclaimed.equal_range(frame->m_nShapeId);
+            const auto found = std::find_if(first, end, [&, wantsSame = wantsSameLooks](const auto& entry) {
+                const SourceShape& source = *entry.second;
+                if (!source.asRead->getChildren() != !frame->getChildren()) return false;
+                return !wantsSame || !HasOtherLooks(changeOf(*frame, source));
+            });
+            if (found == end) continue;
+            const SourceShape* source = m_sources[frame] = m_unclaimed.extract(found).mapped();
+            if (source->shape.name() != "grpSp")
+                for (const CFrame* held : frame->getHeldFrames()) drawn.insert(held);
+        }
+}
+
+const ShapeRewriter::SourceShape* ShapeRewriter::sourceOf(const CFrame& frame) const {
+    const auto found = m_sources.find(&frame);
+    return found != m_sources.end() ? found->second : nullptr;
+}
+
+const std::string& ShapeRewriter::describe(CFrame& frame, const SourceShape& source) {
+    std::string& text = m_descriptions[&frame];
+    if (!text.empty()) return text;
+    SlideShapeWriter writer(m_relations);
+    if (frame.getTable()) {
+        const std::string_view direction = TableOf(source.shape).child("tblPr").attribute("rtl").value_or("");
+        writer.mirrorsTables = direction == "1" || direction == "true";
+    }
+    return text = writer.writeFrame(frame);
+}
+
+Change ShapeRewriter::changeOf(CFrame& frame, const SourceShape& source) {
+    return {{describe(*source.asRead, source)}, {describe(frame, source)}};
+}
+
+bool ShapeRewriter::hasSameMembers(const CFrame& group, const SourceShape& source) const {
+    return std::ranges::equal(ppt::MembersOf(*source.asRead), ppt::MembersOf(group),
+                              [&](CFrame* before, CFrame* now) {
+                                  const SourceShape* member = sourceOf(*now);
+                                  return member && member->asRead == before &&
+                                         (member->members.empty() || hasSameMembers(*now, *member));
+                              });
+}
+
+std::string ShapeRewriter::rewrite(const std::vector<CFrame*>& frames) {
+    findFrames(frames);
+    const std::string tree = writeMembers(&m_tree, frames, Placing::merged);
+    timing.deletedShapes = ShapeIdsIn(m_tree.shape);
+    for (const uint32_t id : ShapeIdsIn({tree})) timing.deletedShapes.erase(id);
+    return tree;
+}
+
+// The element of the group with these members; without a source, only the members. What never was a frame
+// stays about where it was.
+std::string ShapeRewriter::writeMembers(const SourceShape* source, const std::vector<CFrame*>& frames,
+                                        Placing placing) {
+    std::string content;
+    const std::span<const SourceShape> members = source ? source->members : std::span<const SourceShape>();
+    auto next = members.begin();
+    const auto keepUpTo = [&](const SourceShape* end) {
+        for (; next != members.end() && &*next < end; ++next)
+            if (!next->asRead) content += next->element.text;
+    };
+    for (CFrame* frame : frames) {
+        if (const SourceShape* own = sourceOf(*frame); own && own->group == source) keepUpTo(own);
+        content += writeFrame(*frame, source, placing);
+    }
+    keepUpTo(members.data() + members.size());
+    if (!source) return content;
+    std::string head;
+    for (const XmlSource& child : source->shape.children())
+        if (IsGroupsOwn(child)) head += child.text;
+    return source->shape.withContent(head + content + std::string(source->shape.child("extLst").text));
+}
+
+std::string ShapeRewriter::writeFrame(CFrame& frame, const SourceShape* group, Placing placing) {
+    const SourceShape* source = sourceOf(frame);
+    if (!source) return writeAnew(frame, nullptr);
+    const bool hasLeft = source->group != group;
+    if (hasLeft) placing = source->group == &m_tree ? Placing::merged : Placing::replaced;
+
+    std::optional<std::string> text;
+    if (placing != Placing::replaced && changeOf(frame, *source).isNone() &&
+        (source->members.empty() || hasSameMembers(frame, *source)))
+        text = source->element.text;
+    else if (source->shape.name() == "grpSp")
+        text = rewriteGroup(frame, *source, placing);
+    else
+        text = rewriteBranches(frame, *source, placing);
+    if (!text) return writeAnew(frame, source);
+    if (hasLeft) text = WithOwnFill({*text}, {describe(frame, *source)});
+    return WithDeclarations(*text, source->namespaces);
+}
+
+// In the place of a source it keeps the id, and so its animations.
+std::string ShapeRewriter::writeAnew(CFrame& frame, const SourceShape* source) {
+    if (source && frame.m_nShapeId > 1) m_writer.takenIds.erase(frame.m_nShapeId);
+    if (!frame.getChildren()) return m_writer.writeFrame(frame);
+    const std::string group = m_writer.writeEmptyGroup(frame);
+    return XmlSource{group}.withContent(std::string(XmlSource{group}.content()) +
+                                        writeMembers(nullptr, ppt::MembersOf(frame), Placing::replaced));
+}
+
+// One that was only moved keeps its space. Else that becomes the slide's, in which the frames count.
+std::string ShapeRewriter::rewriteGroup(CFrame& frame, const SourceShape& source, Placing placing) {
+    const VxPoint shift = ShiftOf(*source.asRead, frame);
+    const bool keepsSpace = placing == Placing::kept ||
+                            (placing == Placing::merged && PlaceOf(source.shape).child("chExt") &&
+                             hasSameMembers(frame, source) && IsOnlyShifted(*source.asRead, frame, shift));
+    const Change change = changeOf(frame, source);
+    const std::string members =
+        writeMembers(&source, ppt::MembersOf(frame), keepsSpace ? Placing::kept : Placing::replaced);
+    std::string group = WithMergedLink({members}, change);
+    if (!keepsSpace)
+        group = WithNewPlace({group}, PlaceOf(change.after));
+    else if (placing == Placing::merged && shift != VxPoint())
+        group = WithPlace({group}, Mapped(PlaceOf({group}), {0, 0, 0, 0}, {shift, shift}));
+    return source.element.text == source.shape.text ? group
+                                                    : WithDeclarations(group, NamespacesOf(source.element));
+}
+
+// It stays a diagram while its shapes are the ones that its data give.
+std::optional<std::string> ShapeRewriter::rewriteDiagram(CFrame& frame, const SourceShape& source,
+                                                         Placing placing) {
+    const CFrame& before = *source.asRead;
+    if (HasOtherLooks(changeOf(frame, source)) || !IsOnlyShifted(before, frame, {}, true))
+        return std::nullopt;
+    if (placing == Placing::kept) return std::string(source.shape.text);
+    const VxPoint shift = ShiftOf(before, frame);
+    const XmlSource place = PlaceOf(source.shape);
+    const VxRect from = BoundsOfMembers(before), to = BoundsOfMembers(frame);
+    // Where it counted in a group, only the shapes tell where it is.
+    const std::string moved =
+        placing == Placing::replaced
+            ? MergeElement(place, {place, PlaceOf({describe(frame, source)})}, "chOff chExt")
+        : IsOnlyShifted(before, frame, shift) ? Mapped(place, {0, 0, 0, 0}, {shift, shift})
+                                              : Mapped(place, from, to);
+    const auto scaleOf = [&](const char* side) {
+        return static_cast<double>(XmlSource{moved}.child("ext").number(side)) /
+               static_cast<double>(std::max<int64_t>(place.child("ext").number(side), 1));
+    };
+    const XmlSource parts = source.shape.child("graphic").child("graphicData").child("relIds");
+    if (scaleOf("cx") != 1 || scaleOf("cy") != 1)
+        resizedDiagrams.push_back(
+            {std::string(parts.attribute("r:dm").value_or("")), scaleOf("cx"), scaleOf("cy")});
+    return WithPlace(source.shape, moved);
+}
+
+// What newer programs read in place of the fallback changes with that, or goes when it cannot.
+std::optional<std::string> ShapeRewriter::rewriteBranches(CFrame& frame, const SourceShape& source,
+                                                          Placing placing) {
+    const std::optional<std::string> shape = frame.getChildren()
+                                                 ? rewriteDiagram(frame, source, placing)
+                                                 : rewriteShape(source.shape, frame, source, placing);
+    if (!shape || source.element.text == source.shape.text) return shape;
+    bool isInStep = !frame.getChildren() && !HasOtherText(changeOf(frame, source));
+    const std::string all = source.element.withChildren([&](XmlSource branch) {
+        if (branch.name() == "Fallback") return branch.withContent(*shape);
+        return branch.withChildren([&](XmlSource choice) {
+            const auto rewritten = isInStep ? rewriteShape(choice, frame, source, placing) : std::nullopt;
+            isInStep = rewritten.has_value();
+            return rewritten.value_or("");
+        });
+    });
+    return isInStep ? all : WithDeclarations(*shape, NamespacesOf(source.element));
+}
+
+// None for a change that an element of its kind cannot take.
+std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame& frame,
+                                                       const SourceShape& source, Placing placing) {
+    const Change change = changeOf(frame, source);
+    const auto kindOf = [](XmlSource shape) { return shape.name() == "cxnSp" ? "sp" : shape.name(); };
+    const Change text = change.child("txBody"), place{PlaceOf(change.before), PlaceOf(change.after)};
+    const bool hasOtherText = HasOtherText(change);
+    if (kindOf(change.before) != kindOf(change.after) || (hasOtherText && element.name() != "sp") ||
+        (HasOtherPicture(change) && element.name() != "pic"))
+        return std::nullopt;
+
+    std::string shape = WithMergedLink(element, change);
+    const XmlSource own = PlaceOf(element);
+    if (placing == Placing::replaced || (placing == Placing::merged && !place.isNone() && !own.child("ext")))
+        shape = WithNewPlace({shape}, place.after);
+    else if (placing == Placing::merged && !place.isNone())
+        shape = WithPlace({shape}, MergeElement(own, place));
+    if (PropertiesOf(element) == "spPr")
+        shape = WithMergedChild({shape}, "spPr", change,
+                                HasSameForm(*source.asRead, frame) ? "xfrm custGeom prstGeom" : "xfrm");
+    if (element.name() == "pic") shape = WithMergedChild({shape}, "blipFill", change);
+    if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
+        RewrittenText body = RewriteText(element.child("txBody"), text);
+        shape = WithChild({shape}, "txBody", body.body);
+        timing.paragraphs[frame.m_nShapeId] = std::move(body.paragraphs);
+    }
+    if (const XmlSource table = TableOf({shape}); table && frame.getTable())
+        return Replaced(shape, table.text,
+                        RewriteTable(table, {TableOf(change.before), TableOf(change.after)}));
+    const Change graphic = change.child("graphic");
+    return graphic.isNone() ? shape : WithChild({shape}, "graphic", graphic.after.text);
+}
+
+}  // namespace kx::pptx

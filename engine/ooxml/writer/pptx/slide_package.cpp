@@ -1,0 +1,104 @@
+#include "engine/ooxml/writer/pptx/slide_package.h"
+
+#include "engine/ooxml/package/package_pictures.h"
+#include "engine/ooxml/package/part_name.h"
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/picture_part.h"
+#include "engine/ooxml/writer/pptx/xml_source.h"
+#include "engine/xwp/export/picture_export.h"
+
+namespace kx::pptx {
+
+namespace {
+
+std::string StemOf(std::string_view part) { return std::string(part.substr(0, part.rfind('.'))); }
+
+std::string KeyOf(const ExportedPicture& picture) { return {picture.id.begin(), picture.id.end()}; }
+
+}  // namespace
+
+std::string SlidePackage::newPartName(const std::string& stem, std::string_view extension) {
+    if (const OpcPackage* source = std::exchange(m_source, nullptr))
+        for (const ZipItem& item : source->items()) m_takenStems.insert(PartKey(StemOf(item.name)));
+    for (int number = 1;; ++number) {
+        const std::string numbered = stem + std::to_string(number);
+        if (m_takenStems.insert(PartKey(numbered)).second &&
+            !writer.hasPart(numbered + std::string(extension)))
+            return numbered + std::string(extension);
+    }
+}
+
+void SlidePackage::writePart(const std::string& name, std::string_view kind, std::string_view xml) {
+    const std::string text = WithNamespaces(xml);
+    writer.openPart(name, OfficeContentType("presentationml." + std::string(kind) + "+xml"))
+        .write(text.data(), text.size());
+}
+
+std::string SlidePackage::relate(const std::string& part, std::string_view kind, const std::string& target,
+                                 std::string id) {
+    return writer.relate(part, OfficeRelationshipType(kind), target, std::move(id));
+}
+
+std::string SlidePackage::addPicture(const ExportedPicture& picture) {
+    std::string& part = m_pictures[KeyOf(picture)];
+    if (part.empty()) part = AddPicturePart(writer, newPartName("ppt/media/image", ""), picture.bytes.span());
+    return part;
+}
+
+std::string SlidePackage::addChart(const OpcChartSource& chart) {
+    return writer.copyPart(*chart.getPackage(), chart.chartPart(), [&](const std::string& original) {
+        const std::string extension = '.' + std::string(PartExtension(original));
+        return newPartName(original == chart.chartPart() ? "ppt/charts/chart"
+                           : extension == ".xlsx"        ? "ppt/embeddings/Microsoft_Excel_____"
+                                                         : "ppt/charts/part",
+                           extension);
+    });
+}
+
+PartRelations::PartRelations(SlidePackage& package, const OpcRelationshipList& existing)
+    : m_package(package) {
+    for (const OpcRelationship& link : existing.all()) m_takenIds.insert(link.id);
+}
+
+std::string PartRelations::idOf(const std::string& key, Add add) {
+    std::string& id = m_ids[key];
+    if (!id.empty()) return id;
+    do id = "rId" + std::to_string(++m_lastNumber);
+    while (m_takenIds.contains(id));
+    m_waiting.emplace_back(id, std::move(add));
+    return id;
+}
+
+std::string PartRelations::hyperlinkRelationship(const std::string& address) {
+    if (address.empty()) return {};
+    return idOf("link " + address, [this, address](const std::string& part, const std::string& id) {
+        m_package.writer.relateExternal(part, OfficeRelationshipType("hyperlink"), address, id);
+    });
+}
+
+std::string PartRelations::imageRelationship(const ExportedPicture& picture) {
+    const auto add = [this, picture](const std::string& part, const std::string& id) {
+        m_package.writer.relate(part, OfficeRelationshipType("image"), m_package.addPicture(picture), id);
+    };
+    return m_pictureNumbers.try_emplace(idOf("image " + KeyOf(picture), add), m_pictureNumbers.size() + 1)
+        .first->first;
+}
+
+std::string PartRelations::chartRelationship(const OpcChartSource& chart) {
+    const std::string key =
+        std::to_string(reinterpret_cast<uintptr_t>(chart.getPackage())) + chart.chartPart();
+    return idOf(key, [this, &chart](const std::string& part, const std::string& id) {
+        m_package.writer.relate(part, OfficeRelationshipType("chart"), m_package.addChart(chart), id);
+    });
+}
+
+void PartRelations::flushMedia(const std::string& part, std::string_view xml) const {
+    for (const auto& [id, add] : m_waiting)
+        if (NamesRelationship(xml, id)) add(part, id);
+}
+
+bool NamesRelationship(std::string_view xml, const std::string& id) {
+    return xml.find('"' + id + '"') != xml.npos || xml.find('\'' + id + '\'') != xml.npos;
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,83 @@
+// A presentation package while it is written, and the links of one of its parts.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kx {
+class CWpDocument;
+class OpcChartSource;
+class OpcPackage;
+class OpcRelationshipList;
+class OpcWriter;
+struct ExportedPicture;
+}  // namespace kx
+
+namespace kx::pptx {
+
+class SlidePackage {
+public:
+    // `source` is the package whose parts keep their names in this one; null for none.
+    SlidePackage(CWpDocument& saved, OpcWriter& output, const OpcPackage* source = nullptr)
+        : document(saved), writer(output), m_source(source) {}
+
+    CWpDocument& document;
+    OpcWriter& writer;
+
+    // `stem`, the first number that no part has with whatever extension, and `extension`.
+    std::string newPartName(const std::string& stem, std::string_view extension = ".xml");
+    // Kinds are the last words of content types: "slide", "notesSlide".
+    void writePart(const std::string& name, std::string_view kind, std::string_view xml);
+    // Gives the id. Kinds are those of relationships.
+    std::string relate(const std::string& part, std::string_view kind, const std::string& target,
+                       std::string id = {});
+
+    // Both give the name of the part. Equal pictures share one; a chart comes with its workbook.
+    std::string addPicture(const ExportedPicture& picture);
+    std::string addChart(const OpcChartSource& chart);
+
+private:
+    const OpcPackage* m_source;
+    std::set<std::string> m_takenStems;  // with their numbers, as PartKeys
+    std::map<std::string, std::string> m_pictures;
+};
+
+// Gives the shapes of a part the ids of what they refer to. Shapes are also written just to be compared, so
+// nothing gets into the package before it is known which ids the part uses in the end.
+class PartRelations {
+public:
+    PartRelations(SlidePackage& package, std::set<std::string> takenIds)
+        : m_package(package), m_takenIds(std::move(takenIds)) {}
+    // For a part that has all its other links already.
+    PartRelations(SlidePackage& package, const OpcRelationshipList& existing);
+
+    CWpDocument& document() const { return m_package.document; }
+
+    std::string hyperlinkRelationship(const std::string& address);
+    std::string imageRelationship(const ExportedPicture& picture);
+    std::string chartRelationship(const OpcChartSource& chart);
+    // The place of a picture among those of the part, from 1.
+    size_t pictureNumber(const std::string& id) const { return m_pictureNumbers.at(id); }
+
+    void flushMedia(const std::string& part, std::string_view xml) const;
+
+private:
+    using Add = std::function<void(const std::string& part, const std::string& id)>;
+    std::string idOf(const std::string& key, Add add);
+
+    SlidePackage& m_package;
+    std::set<std::string> m_takenIds;
+    int m_lastNumber = 0;
+    std::map<std::string, std::string> m_ids;
+    std::map<std::string, size_t> m_pictureNumbers;
+    std::vector<std::pair<std::string, Add>> m_waiting;
+};
+
+// Whether an attribute has this id as its value.
+bool NamesRelationship(std::string_view xml, const std::string& id);
+
+}  // namespace kx::pptx

@@ -1,0 +1,94 @@
+#include "engine/ooxml/writer/pptx/table_rewriter.h"
+
+#include <algorithm>
+
+#include "engine/ooxml/writer/pptx/text_rewriter.h"
+#include "engine/ppt/save/text_match.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using ppt::Origin;
+
+struct Grid {
+    explicit Grid(XmlSource table)
+        : columns(table.child("tblGrid").children("gridCol")), rows(table.children("tr")) {
+        for (const XmlSource& row : rows) cells.push_back(row.children("tc"));
+    }
+
+    bool hasFormOf(const Grid& other) const {
+        return !rows.empty() && rows.size() == other.rows.size() && columns.size() == other.columns.size() &&
+               std::ranges::all_of(cells, [&](const auto& row) { return row.size() == columns.size(); });
+    }
+
+    // The text of each row, or of each column.
+    std::vector<std::u32string> texts(bool ofRows) const {
+        std::vector<std::u32string> all(ofRows ? rows.size() : columns.size());
+        for (size_t row = 0; row < rows.size(); ++row)
+            for (size_t column = 0; column < std::min(columns.size(), cells[row].size()); ++column)
+                for (const XmlSource& text : cells[row][column].descendants("t"))
+                    all[ofRows ? row : column].append(text.content().begin(), text.content().end());
+        return all;
+    }
+
+    std::vector<XmlSource> columns, rows;
+    std::vector<std::vector<XmlSource>> cells;
+};
+
+std::vector<Origin> MatchLines(const Grid& before, const Grid& after, bool areRows) {
+    const std::vector<std::u32string> old = before.texts(areRows), now = after.texts(areRows);
+    if (old.size() != now.size()) return ppt::MatchItems(old, now);
+    std::vector<Origin> origins;
+    for (size_t i = 0; i < now.size(); ++i) origins.push_back({i, true});
+    return origins;
+}
+
+// The extensions of a row or column hold its id.
+std::string WithoutIdentity(std::string line, const Origin& origin) {
+    return origin.isKept ? line : WithChild({line}, "extLst", "");
+}
+
+std::string RewriteCell(XmlSource source, const Change& change) {
+    const auto isCovered = [](XmlSource cell) {
+        return cell.attribute("hMerge") || cell.attribute("vMerge");
+    };
+    if (change.isNone()) return std::string(source.text);
+    if (isCovered(change.before) != isCovered(change.after)) return std::string(change.after.text);
+    const std::string cell = MergeElement(source, change, "txBody tcPr");
+    const std::string looked = WithMergedChild({cell}, "tcPr", change);
+    const Change text = change.child("txBody");
+    return text.isNone() ? looked
+                         : WithChild({looked}, "txBody", RewriteText(source.child("txBody"), text).body);
+}
+
+}  // namespace
+
+std::string RewriteTable(XmlSource source, const Change& change) {
+    const Grid own(source), before(change.before), after(change.after);
+    const std::string properties(source.child("tblPr").text);
+    // The model has no line of the grid at which no cell ends.
+    if (!own.hasFormOf(before) || !before.hasFormOf(own) || !after.hasFormOf(after) || own.columns.empty())
+        return Replaced(change.after.text, change.after.child("tblPr").text, properties);
+
+    const std::vector<Origin> rows = MatchLines(before, after, true),
+                              columns = MatchLines(before, after, false);
+    std::string grid, content;
+    for (size_t x = 0; x < columns.size(); ++x) {
+        const size_t old = columns[x].index;
+        grid += WithoutIdentity(MergeElement(own.columns[old], {before.columns[old], after.columns[x]}),
+                                columns[x]);
+    }
+    for (size_t y = 0; y < rows.size(); ++y) {
+        const size_t old = rows[y].index;
+        std::string cells;
+        for (size_t x = 0; x < columns.size(); ++x)
+            cells += RewriteCell(own.cells[old][columns[x].index],
+                                 {before.cells[old][columns[x].index], after.cells[y][x]});
+        const std::string row = own.rows[old].withContent(cells.append(own.rows[old].child("extLst").text));
+        content += WithoutIdentity(MergeElement({row}, {before.rows[old], after.rows[y]}), rows[y]);
+    }
+    return source.withContent(properties + source.child("tblGrid").withContent(grid) + content);
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,67 @@
+// The table of a frame as a DrawingML table, which has a cell in every place of its grid.
+#include <algorithm>
+
+#include "engine/ooxml/writer/pptx/slide_shapes.h"
+#include "engine/xwp/export/table_grid.h"
+#include "engine/xwp/frame/frame.h"
+#include "engine/xwp/table/table.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using namespace drawingml;
+
+constexpr const char* kPlainGridStyle = "{5940675A-B579-460E-94D1-54222C63F5DA}";
+
+std::optional<ShapeLine> LineOf(const std::optional<CBorderLine>& border) {
+    if (!border) return std::nullopt;
+    return ShapeLine{.style = border->dashStyle,
+                     .kind = border->compoundKind,
+                     .color = border->color,
+                     .width = border->width};
+}
+
+void SetBorders(const CTableCell& source, bool isMirrored, TableCell& cell) {
+    cell.left = LineOf(source.m_Borders.left);
+    cell.top = LineOf(source.m_Borders.top);
+    cell.right = LineOf(source.m_Borders.right);
+    cell.bottom = LineOf(source.m_Borders.bottom);
+    cell.downDiagonal = LineOf(source.m_Diagonals.down);
+    cell.upDiagonal = LineOf(source.m_Diagonals.up);
+    if (!isMirrored) return;
+    std::swap(cell.left, cell.right);
+    std::swap(cell.downDiagonal, cell.upDiagonal);
+}
+
+}  // namespace
+
+Table SlideShapeWriter::buildTable(const CFrame& frame) {
+    TableCellGrid grid = BuildTableCellGrid(*frame.getTable());
+    Table table{.styleId = frame.m_nEditFlags & kNewFrame ? kPlainGridStyle : "",
+                .hasHeaderRow = true,
+                .hasBandedRows = true,
+                .rightToLeft = mirrorsTables};
+    for (size_t i = 1; i < grid.columnBounds.size(); ++i)
+        table.columnWidths.push_back(grid.columnBounds[i] - grid.columnBounds[i - 1]);
+    if (mirrorsTables) std::ranges::reverse(table.columnWidths);
+    for (TableGridRow& source : grid.rows) {
+        TableRow& row = table.rows.emplace_back(TableRow{source.height});
+        if (mirrorsTables) std::ranges::reverse(source.cells);
+        for (const TableGridCell& place : source.cells) {
+            TableCell cell{.columnSpan = place.columnSpan, .isCoveredFromAbove = place.isContinuation};
+            if (place.cell && !place.isContinuation) {
+                cell.rowSpan = place.rowSpan;
+                cell.text = buildTextBody(*place.cell->getFrame());
+                cell.fill = buildFill(*place.cell->getFrame());
+                SetBorders(*place.cell, mirrorsTables, cell);
+            }
+            row.cells.push_back(std::move(cell));
+            for (int32_t i = 1; i < place.columnSpan; ++i)
+                row.cells.push_back({.isCoveredFromLeft = true, .isCoveredFromAbove = place.isContinuation});
+        }
+    }
+    return table;
+}
+
+}  // namespace kx::pptx

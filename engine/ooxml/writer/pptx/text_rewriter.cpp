@@ -1,0 +1,231 @@
+#include "engine/ooxml/writer/pptx/text_rewriter.h"
+
+#include <algorithm>
+
+#include "engine/common/utf8.h"
+#include "engine/common/xml_writer.h"
+#include "engine/ppt/save/text_match.h"
+
+namespace kx::pptx {
+
+namespace {
+
+using ppt::Origin;
+
+constexpr char32_t kParagraphEnd = U'\n', kLineBreak = U'\v';
+constexpr char32_t kSlideNumber = 0xFFFF;  // whatever it reads now; no character of XML
+
+// A text body, letter by letter.
+class FlatText {
+public:
+    // A run, a break, a field, or the end of a paragraph.
+    struct Piece {
+        XmlSource element;
+        XmlSource look;
+        size_t paragraph = 0;
+        std::string unseen;  // the elements before it that have no letters
+        size_t length = 0;
+    };
+
+    explicit FlatText(XmlSource body) : paragraphs(body.children("p")) {
+        if (paragraphs.empty()) paragraphs.push_back({"<a:p/>"});
+        for (size_t i = 0; i < paragraphs.size(); ++i) addParagraph(i);
+    }
+
+    const Piece& pieceAt(size_t letter) const { return m_pieces[m_pieceOfLetter[letter]]; }
+    XmlSource paragraphAt(size_t letter) const { return paragraphs[pieceAt(letter).paragraph]; }
+
+    std::vector<XmlSource> paragraphs;
+    std::u32string letters;
+
+private:
+    static std::u32string LettersOf(XmlSource element) {
+        if (element.name() == "br") return {kLineBreak};
+        if (element.name() == "fld" && element.attribute("type") == "slidenum") return {kSlideNumber};
+        std::u32string letters;
+        for (const XmlSource& part :
+             (element.name() == "AlternateContent" ? element.child("Fallback") : element).descendants("t")) {
+            const std::string text = part.characters();
+            for (std::string_view rest = text; !rest.empty();)
+                if (const char32_t letter = TakeCharacter(rest); letter != U'\r')
+                    letters += letter == U'\n' ? kLineBreak : letter;
+        }
+        return letters;
+    }
+
+    void add(Piece piece, const std::u32string& text) {
+        piece.length = text.size();
+        letters += text;
+        m_pieceOfLetter.resize(letters.size(), m_pieces.size());
+        m_pieces.push_back(std::move(piece));
+    }
+
+    // The model gives a paragraph's end the look of its last run.
+    void addParagraph(size_t index) {
+        XmlSource look = paragraphs[index].child("endParaRPr");
+        std::string unseen;
+        for (const XmlSource& element : paragraphs[index].children()) {
+            if (element.name() == "pPr" || element.name() == "endParaRPr") continue;
+            if (const std::u32string text = LettersOf(element); text.empty())
+                unseen += element.text;
+            else
+                add({element, look = element.child("rPr"), index, std::exchange(unseen, {})}, text);
+        }
+        add({{}, look, index, unseen}, {kParagraphEnd});
+    }
+
+    std::vector<Piece> m_pieces;
+    std::vector<size_t> m_pieceOfLetter;
+};
+
+std::string WithLook(XmlSource run, const std::string& look) {
+    return run.child("rPr").text == look ? std::string(run.text) : WithChild(run, "rPr", look);
+}
+
+std::string Renamed(XmlSource look, std::string_view name) {
+    return !look || look.name() == name ? std::string(look.text) : look.withName("a:" + std::string(name));
+}
+
+std::string PlainRuns(std::u32string_view letters, const std::string& look) {
+    std::string xml;
+    while (!letters.empty()) {
+        const std::u32string_view line = letters.substr(0, letters.find(kLineBreak));
+        letters.remove_prefix(std::max<size_t>(line.size(), 1));
+        std::u16string units;
+        for (const char32_t letter : line) {
+            if (letter > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (letter >> 10));
+            units += static_cast<char16_t>(letter > 0xFFFF ? 0xDC00 | (letter & 0x3FF) : letter);
+        }
+        const auto addText = [&](XmlElementNode& run) { run.addChildElement("a:t").addText(std::u16string_view(units)); };
+        xml += line.empty() ? "<a:br>" + look + "</a:br>" : "<a:r>" + look + ElementText(addText) + "</a:r>";
+    }
+    return xml;
+}
+
+class TextRewriter {
+public:
+    TextRewriter(XmlSource source, const Change& change, TextChanges carried)
+        : m_source(source),
+          m_before(change.before),
+          m_after(change.after),
+          m_carriesFormats(carried == TextChanges::all),
+          m_fontScale(source.child("bodyPr").child("normAutofit").number("fontScale")),
+          m_origins(ppt::MatchText(m_before.letters, m_after.letters)),
+          m_inSource(ppt::MatchText(m_source.letters, m_before.letters)) {}
+
+    std::string writeParagraphs(ParagraphMap& map) const {
+        map.assign(m_source.paragraphs.size(), std::nullopt);
+        std::string xml;
+        for (size_t first = 0, number = 0; first < m_after.letters.size(); ++number) {
+            const size_t end = m_after.letters.find(kParagraphEnd, first);
+            const auto origins = std::span(m_origins).subspan(first, end + 1 - first);
+            const size_t before = ppt::ParagraphOrigin(origins);
+            std::optional<size_t>& now = map[m_source.pieceAt(m_inSource[before].index).paragraph];
+            if (!now && std::ranges::any_of(origins, &Origin::isKept)) now = number;
+            xml += writeParagraph(first, end, before);
+            first = end + 1;
+        }
+        return xml;
+    }
+
+private:
+    const FlatText::Piece& sourceOf(size_t letter) const {
+        return m_source.pieceAt(m_inSource[m_origins[letter].index].index);
+    }
+    bool isKept(size_t letter) const {
+        return m_origins[letter].isKept && m_inSource[m_origins[letter].index].isKept;
+    }
+    // Letters that are alike in all three texts.
+    auto kindOf(size_t letter) const {
+        const bool isApart = sourceOf(letter).element.name() != "r" && isKept(letter);
+        return std::tuple(&sourceOf(letter), isApart, &m_before.pieceAt(m_origins[letter].index),
+                          &m_after.pieceAt(letter));
+    }
+
+    std::string lookOf(size_t letter, std::string_view name) const {
+        constexpr int64_t kWhole = 100000, kLargestSize = 400000;
+        const FlatText::Piece& source = sourceOf(letter);
+        std::string look = Renamed(source.look, name);
+        // A link ends with its paragraph.
+        if (!source.element && source.look.name() == "rPr") look = WithChild({look}, "hlinkClick", "");
+        if (!m_carriesFormats) return look;
+        const std::string before = Renamed(m_before.pieceAt(m_origins[letter].index).look, name),
+                          after = Renamed(m_after.pieceAt(letter).look, name);
+        const std::string unlinked = source.element ? before : WithChild({before}, "hlinkClick", "");
+        look = MergeElement({look}, {{unlinked}, {after}}, "lang altLang");
+        // The model has the sizes that a text was shrunk to.
+        const int64_t size = XmlSource{after}.number("sz");
+        if (m_fontScale <= 0 || size == XmlSource{before}.number("sz")) return look;
+        return XmlSource{look}.withNumber("sz", std::min(size * kWhole / m_fontScale, kLargestSize));
+    }
+
+    // Letters of one look that come from one piece of the source.
+    std::string writeRun(size_t first, size_t end, const std::string& look) const {
+        const FlatText::Piece& source = sourceOf(first);
+        const std::u32string_view letters = std::u32string_view(m_after.letters).substr(first, end - first);
+        bool isWhole = letters.size() == source.length;
+        for (size_t letter = first; letter < end; ++letter) isWhole = isWhole && isKept(letter);
+        if (isWhole && source.element.name() == "AlternateContent") return std::string(source.element.text);
+        if (isWhole) return WithLook(source.element, look);
+        const XmlSource written = m_after.pieceAt(first).element;
+        if (written.name() == "fld") return WithLook(written, look);
+        return PlainRuns(letters, look);
+    }
+
+    std::string writeRuns(size_t first, size_t end) const {
+        std::string xml;
+        const FlatText::Piece* last = nullptr;
+        while (first < end) {
+            const std::string look = lookOf(first, "rPr");
+            const auto goesOn = [&](size_t letter) {
+                if (kindOf(letter) == kindOf(letter - 1)) return true;
+                return std::get<0>(kindOf(letter)) == std::get<0>(kindOf(first)) &&
+                       std::get<1>(kindOf(letter)) == std::get<1>(kindOf(first)) &&
+                       m_after.pieceAt(letter).element.name() != "fld" &&
+                       m_after.pieceAt(first).element.name() != "fld" && lookOf(letter, "rPr") == look;
+            };
+            size_t next = first + 1;
+            while (next < end && goesOn(next)) ++next;
+            if (isKept(first) && std::exchange(last, &sourceOf(first)) != &sourceOf(first))
+                xml += last->unseen;
+            xml += writeRun(first, next, look);
+            first = next;
+        }
+        return isKept(end) ? xml + sourceOf(end).unseen : xml;
+    }
+
+    // `end` is the place of its end, and `before` a letter of the paragraph that it was.
+    std::string writeParagraph(size_t first, size_t end, size_t before) const {
+        const XmlSource source = m_source.paragraphAt(m_inSource[before].index);
+        const Change change{m_before.paragraphAt(before), m_after.paragraphAt(first)};
+        // The paragraphs of a text effect are lines of one in the model.
+        if (change.isNone() && m_source.paragraphs.size() == m_before.paragraphs.size())
+            return std::string(source.text);
+        return source.withContent(
+            MergeElement(source.child("pPr"), m_carriesFormats ? change.child("pPr") : Change()) +
+            writeRuns(first, end) +
+            (first == end ? lookOf(end, "endParaRPr") : std::string(source.child("endParaRPr").text)));
+    }
+
+    FlatText m_source, m_before, m_after;
+    bool m_carriesFormats;
+    int64_t m_fontScale;
+    std::vector<Origin> m_origins;   // of the letters of now, in those that were read
+    std::vector<Origin> m_inSource;  // of those
+};
+
+}  // namespace
+
+RewrittenText RewriteText(XmlSource source, const Change& change, TextChanges carried) {
+    if (!source) return {std::string(change.after.text)};
+    // In the model the insets follow the size of the shape's form.
+    constexpr std::string_view kInsets = "lIns tIns rIns bIns";
+    RewrittenText text;
+    const std::string paragraphs = TextRewriter(source, change, carried).writeParagraphs(text.paragraphs);
+    const Change box = carried == TextChanges::all ? change.child("bodyPr") : Change();
+    text.body = source.withContent(MergeElement(source.child("bodyPr"), box, kInsets) +
+                                   std::string(source.child("lstStyle").text) + paragraphs);
+    return text;
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,134 @@
+#include "engine/ooxml/writer/pptx/xml_merge.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace kx::pptx {
+
+namespace {
+
+#define FILLS "noFill solidFill gradFill blipFill pattFill grpFill"
+
+// The children of elements in the order of ECMA-376. Those of one place exclude each other.
+struct Content {
+    std::string_view elements;
+    std::string_view places;
+};
+constexpr Content kContents[] = {
+    {"presentation",
+     "sldMasterIdLst|notesMasterIdLst|handoutMasterIdLst|sldIdLst|sldSz|notesSz|smartTags|embeddedFontLst|"
+     "custShowLst|photoAlbum|custDataLst|kinsoku|defaultTextStyle|modifyVerifier|extLst"},
+    {"sld notes", "cSld|clrMapOvr|transition|timing|extLst"},
+    {"cSld", "bg|spTree|custDataLst|controls|extLst"},
+    {"sp cxnSp pic", "nvSpPr nvCxnSpPr nvPicPr|blipFill|spPr|style|txBody|extLst"},
+    {"graphicFrame contentPart", "nvGraphicFramePr nvContentPartPr|xfrm|graphic|extLst"},
+    {"grpSp", "nvGrpSpPr|grpSpPr|sp cxnSp pic grpSp graphicFrame AlternateContent"},
+    {"cNvPr", "hlinkClick|hlinkHover|extLst"},
+    {"spPr grpSpPr", "xfrm|custGeom prstGeom|" FILLS "|ln|effectLst effectDag|scene3d|sp3d|extLst"},
+    {"xfrm", "off|ext|chOff|chExt"},
+    {"ln", FILLS "|prstDash custDash|round bevel miter|headEnd|tailEnd|extLst"},
+    {"blipFill", "blip|srcRect|tile stretch"},
+    {"blip", "alphaModFix|clrChange|lum|grayscl|biLevel alphaBiLevel|duotone|extLst"},
+    {"bodyPr", "prstTxWarp|noAutofit normAutofit spAutoFit|scene3d|sp3d flatTx|extLst"},
+    {"pPr",
+     "lnSpc|spcBef|spcAft|buClrTx buClr|buSzTx buSzPct buSzPts|buFontTx buFont|buNone buAutoNum buChar "
+     "buBlip|tabLst|defRPr|extLst"},
+    {"r br fld", "rPr|pPr|t"},
+    {"rPr endParaRPr",
+     "ln|" FILLS "|effectLst effectDag|highlight|uLnTx uLn|uFillTx uFill|latin|ea|cs|sym|hlinkClick|"
+     "hlinkMouseOver|rtl|extLst"},
+    {"tc", "txBody|tcPr|extLst"},
+    {"tcPr", "lnL|lnR|lnT|lnB|lnTlToBr|lnBlToTr|cell3D|" FILLS "|headers|extLst"},
+};
+
+#undef FILLS
+
+// What has to be said where silence would let a style speak.
+constexpr std::string_view kNegations[] = {"<a:effectLst/>", "<a:headEnd type=\"none\"/>",
+                                           "<a:tailEnd type=\"none\"/>", "<a:tabLst/>"};
+
+bool HasWord(std::string_view words, std::string_view word) {
+    return (' ' + std::string(words) + ' ').find(' ' + std::string(word) + ' ') != std::string::npos;
+}
+
+// None for an element that is only replaced as a whole.
+std::vector<std::string_view> PlacesOf(std::string_view element) {
+    std::vector<std::string_view> places;
+    const Content* content =
+        std::ranges::find_if(kContents, [&](const Content& each) { return HasWord(each.elements, element); });
+    for (std::string_view rest = content != std::end(kContents) ? content->places : ""; !rest.empty();) {
+        places.push_back(rest.substr(0, rest.find('|')));
+        rest.remove_prefix(std::min(places.back().size() + 1, rest.size()));
+    }
+    return places;
+}
+
+XmlSource ChildAt(XmlSource parent, std::string_view place) {
+    for (const XmlSource& child : parent.children())
+        if (HasWord(place, child.name())) return child;
+    return {};
+}
+
+std::string MergeAttributes(std::string text, const Change& change, std::string_view except) {
+    for (const XmlSource& state : {change.before, change.after})
+        for (const XmlSource::Attribute& each : state.attributes()) {
+            const auto value = change.after.attribute(each.name);
+            if (value != change.before.attribute(each.name) && !HasWord(except, each.name))
+                text = XmlSource{text}.withAttribute(each.name, value);
+        }
+    return text;
+}
+
+std::string MergePlace(XmlSource source, const Change& change) {
+    if (!change.after) {
+        const std::string_view* negation = std::ranges::find(
+            kNegations, change.before.name(), [](std::string_view each) { return XmlSource{each}.name(); });
+        return negation != std::end(kNegations) ? std::string(*negation) : "";
+    }
+    const std::string_view name = change.after.name();
+    const bool isSameKind = change.before.name() == name && (source ? source.name() == name : name == "ln");
+    // What a source says of its picture, such as a version in another format, is not true of the new one.
+    const bool isOtherPicture = change.before.attribute("r:embed") != change.after.attribute("r:embed");
+    return isSameKind && !isOtherPicture && !PlacesOf(name).empty() ? MergeElement(source, change)
+                                                                    : std::string(change.after.text);
+}
+
+}  // namespace
+
+std::string MergeElement(XmlSource source, const Change& change, std::string_view except) {
+    if (change.isNone() || !change.after) return std::string(source.text);
+    const std::string empty = '<' + std::string(change.after.qualifiedName()) + "/>";
+    std::string text = MergeAttributes(source ? std::string(source.text) : empty, change, except);
+    for (const std::string_view place : PlacesOf(change.after.name())) {
+        const Change part{ChildAt(change.before, place), ChildAt(change.after, place)};
+        const std::string_view name = (part.after ? part.after : part.before).name();
+        if (!part.isNone() && !HasWord(except, name))
+            text = WithChild({text}, name, MergePlace(ChildAt({text}, place), part));
+    }
+    return !source && text == empty ? "" : text;
+}
+
+std::string WithChild(XmlSource parent, std::string_view name, std::string_view child) {
+    const std::vector<std::string_view> places = PlacesOf(parent.name());
+    const auto placeOf = [&](std::string_view each) {
+        return std::ranges::find_if(places, [&](std::string_view place) { return HasWord(place, each); });
+    };
+    const auto own = placeOf(name);
+    std::string content;
+    for (const XmlSource& each : parent.children()) {
+        const auto place = placeOf(each.name());
+        const bool isReplaced = own != places.end() ? place == own : each.name() == name;
+        if (isReplaced || (place != places.end() && place > own)) content += std::exchange(child, {});
+        if (!isReplaced) content += each.text;
+    }
+    return parent.withContent(content.append(child));
+}
+
+std::string WithMergedChild(XmlSource parent, std::string_view name, const Change& ofParent,
+                            std::string_view except) {
+    const XmlSource own = parent.child(name);
+    const std::string merged = MergeElement(own, ofParent.child(name), except);
+    return merged == own.text ? std::string(parent.text) : WithChild(parent, name, merged);
+}
+
+}  // namespace kx::pptx

@@ -1,0 +1,160 @@
+// What an edit leaves of the XML of a slide.
+#include "engine/xwp/cells/table_commands.h"
+#include "engine/xwp/format/char_format.h"
+#include "engine/xwp/object/arrange.h"
+#include "tests/pptx/diagram_deck.h"
+#include "tests/pptx/saved_deck.h"
+
+namespace kx::pptx {
+namespace {
+
+using namespace ppt;
+using PptxRewriter = SavedDeck;
+
+std::string Group(int id, const std::string& place, const std::string& members) {
+    return "<grpSp><nvGrpSpPr><cNvPr id='" + std::to_string(id) + "'/></nvGrpSpPr><grpSpPr>" + place +
+           "</grpSpPr>" + members + "</grpSp>";
+}
+
+TEST_F(PptxRewriter, EditedTextKeepsItsRunsFieldsAndLinksAndGoesOnInheriting) {
+    const std::string look = "<rPr lang='fr-FR' cap='all'>" + Solid("accent1") + "</rPr>";
+    const std::string date = "<fld id='{1}' type='datetime1'><t>1/2/03</t></fld>";
+    const std::string jump =
+        "<r><rPr><hlinkClick action='ppaction://hlinkshowjump?jump=nextslide'/></rPr><t>go</t></r>";
+    openParts({{"slide1",
+                Tree(Box(2, "", 400,
+                         "<p><r>" + look + "<t>a&amp;b </t></r>" + date + jump + "</p>" + Para("last")))}});
+    TypeInto(frameOf(1, 2), 0, 3, u"<\U0001F600");
+    SelectText(frameOf(1, 2), 1, 0, 2);
+    applyCharFormat(document(), {{.effects = kBold}, kMaskBold});
+    save();
+    EXPECT_HAS(savedSlide(),
+               "<p><a:r>" + look + "<a:t>a&amp;b&lt;\U0001F600 </a:t></a:r>" + date + jump +
+                   "</p><p><a:r><a:rPr b=\"1\"/><a:t>la</a:t></a:r><a:r><a:t>st</a:t></a:r></p>");
+}
+
+TEST_F(PptxRewriter, AnimationsFollowTheirParagraphsAndGoWithTheirShapes) {
+    const auto paragraph = [](const char* number) {
+        return Entrance(2, std::string("<txEl><pRg st='") + number + "' end='" + number + "'/></txEl>");
+    };
+    openParts(
+        {{"slide1", Tree(Box(2, "", 400, Para("one") + Para("two") + Para("three")) + Box(3, "", 5000, "")) +
+                        "<timing><tnLst>" + paragraph("0") + paragraph("2") + Entrance(3) +
+                        "</tnLst><bldLst><bldP spid='3'/></bldLst></timing>"}});
+    TypeInto(frameOf(1, 2), 0, 3, u"\nnew");
+    deleteSelectedFrames(Select(frameOf(1, 3)));
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "pRg", "st"), "0 3 ");
+    EXPECT_LACKS(savedSlide(), "spid='3'");
+    deleteSelectedFrames(Select(frameOf(1, 2)));
+    save();
+    EXPECT_LACKS(savedSlide(), "timing");
+}
+
+TEST_F(PptxRewriter, TheMembersOfAGroupStayWhatTheyAreWhateverIsDoneWithIt) {
+    const std::string members = Box(3, "", 0, Para("one")) + Box(4, "", 3000, Para("two"));
+    openParts({{"slide1", Tree(Group(2,
+                                     Xfrm(2000, 2000, 6000, 2500, "rot='600000'",
+                                          "<chOff x=" + Emu(1000) + " y='0'/><chExt cx=" + Emu(12000) +
+                                              " cy=" + Emu(5000) + "/>"),
+                                     members))}});
+    MoveBy(frameOf(1, 2), {500, 1000});
+    save();
+    EXPECT_HAS(savedSlide(), "<off x=\"1587500\" y=\"1905000\"/>");
+    EXPECT_HAS(savedSlide(), members);
+
+    const auto lastMember = []() -> CFrame& {
+        CFrame* last = FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).back();
+        return last->getChildren() ? *last->getChildren()->getLast() : *last;
+    };
+    for (const auto edit :
+         {+[](CWpDocument& in) { return rotateFrame(in, 30); },
+          +[](CWpDocument& in) { return setSelectedFrameSize(in, 4000, 3000); }, ungroupSelection}) {
+        ASSERT_TRUE(edit(Select(frameOf(1, 2))));
+        const std::pair place(lastMember().m_rcFrame, lastMember().getRotation());
+        save();
+        EXPECT_HAS(savedSlide(),
+                   Solid("accent1") + "</spPr><txBody>" + Para("two") + "</txBody><extLst><kept/>");
+        reopen();
+        EXPECT_EQ(std::pair(lastMember().m_rcFrame, lastMember().getRotation()), place);
+    }
+}
+
+TEST_F(PptxRewriter, ADiagramThatIsMovedAndResizedStaysOne) {
+    const DeckParts parts = DiagramDeck(DiagramData({0, 1, 0}), ListLayout());
+    openParts(parts);
+    MoveBy(frameOf(1, 0), {500, 0});
+    save();
+    EXPECT_HAS(savedSlide(), "<off x=\"952500\"");
+    setSelectedFrameSize(Select(frameOf(1, 0)), frameOf(1, 0).getWidth() / 2, -1);
+    save();
+    EXPECT_HAS(savedSlide(), "relIds");
+    EXPECT_NEAR(std::stoi(valuesIn(savedSlide(), "ext", "cx")), 5000 * 635, 2000);
+}
+
+TEST_F(PptxRewriter, ATableKeepsItsStyleAndItsOtherCellsInEitherDirection) {
+    for (const std::string direction : {"", " rtl='1'"}) {
+        const auto cell = [](const std::string& text) {
+            return "<tc><txBody>" + Para(text) + "</txBody><tcPr><kept/></tcPr></tc>";
+        };
+        const std::string properties = "<tblPr" + direction + "><tableStyleId>{1}</tableStyleId></tblPr>";
+        const auto row = [&](const std::string& cells) {
+            return "<tr h=" + Emu(900) + ">" + cells + "</tr>";
+        };
+        openParts({{"slide1", Tree("<graphicFrame><nvGraphicFramePr><cNvPr id='2'/></nvGraphicFramePr>" +
+                                   Xfrm(1000, 1000, 7000, 1800) + "<graphic><graphicData><tbl>" + properties +
+                                   "<tblGrid><gridCol w=" + Emu(3000) + "/><gridCol w=" + Emu(4000) +
+                                   "/></tblGrid>" + row(cell("a") + cell("b")) + row(cell("c") + cell("d")) +
+                                   "</tbl></graphicData></graphic></graphicFrame>")}});
+        TypeInto(*frameOf(1, 2).getTable()->getCellFrames().at(direction.empty() ? 0 : 1), 0, 1, u"!");
+        insertRowsOrColumns(document(), InsertSide::below);
+        save();
+        const std::string slide = savedSlide();
+        for (const std::string& kept : {properties, cell("b"), row(cell("c") + cell("d"))})
+            EXPECT_HAS(slide, kept);
+        EXPECT_HAS(slide, "<tc><txBody><p><a:r><a:t>a!</a:t></a:r></p></txBody><tcPr><kept/></tcPr></tc>");
+        EXPECT_EQ(XmlSource::RootOf(slide).descendants("tc").size(), 6u);
+        send(EventCode::close);
+    }
+}
+
+TEST_F(PptxRewriter, EditedNotesKeepTheirFormatsAndTheRestOfTheirPage) {
+    const std::string bold = "<r><rPr b='1'/><t>loud</t></r>",
+                      number = Box(7, "<ph type='sldNum' idx='5'/>", 0, Para("1"));
+    openParts({{"slide1", Tree("")},
+               {"slide2", Tree("")},
+               {"notesSlide1",
+                Tree(Box(3, "<ph type='body'/>", 0, "<p><r><t>say </t></r>" + bold + "</p>") + number)},
+               {"notesSlide2", Tree(number)}});
+    send(EventCode::setSlideNote, SlideNoteEvent{1, u"do say loud"});
+    send(EventCode::setSlideNote, SlideNoteEvent{2, u"first"});
+    save();
+    EXPECT_HAS(partOf("notesSlide1"), "<a:t>do say </a:t></a:r>" + bold);
+    for (const char* part : {"notesSlide1", "notesSlide2"}) EXPECT_HAS(partOf(part), number);
+    reopen();
+    EXPECT_EQ(VxGetSlideNoteString_Editor(2), u"first");
+}
+
+TEST_F(PptxRewriter, NewerMarkupMovesWithItsFallback) {
+    openParts({{"slide1", Tree("<AlternateContent><Choice>" + Box(2, "", 400, "<p><m>formula</m></p>") +
+                               "</Choice><Fallback>" + Box(2, "", 400, Para("picture")) +
+                               "</Fallback></AlternateContent>")}});
+    MoveBy(frameOf(1, 2), {0, 600});
+    save();
+    EXPECT_EQ(valuesIn(savedSlide(), "off", "y"), "635000 635000 ");
+    EXPECT_HAS(savedSlide(), "formula");
+}
+
+TEST_F(PptxRewriter, SlidesInAnotherEncodingOrWithADamagedEndAreSavedToo) {
+    const std::string shape = Box(2, "<ph type='title'/>", 400, Para("für"));
+    const std::u16string wide =
+        u"\uFEFF<?xml version='1.0' encoding='UTF-16'?><sld>" + Utf8ToUtf16(Tree(shape)) + u"</sld>";
+    openParts({{"slide1", deck::Wide(wide)}, {"slide2", "<cSld><spTree>" + shape + "<sp><"}});
+    for (int slide : {1, 2}) goTo(slide), TypeInto(frameOf(slide, 2), 0, 3, u"ß");
+    save();
+    reopen();
+    EXPECT_EQ(titles(), "fürß* fürß ");
+}
+
+}  // namespace
+}  // namespace kx::pptx
