@@ -71,9 +71,9 @@ SlideAsRead::SlideAsRead(CWpDocument& document, CPage& page) : m_document(docume
     const SlideFilter::Master* master = filter.findMaster(document, slide.masterKey);
     const ShapeFillFormat fill = slide.background.value_or(master ? master->background : PlainBackground());
     FrameConverter converter(document, page, fill);
-    for (const SlideShape& shape : slide.shapes) converter.convertShapeToFrame(shape, m_frames);
+    for (const SlideShape& shape : slide.shapes) converter.ConvertShapeToFrame(shape, m_frames);
     if (slide.background) background = converter.convertBackground();
-    if (slide.notes) notes = converter.convertNotes(*slide.notes);
+    if (slide.notes) notes = converter.ConvertNotesPlaceholders(*slide.notes);
     transition = slide.transition;
     isHidden = slide.isHidden;
     m_fieldIds = std::move(converter.text.fieldIds);

@@ -44,7 +44,7 @@ private:
     bool rewriteEnvironment(const art::Record& environment);
     bool rewriteDrawingGroup(const art::Record& group);
     void writeFileIds(art::Record ids);
-    void writeBlipStore(ByteReader store);
+    void copyBlipStore(ByteReader store);
 
     CStream& m_out;
     ByteReader m_source;
@@ -120,7 +120,7 @@ void DocumentRewriter::writeFileIds(art::Record ids) {
 }
 
 // A picture goes when its count of references does: copies of a slide must not take it from each other.
-void DocumentRewriter::writeBlipStore(ByteReader store) {
+void DocumentRewriter::copyBlipStore(ByteReader store) {
     constexpr size_t kReferencesAt = 24;
     const size_t count = m_tables.sourceBlips + m_tables.blips.entries().size();
     if (count == 0) return;
@@ -144,7 +144,7 @@ bool DocumentRewriter::rewriteDrawingGroup(const art::Record& group) {
                RewriteContainer(m_out, container, [&](const art::Record& record) {
                    if (record.type == art::kFDGG) {
                        writeFileIds(record);
-                       writeBlipStore(BodyOf(container.body, art::kBStoreContainer));
+                       copyBlipStore(BodyOf(container.body, art::kBStoreContainer));
                    }
                    return record.type == art::kFDGG || record.type == art::kBStoreContainer;
                });

@@ -58,13 +58,12 @@ std::pair<PlaceholderType, TextType> writerPlaceholderType(const CFrame& frame) 
     }
 }
 
-// Such as a chart, which has no file.
-void AddDrawnPicture(CPictureFrame& frame, art::BlipStoreWriter& blips, art::CShapePropTable& table) {
+// The picture as it is seen, such as a chart, which has no file. 0 for none.
+uint32_t AddDrawnPicture(CPictureFrame& frame, art::BlipStoreWriter& blips) {
     constexpr int32_t kDpi = 144;
     const EngineBitmap* pixels = frame.renderDisplayBitmap(
         {TwipsToPixels(frame.getWidth(), kDpi, 100), TwipsToPixels(frame.getHeight(), kDpi, 100)});
-    if (const uint32_t blip = pixels ? blips.add(pixels->encodeToBuffer(kFormatPng).span()) : 0)
-        table.addBlipId(Property::pib, blip);
+    return pixels ? blips.add(pixels->encodeToBuffer(kFormatPng).span()) : 0;
 }
 
 PptShapeRecord BorderLine(const CBorderLine& border, const VxRect& along, bool rises) {
@@ -144,8 +143,10 @@ PptShapeRecord ShapeWriter::convertFrameToShape(CFrame& frame, bool isMember) {
         ToAnchor(art::GetFileBox(frame))};
     art::CShapePropTable& table = shape.properties;
     CPictureFrame* picture = AsPictureFrame(&frame);
-    if (picture && picture->getPictureSource() && !table.hasPicture())
-        AddDrawnPicture(*picture, m_tables.blips, table);
+    if (picture && picture->getPictureSource() && !table.hasPicture()) {
+        if (const uint32_t blip = AddDrawnPicture(*picture, m_tables.blips))
+            table.addBlipId(Property::pib, blip);
+    }
     m_tables.renumberBlips(table);
     // These are for shapes in a text.
     for (Property id = Property::wzName; id <= Property::groupShapeBooleans; id = id + 1) table.remove(id);
@@ -247,10 +248,14 @@ void ShapeWriter::writeBackground(CStream& out, CFrame* frame, uint32_t id) {
     if (frame && frame->getDrawObject()) {
         CPictureFrame* picture = AsPictureFrame(frame);
         const CFillAttr& fill = frame->getDrawObject()->m_Fill;
-        const uint32_t blip = picture ? m_tables.blips.add(picture->getEncodedData().span())
+        // A fill has no way to say that its picture is tinted.
+        const ImageAttributes look = picture && m_drawing ? frame->getPictureAttr() : ImageAttributes();
+        const bool isTinted = look.tintColor != 0 || look.lightenColor != 0;
+        const uint32_t blip = isTinted  ? AddDrawnPicture(*picture, m_tables.blips)
+                              : picture ? m_tables.blips.add(picture->getEncodedData().span())
                               : fill.kind == FillKind::pattern ? m_tables.blips.addPattern(fill.pattern)
                                                                : 0;
-        art::WriteFillProperties(table, fill, blip, picture && picture->m_bTiled);
+        art::WriteFillProperties(table, fill, blip, picture && picture->m_bTiled && !isTinted);
         m_tables.renumberBlips(table);
     } else {
         table.addProperty(Property::fillColor, kSchemeBackground);

@@ -196,7 +196,11 @@ std::string PptxWriter::writeMaster(const PptxMasterEntry& master) {
 
 void PptxWriter::writeProperties(const std::string& path) {
     const std::string_view file = PartFileName(path);
-    WriteCoreProperties(m_package.writer, file.substr(0, file.find('.')), "2010-06-24T10:54:49Z");
+    WriteCoreProperties(m_package.writer, {{"dc:title", std::string(file.substr(0, file.find('.')))},
+                                           {"dc:creator", "User"},
+                                           {"cp:lastModifiedBy", "User"},
+                                           {"cp:revision", "1"},
+                                           {"dcterms:modified", "2010-06-24T10:54:49Z"}});
     WriteAppProperties(m_package.writer, [&](XmlElementNode& root) {
         root.addChildElement("PresentationFormat").addText("On-screen Show");
         for (const auto& [name, count] : {std::pair("TotalTime", 0),

@@ -137,7 +137,7 @@ void PptxPackageUpdater::writeRewrittenSlide(SlidePartRewriter& rewriter, const 
 }
 
 void PptxPackageUpdater::writeNewSlide(const CPage& page, const std::string& name) {
-    m_package.relate(name, "slideLayout", layoutTargetOfPage(page), kLayoutLinkId);
+    m_package.relate(name, "slideLayout", LayoutTargetOfPage(page), kLayoutLinkId);
     WriteSlidePart(m_package, page, name, SlideShapeWriter::Layout::ofSource);
     if (page.getPlaceholderFrame()) writeNewNotesSlide(page, name);
 }
@@ -152,7 +152,7 @@ void PptxPackageUpdater::writeNewNotesSlide(const CPage& page, const std::string
 }
 
 // The one that the editor shows under it.
-std::string PptxPackageUpdater::layoutTargetOfPage(const CPage& page) {
+std::string PptxPackageUpdater::LayoutTargetOfPage(const CPage& page) {
     const std::string& own = page.m_Slide.layoutName;
     for (int32_t key = 0; key < m_store.templateCount(); ++key)
         if (const SlideTemplate& each = m_store.templateAt(key); each.master && each.partName == own)

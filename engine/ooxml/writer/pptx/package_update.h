@@ -38,7 +38,7 @@ private:
     void writeRewrittenSlide(SlidePartRewriter& rewriter, const CPage& page, int number);
     void writeNewSlide(const CPage& page, const std::string& name);
     void writeNewNotesSlide(const CPage& page, const std::string& slide);
-    std::string layoutTargetOfPage(const CPage& page);
+    std::string LayoutTargetOfPage(const CPage& page);
     void writePresentation(const std::string& path);
     std::string withSlideList(std::string root) const;
 

@@ -2,6 +2,7 @@
 
 #include "engine/common/errors.h"
 #include "engine/ooxml/pptx_reader/loader.h"
+#include "engine/ooxml/pptx_reader/slide_store.h"
 #include "engine/ooxml/writer/opc_writer.h"
 #include "engine/ooxml/writer/pptx/package_new.h"
 #include "engine/ooxml/writer/pptx/package_update.h"
@@ -22,7 +23,7 @@ void PptxFileSave(CWpDocument& document, const std::string& path) {
         PptxPackageUpdater(document, loader->store(), writer).run(path);
     else
         PptxWriter(document, writer).write(path);
-    writer.commit(path);
+    writer.commit(path, loader ? loader->store().package().protection() : std::u16string());
 }
 
 }  // namespace kx::pptx

@@ -1,6 +1,5 @@
-// Saves a presentation as a PPTX file. One that was read from such a file keeps all of it that the user has
-// not changed, also what the engine does not read; any other is written from its pages. The file has no
-// password.
+// Saves a presentation as a PPTX file. One that was read from such a file keeps its password and all of it
+// that the user has not changed, also what the engine does not read; any other is written from its pages.
 #pragma once
 
 #include <string>

@@ -36,9 +36,12 @@ std::set<uint32_t> ShapeIdsIn(XmlSource element) {
     return ids;
 }
 
-bool IsShape(XmlSource element) {
+// A table that its cells do not fill, and a diagram, become groups.
+bool CanGive(XmlSource element, const CFrame& frame) {
     const std::string_view name = element.name();
-    return name == "sp" || name == "cxnSp" || name == "pic" || name == "grpSp" || name == "graphicFrame";
+    if (name == "graphicFrame") return true;
+    return frame.getChildren() ? name == "grpSp"
+                               : !frame.getTable() && (name == "sp" || name == "cxnSp" || name == "pic");
 }
 
 bool IsGroupsOwn(XmlSource child) { return child.name() == "nvGrpSpPr" || child.name() == "grpSpPr"; }
@@ -165,6 +168,13 @@ std::string WithOwnFill(XmlSource shape, XmlSource written) {
     return std::string(shape.text);
 }
 
+// Some programs offer it in a second format, which cannot change along.
+std::string WithMergedPicture(XmlSource picture, const Change& change) {
+    const XmlSource choices = picture.child("AlternateContent");
+    const std::string plain = Replaced(picture.text, choices.text, choices.child("Fallback").content());
+    return WithMergedChild({plain}, "blipFill", change);
+}
+
 XmlSource TableOf(XmlSource shape) { return shape.child("graphic").child("graphicData").child("tbl"); }
 
 bool HasOtherLooks(const Change& change) {
@@ -203,8 +213,10 @@ void ShapeRewriter::index(SourceShape& group, const std::vector<CFrame*>& asRead
     for (SourceShape& member : group.members) {
         member.group = &group;
         const uint32_t id = IdOf(member.shape);
-        const auto frame = frames.lower_bound(id);
-        if (!IsShape(member.shape) || frame == frames.end() || frame->first != id) continue;
+        const auto [first, end] = frames.equal_range(id);
+        const auto frame =
+            std::find_if(first, end, [&](const auto& entry) { return CanGive(member.shape, *entry.second); });
+        if (frame == end) continue;
         member.asRead = frames.extract(frame).mapped();
         m_unclaimed.emplace(id, &member);
         if (member.shape.name() == "grpSp" && depth < ppt::kMaxGroupDepth)
@@ -229,7 +241,9 @@ void ShapeRewriter::findFrames(const std::vector<CFrame*>& frames) {
             const auto [first, end] = m_unclaimed.equal_range(frame->m_nShapeId);
             const auto found = std::find_if(first, end, [&, wantsSame = wantsSameLooks](const auto& entry) {
                 const SourceShape& source = *entry.second;
-                if (!source.asRead->getChildren() != !frame->getChildren()) return false;
+                if (!source.asRead->getChildren() != !frame->getChildren() ||
+                    !source.asRead->getTable() != !frame->getTable())
+                    return false;
                 return !wantsSame || !HasOtherLooks(changeOf(*frame, source));
             });
             if (found == end) continue;
@@ -411,7 +425,8 @@ std::optional<std::string> ShapeRewriter::rewriteShape(XmlSource element, CFrame
     if (PropertiesOf(element) == "spPr")
         shape = WithMergedChild({shape}, "spPr", change,
                                 HasSameForm(*source.asRead, frame) ? "xfrm custGeom prstGeom" : "xfrm");
-    if (element.name() == "pic") shape = WithMergedChild({shape}, "blipFill", change);
+    if (element.name() == "pic" && !change.child("blipFill").isNone())
+        shape = WithMergedPicture({shape}, change);
     if (element.name() == "sp" && !text.isNone() && (hasOtherText || element.child("txBody"))) {
         RewrittenText body = RewriteText(element.child("txBody"), text);
         shape = WithChild({shape}, "txBody", body.body);

@@ -68,7 +68,7 @@ std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLin
     return std::nullopt;
 }
 
-std::optional<OuterShadow> ShadowOf(const CDrawAttr& look) {
+std::optional<OuterShadow> buildShadow(const CDrawAttr& look) {
     if (!look.hasShadow()) return std::nullopt;
     return OuterShadow{{look.m_Shadow->color, look.m_Shadow->opacity}, look.m_Shadow->offset};
 }
@@ -98,7 +98,8 @@ void TakeFormOffInsets(const ShapeGeometry& form, const VxRect& box, VxRect& ins
 }
 
 // Its fill and line are those of its letters.
-void MakeWarpedText(const CPresetShape& preset, Shape& shape) {
+void buildTextEffectBody(const CPresetShape& preset, Shape& shape) {
+    constexpr const char* kAlignments[] = {"l", "ctr", "r", "just"};
     const TextPathProperties& path = *preset.m_TextPath;
     RunProperties look{.language = "en-US",
                        .size = std::clamp(path.fontSize, 1, 4000) * 20,
@@ -112,9 +113,16 @@ void MakeWarpedText(const CPresetShape& preset, Shape& shape) {
                        .latinFont = std::u16string(path.fontName.view()),
                        .otherLanguage = "ko-KR"};
     shape.properties.geometry.emplace(CPresetShape::kRectangle);
-    shape.text =
-        TextBody{.properties = {.wraps = false, .warp = std::string(dml::TextWarpName(preset.m_nKind))},
-                 .paragraphs = {{.runs = {{std::move(look), std::u16string(path.text.view())}}}}};
+    TextBody& body = shape.text.emplace(
+        TextBody{{.wraps = false, .warp = std::string(dml::WarpNameOfType(preset.m_nKind))}});
+    for (std::u16string_view rest = path.text.view(); !rest.empty();) {
+        const std::u16string_view line = rest.substr(0, rest.find_first_of(u"\r\n\v"));
+        rest.remove_prefix(line.size());
+        rest.remove_prefix(rest.starts_with(u"\r\n") ? 2 : !rest.empty());
+        body.paragraphs.push_back(
+            {ParagraphProperties{.align = kAlignments[path.alignment % std::size(kAlignments)]},
+             {{look, std::u16string(line)}}});
+    }
 }
 
 }  // namespace
@@ -235,7 +243,7 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     const CDrawAttr look = GetVisibleLook(frame);
     Shape shape{buildNonVisualProps(frame, NameOf(frame)),
                 {TransformOf(frame), PlainGeometryOf(frame, look.m_Stroke), buildFill(frame), look.m_Stroke,
-                 ShadowOf(look)}};
+                 buildShadow(look)}};
     if (object && !preset && !shape.properties.geometry) {
         const VxPoint size(WrapSub(box.right, box.left), WrapSub(box.bottom, box.top));
         shape.properties.outline = GetFigureOutline(*object, size);
@@ -251,10 +259,11 @@ void SlideShapeWriter::writeShape(XmlElementNode& parent, CFrame& frame) {
     shape.identity.isTextBox =
         !shape.identity.placeholder && preset && preset->m_nKind == CPresetShape::kTextBox;
     if (preset && preset->isTextEffect() && preset->m_TextPath) {
-        MakeWarpedText(*preset, shape);
+        buildTextEffectBody(*preset, shape);
     } else if (TextBody text = buildTextBody(frame); HasText(text) || shape.identity.placeholder ||
                                                      (frame.getLineList() && !(preset && preset->isLine()))) {
         if (preset) TakeFormOffInsets(preset->toShapeItem(box).geometry, box, *text.properties.insets);
+        if (preset && preset->m_nTextRotation != 0) text.properties.rotation = preset->m_nTextRotation;
         if (m_layout == Layout::none && shape.identity.placeholder) text.listStyle = ListStyleOf(text);
         shape.text = std::move(text);
     }
@@ -277,7 +286,7 @@ void SlideShapeWriter::writePicture(XmlElementNode& parent, CFrame& frame) {
     const CDrawAttr look = GetVisibleLook(frame);
     Picture picture{buildNonVisualProps(frame, Utf8ToUtf16(name)),
                     *image,
-                    {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = ShadowOf(look)}};
+                    {.transform = TransformOf(frame), .line = look.m_Stroke, .shadow = buildShadow(look)}};
     const std::u16string_view path = source.m_strPicturePath.view();
     picture.identity.description = path.substr(path.rfind(u'/') + 1);
     if (frame.m_pShapeAttr) picture.properties.geometry = frame.m_pShapeAttr->toShapeItem(box).geometry;

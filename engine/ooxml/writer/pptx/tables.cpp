@@ -14,7 +14,7 @@ using namespace drawingml;
 
 constexpr const char* kPlainGridStyle = "{5940675A-B579-460E-94D1-54222C63F5DA}";
 
-std::optional<ShapeLine> LineOf(const std::optional<CBorderLine>& border) {
+std::optional<ShapeLine> buildLine(const std::optional<CBorderLine>& border) {
     if (!border) return std::nullopt;
     return ShapeLine{.style = border->dashStyle,
                      .kind = border->compoundKind,
@@ -22,13 +22,13 @@ std::optional<ShapeLine> LineOf(const std::optional<CBorderLine>& border) {
                      .width = border->width};
 }
 
-void SetBorders(const CTableCell& source, bool isMirrored, TableCell& cell) {
-    cell.left = LineOf(source.m_Borders.left);
-    cell.top = LineOf(source.m_Borders.top);
-    cell.right = LineOf(source.m_Borders.right);
-    cell.bottom = LineOf(source.m_Borders.bottom);
-    cell.downDiagonal = LineOf(source.m_Diagonals.down);
-    cell.upDiagonal = LineOf(source.m_Diagonals.up);
+void buildCellProps(const CTableCell& source, bool isMirrored, TableCell& cell) {
+    cell.left = buildLine(source.m_Borders.left);
+    cell.top = buildLine(source.m_Borders.top);
+    cell.right = buildLine(source.m_Borders.right);
+    cell.bottom = buildLine(source.m_Borders.bottom);
+    cell.downDiagonal = buildLine(source.m_Diagonals.down);
+    cell.upDiagonal = buildLine(source.m_Diagonals.up);
     if (!isMirrored) return;
     std::swap(cell.left, cell.right);
     std::swap(cell.downDiagonal, cell.upDiagonal);
@@ -54,7 +54,7 @@ Table SlideShapeWriter::buildTable(const CFrame& frame) {
                 cell.rowSpan = place.rowSpan;
                 cell.text = buildTextBody(*place.cell->getFrame());
                 cell.fill = buildFill(*place.cell->getFrame());
-                SetBorders(*place.cell, mirrorsTables, cell);
+                buildCellProps(*place.cell, mirrorsTables, cell);
             }
             row.cells.push_back(std::move(cell));
             for (int32_t i = 1; i < place.columnSpan; ++i)

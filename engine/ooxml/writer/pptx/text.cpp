@@ -109,8 +109,8 @@ struct OpenList {
     int32_t number = 0;
 };
 
-Bullet BulletOf(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
-                OpenList& list) {
+Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
+                       OpenList& list) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
     const CNumberingDef* definition = getNumberingOf(document, line);
     const CNumberingLevel* level =
@@ -165,7 +165,7 @@ TextBody SlideShapeWriter::buildTextBody(const CFrame& frame) {
         paragraph.properties = buildParaProps(document.m_ParaAttrPool.get(line.m_nParaAttr), line.m_nLevel);
         // An empty placeholder keeps the bullet of its layout for what is typed into it.
         if (cells.size() > 1)
-            paragraph.properties->bullet = BulletOf(document, line, cells, lists[line.m_nLevel]);
+            paragraph.properties->bullet = buildAutoNumber(document, line, cells, lists[line.m_nLevel]);
         std::optional<int32_t> openRun;  // its attribute
         for (const CTextChar& cell : cells) {
             if (IsListLabelChar(cell)) continue;

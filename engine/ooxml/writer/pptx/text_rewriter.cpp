@@ -96,7 +96,9 @@ std::string PlainRuns(std::u32string_view letters, const std::string& look) {
             if (letter > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (letter >> 10));
             units += static_cast<char16_t>(letter > 0xFFFF ? 0xDC00 | (letter & 0x3FF) : letter);
         }
-        const auto addText = [&](XmlElementNode& run) { run.addChildElement("a:t").addText(std::u16string_view(units)); };
+        const auto addText = [&](XmlElementNode& run) {
+            run.addChildElement("a:t").addText(std::u16string_view(units));
+        };
         xml += line.empty() ? "<a:br>" + look + "</a:br>" : "<a:r>" + look + ElementText(addText) + "</a:r>";
     }
     return xml;
@@ -198,7 +200,7 @@ private:
     std::string writeParagraph(size_t first, size_t end, size_t before) const {
         const XmlSource source = m_source.paragraphAt(m_inSource[before].index);
         const Change change{m_before.paragraphAt(before), m_after.paragraphAt(first)};
-        // The paragraphs of a text effect are lines of one in the model.
+        // The lines of a text effect are paragraphs of their own in the model.
         if (change.isNone() && m_source.paragraphs.size() == m_before.paragraphs.size())
             return std::string(source.text);
         return source.withContent(
