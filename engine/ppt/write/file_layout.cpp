@@ -10,7 +10,8 @@ namespace kx::ppt {
 
 namespace {
 
-constexpr std::u16string_view kUserStream = u"Current User", kPictureStream = u"Pictures";
+constexpr std::u16string_view kDocumentStream = u"PowerPoint Document", kUserStream = u"Current User",
+                              kPictureStream = u"Pictures";
 
 // Streams that are read one after the other.
 class JoinedStream final : public CStream {

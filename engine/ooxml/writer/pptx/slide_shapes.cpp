@@ -4,7 +4,7 @@
 
 #include "engine/common/utf8.h"
 #include "engine/common/xml_writer.h"
-#include "engine/ooxml/drawing/text_warp.h"
+#include "engine/ooxml/drawing/text_body.h"
 #include "engine/ooxml/package/package_pictures.h"
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/pptx/xml_source.h"
