@@ -2,7 +2,6 @@
 
 #include "engine/common/utf8.h"
 #include "engine/ooxml/drawing/measures.h"
-#include "engine/ooxml/drawing/text_warp.h"
 #include "engine/ooxml/package/element_flow.h"
 
 namespace kx::dml {
@@ -52,13 +51,8 @@ constexpr int32_t kMostColumns = 16;  // ST_TextColumnCount
 }  // namespace
 
 std::string_view WarpNameOfType(int32_t type) {
-    const auto index = static_cast<size_t>(type - kFirstWarpType);
-    return index < std::size(kWarps) ? kWarps[index] : std::string_view();
-}
-
-std::string_view TextWarpName(int32_t type) {
     const auto index = static_cast<size_t>(int64_t{type} - kFirstWarpType);
-    return index < std::size(kWarps) ? kWarps[index] : "";
+    return index < std::size(kWarps) ? kWarps[index] : std::string_view();
 }
 
 std::optional<TextAnchor> TextAnchorFromName(std::string_view name) { return ValueOfName(kAnchors, name); }
