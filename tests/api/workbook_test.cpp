@@ -74,7 +74,7 @@ TEST_F(OpenWorkbookTest, ShowsItsSheetsAsPagesAndEachKeepsItsPlace) {
     ASSERT_EQ(shown.size(), 480u * 800);
     EXPECT_EQ(QuerySheetNames(), (std::vector<std::string>{"Sheet1", "Sheet3"}));
     EXPECT_EQ(getDisplayText(frame().sheet(), 2, 1), RefString("42"));
-    EXPECT_EQ(QueryTouchText(middleOf(1, 1)), "Apples");
+    EXPECT_EQ(getTouchText(middleOf(1, 1)), "Apples");
 
     const auto atStart = shown;
     ask(EventCode::scrollBy, ScrollEvent{.dy = 200});
@@ -170,7 +170,7 @@ TEST_F(OpenWorkbookTest, FingersAndKeysSelect) {
     ASSERT_EQ(report.handleCount, 2);
     drag({report.handles[0].x, report.handles[0].y}, middleOf(6, 3));
     EXPECT_EQ(frame().selection().activeRange(), xlsCellRange(2, 1, 6, 3));
-    EXPECT_EQ(QueryCellType(), 256);
+    EXPECT_EQ(getCellType(), 256);
     EXPECT_FALSE(QueryIsModified());
 }
 
@@ -183,7 +183,7 @@ TEST_F(OpenWorkbookTest, ASearchGoesThroughAllSheetsOnce) {
     EXPECT_EQ(frame().selection().activeCell(), (CellPosition{1, 1}));
     EXPECT_EQ(find(), 1);
     EXPECT_EQ(QueryCurrentSheet(), 1);
-    EXPECT_EQ(QueryTouchText(middleOf(900, 30)), "More");
+    EXPECT_EQ(getTouchText(middleOf(900, 30)), "More");
     EXPECT_EQ(find(), 16);
 }
 

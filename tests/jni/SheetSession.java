@@ -1,21 +1,28 @@
+import android.graphics.Bitmap;
 import com.zephalind.kxengine.KX;
 import host.Phone;
+import host.Png;
+import host.Refusal;
 import java.io.IOException;
 import java.nio.file.Path;
 import java.util.Arrays;
 
-/** Makes a workbook as a user would, through the natives alone, and prints what the app learns of it. */
+/**
+ * Makes a workbook as a user would, through the natives alone, and prints what the app learns of it. With -Dpictures=true
+ * it leaves a picture of each step beside the file.
+ */
 public class SheetSession extends Phone {
     private static final int DOWN = 0, MOVE = 1, UP = 2, LONG_PRESS = 4, SHIFT = 16;
     private static final int ENTER = 0, CANCEL = 1, ENTER_RIGHT = 4;
     private static final int CUT = 0, COPY = 1, PASTE = 2, REDO = 0, UNDO = 1;
     private static final int ROWS = 0, COLUMNS = 1, INSERT = 1, DELETE = 0;
     private static final int ADD_SHEET = 0, RENAME_SHEET = 3, MOVE_SHEET = 4, FIRST_PAGE = 0;
+    private static final int HOME = 4, PAGE_UP = 6;
     private static final int BOLD_MASK = 0x20, BOLD = 0x400, CURRENCY = 2, REPLACE_ALL = 16;
 
     private String field = "", nameBox = "", clipboard;
     private int[] caret = {0, 0}, filterCells;
-    private int firstWidth = 72, hiddenRow = Integer.MAX_VALUE;
+    private int steps, firstWidth = 72, hiddenRow = Integer.MAX_VALUE;
 
     protected SheetSession() throws IOException {}
 
@@ -34,6 +41,8 @@ public class SheetSession extends Phone {
         calculate();
         format();
         rearrange();
+        annotate();
+        keepInView();
         editSheets();
         step("save", () -> ISaveDocument(file.toString()));
         System.out.println("modified " + IDocumentModified());
@@ -144,6 +153,48 @@ public class SheetSession extends Phone {
         });
     }
 
+    private void annotate() {
+        step("comment", () -> {
+            tap(1, 0);
+            ISlideNoteInput(0, "Ripe in May", 11);
+            tap(0, 0);
+        });
+        System.out.println("next " + IGetNextCommentText());
+        step("long", () -> {
+            typeRow(13, "A text that runs over two of its neighbours");
+            tap(13, 0);
+        });
+        System.out.println("covers columns to " + cellInfo().tEditTextRange.nCol2);
+        step("picture", () -> {
+            tap(15, 1);
+            Bitmap pixels = new Bitmap(60, 40, Bitmap.RGB_565);
+            Arrays.fill(pixels.pixels, (short) 0x05E0);
+            IImageInsert(null, pixels, 120, 80, false, 0, 0, 0, false, null, 0, false, 0, 0);
+        });
+        System.out.println("cell type " + IGetCellType());
+        ISetFontPreview("Arial", 12, 0, 0, 0, 0, 100, 40, 100);
+    }
+
+    private void keepInView() {
+        step("keyboard", () -> {
+            tap(40, 1);
+            ISheetFocus();
+            type("far");
+            IChangeScreen(0, WIDTH, HEIGHT / 3, 0, 0);
+        });
+        printWhetherSeen(HEIGHT / 3);
+        step("zoom", () -> ISetZoom(0, 30000, 0, 0, 0, 0, 0, 0, 0, 0, 0));
+        printWhetherSeen(HEIGHT / 3);
+        step("back", () -> {
+            ISheetInputField(CANCEL);
+            ISetZoom(0, 10000, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+            IChangeScreen(0, WIDTH, HEIGHT, 0, 0);
+            settle();
+            ICaretMove(HOME, 0);
+            ICaretMove(PAGE_UP, 0);
+        });
+    }
+
     private void editSheets() {
         step("sheets", () -> {
             ISheetEdit(RENAME_SHEET, "Fruit list", 0, 0, 0, 0);
@@ -170,6 +221,23 @@ public class SheetSession extends Phone {
         action.run();
         settle();
         System.out.println((name + ": [" + nameBox + "] " + field).strip());
+        try {
+            if (Boolean.getBoolean("pictures")) Png.write(screen, Path.of(String.format("%02d-%s.png", ++steps, name)));
+        } catch (Refusal refusal) {
+            throw new IllegalStateException(refusal);
+        }
+    }
+
+    private KX.SHEET_CELL_INFO cellInfo() {
+        KX.SHEET_CELL_INFO info = new KX.SHEET_CELL_INFO();
+        IGetCellInfo(info);
+        return info;
+    }
+
+    private void printWhetherSeen(int height) {
+        KX.SHEET_CELL_INFO info = cellInfo();
+        KX.RANGE cell = info.tActiveRange;
+        System.out.println("seen " + (cell.nTop >= info.tColumnHeader.nBottom && cell.nBottom <= height));
     }
 
     private void type(String text) {
@@ -189,8 +257,7 @@ public class SheetSession extends Phone {
 
     /** Near enough: the column of dates grows by less than half of one. */
     private int[] middleOf(int row, int column) {
-        KX.SHEET_CELL_INFO info = new KX.SHEET_CELL_INFO();
-        IGetCellInfo(info);
+        KX.SHEET_CELL_INFO info = cellInfo();
         int x = info.tRowHeader.nRight + (column == 0 ? 30 : firstWidth + (column - 1) * 72 + 44);
         return new int[] {x, info.tColumnHeader.nBottom + (row - (row > hiddenRow ? 1 : 0)) * 20 + 10};
     }
@@ -207,8 +274,7 @@ public class SheetSession extends Phone {
     }
 
     private void dragHandleTo(int row, int column) {
-        KX.SHEET_CELL_INFO info = new KX.SHEET_CELL_INFO();
-        IGetCellInfo(info);
+        KX.SHEET_CELL_INFO info = cellInfo();
         touch(new int[] {info.tSelectedRange.nRight - 1, info.tSelectedRange.nBottom - 1}, 0, DOWN);
         touch(middleOf(row, column), 0, MOVE, UP);
     }
@@ -247,6 +313,12 @@ public class SheetSession extends Phone {
     public void OnSearchMode(int mode, int page, int pageCount, int replaced) {
         System.out.println("search " + mode + " " + replaced);
     }
+    @Override
+    public Bitmap OnGetFontPreviewBitmap(int number, int width, int height) {
+        return new Bitmap(width, height, Bitmap.RGB_565);
+    }
+    @Override
+    public void OnDrawFontPreviewBitmap(int number) { System.out.println("font preview"); }
     @Override
     public void OnSaveDoc(int result) { System.out.println("saved " + result); }
 }

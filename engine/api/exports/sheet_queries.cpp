@@ -19,15 +19,15 @@ std::vector<std::string> VxGetSheetNameList() noexcept { return AskSheet(sheet::
 int32_t VxGetCurrentSheetIndex() noexcept { return AskForIndex(sheet::QueryCurrentSheet); }
 VxSheetInfo VxGetSheetInfo(int32_t index) noexcept { return AskSheet(sheet::QuerySheetInfo, index); }
 
-int32_t VxGetCellType() noexcept { return AskForIndex(sheet::QueryCellType); }
-VxCellInfo VxGetCellInfo() noexcept { return AskSheet(sheet::QueryCellInfo); }
+int32_t VxGetCellType() noexcept { return AskForIndex(sheet::getCellType); }
+VxCellInfo VxGetCellInfo() noexcept { return AskSheet(sheet::getCellInfo); }
 VxCellFormatInfo VxGetFormatInfo() noexcept { return AskSheet(sheet::QueryFormatInfo); }
 
 std::optional<CellRange> VxGetSortRange(bool extend) noexcept {
-    return AskSheet(sheet::QuerySortRange, extend);
+    return AskSheet(sheet::getSortRange, extend);
 }
-bool VxSetSortRange(const CellRange& range) noexcept { return AskSheet(sheet::SetSortRange, range); }
-bool VxCanExtendSortRange() noexcept { return AskSheet(sheet::QueryCanExtendSortRange); }
+bool VxSetSortRange(const CellRange& range) noexcept { return AskSheet(sheet::setSortRange, range); }
+bool VxCanExtendSortRange() noexcept { return AskSheet(sheet::canExtendSortRange); }
 
 std::optional<InsertChartEvent> VxGetChartInfo() noexcept { return AskSheet(sheet::QueryChart); }
 ChartTitleEvent VxGetChartTitleInfo() noexcept { return AskSheet(sheet::QueryChartTitle); }

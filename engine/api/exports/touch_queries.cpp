@@ -49,7 +49,7 @@ std::string WordOnPage(EngineContext& context, VxPoint point, Dispatcher dispatc
 std::string TextAt(VxPoint point, Dispatcher dispatcher) {
     if (CWpDocument* document = AdmittedEditor())
         return IsReadOnlyView(*document) ? "" : GetSelectionText(*document);
-    if (GetDocumentKind() == DocumentKind::sheet) return sheet::QueryTouchText(point);
+    if (GetDocumentKind() == DocumentKind::sheet) return sheet::getTouchText(point);
     return WordOnPage(*GetEngineContext(), point, dispatcher);
 }
 

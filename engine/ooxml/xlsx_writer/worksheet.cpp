@@ -60,7 +60,8 @@ void writeFilterColumn(XmlElementNode& element, const xlsFilterColumn& column) {
 void writeAutoFilter(XmlElementNode& element, const xlsAutoFilter& filter) {
     element.addAttribute("ref", RangeText(filter.filterRange));
     for (const xlsFilterColumn& column : filter.columns)
-        writeFilterColumn(element.addChildElement("filterColumn"), column);
+        if (column.columnId < filter.filterRange.getColCount())
+            writeFilterColumn(element.addChildElement("filterColumn"), column);
     if (!filter.sortState || filter.sortState->range.isInvalid()) return;
 
     XmlElementNode& state =

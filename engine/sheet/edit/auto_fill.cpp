@@ -44,14 +44,14 @@ FormatCategory KindOfNumber(const xlsSheet& sheet, CellPosition at) {
                                                                                 : FormatCategory::general;
 }
 
-bool FillList(const FillLine& line) {
+bool fillList(const FillLine& line) {
     std::vector<RefString> texts;
     for (int32_t index = 0; index < line.seedLength; ++index) {
         const xlsCell* cell = line.constantAt(index);
         if (!cell || !cell->value().isText()) return false;
         texts.push_back(cell->value().getText());
     }
-    std::optional<ListSeries> series = ListSeries::find(texts, line.isBackwards());
+    std::optional<ListSeries> series = ListSeries::findListRun(texts, line.isBackwards());
     for (int32_t index = line.seedLength; series && index < line.length; ++index)
         line.constantAt(index)->setValue(series->next());
     return series.has_value();
@@ -114,24 +114,28 @@ void FillSeries(xlsSheet& sheet, const xlsCellRange& seed, const xlsCellRange& t
                             isVertical ? CellPosition{corner.row, index} : CellPosition{index, corner.col},
                             isVertical ? CellPosition{way, 0} : CellPosition{0, way}, lengthOf(seed),
                             lengthOf(seed) + lengthOf(target)};
-        if (!FillList(line)) FillNumbers(line);
+        if (!fillList(line)) FillNumbers(line);
     }
 }
 
-enum class SeedKind : uint8_t { listItems, numbers, dates, mixed };
+enum class SeedKind : uint8_t { other, listItems, numbers, dates, mixed };
 
+SeedKind fillKindOfCell(const xlsSheet& sheet, CellPosition at) {
+    const xlsOperand& value = sheet.valueAt(at.row, at.col);
+    if (value.isText())
+        return ListSeries::findListRun({&value.getText(), 1}) ? SeedKind::listItems : SeedKind::mixed;
+    if (!value.isNumber()) return SeedKind::other;
+    return KindOfNumber(sheet, at) == FormatCategory::general ? SeedKind::numbers : SeedKind::dates;
+}
+
+// The first cell says what the others have to be.
 SeedKind fillKindOfRange(const xlsSheet& sheet, const xlsCellRange& seed) {
-    const auto kindOf = [&](CellPosition at, const xlsOperand& value) {
-        if (value.isText())
-            return ListSeries::find({&value.getText(), 1}) ? SeedKind::listItems : SeedKind::mixed;
-        if (!value.isNumber()) return SeedKind::mixed;
-        return KindOfNumber(sheet, at) == FormatCategory::general ? SeedKind::numbers : SeedKind::dates;
-    };
-    const SeedKind first = kindOf(seed.topLeft(), sheet.valueAt(seed.firstRow, seed.firstCol));
+    const SeedKind first = fillKindOfCell(sheet, seed.topLeft());
     int64_t alike = 0;
     sheet.cells.forEachCell(seed, [&](int32_t row, int32_t col, const xlsCell& cell) {
-        alike +=
-            first == SeedKind::numbers ? cell.value().isNumber() : kindOf({row, col}, cell.value()) == first;
+        alike += first == SeedKind::other ||
+                 (first == SeedKind::numbers ? cell.value().isNumber()
+                                             : fillKindOfCell(sheet, {row, col}) == first);
     });
     return alike == seed.cellCount() ? first : SeedKind::mixed;
 }
@@ -146,8 +150,9 @@ FillMode fillMode(const xlsSheet& sheet, const xlsCellRange& seed, const xlsCell
         return FillMode::none;
     const bool isSingle = (isVertical ? seed.getRowCount() : seed.getColCount()) == 1;
     const SeedKind kind = fillKindOfRange(sheet, seed);
-    const bool goesOn = inverted ? isSingle && kind == SeedKind::numbers
-                                 : !isSingle || kind == SeedKind::listItems || kind == SeedKind::dates;
+    const bool goesOn = inverted   ? isSingle && kind == SeedKind::numbers
+                        : isSingle ? kind == SeedKind::listItems || kind == SeedKind::dates
+                                   : kind != SeedKind::other;
     return goesOn ? FillMode::series : FillMode::copy;
 }
 

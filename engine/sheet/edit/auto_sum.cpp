@@ -117,8 +117,9 @@ void PlanBlock(AutoSumPlan& plan, xlsSheet& sheet, const xlsCellRange& block) {
         if (hasFreeRow) AddTotal(plan, line, data.firstRow, block.lastRow - 1, block.lastRow);
         if (isFull) AddTotal(plan, line, block.firstRow, block.lastRow, row = line.firstFree(row));
     }
-    if (hasFreeColumn && hasFreeRow)
-        AddTotal(plan, {sheet, true, block.lastRow}, data.firstCol, block.lastCol - 1, block.lastCol);
+    if (!hasFreeColumn || !hasFreeRow) return;
+    AddTotal(plan, {sheet, true, block.lastRow}, data.firstCol, block.lastCol - 1, block.lastCol);
+    plan.selection = {data.topLeft(), block.bottomRight()};
 }
 
 }  // namespace

@@ -24,6 +24,10 @@ public:
 
     const xlsCellRange& range() const { return m_range; }
 
+    void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
+        for (auto& [at, cell] : m_cells) visit(cell);
+    }
+
     // Whether so many copies are within reason, and the target may be changed.
     bool fits(const xlsSheet& sheet, const xlsCellRange& target) const;
     // Side by side over the whole target, with one copy's first cell at `origin`, which may lie outside.

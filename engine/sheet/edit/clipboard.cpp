@@ -20,6 +20,10 @@ xlsCellRange SelectedCells(const xlsSheet& sheet) {
     return shownRangeOf(sheet, sheet.window.selection().activeRange());
 }
 
+bool canCopyCells(const xlsSelection& selection) {
+    return !selection.shapes().empty() || selection.ranges().size() == 1;
+}
+
 // Other programs change the line ends of what passes through them.
 std::string WithPlainLineEnds(std::string_view text) {
     std::string plain(text.substr(0, text.find_last_not_of("\r\n") + 1));
@@ -28,9 +32,9 @@ std::string WithPlainLineEnds(std::string_view text) {
 }
 
 // The least left and top of their boxes, in twips.
-VxPoint OriginOf(const auto& objects) {
+VxPoint selectedShapesOrigin(const xlsSelection& selection) {
     VxPoint origin(INT32_MAX, INT32_MAX);
-    for (const auto& object : objects) {
+    for (const xlsShapeBase* object : selection.shapes()) {
         const SheetRect box = anchorToTwips(object->sheet(), object->anchor);
         origin = {std::min(origin.x, box.x), std::min(origin.y, box.y)};
     }
@@ -53,29 +57,35 @@ std::unique_ptr<xlsShapeBase> cloneShape(const xlsShapeBase& shape, xlsSheet& ta
 void SheetClipboard::clear() { *this = {}; }
 
 bool SheetClipboard::isOwn(std::string_view text) const {
-    return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_text));
+    return !isEmpty() && (text.empty() || WithPlainLineEnds(text) == WithPlainLineEnds(m_lastCopiedText));
 }
 
 bool SheetClipboard::copy(xlsSheet& sheet) {
     const xlsSelection& selection = sheet.window.selection();
-    if (selection.shapes().empty() && selection.ranges().size() != 1) return false;
+    if (!canCopyCells(selection)) return false;
     clear();
     sheet.workbook().recalculate(true);
-    if (selection.shapes().empty()) {
-        m_cells.emplace(sheet, SelectedCells(sheet));
-        m_text = Utf16ToUtf8(getRangeText(sheet, m_cells->range()));
-        std::erase(m_text, '\0');
+    if (!selection.shapes().empty()) {
+        copyShapesToSheet(sheet);
         return true;
     }
+    m_cells.emplace(sheet, SelectedCells(sheet));
+    m_lastCopiedText = Utf16ToUtf8(getRangeText(sheet, m_cells->range()));
+    std::erase(m_lastCopiedText, '\0');
+    return true;
+}
+
+void SheetClipboard::copyShapesToSheet(const xlsSheet& sheet) {
+    const xlsSelection& selection = sheet.window.selection();
     m_objects = std::make_unique<xlsSheet>(sheet.workbook());
-    const VxPoint origin = OriginOf(selection.shapes());
+    const VxPoint origin = selectedShapesOrigin(selection);
     for (const auto& object : xlsDrawingList::objectsOf(sheet)) {
         if (selection.containsShape(*object))
             xlsDrawingList::of(*m_objects).append(cloneShape(*object, *m_objects, {-origin.x, -origin.y}));
     }
     const xlsShapeBase& first = *selection.shapes().front();
-    m_text = first.name.isEmpty() ? "Shape " + std::to_string(first.objectId) : Utf16ToUtf8(first.name);
-    return true;
+    m_lastCopiedText =
+        first.name.isEmpty() ? "Shape " + std::to_string(first.objectId) : Utf16ToUtf8(first.name);
 }
 
 bool SheetClipboard::cut(xlsSheet& sheet, xlsSSUndoableEdit& edit) {
@@ -100,7 +110,7 @@ bool SheetClipboard::paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager
 bool SheetClipboard::pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom,
                                 xlsSSUndoableEdit& edit) const {
     xlsSelection& selection = sheet.window.selection();
-    if (selection.ranges().size() != 1) return false;
+    if (selection.ranges().size() != 1 || !selection.shapes().empty()) return false;
     const xlsCellRange selected = SelectedCells(sheet), source = m_cells->range();
     const xlsCellRange* merged = sheet.findMergedRange(selected.firstRow, selected.firstCol);
     const bool isOneBlock = merged && *merged == selected;
@@ -128,7 +138,7 @@ bool SheetClipboard::pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const
     const SheetRect corner = anchorToTwips(sheet, activeCell);
     VxPoint origin(corner.x, corner.y);
     if (!selection.shapes().empty()) {
-        origin = OriginOf(selection.shapes());
+        origin = selectedShapesOrigin(selection);
         origin = {origin.x + kPasteOffset, origin.y + kPasteOffset};
     }
     selection.clearShapes();

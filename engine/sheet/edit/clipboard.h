@@ -18,12 +18,15 @@ public:
     bool copy(xlsSheet& sheet);
     bool cut(xlsSheet& sheet, xlsSSUndoableEdit& edit);
     void clear();
+    void forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
+        if (m_cells) m_cells->forEachKeptCell(visit);
+    }
 
     bool hasObjects() const { return m_objects != nullptr; }
     bool isEmpty() const { return !m_cells && !hasObjects(); }
     bool holdsCutCells() const { return m_cells && m_cutEdit; }
     // Tabs between the cells and a line end behind each row, or the name of the first object. UTF-8.
-    const std::string& text() const { return m_text; }
+    const std::string& text() const { return m_lastCopiedText; }
     // Whether the app's clipboard, which holds this text, still has what was copied here.
     bool isOwn(std::string_view text) const;
 
@@ -32,12 +35,13 @@ public:
     bool paste(xlsSheet& sheet, CopyMode mode, const xlsSUndoManager& history, xlsSSUndoableEdit& edit) const;
 
 private:
+    void copyShapesToSheet(const xlsSheet& sheet);
     bool pasteCells(xlsSheet& sheet, CopyMode mode, xlsSheet* cutFrom, xlsSSUndoableEdit& edit) const;
     bool pasteShapes(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
 
     std::optional<CellBlock> m_cells;
     std::unique_ptr<xlsSheet> m_objects;  // a sheet that the workbook does not list
-    std::string m_text;
+    std::string m_lastCopiedText;
     std::optional<uint64_t> m_cutEdit;  // the id of the step
 };
 

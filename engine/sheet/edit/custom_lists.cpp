@@ -28,7 +28,7 @@ bool IsCapital(char16_t unit) { return unit >= 'A' && unit <= 'Z'; }
 
 }  // namespace
 
-std::optional<ListSeries> ListSeries::find(std::span<const RefString> texts, bool backwards) {
+std::optional<ListSeries> ListSeries::findListRun(std::span<const RefString> texts, bool backwards) {
     if (texts.empty()) return {};
     const int32_t step = backwards ? -1 : 1;
     const RefString& last = texts.back();

@@ -12,7 +12,7 @@ class ListSeries {
 public:
     // Where the texts are neighbours in one list, in any case of letters: the series that goes on behind the
     // last, or with `backwards` before it.
-    static std::optional<ListSeries> find(std::span<const RefString> texts, bool backwards = false);
+    static std::optional<ListSeries> findListRun(std::span<const RefString> texts, bool backwards = false);
 
     // In the letter case of the last text.
     RefString next();

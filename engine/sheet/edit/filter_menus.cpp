@@ -68,14 +68,18 @@ bool Satisfies(const ShownValue& cell, const xlsCustomFilter& custom) {
     return (order > 0) == (custom.op == greaterThan || custom.op == greaterThanOrEqual);
 }
 
-// A kind of condition that we do not keep, such as by colour, lets all through.
+// A kind of condition that we do not keep, such as by colour. It lets all through.
+bool IsUnknown(const xlsFilterColumn& column) {
+    return !column.hasCustomFilters() && column.values.empty() && !column.showsBlanks;
+}
+
 bool Passes(const ShownValue& cell, const xlsFilterColumn& column) {
     if (column.hasCustomFilters()) {
         const auto holds = [&](const xlsCustomFilter& custom) { return Satisfies(cell, custom); };
         return column.needsBoth ? std::ranges::all_of(column.customFilters, holds)
                                 : std::ranges::any_of(column.customFilters, holds);
     }
-    if (column.values.empty() && !column.showsBlanks) return true;
+    if (IsUnknown(column)) return true;
     if (cell.text.isEmpty()) return column.showsBlanks;
     return std::ranges::any_of(column.values, [&](const RefString& text) {
         return equalsIgnoreCase(text.view(), cell.text.view());
@@ -89,16 +93,24 @@ xlsFilterColumn ShowingNothing(int32_t menu) {
             .needsBoth = true};
 }
 
-void HideRows(xlsSheet& sheet) {
+bool PassesAll(const xlsSheet& sheet, int32_t row, const xlsAutoFilter& filter) {
+    return std::ranges::all_of(filter.columns, [&](const xlsFilterColumn& column) {
+        return column.columnId >= filter.filterRange.getColCount() ||
+               Passes(ShownAt(sheet, row, filter.filterRange.firstCol + column.columnId), column);
+    });
+}
+
+// While a condition is unknown, the rows that the known ones had not hidden are its, and stay hidden.
+void HideRows(xlsSheet& sheet, const xlsAutoFilter& before) {
     const xlsCellRange data = DataRangeOf(sheet);
     if (data.isInvalid()) return;
+    const bool hasUnknown = std::ranges::any_of(sheet.autoFilterInfo->columns, IsUnknown);
+    const xlsSegmentList rows = sheet.rowRuns;
     sheet.setRowsHidden(data.firstRow, data.lastRow, false);
     for (int32_t row = data.firstRow; row <= data.lastRow; ++row) {
-        const bool isShown =
-            std::ranges::all_of(sheet.autoFilterInfo->columns, [&](const xlsFilterColumn& column) {
-                return Passes(ShownAt(sheet, row, data.firstCol + column.columnId), column);
-            });
-        if (!isShown) sheet.rowRuns.setHidden(row, row, true);
+        const bool staysHidden = hasUnknown && rows.seek(row).hidden && PassesAll(sheet, row, before);
+        if (staysHidden || !PassesAll(sheet, row, *sheet.autoFilterInfo))
+            sheet.rowRuns.setHidden(row, row, true);
     }
 }
 
@@ -106,12 +118,13 @@ void SetCondition(xlsSheet& sheet, int32_t menu, std::optional<xlsFilterColumn> 
                   xlsSSUndoableEdit& edit) {
     edit.rememberValue(sheet, sheet.autoFilterInfo);
     edit.rememberValue(sheet, sheet.rowRuns);
+    const xlsAutoFilter before = *sheet.autoFilterInfo;
     std::vector<xlsFilterColumn>& columns = sheet.autoFilterInfo->columns;
     std::erase_if(columns, [&](const xlsFilterColumn& column) { return column.columnId == menu; });
     if (condition) columns.push_back(std::move(*condition));
     std::ranges::stable_sort(columns, {}, &xlsFilterColumn::columnId);
     sheet.autoFilterInfo->filterMode = !columns.empty();
-    HideRows(sheet);
+    HideRows(sheet, before);
 }
 
 bool sortRangeByColumn(xlsSheet& sheet, int32_t menu, bool descending, xlsSSUndoableEdit& edit) {
@@ -159,7 +172,7 @@ xlsCellRange filterHeaderOf(const xlsSheet& sheet) {
     return header;
 }
 
-bool startFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit) {
+bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit) {
     if (isRangeBlank(sheet, xlsCellRange(cell))) return false;
     const std::optional<xlsCellRange> table = expandToDataRegion(sheet, xlsCellRange(cell));
     if (!table) return false;

@@ -19,7 +19,7 @@ bool isAutoFilterRunning(const xlsSheet& sheet);
 xlsCellRange filterHeaderOf(const xlsSheet& sheet);
 
 // On the table around the cell. False where the cell is empty.
-bool startFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
+bool buildFilter(xlsSheet& sheet, CellPosition cell, xlsSSUndoableEdit& edit);
 // Hidden rows stay hidden.
 void clearFilter(xlsSheet& sheet, xlsSSUndoableEdit& edit);
 

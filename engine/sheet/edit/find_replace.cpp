@@ -1,6 +1,9 @@
 #include "engine/sheet/edit/find_replace.h"
 
+#include <charconv>
+
 #include "engine/common/task.h"
+#include "engine/common/utf8.h"
 #include "engine/sheet/edit/cell_entry.h"
 #include "engine/sheet/edit/undo_record.h"
 #include "engine/sheet/model/cell_text.h"
@@ -9,6 +12,19 @@
 #include "engine/sheet/text/text_scanner.h"
 
 namespace kx::sheet {
+
+namespace {
+
+// Entered again, such a number would turn into a text.
+bool IsBeyondNumbers(std::u16string_view text) {
+    const std::string digits = Utf16ToUtf8(text);
+    const char* end = digits.data() + digits.size();
+    double number = 0;
+    const std::from_chars_result read = std::from_chars(digits.data(), end, number);
+    return read.ptr == end && read.ec == std::errc::result_out_of_range;
+}
+
+}  // namespace
 
 std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, size_t from) const {
     const std::optional<WildcardMatch> found = findWildcard(text, from, m_text.view(), !m_options.matchCase);
@@ -19,7 +35,7 @@ std::optional<WildcardMatch> xlsFindContext::match(std::u16string_view text, siz
 
 bool xlsFindContext::matchCell(xlsSheet& sheet, CellPosition at) const {
     const xlsCell* cell = sheet.getCell(at.row, at.col);
-    if (!cell || !cell->hasValue() || sheet.isRowHidden(at.row) || sheet.isColumnHidden(at.col)) return false;
+    if (!cell || !cell->hasValue()) return false;
     if (m_options.inEntries) return match(getEditText(sheet, at.row, at.col).view(), 0).has_value();
     xlsFormattedText shown;
     formatCell(sheet.workbook(), *cell, shown);
@@ -62,6 +78,7 @@ bool xlsFindContext::replaceCurrent(xlsSheet& sheet, CellPosition cell, const Re
     text += old.substr(done);
     if (text == old || checkRange(sheet, xlsCellRange(cell)) != RangeVerdict::allowed) return false;
     const xlsCell* own = sheet.getCell(cell.row, cell.col);
+    if (own && own->value().isNumber() && IsBeyondNumbers(text)) return false;
     if (own && arrayBlockOf(*own)) return enterArrayFormula(sheet, xlsCellRange(cell), text, edit);
     return enterCellText(sheet, cell, text, edit);
 }

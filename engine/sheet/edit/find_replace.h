@@ -1,5 +1,5 @@
 // Finds a text in the cells of a sheet, row by row, and replaces it. "?" and "*" are wildcards, and "~" makes
-// the next character literal. Hidden rows and columns are passed over.
+// the next character literal.
 #pragma once
 
 #include <optional>

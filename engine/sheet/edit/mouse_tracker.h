@@ -31,6 +31,8 @@ public:
     virtual void onRelease(const PointerState&) {}
     // In place of onRelease.
     virtual void onCancel() {}
+    // Whether a finger that has hardly moved meant a tap, in spite of onDrag.
+    virtual bool yieldsToClick() const { return false; }
     // Whether it had a use for it.
     virtual bool onDoubleClick() { return false; }
 

@@ -19,10 +19,14 @@ inline xlsSheetGroup selectedSheetsOf(const xlsWorkbook& workbook) {
     return group;
 }
 
-// False where a cell is locked, or the range cuts through an array formula.
-inline bool mayChange(const xlsSheetGroup& group, const xlsCellRange& range) {
-    return std::ranges::all_of(
-        group, [&](const xlsSheet* sheet) { return checkRange(*sheet, range) == RangeVerdict::allowed; });
+// False where a cell is locked, or a range cuts through an array formula.
+inline bool checkSelection(const xlsSheetGroup& group, std::span<const xlsCellRange> ranges) {
+    for (const xlsSheet* sheet : group) {
+        for (const xlsCellRange& range : ranges) {
+            if (checkRange(*sheet, range) != RangeVerdict::allowed) return false;
+        }
+    }
+    return true;
 }
 
 }  // namespace kx::sheet

@@ -10,30 +10,39 @@ void xlsSUndoManager::setLimit(int32_t limit) {
 }
 
 void xlsSUndoManager::addEdit(std::unique_ptr<xlsSSUndoableEdit> edit) {
-    dropRedo();
+    m_edits.resize(m_nextIndex);
     m_edits.push_back(std::move(edit));
-    m_done = size();
+    m_nextIndex = size();
     trimToLimit();
+}
+
+void xlsSUndoManager::undoAndDropRedo() {
+    undo();
+    m_edits.resize(m_nextIndex);
+}
+
+void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
+    for (const auto& edit : m_edits) edit->forEachKeptCell(visit);
 }
 
 void xlsSUndoManager::discardAll() {
     m_edits.clear();
-    m_done = 0;
+    m_nextIndex = 0;
 }
 
 void xlsSUndoManager::trimToLimit() {
     if (size() <= m_limit) return;
-    const int32_t first = std::clamp(m_done - (m_limit + 1) / 2, 0, size() - m_limit);
+    const int32_t first = std::clamp(m_nextIndex - (m_limit + 1) / 2, 0, size() - m_limit);
     m_edits.resize(first + m_limit);
     m_edits.erase(m_edits.begin(), m_edits.begin() + first);
-    m_done -= first;
+    m_nextIndex -= first;
 }
 
 void xlsSUndoManager::removeSheetEdits(const xlsSheet& sheet) {
     for (int32_t i = size() - 1; i >= 0; --i) {
         if (m_edits[i]->forgetSheet(sheet)) continue;
         m_edits.erase(m_edits.begin() + i);
-        if (i < m_done) --m_done;
+        if (i < m_nextIndex) --m_nextIndex;
     }
 }
 

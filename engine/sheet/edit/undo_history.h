@@ -19,23 +19,28 @@ public:
 
     // What was undone is gone then, and beyond the limit the oldest step.
     void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
-    void dropRedo() { m_edits.resize(m_done); }
     void discardAll();
     // Before the sheet is deleted.
     void removeSheetEdits(const xlsSheet& sheet);
+    void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
 
     // Null for nothing.
-    xlsSSUndoableEdit* editToUndo() const { return m_done > 0 ? m_edits[m_done - 1].get() : nullptr; }
-    xlsSSUndoableEdit* editToRedo() const { return m_done < size() ? m_edits[m_done].get() : nullptr; }
-    void undo() { m_edits.at(--m_done)->undo(); }
-    void redo() { m_edits.at(m_done++)->redo(); }
+    xlsSSUndoableEdit* editToUndo() const {
+        return m_nextIndex > 0 ? m_edits[m_nextIndex - 1].get() : nullptr;
+    }
+    xlsSSUndoableEdit* editToRedo() const {
+        return m_nextIndex < size() ? m_edits[m_nextIndex].get() : nullptr;
+    }
+    void undo() { m_edits.at(--m_nextIndex)->undo(); }
+    void undoAndDropRedo();
+    void redo() { m_edits.at(m_nextIndex++)->redo(); }
 
 private:
     int32_t size() const { return static_cast<int32_t>(m_edits.size()); }
     void trimToLimit();
 
     std::deque<std::unique_ptr<xlsSSUndoableEdit>> m_edits;
-    int32_t m_done = 0;
+    int32_t m_nextIndex = 0;
     int32_t m_limit = kUsualLimit;
 };
 

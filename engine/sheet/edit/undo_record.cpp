@@ -32,6 +32,9 @@ public:
         for (auto& [row, part] : m_rows) m_store.getOrCreateRow(row).splice(std::move(part), 0);
         m_rows = std::move(present);
     }
+    void forEachCell(const std::function<void(xlsCell&)>& visit) {
+        for (auto& [row, part] : m_rows) std::ranges::for_each(part.cells(), visit);
+    }
 
 private:
     using Rows = std::vector<std::pair<int32_t, xlsRow>>;
@@ -73,7 +76,7 @@ struct FormulaCells {
 }  // namespace
 
 xlsSSUndoableEdit::xlsSSUndoableEdit(xlsSheet& shown)
-    : m_sheet(&shown), m_before(shown.window.selection()), m_after(m_before) {
+    : m_sheet(&shown), m_selectionBefore(shown.window.selection()), m_selectionAfter(m_selectionBefore) {
     static uint64_t lastId = 0;
     m_id = ++lastId;
 }
@@ -125,20 +128,28 @@ void xlsSSUndoableEdit::externSheetWillChange(xlsExternSheet& entry) {
     m_parts.push_back({nullptr, [&entry, other = entry]() mutable { std::swap(entry, other); }});
 }
 
-void xlsSSUndoableEdit::finish() { m_after = SavedSelection(m_sheet->window.selection()); }
+void xlsSSUndoableEdit::finish() { m_selectionAfter = SavedSelection(m_sheet->window.selection()); }
 
 // The selection comes first, so that an object that returns can select itself.
 void xlsSSUndoableEdit::undo() {
     if (isEmpty()) return;
-    m_before.restore(m_sheet->window.selection());
+    m_selectionBefore.restore(m_sheet->window.selection());
     for (Part& part : std::views::reverse(m_parts)) part.exchange();
     m_sheet->workbook().markChanged();
 }
 
 void xlsSSUndoableEdit::redo() {
-    m_after.restore(m_sheet->window.selection());
+    m_selectionAfter.restore(m_sheet->window.selection());
     for (Part& part : m_parts) part.exchange();
     m_sheet->workbook().markChanged();
+}
+
+void xlsSSUndoableEdit::forEachKeptCell(const std::function<void(xlsCell&)>& visit) {
+    for (Part& part : m_parts) {
+        if (auto* block = part.exchange.target<CellsCopy>()) block->forEachCell(visit);
+        if (auto* scattered = part.exchange.target<FormulaCells>())
+            std::ranges::for_each(std::views::values(scattered->cells), visit);
+    }
 }
 
 bool xlsSSUndoableEdit::forgetSheet(const xlsSheet& leaving) {

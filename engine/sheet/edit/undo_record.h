@@ -13,6 +13,8 @@
 
 namespace kx::sheet {
 
+class xlsCell;
+
 class xlsSSUndoableEdit final : public AdjustRecorder {
 public:
     // `shown` is where the user makes the change. Its selection comes back with the step.
@@ -46,6 +48,8 @@ public:
     void redo();
     // Drops what concerns a sheet that is about to be deleted. False when nothing is left.
     bool forgetSheet(const xlsSheet& leaving);
+    // The copies that the next exchange will put into the sheets.
+    void forEachKeptCell(const std::function<void(xlsCell&)>& visit);
 
 private:
     struct Part {
@@ -56,8 +60,8 @@ private:
     xlsSheet* m_sheet;
     uint64_t m_id;
     std::vector<Part> m_parts;
-    SavedSelection m_before;
-    SavedSelection m_after;
+    SavedSelection m_selectionBefore;
+    SavedSelection m_selectionAfter;
 };
 
 }  // namespace kx::sheet

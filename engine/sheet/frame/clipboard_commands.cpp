@@ -48,7 +48,7 @@ int32_t copySelection(xlsFrame& frame, ClipboardResult& copied) {
 int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
     if (frame.controller.isEditing()) {
         copySelection(frame, copied);
-        frame.controller.replaceText(frame.controller.field().selection(), u"");
+        frame.controller.replaceSelection(u"");
         return kDone;
     }
     return frame.change([&](xlsSSUndoableEdit& edit) -> int32_t {
@@ -60,12 +60,12 @@ int32_t cutSelection(xlsFrame& frame, ClipboardResult& copied) {
 
 bool canPaste(const xlsFrame& frame) {
     return !frame.isAnySelectedSheetProtected() && !frame.clipboard.isEmpty() &&
-           (frame.clipboard.hasObjects() || frame.selection().ranges().size() == 1);
+           (frame.clipboard.hasObjects() || frame.selectedRanges().size() == 1);
 }
 
 int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
     if (frame.controller.isEditing()) {
-        frame.controller.replaceText(frame.controller.field().selection(), Utf8ToUtf16(text));
+        frame.controller.replaceSelection(Utf8ToUtf16(text));
         return text.empty() ? kNothingDone : kDone;
     }
     // References in sheets that are still in their file could not follow cells that move.
@@ -74,7 +74,7 @@ int32_t paste(xlsFrame& frame, const std::string& text, CopyMode mode) {
         if (frame.clipboard.isOwn(text))
             return frame.clipboard.paste(frame.sheet(), mode, frame.history, edit) ? int32_t{kDone}
                                                                                    : kNotPossible;
-        if (text.empty() || frame.selection().ranges().size() != 1) return kNothingDone;
+        if (text.empty() || frame.selectedRanges().size() != 1) return kNothingDone;
         return PasteForeignText(frame, Utf8ToUtf16(text), mode == CopyMode::contents, edit);
     });
 }

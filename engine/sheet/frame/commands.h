@@ -1,6 +1,7 @@
 // What the app's menus do to the selected cells of the sheet that is shown, and to the list of sheets. Each
 // answers a CommandStatus; one that is refused changes and records nothing. All but those on the list of
-// sheets and on protection can be undone. Only those of the clipboard may find an entry open.
+// sheets and on protection can be undone. Only those of the clipboard and of the history may find an entry
+// open.
 #pragma once
 
 #include "engine/api/protocol/edit_reports.h"
@@ -27,6 +28,7 @@ int32_t setNumberFormat(xlsFrame& frame, const SheetFormatEvent& request);
 int32_t toggleWrap(xlsFrame& frame);
 // Merging keeps the first value alone, and centres it.
 int32_t toggleMerge(xlsFrame& frame);
+// ClearMode::everything also deletes selected objects.
 int32_t clearCells(xlsFrame& frame, ClearMode mode);
 
 // ---- Rows and columns (row_column_commands.cpp)
@@ -41,6 +43,7 @@ int32_t setLineSize(xlsFrame& frame, Lines lines, int32_t points);
 int32_t fitLines(xlsFrame& frame, Lines lines);
 // This line or, if it is selected whole, all that are. No twips hide them, and no size fits them.
 int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<int32_t> twips);
+int32_t setDefaultLineSize(xlsFrame& frame, Lines lines, int32_t twips);
 
 // ---- Contents (data_commands.cpp)
 
@@ -87,7 +90,7 @@ int32_t togglePageBreak(xlsFrame& frame);
 int32_t toggleProtection(xlsFrame& frame);
 // Of the active cell; an empty text removes it.
 int32_t setComment(xlsFrame& frame, const std::string& text);
-// Both show the sheet that they change.
+// Both drop an open entry, and show the sheet that they change.
 int32_t undo(xlsFrame& frame, bool dropsRedo = false);
 int32_t redo(xlsFrame& frame);
 

@@ -20,7 +20,7 @@ bool IsOneCell(const xlsSheet& sheet, const xlsCellRange& range) {
     return sheet.merged.enclose(xlsCellRange(range.topLeft())).containsRange(range);
 }
 
-int32_t ProposeSum(xlsFrame& frame, std::u16string_view function) {
+int32_t runForCell(xlsFrame& frame, std::u16string_view function) {
     xlsSheetController& controller = frame.controller;
     if (!controller.beginEdit()) return kNothingDone;
     const xlsStringBuffer placeholder = u"=" + xlsStringBuffer(function) + u"()";
@@ -43,10 +43,26 @@ bool writeSum(xlsSheet& sheet, const AutoSumPlan::Total& total, std::u16string_v
            sheet.setFormulaText(total.cell.row, total.cell.col, text);
 }
 
+int32_t runForSelection(xlsFrame& frame, std::u16string_view function) {
+    const AutoSumPlan plan = planAutoSum(frame.sheet(), frame.selection().activeRange());
+    if (plan.totals.empty()) return kNothingDone;
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            edit.rememberCells(*sheet, plan.selection);
+            for (const AutoSumPlan::Total& total : plan.totals) {
+                if (!writeSum(*sheet, total, function)) return kNothingDone;
+            }
+        }
+        Select(frame, plan.selection);
+        return kDone;
+    });
+}
+
 // The selection, trimmed to its content; one cell, and with `extend` any selection, grows to its table.
-std::optional<xlsCellRange> getSortRange(xlsFrame& frame, bool extend) {
+std::optional<xlsCellRange> FindSortRange(xlsFrame& frame, bool extend) {
     xlsSheet& sheet = frame.sheet();
-    const xlsCellRange seed = frame.selection().activeRange();
+    if (frame.selectedRanges().empty()) return {};
+    const xlsCellRange seed = frame.selectedRanges().front();
     if (IsOneCell(sheet, seed)) {
         const std::optional<xlsCellRange> table = expandToDataRegion(sheet, seed);
         return table && !IsOneCell(sheet, *table) ? table : std::nullopt;
@@ -62,21 +78,9 @@ int32_t autoSum(xlsFrame& frame, int32_t choice) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (choice < 0 || choice >= std::ssize(kAutoSumFunctions)) return kNoSuchFunction;
     const std::u16string_view function = kAutoSumFunctions[choice];
-    const xlsCellRange selected = frame.selection().activeRange();
-    if (IsOneCell(frame.sheet(), selected)) return ProposeSum(frame, function);
-
-    const AutoSumPlan plan = planAutoSum(frame.sheet(), selected);
-    if (plan.totals.empty()) return kNothingDone;
-    return frame.change([&](xlsSSUndoableEdit& edit) {
-        for (xlsSheet* sheet : frame.getSheetGroup()) {
-            edit.rememberCells(*sheet, plan.selection);
-            for (const AutoSumPlan::Total& total : plan.totals) {
-                if (!writeSum(*sheet, total, function)) return kNothingDone;
-            }
-        }
-        Select(frame, plan.selection);
-        return kDone;
-    });
+    if (frame.selectedRanges().empty()) return kNothingDone;
+    return IsOneCell(frame.sheet(), frame.selection().activeRange()) ? runForCell(frame, function)
+                                                                     : runForSelection(frame, function);
 }
 
 int32_t fillCells(xlsFrame& frame, const xlsCellRange& seed, const xlsCellRange& target, bool inverted) {
@@ -109,15 +113,15 @@ int32_t moveCells(xlsFrame& frame, const xlsCellRange& source, CellPosition to, 
 
 // ---- Sorting
 
-std::optional<CellRange> QuerySortRange(bool extend) {
+std::optional<CellRange> getSortRange(bool extend) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const std::optional<xlsCellRange>& range = frame->sortRange = getSortRange(*frame, extend);
+    const std::optional<xlsCellRange>& range = frame->sortRange = FindSortRange(*frame, extend);
     if (!range) return {};
     return CellRange{range->firstRow, range->firstCol, range->lastRow, range->lastCol};
 }
 
-bool SetSortRange(const CellRange& given) {
+bool setSortRange(const CellRange& given) {
     xlsFrame* frame = GetSheetFrame();
     const xlsCellRange range(given.row1, given.column1, given.row2, given.column2);
     if (!frame || range.isInvalid()) return false;
@@ -125,9 +129,9 @@ bool SetSortRange(const CellRange& given) {
     return true;
 }
 
-bool QueryCanExtendSortRange() {
+bool canExtendSortRange() {
     xlsFrame* frame = GetSheetFrame();
-    return frame && getSortRange(*frame, true) != getSortRange(*frame, false);
+    return frame && FindSortRange(*frame, true) != FindSortRange(*frame, false);
 }
 
 int32_t sortCells(xlsFrame& frame, bool ofRows, std::span<const int32_t> keys) {
@@ -152,7 +156,7 @@ int32_t toggleAutoFilter(xlsFrame& frame) {
         if (isAutoFilterRunning(frame.sheet()))
             clearFilter(frame.sheet(), edit);
         else
-            startFilter(frame.sheet(), frame.selection().activeCell(), edit);
+            buildFilter(frame.sheet(), frame.selection().activeCell(), edit);
         return kDone;
     });
 }

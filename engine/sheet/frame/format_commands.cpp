@@ -218,7 +218,9 @@ int32_t toggleMerge(xlsFrame& frame) {
     const xlsCellRange range = sheet.merged.enclose(frame.selection().activeRange());
     return frame.change([&](xlsSSUndoableEdit& edit) {
         const std::vector<xlsCellRange> blocks = sheet.merged.intersecting(range);
-        if (range.isSingleCell() || (blocks.empty() && hasArrayBlock(sheet, range))) return kNothingDone;
+        if (frame.selectedRanges().empty() || range.isSingleCell() ||
+            (blocks.empty() && hasArrayBlock(sheet, range)))
+            return kNothingDone;
         RememberFormats(sheet, range, edit);
         edit.rememberValue(sheet, sheet.merged);
         if (blocks.empty()) Merge(sheet, range);
@@ -233,9 +235,9 @@ int32_t toggleMerge(xlsFrame& frame) {
 
 int32_t clearCells(xlsFrame& frame, ClearMode mode) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
-    for (const xlsCellRange& range : frame.selection().ranges()) {
-        if (mode != ClearMode::formats && !mayChange(frame.getSheetGroup(), range)) return kNothingDone;
-    }
+    if (mode == ClearMode::everything && frame.selectedRanges().empty()) return deleteSelectedObjects(frame);
+    if (mode != ClearMode::formats && !checkSelection(frame.getSheetGroup(), frame.selectedRanges()))
+        return kNothingDone;
     return frame.changeSelection([&](xlsSheet& sheet, const xlsCellRange& range, xlsSSUndoableEdit& edit) {
         edit.rememberCells(sheet, range);
         clearRange(sheet, range, mode, true);

@@ -8,6 +8,7 @@
 #include "engine/office/workbook_file.h"
 #include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/frame/sheet_reader.h"
+#include "engine/sheet/shapes/shape_base.h"
 #include "engine/viewer/memo/memo_object.h"
 #include "engine/viewer/memo/memo_page.h"
 #include "engine/viewer/open/classify.h"
@@ -25,6 +26,17 @@ xlsSheet& RevealActiveSheet(xlsWorkbook& workbook) {
     workbook.ensureSheetLoaded(sheet.index());
     workbook.recalculate(true);
     return sheet;
+}
+
+// One that lies below the window comes to its middle.
+void ShowRow(SheetView& view, int32_t row) {
+    const SheetLayout& layout = view.layout();
+    const bool isBelow = row > layout.rows.lastVisible();
+    const bool isAbove = row < layout.rows.firstLaidOut() && row >= layout.rows.firstAfterFrozen();
+    if (!isBelow && !isAbove) return;
+    view.scrollTo({row, layout.columns.firstVisible()});
+    const int32_t room = view.size().y - layout.rows.contentStart() - layout.rows.sizeInPixels(row);
+    if (isBelow && room > 0) view.scrollBy({0, -room / 2});
 }
 
 }  // namespace
@@ -55,15 +67,24 @@ void xlsFrame::showSheet(xlsSheet& other) {
     m_view.show(other);
 }
 
+std::span<const xlsCellRange> xlsFrame::selectedRanges() const {
+    return selection().shapes().empty() ? selection().ranges() : std::span<const xlsCellRange>();
+}
+
+bool xlsFrame::finishCellEdit() {
+    pointer.cancel();
+    if (controller.isEditing()) controller.takeField();
+    return controller.endEdit();
+}
+
 void xlsFrame::resizeView(VxPoint size, int32_t dpi) {
     const VxPoint before = m_view.size();
-    const bool shrinks = size.x < before.x || size.y < before.y;
-    const CellPosition active = selection().activeCell();
-    const auto showsActive = [&](const SheetLayout::Pane& pane) { return pane.range().contains(active); };
-    const bool follows =
-        shrinks && (controller.isEditing() || std::ranges::any_of(m_view.layout().panes(), showsActive));
     m_view.resize(size, dpi);
-    if (follows) m_view.ensureVisible(active);
+    if (size == before) return;
+    const CellPosition cell = selection().shapes().empty() ? selection().activeCell()
+                                                           : selection().shapes().front()->anchor.topLeft();
+    if (int64_t{size.x} * size.y < int64_t{before.x} * before.y) ShowRow(m_view, cell.row);
+    if (controller.isEditing()) m_view.ensureVisible(cell);
 }
 
 void xlsFrame::applyZoom(int32_t zoom, VxPoint focus) {
@@ -129,8 +150,11 @@ void xlsFrame::noteEntry(CellPosition cell) {
         m_extent = {&sheet(), m_revision, m_extent.cells.united(xlsCellRange(cell))};
 }
 
-int32_t xlsFrame::change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply) {
-    if (isAnySelectedSheetProtected()) return kSheetIsProtected;
+int32_t xlsFrame::change(const Change& apply) {
+    return isAnySelectedSheetProtected() ? kSheetIsProtected : record(apply);
+}
+
+int32_t xlsFrame::record(const Change& apply) {
     // Neither a search nor a save may find a change half made.
     const NoYield noYield;
     auto edit = std::make_unique<xlsSSUndoableEdit>(sheet());
@@ -152,7 +176,7 @@ int32_t xlsFrame::change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply
 }
 
 int32_t xlsFrame::changeSelection(const RangeChange& apply) {
-    const std::vector<xlsCellRange> ranges(selection().ranges().begin(), selection().ranges().end());
+    const std::vector<xlsCellRange> ranges(selectedRanges().begin(), selectedRanges().end());
     return change([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* each : getSheetGroup()) {
             for (const xlsCellRange& range : ranges) apply(*each, range, edit);

@@ -49,11 +49,13 @@ public:
     SheetView& view() { return m_view; }
     xlsSheet& sheet() const { return m_view.sheet(); }
     xlsSelection& selection() const { return sheet().window.selection(); }
+    // None while objects are selected: the cells that were before are not to be seen then.
+    std::span<const xlsCellRange> selectedRanges() const;
     // For the user: an open entry is committed, unless it points at cells of the other sheet.
     void showSheet(xlsSheet& sheet);
-    // Both keep the cell being typed into in view; a window that shrinks, as for a keyboard, also the active
-    // one.
+    // A window that shrinks, as for a keyboard, keeps the row of the active cell or object in view.
     void resizeView(VxPoint size, int32_t dpi);
+    // Keeps the cell being typed into in view.
     void applyZoom(int32_t zoom, VxPoint focus = {});
     int64_t revision() const { return m_revision; }
 
@@ -66,6 +68,10 @@ public:
     SheetClipboard clipboard;
     std::optional<xlsCellRange> sortRange;
     Search search;
+    bool isShiftHeld = false;  // with the last request
+    void resetFind() { search = {}; }
+    // Ends a gesture and commits an open entry. Whether none is open afterwards.
+    bool finishCellEdit();
 
     // ---- Tabs count from 0
     int32_t tabCount() const;
@@ -84,9 +90,12 @@ public:
     void noteChange() { ++m_revision; }
     // After a step that has done no more than give this cell of the shown sheet a content.
     void noteEntry(CellPosition cell);
-    // One step of the history, unless a sheet is protected. `apply` tells the record what it is about to
-    // change, and answers a CommandStatus; below kDone, or after an exception, all of it is taken back.
-    int32_t change(const std::function<int32_t(xlsSSUndoableEdit&)>& apply);
+    // One step of the history. `apply` tells the record what it is about to change, and answers a
+    // CommandStatus; below kDone, or after an exception, all of it is taken back.
+    using Change = std::function<int32_t(xlsSSUndoableEdit&)>;
+    int32_t record(const Change& apply);
+    // The same, unless a sheet is protected.
+    int32_t change(const Change& apply);
     // The same for each selected range on each sheet of the group.
     using RangeChange = std::function<void(xlsSheet&, const xlsCellRange&, xlsSSUndoableEdit&)>;
     int32_t changeSelection(const RangeChange& apply);

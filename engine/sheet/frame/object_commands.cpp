@@ -54,6 +54,8 @@ int32_t setObjectSize(xlsFrame& frame, int32_t width, int32_t height) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
         if (frame.selection().shapes().empty()) return kNothingDone;
         xlsShapeBase& object = *frame.selection().shapes().front();
+        const SheetRect now = object.frameInTwips();
+        if (now.width == twips(width) && now.height == twips(height)) return kDone;
         rememberObject(object, edit);
         Resize(object, {twips(width), twips(height)});
         return kDone;

@@ -11,6 +11,7 @@ int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis,
     std::ranges::sort(ranges, std::greater(),
                       axis == ShiftAxis::Vertical ? &xlsCellRange::firstRow : &xlsCellRange::firstCol);
     return frame.change([&](xlsSSUndoableEdit& edit) {
+        if (ranges.empty()) return kNothingDone;
         if (!frame.isComplete()) return kStillReading;
         for (const xlsCellRange& cells : ranges) {
             if (std::ranges::count_if(ranges,
@@ -47,7 +48,8 @@ int32_t ChangeLines(xlsFrame& frame, Lines lines, Change change) {
 }  // namespace
 
 int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inserts) {
-    if (frame.selection().ranges().size() != 1) return kNothingDone;
+    if (frame.selectedRanges().size() != 1)
+        return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kNothingDone;
     const xlsCellRange range = frame.selection().activeRange();
     const int32_t more = std::max(count - 1, 0);
     xlsCellRange cells = lines == Lines::rows
@@ -58,7 +60,7 @@ int32_t insertDeleteLines(xlsFrame& frame, Lines lines, int32_t count, bool inse
 }
 
 int32_t insertDeleteCells(xlsFrame& frame, ShiftAxis axis, bool inserts) {
-    const std::span<const xlsCellRange> ranges = frame.selection().ranges();
+    const std::span<const xlsCellRange> ranges = frame.selectedRanges();
     return Shift(frame, {ranges.begin(), ranges.end()}, axis, inserts);
 }
 
@@ -87,9 +89,9 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
     const xlsCellRange own =
         ofRows ? xlsCellRange::wholeRows(index, index) : xlsCellRange::wholeColumns(index, index);
     std::vector<xlsCellRange> ranges;
-    std::ranges::copy_if(
-        frame.selection().ranges(), std::back_inserter(ranges),
-        [&](const xlsCellRange& range) { return ofRows ? range.spansAllColumns() : range.spansAllRows(); });
+    std::ranges::copy_if(frame.selectedRanges(), std::back_inserter(ranges), [&](const xlsCellRange& range) {
+        return ofRows ? range.spansAllColumns() : range.spansAllRows();
+    });
     if (std::ranges::none_of(ranges, [&](const xlsCellRange& range) { return range.containsRange(own); }))
         ranges = {own};
 
@@ -107,6 +109,17 @@ int32_t resizeLine(xlsFrame& frame, Lines lines, int32_t index, std::optional<in
             }
         }
         frame.workbook().markForRecalculation();
+        return kDone;
+    });
+}
+
+int32_t setDefaultLineSize(xlsFrame& frame, Lines lines, int32_t twips) {
+    return frame.change([&](xlsSSUndoableEdit& edit) {
+        if (twips <= 0) return kNothingDone;
+        for (xlsSheet* sheet : frame.getSheetGroup()) {
+            edit.rememberValue(*sheet, lines == Lines::rows ? sheet->rowRuns : sheet->colRuns);
+            lines == Lines::rows ? sheet->setDefaultRowHeight(twips) : sheet->setDefaultColumnWidth(twips);
+        }
         return kDone;
     });
 }

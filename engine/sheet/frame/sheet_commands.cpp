@@ -1,5 +1,6 @@
 #include "engine/common/utf8.h"
 #include "engine/sheet/frame/commands.h"
+#include "engine/sheet/model/stored_formula.h"
 
 namespace kx::sheet {
 
@@ -7,6 +8,23 @@ namespace {
 
 constexpr int32_t kRefused = -1;
 constexpr int32_t kNoSuchSheet = -2;
+
+// Formulas that are kept as text name their sheets, also those that wait in the history or on the clipboard.
+void RewriteCopies(xlsFrame& frame, const FormulaRewrite& rewrite) {
+    const auto rewriteCell = [&](xlsCell& cell) {
+        if (const StoredFormula* stored = cell.storedFormula())
+            cell.setStoredFormula({rewrite(stored->text.view()), stored->arrayBlock});
+    };
+    frame.history.forEachKeptCell(rewriteCell);
+    frame.clipboard.forEachKeptCell(rewriteCell);
+}
+
+int32_t RenameSheet(xlsFrame& frame, xlsSheet& sheet, const RefString& name) {
+    const xlsSheet* namesake = frame.workbook().findSheet(name.view());
+    if (!xlsSheet::isValidName(name.view()) || (namesake && namesake != &sheet)) return kNothingDone;
+    RewriteCopies(frame, RenamingSheet(sheet, name));
+    return sheet.renameSheet(name) ? kDone : kNothingDone;
+}
 
 int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     xlsWorkbook& workbook = frame.workbook();
@@ -30,6 +48,7 @@ int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
     if (&sheet == &frame.sheet())
         frame.view().show(*frame.sheetOfTab(tab + 1 < frame.tabCount() ? tab + 1 : tab - 1));
     frame.history.removeSheetEdits(sheet);
+    RewriteCopies(frame, RemovingSheets(frame.workbook(), sheet.index(), sheet.index()));
     return frame.workbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
 }
 
@@ -50,13 +69,14 @@ int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     if (request.action == move) return MoveSheet(frame, *sheet, request);
     if (sheet->protectedFlag) return kSheetIsProtected;
     if (request.action == remove) return DeleteSheet(frame, *sheet, request.position);
-    return request.action == rename && sheet->renameSheet(Utf8ToRefString(request.name)) ? kDone
-                                                                                         : kNothingDone;
+    return request.action == rename ? RenameSheet(frame, *sheet, Utf8ToRefString(request.name))
+                                    : kNothingDone;
 }
 
 int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManager::*step)()) {
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (!next) return kNothingDone;
+    frame.controller.cancelEdit();
     frame.view().show(next->sheet());
     (frame.history.*step)();
     frame.view().ensureVisible(frame.selection().activeCell());
@@ -73,7 +93,7 @@ int32_t editSheets(xlsFrame& frame, const EditSheetsEvent& request) {
     const int32_t status = EditSheet(frame, request);
     if (status == kDone) {
         frame.noteChange();
-        frame.search = {};
+        frame.resetFind();
         frame.sortRange.reset();
     }
     return status;
@@ -106,8 +126,10 @@ int32_t toggleProtection(xlsFrame& frame) {
 int32_t setComment(xlsFrame& frame, const std::string& text) {
     return frame.change([&](xlsSSUndoableEdit& edit) {
         CellCommentList& comments = frame.sheet().comments;
+        if (frame.selectedRanges().empty()) return kNothingDone;
         edit.rememberValue(frame.sheet(), comments);
-        const CellPosition cell = frame.selection().activeCell();
+        const CellPosition cell =
+            frame.sheet().merged.enclose(xlsCellRange(frame.selection().activeCell())).topLeft();
         const bool changed =
             text.empty() ? comments.remove(cell) : comments.addOrReplace(cell, Utf8ToRefString(text));
         return changed ? kDone : kNothingDone;
@@ -115,9 +137,8 @@ int32_t setComment(xlsFrame& frame, const std::string& text) {
 }
 
 int32_t undo(xlsFrame& frame, bool dropsRedo) {
-    const int32_t status = Step(frame, frame.history.editToUndo(), &xlsSUndoManager::undo);
-    if (status == kDone && dropsRedo) frame.history.dropRedo();
-    return status;
+    return Step(frame, frame.history.editToUndo(),
+                dropsRedo ? &xlsSUndoManager::undoAndDropRedo : &xlsSUndoManager::undo);
 }
 
 int32_t redo(xlsFrame& frame) { return Step(frame, frame.history.editToRedo(), &xlsSUndoManager::redo); }

@@ -15,12 +15,18 @@ namespace kx::sheet {
 namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
+constexpr uint16_t kNoSize = 65535;
 constexpr SheetRange kNoRange{{-1, -1, -1, -1}, {-1, -1, -1, -1}};
 
 std::string Utf8(const RefString& text) { return Utf8Text(text).str(); }
 
 SheetRange Place(const SheetLayout& layout, const xlsCellRange& cells) {
     return {{cells.firstRow, cells.firstCol, cells.lastRow, cells.lastCol}, layout.rectOf(cells).corners()};
+}
+
+bool isRangeVisible(const SheetLayout& layout, const xlsCellRange& cells) {
+    return std::ranges::any_of(layout.panes(),
+                               [&](const SheetLayout::Pane& pane) { return pane.range().intersects(cells); });
 }
 
 // In points; 0 where they differ.
@@ -106,12 +112,12 @@ VxSheetInfo QuerySheetInfo(int32_t index) {
 
 // ---- The selection
 
-int32_t QueryCellType() {
+int32_t getCellType() {
     constexpr int32_t kOneValue = 256, kSeveralValues = 512;
     const xlsFrame* frame = GetSheetFrame();
-    if (!frame || frame->selection().ranges().empty()) return -1;
+    if (!frame || frame->selectedRanges().empty()) return -1;
     int32_t type = 0;
-    for (xlsCellIterator at(frame->sheet().cells, frame->selection().ranges().front()); at.next();) {
+    for (xlsCellIterator at(frame->sheet().cells, frame->selectedRanges().front()); at.next();) {
         if (!at.cell().hasValue()) continue;
         if (type == kOneValue) return kSeveralValues;
         type = kOneValue;
@@ -119,7 +125,7 @@ int32_t QueryCellType() {
     return type;
 }
 
-VxCellInfo QueryCellInfo() {
+VxCellInfo getCellInfo() {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
     const SheetLayout& layout = frame->view().layout();
@@ -129,19 +135,25 @@ VxCellInfo QueryCellInfo() {
     const bool isPointing = edit && &edit->sheet == &sheet;
     const xlsCellRange active =
         sheet.merged.enclose(xlsCellRange(isPointing ? edit->cell : frame->selection().activeCell()));
-    const xlsCellRange selected = isPointing ? active : frame->selection().activeRange();
-    return {.rowHeader = {kNoRange.cells, layout.rowHeadings().corners()},
-            .columnHeader = {kNoRange.cells, layout.columnHeadings().corners()},
-            .rowHeight = CommonSize(sheet.rowRuns, selected.firstRow, selected.lastRow),
-            .columnWidth = CommonSize(sheet.colRuns, selected.firstCol, selected.lastCol),
-            .active = Place(layout, active),
-            .selected = Place(layout, selected),
-            .text = sheet.hasValue(active.firstRow, active.firstCol)
-                        ? Place(layout, TextRangeOf(sheet, layout, active))
-                        : kNoRange};
+    VxCellInfo info{.rowHeader = {kNoRange.cells, layout.rowHeadings().corners()},
+                    .columnHeader = {kNoRange.cells, layout.columnHeadings().corners()},
+                    .rowHeight = kNoSize,
+                    .columnWidth = kNoSize,
+                    .active = Place(layout, active),
+                    .selected = kNoRange,
+                    .text = kNoRange};
+    if (frame->selectedRanges().empty()) return info;
+
+    const xlsCellRange selected = isPointing ? active : frame->selectedRanges().front();
+    info.rowHeight = CommonSize(sheet.rowRuns, selected.firstRow, selected.lastRow);
+    info.columnWidth = CommonSize(sheet.colRuns, selected.firstCol, selected.lastCol);
+    info.selected = Place(layout, selected);
+    if (sheet.hasValue(active.firstRow, active.firstCol) && isRangeVisible(layout, active))
+        info.text = Place(layout, TextRangeOf(sheet, layout, active));
+    return info;
 }
 
-std::string QueryTouchText(VxPoint point) {
+std::string getTouchText(VxPoint point) {
     constexpr char16_t kNoBreakSpace = 0xA0;
     xlsFrame* frame = GetSheetFrame();
     const std::optional<CellPosition> hit = frame ? frame->view().layout().hitTest(point) : std::nullopt;

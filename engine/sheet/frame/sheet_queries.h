@@ -25,21 +25,21 @@ VxSheetInfo QuerySheetInfo(int32_t index);
 // ---- The selection
 
 // 0 when none of its cells has content, 256 for one, 512 for more; -1 without a selection.
-int32_t QueryCellType();
-VxCellInfo QueryCellInfo();
+int32_t getCellType();
+VxCellInfo getCellInfo();
 VxCellFormatInfo QueryFormatInfo();
 VxBorderInfo QueryBorderInfo();
 // The first word of the cell at this point of the screen.
-std::string QueryTouchText(VxPoint point);
+std::string getTouchText(VxPoint point);
 
 // ---- Sorting and filtering
 
 // The selection, trimmed to its content or, with `extend`, grown to the data around it. The next sort takes
 // it.
-std::optional<CellRange> QuerySortRange(bool extend);
+std::optional<CellRange> getSortRange(bool extend);
 // False for a range that is inverted or outside the sheet.
-bool SetSortRange(const CellRange& range);
-bool QueryCanExtendSortRange();
+bool setSortRange(const CellRange& range);
+bool canExtendSortRange();
 bool QueryIsFilterRunning();
 
 // ---- Comments

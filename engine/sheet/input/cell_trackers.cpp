@@ -48,6 +48,7 @@ public:
         const VxPoint last = std::exchange(m_last, pointer.point);
         m_view.scrollBy({last.x - pointer.point.x, last.y - pointer.point.y});
     }
+    bool yieldsToClick() const override { return true; }
 
 private:
     SheetView& m_view;
@@ -63,6 +64,7 @@ public:
         m_frame.selection().select(m_anchor, FollowDrag(m_frame, m_handle, pointer), m_anchor);
         m_frame.controller.insertSelectionReference();
     }
+    bool yieldsToClick() const override { return true; }
 
 private:
     xlsFrame& m_frame;
@@ -124,6 +126,7 @@ public:
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
         const int32_t rows = std::max({m_source.firstRow - cell.row, cell.row - m_source.lastRow, 0});
         const int32_t columns = std::max({m_source.firstCol - cell.col, cell.col - m_source.lastCol, 0});
+        if (rows == columns && rows > 0) return;
         const xlsCellRange all = m_source.united(rows >= columns ? xlsCellRange(cell.row, m_source.firstCol)
                                                                  : xlsCellRange(m_source.firstRow, cell.col));
         const std::vector<xlsCellRange> added = all.subtract(m_source);
@@ -143,10 +146,13 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         const CellPosition cell = FollowDrag(m_frame, m_held, pointer);
+        // A block does not slip under the frozen panes.
+        const SheetLayout& layout = m_frame.view().layout();
+        const int32_t up = std::max(m_source.firstRow - layout.rows.firstAfterFrozen(), 0);
+        const int32_t left = std::max(m_source.firstCol - layout.columns.firstAfterFrozen(), 0);
         m_target = m_source;
-        m_target->offset(
-            std::clamp(cell.row - m_pressed.row, -m_source.firstRow, kLastRow - m_source.lastRow),
-            std::clamp(cell.col - m_pressed.col, -m_source.firstCol, kLastColumn - m_source.lastCol));
+        m_target->offset(std::clamp(cell.row - m_pressed.row, -up, kLastRow - m_source.lastRow),
+                         std::clamp(cell.col - m_pressed.col, -left, kLastColumn - m_source.lastCol));
         show(*m_target);
     }
     void onRelease(const PointerState& pointer) override {

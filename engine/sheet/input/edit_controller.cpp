@@ -61,17 +61,19 @@ void fillSelection(xlsSheet& sheet, CellPosition from, xlsSSUndoableEdit& edit) 
 
 // ---- The entry
 
+bool xlsSheetController::isActiveCellLocked() const {
+    const xlsCellRange cell(EditedCellOf(m_frame.sheet()));
+    return std::ranges::any_of(m_frame.getSheetGroup(), [&](const xlsSheet* sheet) {
+        return checkRange(*sheet, cell, kCheckLocked) != RangeVerdict::allowed;
+    });
+}
+
 bool xlsSheetController::open() {
     xlsSheet& sheet = m_frame.sheet();
-    const CellPosition cell = EditedCellOf(sheet);
-    const auto isLocked = [&](const xlsSheet* each) {
-        return checkRange(*each, xlsCellRange(cell), kCheckLocked) != RangeVerdict::allowed;
-    };
-    if (sheet.sheetKind != SheetKind::worksheet || !m_frame.selection().shapes().empty() ||
-        std::ranges::any_of(m_frame.getSheetGroup(), isLocked))
+    if (sheet.sheetKind != SheetKind::worksheet || m_frame.selectedRanges().empty() || isActiveCellLocked())
         return false;
     m_frame.pointer.setHoldFlag(false);
-    m_edit.emplace(sheet, cell, SavedSelection(m_frame.selection()));
+    m_edit.emplace(sheet, EditedCellOf(sheet), SavedSelection(m_frame.selection()));
     return true;
 }
 
@@ -87,7 +89,7 @@ bool xlsSheetController::beginEdit() {
 void xlsSheetController::takeField() {
     if (!m_field.pull()) return;
     // An app without a field answers an empty text, which must not clear the cell.
-    if (!m_edit && !m_field.getText().empty()) open();
+    if (!m_edit && !m_field.getText().empty() && !m_frame.isAnySelectedSheetProtected()) open();
     if (m_edit) m_edit->pointed.reset();
 }
 
@@ -136,11 +138,13 @@ void xlsSheetController::closeParentheses() {
 
 bool xlsSheetController::commitEdit() {
     if (!hasChanges()) return true;
+    if (isFormulaMode() && !m_edit->sheet.window.allowFormulas) return false;
     closeParentheses();
-    const bool fills = m_frame.selection().ranges().size() > 1;
-    const int32_t status = m_frame.change([&](xlsSSUndoableEdit& edit) {
+    const bool fills = m_frame.selection().ranges().size() > 1 && !m_edit->sheet.protectedFlag;
+    // On a protected sheet too, whose unlocked cells are there to be filled in.
+    const int32_t status = m_frame.record([&](xlsSSUndoableEdit& edit) {
         for (xlsSheet* sheet : m_frame.getSheetGroup()) {
-            if (!enterInto(*sheet, edit)) return kNothingDone;
+            if (!enterText(*sheet, edit)) return kNothingDone;
         }
         if (fills) fillSelection(m_edit->sheet, m_edit->cell, edit);
         return kDone;
@@ -149,12 +153,13 @@ bool xlsSheetController::commitEdit() {
     return status == kDone;
 }
 
-bool xlsSheetController::enterInto(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
+bool xlsSheetController::enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const {
     const CellPosition at = m_edit->cell;
     const xlsCell* cell = sheet.getCell(at.row, at.col);
     if (const std::optional<xlsCellRange> block = cell ? arrayBlockOf(*cell) : std::nullopt;
         block && isFormulaMode())
-        return enterArrayFormula(sheet, *block, m_field.getText(), edit);
+        return checkRange(sheet, *block) == RangeVerdict::allowed &&
+               enterArrayFormula(sheet, *block, m_field.getText(), edit);
     return checkRange(sheet, xlsCellRange(at)) == RangeVerdict::allowed &&
            enterCellText(sheet, at, m_field.getText(), edit);
 }

@@ -39,13 +39,15 @@ public:
     bool isFormulaMode() const { return m_edit && m_field.getText().starts_with('='); }
     // An entry is open, and its text is no longer the cell's.
     bool hasChanges() const;
+    bool isActiveCellLocked() const;
     const xlsFormulaField& field() const { return m_field; }
 
     // ---- The entry
 
     // Of the active cell, with its own text. False for a locked one, and while objects are selected.
     bool beginEdit();
-    // Reads the field, before a request goes by it. Typing has begun an entry, if none was open.
+    // Reads the field, before a request goes by it. Typing has begun an entry, if none was open and no sheet
+    // is protected.
     void takeField();
     // Into the cell on all selected sheets, as one step; an array formula stays one. A formula gets the
     // closing parenthesis that it lacks. Whether no entry is open afterwards.
@@ -55,6 +57,7 @@ public:
     bool takeRefusal() { return std::exchange(m_hasRefused, false); }
 
     void replaceText(Span span, std::u16string_view text);
+    void replaceSelection(std::u16string_view text) { replaceText(m_field.selection(), text); }
     void setCaret(size_t position) { m_field.setSelection({position, position}); }
     // Without an entry, gives the field the text of the active cell.
     void syncEditor();
@@ -76,7 +79,7 @@ private:
     void returnToCell();
     void closeParentheses();
     bool commitEdit();
-    bool enterInto(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
+    bool enterText(xlsSheet& sheet, xlsSSUndoableEdit& edit) const;
     void selectArguments();
 
     xlsFrame& m_frame;

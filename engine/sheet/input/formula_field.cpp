@@ -38,25 +38,31 @@ xlsFormulaField::Span xlsFormulaField::replaceRange(Span span, std::u16string_vi
 }
 
 bool xlsFormulaField::pull() {
-    std::string typed = BOnGetFormulaFieldText();
-    const bool hasChanged = typed != m_shown.value_or("");
-    if (hasChanged) {
-        xlsStringBuffer text = Utf8ToUtf16(typed);
-        replaceText(text, u"\r\n", u"\n");
-        std::ranges::replace(text, u'\t', u' ');
-        m_text.replace(0, m_text.size() - m_tailLength, text);
-        m_shown = std::move(typed);
-    }
-    const auto shown = static_cast<int32_t>(m_text.size() - m_tailLength);
-    if (const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection()) {
-        // A selection that was made backwards ends before its start.
-        const auto [start, end] =
-            std::minmax({std::clamp(selected->start, 0, shown), std::clamp(selected->end, 0, shown)});
-        m_selection = {static_cast<size_t>(start), static_cast<size_t>(end)};
-    } else if (hasChanged) {
-        m_selection = {static_cast<size_t>(shown), static_cast<size_t>(shown)};
-    }
+    const bool hasChanged = pullText();
+    pullSelection();
     return hasChanged;
+}
+
+bool xlsFormulaField::pullText() {
+    std::string typed = BOnGetFormulaFieldText();
+    if (typed == m_shown.value_or("")) return false;
+    xlsStringBuffer text = Utf8ToUtf16(typed);
+    replaceText(text, u"\r\n", u"\n");
+    std::ranges::replace(text, u'\t', u' ');
+    m_text.replace(0, m_text.size() - m_tailLength, text);
+    m_shown = std::move(typed);
+    m_selection = {text.size(), text.size()};
+    return true;
+}
+
+void xlsFormulaField::pullSelection() {
+    const std::optional<FormulaFieldSelection> selected = BOnGetFormulaFieldSelection();
+    if (!selected) return;
+    const auto shown = static_cast<int32_t>(m_text.size() - m_tailLength);
+    // A selection that was made backwards ends before its start.
+    const auto [start, end] =
+        std::minmax({std::clamp(selected->start, 0, shown), std::clamp(selected->end, 0, shown)});
+    m_selection = {static_cast<size_t>(start), static_cast<size_t>(end)};
 }
 
 }  // namespace kx::sheet

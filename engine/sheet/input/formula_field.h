@@ -34,6 +34,9 @@ public:
     bool pull();
 
 private:
+    bool pullText();
+    void pullSelection();
+
     xlsStringBuffer m_text;
     Span m_selection;
     std::optional<std::string> m_shown;  // as the app has it, once that is known

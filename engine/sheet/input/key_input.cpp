@@ -2,7 +2,6 @@
 
 #include "engine/sheet/edit/custom_lists.h"
 #include "engine/sheet/frame/commands.h"
-#include "engine/sheet/frame/sheet_page.h"
 #include "engine/sheet/model/data_edge.h"
 
 namespace kx::sheet {
@@ -25,11 +24,32 @@ CellPosition Neighbour(const SheetLayout& layout, CellPosition from, Direction w
     return {from.row, Step(layout.columns, block.firstCol, block.lastCol, count)};
 }
 
-CellPosition TargetOf(const SheetLayout& layout, EventCode key, CellPosition from, bool jumps) {
+// Answers by how many rows the first one has moved.
+int32_t ScrollPage(SheetView& view, Direction way) {
+    const SheetLayout& layout = view.layout();
+    const CellPosition first = view.sheet().window.firstVisible;
+    if (way == Direction::down)
+        view.scrollTo({std::max(layout.rows.lastVisible(), first.row + 1), first.col});
+    else
+        view.scrollBy({0, layout.rows.contentStart() - view.size().y});
+    view.scrollTo(view.sheet().window.firstVisible);
+    return std::abs(view.sheet().window.firstVisible.row - first.row);
+}
+
+CellPosition EndOfRow(const xlsSheet& sheet, int32_t row) {
+    const xlsRow* cells = sheet.cells.getRow(row);
+    return {row, cells && !cells->isEmpty() ? cells->cells().back().column() : 0};
+}
+
+CellPosition TargetOf(SheetView& view, EventCode key, CellPosition from, bool jumps) {
+    const SheetLayout& layout = view.layout();
     const auto go = [&](Direction way) {
         return jumps ? findDataEdge(layout.sheet(), way, from) : Neighbour(layout, from, way);
     };
-    const int32_t page = std::max(layout.rows.lastVisible() + 1 - layout.rows.firstLaidOut(), 1);
+    const auto page = [&](Direction way) {
+        const int32_t rows = ScrollPage(view, way);
+        return rows > 0 ? Neighbour(layout, from, way, rows) : from;
+    };
     switch (key) {
         case EventCode::caretUp:
             return go(Direction::up);
@@ -40,14 +60,15 @@ CellPosition TargetOf(const SheetLayout& layout, EventCode key, CellPosition fro
         case EventCode::caretRight:
             return go(layout.isRightToLeft() ? Direction::left : Direction::right);
         case EventCode::caretPageUp:
-            return Neighbour(layout, from, Direction::up, page);
+            return page(Direction::up);
         case EventCode::caretPageDown:
-            return Neighbour(layout, from, Direction::down, page);
+            return page(Direction::down);
         case EventCode::caretHome:
             return {jumps ? 0 : from.row, 0};
         default:
-            const CellPosition last = getUsedExtent(layout.sheet()).bottomRight();
-            return {jumps ? last.row : from.row, last.col};
+            if (!jumps) return EndOfRow(layout.sheet(), from.row);
+            const xlsCellRange used = layout.sheet().cells.getUsedRange();
+            return used.isInvalid() ? CellPosition() : used.bottomRight();
     }
 }
 
@@ -69,13 +90,22 @@ void moveAfterEnter(xlsFrame& frame, xlsSelection::Step step) {
         selection.moveWithinSelection(step);
 }
 
+void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
+    if (extends)
+        frame.selection().extendTo(target);
+    else
+        selectBlockAt(frame.sheet(), target);
+    frame.view().ensureVisible(target);
+    frame.controller.insertSelectionReference();
+}
+
 void continueListEntry(xlsFrame& frame, CellPosition typed) {
     const CellPosition now = frame.selection().activeCell();
     const bool isNext =
         now == CellPosition{typed.row + 1, typed.col} || now == CellPosition{typed.row, typed.col + 1};
     if (!isNext || frame.sheet().hasValue(now.row, now.col)) return;
     std::optional<ListSeries> series =
-        ListSeries::find({&frame.sheet().valueAt(typed.row, typed.col).getText(), 1});
+        ListSeries::findListRun({&frame.sheet().valueAt(typed.row, typed.col).getText(), 1});
     if (series && frame.controller.beginEdit()) frame.controller.replaceText({}, series->next().view());
 }
 
@@ -95,26 +125,28 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
     return kDone;
 }
 
+int32_t onTabKey(xlsFrame& frame, bool backwards) {
+    if (!frame.sheet().window.moveByTab) return kNothingDone;
+    if (!frame.controller.endEdit()) return kEntryStaysOpen;
+    if (frame.sheet().window.stepAfterEntry)
+        moveAfterEnter(frame, backwards ? xlsSelection::Step::left : xlsSelection::Step::right);
+    frame.view().ensureVisible(frame.selection().activeCell());
+    return kDone;
+}
+
 int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps) {
     const bool wasTyping = frame.controller.isEditing() && !frame.controller.isFormulaMode();
     if (!frame.controller.beforeSelecting()) return kEntryStaysOpen;
-    xlsSelection& selection = frame.selection();
-    const CellPosition from = extends ? selection.cursor() : selection.activeCell();
-    const CellPosition target = TargetOf(frame.view().layout(), key, from, jumps);
-    if (extends)
-        selection.extendTo(target);
-    else
-        selectBlockAt(frame.sheet(), target);
-    frame.view().ensureVisible(target);
-    frame.controller.insertSelectionReference();
+    const CellPosition from = extends ? frame.selection().cursor() : frame.selection().activeCell();
+    const CellPosition target = TargetOf(frame.view(), key, from, jumps);
+    moveActiveCell(frame, target, extends);
     if (wasTyping && frame.sheet().window.continueLists) continueListEntry(frame, from);
     return kDone;
 }
 
 int32_t onDeleteKey(xlsFrame& frame) {
     if (frame.controller.isEditing() || !frame.sheet().window.allowDelete) return kNothingDone;
-    return frame.selection().shapes().empty() ? clearCells(frame, ClearMode::everything)
-                                              : deleteSelectedObjects(frame);
+    return clearCells(frame, ClearMode::everything);
 }
 
 }  // namespace kx::sheet

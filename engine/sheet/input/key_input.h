@@ -7,6 +7,9 @@ namespace kx::sheet {
 
 class xlsFrame;
 
+// As requests name them.
+constexpr uint16_t kTabKey = 9, kShiftKey = 16, kControlKey = 17;
+
 // How the app's field ends an entry. Any other number is a plain Enter.
 enum class FieldAction : uint16_t { enter, cancel, enterDown, enterUp, enterRight, enterLeft };
 
@@ -14,9 +17,12 @@ enum class FieldAction : uint16_t { enter, cancel, enterDown, enterUp, enterRigh
 // kEntryStaysOpen for one that is refused.
 int32_t endFieldEntry(xlsFrame& frame, FieldAction action);
 
+// Commits, and steps along the row.
+int32_t onTabKey(xlsFrame& frame, bool backwards);
+
 // One of the requests from caretUp to caretPageDown. `extends` moves the selection's corner in place of the
-// active cell, and `jumps` goes to the edge of the data or of the sheet. A step down or right from a day or a
-// month that was just typed offers the next one.
+// active cell, and `jumps` goes to the edge of the data or of the sheet. Paging scrolls as far as it moves. A
+// step down or right from a day or a month that was just typed offers the next one.
 int32_t onNavigationKey(xlsFrame& frame, EventCode key, bool extends, bool jumps);
 
 // The selected objects, or else all of the selected cells. Nothing while an entry is open.

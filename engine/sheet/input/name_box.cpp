@@ -56,15 +56,16 @@ const xlsDefinedName* findNameFor(const xlsSheet& sheet, const xlsCellRange& ran
 xlsStringBuffer TextOf(const xlsFrame& frame) {
     const xlsSheet& sheet = frame.sheet();
     const xlsSelection& selection = frame.selection();
-    if (frame.controller.isFormulaMode()) return FunctionOf(frame.controller.field().getText());
     if (!selection.shapes().empty()) return NameOf(*selection.shapes().front());
 
-    const xlsCellRange range = selection.activeRange();
+    xlsCellRange range = selection.activeRange();
+    for (const xlsCellRange& other : selection.ranges()) range = range.united(other);
     if (const xlsDefinedName* name = selection.ranges().size() == 1 ? findNameFor(sheet, range) : nullptr)
         return xlsStringBuffer(name->getNameText().view());
+    if (frame.controller.isFormulaMode()) return FunctionOf(frame.controller.field().getText());
     const xlsCellRange active = sheet.merged.enclose(xlsCellRange(selection.activeCell()));
-    const bool showsSize = frame.pointer.isDragging() && !range.spansAllRows() && !range.spansAllColumns() &&
-                           !active.containsRange(range);
+    const bool showsSize = (frame.pointer.isDragging() || frame.isShiftHeld) && !range.spansAllRows() &&
+                           !range.spansAllColumns() && !active.containsRange(range);
     xlsStringBuffer text;
     AppendSelectionSize(text, showsSize ? sheet.merged.enclose(range) : active, showsSize);
     return text;

@@ -11,8 +11,9 @@ class xlsFrame;
 
 class xlsNameBoxView {
 public:
-    // Hands the app the first there is of: the function that is being typed, the selected object's name, a
-    // defined name for the selection, its size while it is dragged, the active cell. Never the same twice.
+    // Hands the app the first there is of: the selected object's name, a defined name for the selection, the
+    // function that is being typed, the size of a selection that is being made, the active cell. Never the
+    // same twice.
     void update(const xlsFrame& frame);
 
 private:

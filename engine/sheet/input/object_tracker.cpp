@@ -55,6 +55,8 @@ public:
         });
     }
 
+    bool yieldsToClick() const override { return true; }
+
     void paint(Painter& painter) const override {
         for (const Dragged& each : m_dragged)
             painter.fillSolidRect(swapIfQuarterTurn(Upright(each.now), each.object.rotation), kFeedbackColor,

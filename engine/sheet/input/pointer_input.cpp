@@ -2,6 +2,7 @@
 
 #include "engine/sheet/edit/filter_menus.h"
 #include "engine/sheet/frame/frame.h"
+#include "engine/sheet/input/key_input.h"
 #include "engine/sheet/input/trackers.h"
 #include "engine/sheet/shapes/shape_placement.h"
 
@@ -9,15 +10,14 @@ namespace kx::sheet {
 
 namespace {
 
-constexpr int32_t kClickTolerance = 4;  // pixels
-constexpr uint16_t kShiftKey = 16, kControlKey = 17;
+constexpr int32_t kDragThreshold = 2, kClickTolerance = 4;  // pixels
 
 VxPoint PointOf(const TouchEvent& touch) {
     constexpr int32_t kFar = 1 << 15;
     return {std::clamp(touch.point.x, -kFar, kFar), std::clamp(touch.point.y, -kFar, kFar)};
 }
 
-std::unique_ptr<MouseTrackerBase> PickTracker(xlsFrame& frame, const PointerState& pointer) {
+std::unique_ptr<MouseTrackerBase> onPointerDown(xlsFrame& frame, const PointerState& pointer) {
     for (TrackerHitTest hitTest : {hitRangeHandle, hitObject, hitLineEdge, hitFillHandle, hitSelectionHandle,
                                    hitSelectionBorder, hitHeadings}) {
         if (auto tracker = hitTest(frame, pointer)) return tracker;
@@ -84,23 +84,26 @@ void SheetPointer::cancel() {
 void SheetPointer::press(const TouchEvent& touch) {
     cancel();
     m_state = {PointOf(touch), PointOf(touch), touch.modifier == kShiftKey, touch.modifier == kControlKey};
-    m_tracker = PickTracker(m_frame, m_state);
+    m_tracker = onPointerDown(m_frame, m_state);
+    m_isClick = true;
 }
 
 bool SheetPointer::move(VxPoint point) {
     if (!m_tracker || point == m_state.point) return false;
     m_state.point = point;
-    m_isDragging |= !IsNear(m_state.press, point, kClickTolerance);
+    m_isDragging |= !IsNear(m_state.press, point, kDragThreshold);
+    m_isClick &= IsNear(m_state.press, point, kClickTolerance);
     if (m_isDragging) m_tracker->onDrag(m_state);
     return m_isDragging;
 }
 
 void SheetPointer::release() {
     const std::unique_ptr<MouseTrackerBase> tracker = std::move(m_tracker);
-    if (std::exchange(m_isDragging, false))
-        tracker->onRelease(m_state);
-    else if (tracker)
-        tap();
+    if (!tracker) return;
+    if (!std::exchange(m_isDragging, false)) return tap();
+    if (!m_isClick || !tracker->yieldsToClick()) return tracker->onRelease(m_state);
+    tracker->onCancel();
+    tap();
 }
 
 void SheetPointer::tap() {
@@ -122,7 +125,7 @@ void SheetPointer::doubleTap(const TouchEvent& touch) {
     if (const auto tracker = std::move(m_tracker); tracker->onDoubleClick()) return;
     tap();
     const std::optional<CellPosition> hit = m_frame.view().layout().hitTest(m_state.press);
-    if (hit && hit->isValid() && !m_frame.isAnySelectedSheetProtected()) m_frame.controller.beginEdit();
+    if (hit && hit->isValid()) m_frame.controller.beginEdit();
 }
 
 // What was selected stays so under the finger, which may go on to drag it.
@@ -135,7 +138,7 @@ void SheetPointer::longPress(const TouchEvent& touch) {
         !m_frame.selection().activeRange().contains(*hit))
         tap();
     if (isOnCell) m_holds = !m_holds;
-    m_tracker = isOnCell ? nullptr : PickTracker(m_frame, m_state);
+    m_tracker = isOnCell ? nullptr : onPointerDown(m_frame, m_state);
 }
 
 }  // namespace kx::sheet

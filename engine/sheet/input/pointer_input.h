@@ -44,6 +44,7 @@ private:
     PointerState m_state;
     std::unique_ptr<MouseTrackerBase> m_tracker;  // from the press on
     bool m_isDragging = false;
+    bool m_isClick = false;  // the finger has stayed close to its press
     bool m_holds = false;
 };
 

@@ -14,6 +14,7 @@ constexpr int32_t kHighestRow = 28800, kWidestColumn = 65280;  // twips
 constexpr ColorValue kGuideColor = ExplicitColor(0x000000);
 constexpr uint8_t kGuideOpacity = 80;
 constexpr int32_t kResizing = 2;
+constexpr int32_t kHeadings = -1;  // in place of a line: their edge sizes all that have no size of their own
 
 // Along the axis, which on a right-to-left sheet runs against the screen. Mirroring twice gives the pixel
 // back.
@@ -33,7 +34,7 @@ public:
           m_layout(frame.view().layout()),
           m_lines(lines),
           m_index(index),
-          m_size(AxisOf(m_layout, lines).sizeInPixels(index)),
+          m_size(index == kHeadings ? edge + 1 : AxisOf(m_layout, lines).sizeInPixels(index)),
           m_start(edge - m_size),
           m_newSize(m_size),
           m_isOnHeading(isOnHeading) {}
@@ -44,12 +45,15 @@ public:
     }
     void onRelease(const PointerState&) override {
         if (m_newSize == m_size) return;
-        const int32_t twips = PixelsToTwips(m_newSize, m_layout.options().dpi, m_layout.options().zoom);
-        resizeLine(m_frame, m_lines, m_index,
-                   std::min(twips, m_lines == Lines::rows ? kHighestRow : kWidestColumn));
+        const int32_t twips =
+            std::min(PixelsToTwips(m_newSize, m_layout.options().dpi, m_layout.options().zoom),
+                     m_lines == Lines::rows ? kHighestRow : kWidestColumn);
+        m_index == kHeadings ? setDefaultLineSize(m_frame, m_lines, twips)
+                             : resizeLine(m_frame, m_lines, m_index, twips);
     }
     bool onDoubleClick() override {
-        return m_isOnHeading && resizeLine(m_frame, m_lines, m_index, std::nullopt) == kDone;
+        return m_isOnHeading && m_index != kHeadings &&
+               resizeLine(m_frame, m_lines, m_index, std::nullopt) == kDone;
     }
 
     void paint(Painter& painter) const override {
@@ -83,6 +87,8 @@ std::unique_ptr<MouseTrackerBase> HitEdge(xlsFrame& frame, Lines lines, VxPoint 
     const SheetLayout& layout = frame.view().layout();
     const xlsScrollAxis& axis = AxisOf(layout, lines);
     const int32_t pixel = Along(layout, lines, point);
+    if (std::abs(pixel - axis.headerEnd()) <= kEdgeReach)
+        return std::make_unique<xlsLineResizeTracker>(frame, lines, kHeadings, axis.headerEnd(), true);
     for (const xlsScrollAxis::Entry& entry : axis.entries()) {
         if (std::abs(pixel - entry.end) > kEdgeReach) continue;
         // Just behind the edge lie the hidden lines that follow it.
@@ -111,9 +117,9 @@ std::unique_ptr<MouseTrackerBase> HitHandle(xlsFrame& frame, VxPoint point) {
 std::unique_ptr<MouseTrackerBase> hitLineEdge(xlsFrame& frame, const PointerState& pointer) {
     if (frame.controller.isEditing() || frame.isAnySelectedSheetProtected()) return nullptr;
     const std::optional<CellPosition> hit = frame.view().layout().hitTest(pointer.press);
-    if (hit && (hit->row < 0) != (hit->col < 0)) {
-        if (auto edge = HitEdge(frame, hit->col < 0 ? Lines::rows : Lines::columns, pointer.press))
-            return edge;
+    for (const Lines lines : {Lines::columns, Lines::rows}) {
+        const bool isOnHeadings = hit && (lines == Lines::rows ? hit->col : hit->row) < 0;
+        if (auto edge = isOnHeadings ? HitEdge(frame, lines, pointer.press) : nullptr) return edge;
     }
     return HitHandle(frame, pointer.press);
 }

@@ -47,7 +47,7 @@ bool xlsSheet::renameSheet(const RefString& name) {
     if (!isValidName(name.view()) || (namesake && namesake != this)) return false;
     // The sheets that are still in their file know it by the old name.
     m_workbook.loadAllSheets();
-    RenameSheetInStoredFormulas(m_workbook, m_name.view(), name.view());
+    RewriteStoredFormulas(m_workbook, RenamingSheet(*this, name));
     setName(name);
     m_workbook.markChanged();
     return true;

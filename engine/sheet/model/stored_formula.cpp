@@ -3,7 +3,6 @@
 #include "engine/common/characters.h"
 #include "engine/sheet/formula/formula_engine.h"
 #include "engine/sheet/formula/reference_change.h"
-#include "engine/sheet/model/deleted_sheets.h"
 #include "engine/sheet/model/workbook.h"
 #include "engine/sheet/text/reference_text.h"
 #include "engine/sheet/text/text_scanner.h"
@@ -216,27 +215,28 @@ void AdjustStoredFormulas(xlsWorkbook& workbook, const ReferenceChange& change, 
     });
 }
 
-void RenameSheetInStoredFormulas(xlsWorkbook& workbook, std::u16string_view oldName,
-                                 std::u16string_view newName) {
-    const xlsSheet* renamed = workbook.findSheet(oldName);
-    const auto nameOf = [&](const xlsSheet* sheet) {
-        return sheet == renamed ? newName : sheet->name().view();
-    };
-    const RewriteSheets rename = [&](SheetRun run) -> std::optional<xlsStringBuffer> {
-        if (run.first != renamed && run.last != renamed) return std::nullopt;
-        return SheetRunText(nameOf(run.first), nameOf(run.last));
-    };
-    RewriteAll(workbook, nullptr, [&](std::u16string_view formula, xlsSheet*) {
-        return RewriteSheetRuns(formula, workbook, rename);
-    });
+void RewriteStoredFormulas(xlsWorkbook& workbook, const FormulaRewrite& rewrite, AdjustRecorder* recorder) {
+    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet*) { return rewrite(formula); });
 }
 
-void RemoveSheetsFromStoredFormulas(xlsWorkbook& workbook, int32_t first, int32_t last,
-                                    AdjustRecorder* recorder) {
-    const auto isDeleted = [&](const xlsSheet* sheet) {
+FormulaRewrite RenamingSheet(const xlsSheet& renamed, const RefString& newName) {
+    return [&renamed, newName](std::u16string_view formula) {
+        const auto nameOf = [&](const xlsSheet* sheet) {
+            return (sheet == &renamed ? newName : sheet->name()).view();
+        };
+        return RewriteSheetRuns(formula, renamed.workbook(),
+                                [&](SheetRun run) -> std::optional<xlsStringBuffer> {
+                                    if (run.first != &renamed && run.last != &renamed) return std::nullopt;
+                                    return SheetRunText(nameOf(run.first), nameOf(run.last));
+                                });
+    };
+}
+
+FormulaRewrite RemovingSheets(const xlsWorkbook& workbook, int32_t first, int32_t last) {
+    const auto isDeleted = [=](const xlsSheet* sheet) {
         return sheet->index() >= first && sheet->index() <= last;
     };
-    const RewriteSheets remove = [&](SheetRun run) -> std::optional<xlsStringBuffer> {
+    const RewriteSheets remove = [=, &workbook](SheetRun run) -> std::optional<xlsStringBuffer> {
         if (isDeleted(run.first) && isDeleted(run.last)) return xlsStringBuffer(ErrorText(CellError::Ref));
         if (isDeleted(run.first))
             run.first = workbook.getSheet(last + 1);
@@ -246,9 +246,9 @@ void RemoveSheetsFromStoredFormulas(xlsWorkbook& workbook, int32_t first, int32_
             return std::nullopt;
         return SheetRunText(run.first->name().view(), run.last->name().view());
     };
-    RewriteAll(workbook, recorder, [&](std::u16string_view formula, xlsSheet*) {
+    return [remove, &workbook](std::u16string_view formula) {
         return RewriteSheetRuns(formula, workbook, remove);
-    });
+    };
 }
 
 }  // namespace kx::sheet

@@ -1,6 +1,6 @@
 // The list of sheets of a workbook.
 #include "engine/sheet/formula/formula_engine.h"
-#include "engine/sheet/model/deleted_sheets.h"
+#include "engine/sheet/model/stored_formula.h"
 #include "engine/sheet/model/workbook.h"
 
 namespace kx::sheet {
@@ -68,7 +68,7 @@ bool xlsWorkbook::deleteSheets(int32_t index, int32_t count, AdjustRecorder* rec
     if (!allSheetsLoaded()) return false;
     for (int32_t at = index; at < index + count; ++at)
         forEachListener([&](xlsWorkbookListener& listener) { listener.onSheetLeaving(*m_sheets[at]); });
-    RemoveSheetsFromStoredFormulas(*this, index, index + count - 1, recorder);
+    RewriteStoredFormulas(*this, RemovingSheets(*this, index, index + count - 1), recorder);
     m_sheets.erase(m_sheets.begin() + index, m_sheets.begin() + index + count);
     followSheets([&](int32_t old) { return old < index ? old : old < index + count ? -1 : old - count; });
     if (m_engine) m_engine->removeSheetRange(*this, index, index + count - 1, recorder);

@@ -132,7 +132,8 @@ void SheetView::toggleFreezePanes() {
     if (!seen.contains(split) || split == seen.topLeft() || split == seen.bottomRight())
         split = {(seen.firstRow + seen.lastRow) / 2, (seen.firstCol + seen.lastCol) / 2};
     window.setFrozen(seen.topLeft(), split.row - seen.firstRow, split.col - seen.firstCol);
-    scrollTo(split);
+    // Where nothing is frozen, the window goes back to the sheet's beginning.
+    scrollTo({window.frozenRowCount > 0 ? split.row : 0, window.frozenColumnCount > 0 ? split.col : 0});
 }
 
 void SheetView::paint(EngineBitmap& bitmap) {

@@ -30,7 +30,7 @@ PaletteColor PixelAt(const uint8_t* pixel, ImageDataFormat format) {
     return color;
 }
 
-HeapBlock EncodePixels(const ImageEvent& image) {
+HeapBlock EncodePixels(const ImageEvent& image, PixelsAs encoding) {
     const size_t step = BytesPerPixel(image.format);
     const int32_t width = image.pixelWidth, height = image.pixelHeight;
     if (width <= 0 || height <= 0 || image.data.size() / step / width < size_t(height)) return {};
@@ -50,17 +50,19 @@ HeapBlock EncodePixels(const ImageEvent& image) {
         block.stride = ptrdiff_t{width} * bytesPerPixel;
         return block;
     };
+    if (encoding == PixelsAs::jpegUnlessTransparent && std::ranges::min(opacities) == UINT8_MAX)
+        return EncodeDibToBuffer({.pixels = blockOver(colors, 3)}, kFormatJpeg);
     const PixelBlock mask = blockOver(opacities, 1);
     return EncodeDibToBuffer({.pixels = blockOver(colors, 3), .mask = &mask}, kFormatPng);
 }
 
 }  // namespace
 
-SharedBytes PictureFileOf(const ImageEvent& image) {
+SharedBytes PictureFileOf(const ImageEvent& image, PixelsAs encoding) {
     if (!image.path.empty()) return ReadPictureFile(image.path);
     if (image.data.empty()) return {};
     HeapBlock file = image.format == ImageDataFormat::none ? HeapBlock::uninitialised(image.data.size())
-                                                           : EncodePixels(image);
+                                                           : EncodePixels(image, encoding);
     if (!file) return {};
     if (image.format == ImageDataFormat::none) std::ranges::copy(image.data, file.data());
     return SharedBytes(std::move(file));

@@ -6,7 +6,9 @@
 
 namespace kx {
 
-// As the bytes of a picture file; pixels become a PNG. Empty when there are none, or they cannot be read.
-SharedBytes PictureFileOf(const ImageEvent& image);
+enum class PixelsAs : uint8_t { png, jpegUnlessTransparent };
+
+// As the bytes of a picture file. Empty when there are none, or they cannot be read.
+SharedBytes PictureFileOf(const ImageEvent& image, PixelsAs encoding = PixelsAs::png);
 
 }  // namespace kx

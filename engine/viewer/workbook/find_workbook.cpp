@@ -20,6 +20,8 @@ namespace {
 
 enum Outcome : int32_t { kNotFound = 0, kFound = 1, kNoMore = 16, kReplacedAll = 49, kReplacedOne = 51 };
 
+constexpr uint32_t kInFormulas = 1;  // among the options of SheetFindEvent
+
 void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
     selectBlockAt(frame.sheet(), cell);
     PushViewToSheetFrame(context, frame).ensureVisible(cell);
@@ -29,7 +31,7 @@ void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
 int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosition cell) {
     xlsFrame::Search& running = frame.search;
     if (running.firstTab == tab && running.firstMatch == cell) {
-        running = {};
+        frame.resetFind();
         return kNoMore;
     }
     if (running.firstTab < 0) running.firstTab = tab, running.firstMatch = cell;
@@ -53,7 +55,7 @@ int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& sear
         const auto from = turn == 0 ? std::optional(sheet->window.selection().activeCell()) : std::nullopt;
         if (const auto match = search.find(*sheet, from)) return ShowMatch(context, frame, tab, *match);
     }
-    frame.search = {};
+    frame.resetFind();
     return kNotFound;
 }
 
@@ -77,7 +79,7 @@ int32_t Replace(EngineContext& context, xlsFrame& frame, const xlsFindContext& s
     const bool replacesAll = request.options & SheetFindEvent::kReplaceAll;
     const RefString replacement = Utf8ToRefString(request.replacement);
     context.replaceCount = 0;
-    frame.search = {};
+    frame.resetFind();
     frame.change([&](xlsSSUndoableEdit& edit) {
         if (replacesAll) {
             context.replaceCount = search.replaceAll(frame.sheet(), replacement, edit);
@@ -100,18 +102,17 @@ int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
     const auto& request = message.record.as<SheetFindEvent>();
     xlsFrame* frame = GetSheetFrame();
     if (!frame || request.text.empty()) return kNotFound;
-    frame->pointer.cancel();
-    if (frame->controller.isEditing()) {
-        frame->controller.takeField();
-        const bool hasEnded = frame->controller.endEdit();
+    const int64_t revision = frame->revision();
+    const bool hasEnded = frame->finishCellEdit();
+    if (frame->revision() != revision || context.currentPage != frame->activeTab() + 1)
         FollowWorkbook(context, *frame);
-        if (!hasEnded) return kNotFound;
-    }
+    if (!hasEnded) return kNotFound;
     const auto has = [&](uint32_t option) { return (request.options & option) != 0; };
+    const bool replaces = has(SheetFindEvent::kReplace | SheetFindEvent::kReplaceAll);
     const FindOptions options{.matchCase = has(SheetFindEvent::kMatchCase),
                               .wholeCell = has(SheetFindEvent::kWholeWord),
                               .backwards = has(SheetFindEvent::kBackward),
-                              .inEntries = has(SheetFindEvent::kReplace | SheetFindEvent::kReplaceAll)};
+                              .inEntries = replaces || has(kInFormulas)};
     const RefString text = Utf8ToRefString(request.text);
     const xlsFindContext search(text, options);
     Status().search.page = frame->activeTab() + 1;
@@ -120,15 +121,14 @@ int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
     if (frame->search.text != text) frame->search = {.text = text};
 
     SearchEndGuard end(message);
-    const int32_t outcome = options.inEntries
-                                ? Replace(context, *frame, search, request)
-                                : Find(context, *frame, search, options.backwards ? -1 : 1, message);
+    const int32_t outcome = replaces ? Replace(context, *frame, search, request)
+                                     : Find(context, *frame, search, options.backwards ? -1 : 1, message);
     end.dismiss();
     return outcome;
 }
 
 void ResetSheetSearch() {
-    if (xlsFrame* frame = GetSheetFrame()) frame->search = {};
+    if (xlsFrame* frame = GetSheetFrame()) frame->resetFind();
 }
 
 }  // namespace kx

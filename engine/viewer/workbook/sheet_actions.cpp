@@ -78,10 +78,7 @@ namespace {
 int32_t Save(xlsFrame& frame, const SaveEvent& request) {
     Status().save.state = SaveState::saving;
     // One that is refused stays open, and the rest is saved without it.
-    if (frame.controller.isEditing() && !request.isTemporary) {
-        frame.controller.takeField();
-        frame.controller.endEdit();
-    }
+    if (!request.isTemporary) frame.finishCellEdit();
     const int32_t status = frame.save(request.path, request.isTemporary);
     if (status == kDone && !request.isTemporary) Globals().document.path = frame.path();
     Status().save.result = status == kDone ? 0 : status;

@@ -14,8 +14,6 @@ using namespace sheet;
 
 namespace {
 
-constexpr uint16_t kTabKey = 9, kShiftKey = 16, kControlKey = 17;
-
 // Those of the filter and of charts are numbered apart from their messages.
 EventCode EventOf(const EngineMessage& message) {
     switch (message.code) {
@@ -47,7 +45,7 @@ int32_t ShiftCells(xlsFrame& frame, const SheetInsertEvent& request) {
 
 int32_t InsertImage(xlsFrame& frame, const ImageEvent& request) {
     constexpr int32_t kUnreadable = -3;
-    SharedBytes file = PictureFileOf(request);
+    SharedBytes file = PictureFileOf(request, PixelsAs::jpegUnlessTransparent);
     return file ? insertPicture(frame, std::move(file), {request.width, request.height}) : kUnreadable;
 }
 
@@ -173,6 +171,13 @@ int32_t RunCommand(xlsFrame& frame, EventCode event, const EngineMessage& messag
     }
 }
 
+int32_t focusView(xlsFrame& frame) {
+    if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
+    frame.pointer.setHoldFlag(false);
+    frame.controller.beginEdit();
+    return kDone;
+}
+
 // The requests that work on an open entry, or have their own way with it.
 int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message, SheetActionResult& result) {
     xlsSheetController& controller = frame.controller;
@@ -185,10 +190,7 @@ int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message,
         case EventCode::refreshMode:
             return kDone;
         case EventCode::focusSheet:
-            if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
-            frame.pointer.setHoldFlag(false);
-            controller.beginEdit();
-            return kDone;
+            return focusView(frame);
         case EventCode::formulaRanges:
             return frame.isAnySelectedSheetProtected() ? kSheetIsProtected : kDone;
         case EventCode::inputField:
@@ -196,9 +198,7 @@ int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message,
             return endFieldEntry(frame, static_cast<FieldAction>(result.values[0]));
         case EventCode::sheetKey:
         case EventCode::insertCharacter:
-            if (key.key != kTabKey || !frame.sheet().window.moveByTab) return kNothingDone;
-            return endFieldEntry(
-                frame, key.modifier == kShiftKey ? FieldAction::enterLeft : FieldAction::enterRight);
+            return key.key == kTabKey ? onTabKey(frame, key.modifier == kShiftKey) : kNothingDone;
         case EventCode::deleteCharacter:
             return onDeleteKey(frame);
         case EventCode::copy:
@@ -211,15 +211,9 @@ int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message,
             return Paste(frame, RecordOf<ClipboardEvent>(message), CopyMode::contents);
         case EventCode::undo:
         case EventCode::discardFormatChange:
+            return undo(frame, event == EventCode::discardFormatChange);
         case EventCode::redo:
-            // What is being typed is the last thing that the user did.
-            if (controller.isEditing() && event == EventCode::undo && controller.hasChanges()) {
-                controller.cancelEdit();
-                return kDone;
-            }
-            controller.cancelEdit();
-            return event == EventCode::redo ? redo(frame)
-                                            : undo(frame, event == EventCode::discardFormatChange);
+            return redo(frame);
         case EventCode::rowHeight:
         case EventCode::columnWidth:
             if (controller.hasChanges()) return kRequestNotApplicable;
@@ -233,8 +227,9 @@ int32_t RunInput(xlsFrame& frame, EventCode event, const EngineMessage& message,
 
 int32_t RunSheetRequest(xlsFrame& frame, const EngineMessage& message, SheetActionResult& result) {
     const EventCode event = EventOf(message);
+    const auto touch = RecordOf<TouchEvent>(message);
+    frame.isShiftHeld = touch.modifier == kShiftKey || RecordOf<KeyEvent>(message).modifier == kShiftKey;
     if (event == EventCode::touch) {
-        const auto touch = RecordOf<TouchEvent>(message);
         // A drag works on the text that its press has found.
         const bool goesOn = touch.kind == TouchEvent::Kind::move || touch.kind == TouchEvent::Kind::up;
         if (!goesOn && frame.controller.isEditing()) frame.controller.takeField();

@@ -197,6 +197,15 @@ TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
     EXPECT_EQ(frame->filterMenus.getCount(), 0);
 }
 
+TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
+    sheet().autoFilterInfo->columns = {{.columnId = 1}, {.columnId = 9, .values = {"outside"}}};
+    sheet().setRowsHidden(1, 2, true);
+    choose(0, "pear");
+    EXPECT_EQ(rowsShown(), "pear 2;");
+    choose(0, "All", true);
+    EXPECT_EQ(rowsShown(), "pear 2;apple 7;");
+}
+
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
     const struct {
         const char *text, *replacement;
@@ -208,11 +217,13 @@ TEST_F(Data, ReplacingEntersTheCellsAgain) {
         {"a?", "x", {.wholeCell = true}, "bana x =A2+12 12"},
         {"2", "3", {}, "bana AN =A3+13 13"},
         {"n*", "", {}, "ba A =A2+12 12"},
+        {"12", "1E+400", {.wholeCell = true}, "bana AN =A2+12 12"},
         {"+", "+*", {}, "bana AN =A2+12 12"},
     };
     for (auto each : cases) {
         open(NewBook());
         fill("A1:D1", {"bana", "AN", "=A2+12", "12"});
+        sheet().setColumnsHidden(1, 1, true);
         each.options.inEntries = true;
         frame->change([&](xlsSSUndoableEdit& edit) {
             return xlsFindContext(each.text, each.options).replaceAll(sheet(), each.replacement, edit);
@@ -277,6 +288,17 @@ TEST_F(Clipboard, CutCellsMoveOnceWithTheReferencesToThem) {
     EXPECT_EQ(shown("A1"), "5");
 }
 
+TEST_F(Clipboard, FormulasThatAreKeptAsTextFollowSheetsWhileTheyWait) {
+    using enum EditSheetsEvent::Action;
+    sheet().createCellAt(0, 0).setStoredFormula({"IFERROR(Sheet2!$A$1,Sheet3!$A$1)"});
+    take(EventCode::cut, "A1");
+    ask(EventCode::editSheets, EditSheetsEvent{.action = rename, .name = "New name", .position = 1});
+    ask(EventCode::editSheets, EditSheetsEvent{.action = remove, .position = 2});
+    ask(EventCode::undo);
+    pasteAt("A2");
+    for (const char* cell : {"A1", "A2"}) EXPECT_EQ(entries(cell), "=IFERROR('New name'!$A$1,#REF!$A$1)");
+}
+
 TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {
     sheet().setFormula(0, 0, u"{1;2}", {.kind = FormulaKind::Array, .arrayBlock = Cells("A1:A2")});
     take(EventCode::copy, "A2");
@@ -287,6 +309,16 @@ TEST_F(Clipboard, APartOfAnArrayIsCopiedAsValuesAndCannotBeCut) {
     pasteAt("C1");
     EXPECT_EQ(entries("B1:C1"), "2 {={1;2}}");
     EXPECT_EQ(shown("C1:C2"), "1|2");
+}
+
+TEST_F(Data, CellsAreInsertedInSeveralRangesAsOneStep) {
+    fill("A1:B3", {"1", "=A3", "2", "", "3", ""});
+    select("A1");
+    tap("A3", kControl);
+    EXPECT_EQ(ask(EventCode::shiftCells, SheetInsertEvent{.kind = 1, .insert = true}), kDone);
+    EXPECT_EQ(entries("A1:B5"), "_ =A5|1 _|2 _|_ _|3 _");
+    ask(EventCode::undo);
+    EXPECT_EQ(entries("A1:B3"), "1 =A3|2 _|3 _");
 }
 
 TEST_F(Data, InsertedRowsTakeTheFormatsAboveThem) {

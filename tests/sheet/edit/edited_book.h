@@ -32,7 +32,7 @@ inline std::string NameOf(const xlsCellRange& range) {
 class EditedBook : public testing::Test, private AppQueries {
 protected:
     using Touch = TouchEvent::Kind;
-    static constexpr uint16_t kShift = 16, kControl = 17;
+    static constexpr uint16_t kShift = kShiftKey, kControl = kControlKey;
 
     EditedBook() {
         SetAppQueries(this);

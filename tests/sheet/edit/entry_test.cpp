@@ -132,6 +132,23 @@ TEST_F(Entry, KeysCommitAndADayOffersTheNext) {
     EXPECT_EQ(entries("B2"), "=A1");
 }
 
+TEST_F(Entry, KeysPageAndGoToTheEndOfTheirRow) {
+    fill("A1:C2", {"1", "2", "", "3", "4", "5"});
+    select("A1");
+    ask(EventCode::caretEnd, KeyEvent{});
+    EXPECT_EQ(selected(), "B1");
+    ask(EventCode::caretEnd, KeyEvent{.modifier = kControl});
+    EXPECT_EQ(selected(), "C2");
+
+    const SheetRect before = boxOf("C2");
+    ask(EventCode::caretPageDown, KeyEvent{});
+    EXPECT_GT(sheet().window.firstVisible.row, 20);
+    EXPECT_EQ(boxOf(selected()).y, before.y);
+    ask(EventCode::caretPageUp, KeyEvent{});
+    EXPECT_EQ(selected(), "C2");
+    EXPECT_EQ(sheet().window.firstVisible.row, 0);
+}
+
 TEST_F(Entry, GoesToAllSelectedSheetsOrToNone) {
     frame->workbook().window.setSheetSelected(2, true);
     enter("A1", "5");
@@ -167,11 +184,17 @@ TEST_F(Entry, AnArrayThatIsKeptAsTextIsGuardedInAllItsCells) {
     EXPECT_EQ(shown("B1:B3"), "4|5|6");
 }
 
-TEST_F(Entry, AProtectedSheetTakesNone) {
+TEST_F(Entry, AProtectedSheetTakesOneOnlyInAnUnlockedCell) {
     enter("A1", "1");
+    sheet().changeFormats(Cells("B2"), [](xlsXF& xf) { xf.locked = false; });
     ask(EventCode::protectSheet);
     EXPECT_EQ(enter("A1", "2"), kSheetIsProtected);
-    EXPECT_EQ(field, "1");
+    for (const char* cell : {"A1", "B2"}) {
+        touch(Touch::select, middleOf(cell));
+        type("3");
+        press();
+    }
+    EXPECT_EQ(shown("A1:B2"), "1 _|_ 3");
     sheet().protectionHash = 0x1234;
     EXPECT_EQ(ask(EventCode::protectSheet), kSheetIsProtected);
 }

@@ -40,6 +40,9 @@ TEST_P(Gesture, SelectsCellsAndLines) {
     EXPECT_EQ(frame->selection().activeRange(), Cells("B:D"));
     EXPECT_EQ(sheet().window.firstVisible.row, 10);
     EXPECT_FALSE(frame->isModified());
+
+    drag(middleOf("C15"), further(middleOf("C15"), 4));
+    EXPECT_EQ(selected(), "C15");
 }
 
 TEST_P(Gesture, SizesHidesAndRevealsColumns) {
@@ -61,6 +64,12 @@ TEST_P(Gesture, SizesHidesAndRevealsColumns) {
     enter("A1", "A text that is rather long");
     touch(Touch::select, edgeBehind("A1"));
     EXPECT_GT(sheet().getColumnWidth(0), 2 * usual);
+
+    const SheetRect corner = frame->view().layout().cornerBox();
+    const VxPoint edge(GetParam() ? corner.x : corner.right() - 1, 5);
+    drag(edge, further(edge, 100 - corner.width));
+    EXPECT_EQ(sheet().getColumnWidth(5), 1500);
+    EXPECT_EQ(sheet().getColumnWidth(1), 600);
 }
 
 TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
@@ -83,6 +92,21 @@ TEST_P(Gesture, AHeldSelectionFillsAndMoves) {
     ask(EventCode::undo);
     EXPECT_EQ(selected(), "B2:B3");
     EXPECT_EQ(shown("B3:B4"), "2|_");
+}
+
+TEST_P(Gesture, WhileAnObjectIsSelectedNoCellIs) {
+    xlsDrawingList::of(sheet())
+        .append(ShapeFactory(kRectangleShape, sheet()))
+        ->setAnchorPosition({2, 2, 4, 8});
+    fill("A1:A2", {"1", "2"});
+    select("A1:A2");
+    tap("C4");
+    for (EventCode command : {EventCode::clearContents, EventCode::insertRows, EventCode::shiftCells,
+                              EventCode::mergeSheetCells, EventCode::sheetFunction, EventCode::showRows})
+        EXPECT_EQ(ask(command), kNothingDone) << Number(command);
+    EXPECT_EQ(ask(EventCode::clearAll), kDone);
+    EXPECT_TRUE(xlsDrawingList::objectsOf(sheet()).empty());
+    EXPECT_EQ(shown("A1:A3"), "1|2|_");
 }
 
 TEST_P(Gesture, AnObjectIsMovedSizedCopiedAndDeleted) {
