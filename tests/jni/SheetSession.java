@@ -2,7 +2,6 @@ import android.graphics.Bitmap;
 import com.zephalind.kxengine.KX;
 import host.Phone;
 import host.Png;
-import host.Refusal;
 import java.io.IOException;
 import java.nio.file.Path;
 import java.util.Arrays;
@@ -168,7 +167,7 @@ public class SheetSession extends Phone {
         step("picture", () -> {
             tap(15, 1);
             Bitmap pixels = new Bitmap(60, 40, Bitmap.RGB_565);
-            Arrays.fill(pixels.pixels, (short) 0x05E0);
+            for (int i = 0; i < 60 * 40; ++i) pixels.copyPixel(i % 60, i / 60, screen, i % 60, i / 60);
             IImageInsert(null, pixels, 120, 80, false, 0, 0, 0, false, null, 0, false, 0, 0);
         });
         System.out.println("cell type " + IGetCellType());
@@ -183,11 +182,11 @@ public class SheetSession extends Phone {
             IChangeScreen(0, WIDTH, HEIGHT / 3, 0, 0);
         });
         printWhetherSeen(HEIGHT / 3);
-        step("zoom", () -> ISetZoom(0, 30000, 0, 0, 0, 0, 0, 0, 0, 0, 0));
+        step("zoom", () -> ISetZoom(0, 200, 0, 0, 0, 0, 0, 0, 0, 0, 0));
         printWhetherSeen(HEIGHT / 3);
         step("back", () -> {
             ISheetInputField(CANCEL);
-            ISetZoom(0, 10000, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+            ISetZoom(0, 100, 0, 0, 0, 0, 0, 0, 0, 0, 0);
             IChangeScreen(0, WIDTH, HEIGHT, 0, 0);
             settle();
             ICaretMove(HOME, 0);
@@ -223,8 +222,8 @@ public class SheetSession extends Phone {
         System.out.println((name + ": [" + nameBox + "] " + field).strip());
         try {
             if (Boolean.getBoolean("pictures")) Png.write(screen, Path.of(String.format("%02d-%s.png", ++steps, name)));
-        } catch (Refusal refusal) {
-            throw new IllegalStateException(refusal);
+        } catch (Exception failure) {
+            throw new IllegalStateException(failure);
         }
     }
 

@@ -10,7 +10,7 @@ void xlsSUndoManager::setLimit(int32_t limit) {
 }
 
 void xlsSUndoManager::addEdit(std::unique_ptr<xlsSSUndoableEdit> edit) {
-    m_edits.resize(m_nextIndex);
+    dropRedo();
     m_edits.push_back(std::move(edit));
     m_nextIndex = size();
     trimToLimit();
@@ -18,7 +18,7 @@ void xlsSUndoManager::addEdit(std::unique_ptr<xlsSSUndoableEdit> edit) {
 
 void xlsSUndoManager::undoAndDropRedo() {
     undo();
-    m_edits.resize(m_nextIndex);
+    dropRedo();
 }
 
 void xlsSUndoManager::forEachKeptCell(const std::function<void(xlsCell&)>& visit) {

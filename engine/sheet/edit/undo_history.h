@@ -19,6 +19,7 @@ public:
 
     // What was undone is gone then, and beyond the limit the oldest step.
     void addEdit(std::unique_ptr<xlsSSUndoableEdit> edit);
+    void dropRedo() { m_edits.resize(m_nextIndex); }
     void discardAll();
     // Before the sheet is deleted.
     void removeSheetEdits(const xlsSheet& sheet);
