@@ -160,7 +160,7 @@ public class SheetSession extends Phone {
         });
         System.out.println("next " + IGetNextCommentText());
         step("long", () -> {
-            typeRow(13, "A text that runs over two of its neighbours");
+            typeRow(13, "A text that runs over some of its neighbours");
             tap(13, 0);
         });
         System.out.println("covers columns to " + cellInfo().tEditTextRange.nCol2);

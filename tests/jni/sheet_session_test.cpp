@@ -37,6 +37,18 @@ copy: [A10] Fruit
 cut: [E11] =G11*D11
 undo: [C11] 10
 redo: [G11] 10
+comment: [A1] Fruit
+next Ripe in May
+long: [A14] A text that runs over some of its neighbours
+covers columns to 3
+picture: [Picture 1]
+cell type -1
+font preview
+keyboard: [B41] far
+seen true
+zoom: [B41] far
+seen true
+back: [A8]
 sheets: [A1] =2*'Fruit list'!E7
 [Fruit list, Summary, Sheet2, Sheet3] 1
 field -5

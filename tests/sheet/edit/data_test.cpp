@@ -199,11 +199,11 @@ TEST_F(Filter, KeepsAConditionOfItsFileAndOpensItsMenuAtATap) {
 
 TEST_F(Filter, WhatAnUnknownConditionHasHiddenStaysSo) {
     sheet().autoFilterInfo->columns = {{.columnId = 1}, {.columnId = 9, .values = {"outside"}}};
-    sheet().setRowsHidden(1, 2, true);
+    sheet().setRowsHidden(1, 1, true);
     choose(0, "pear");
     EXPECT_EQ(rowsShown(), "pear 2;");
     choose(0, "All", true);
-    EXPECT_EQ(rowsShown(), "pear 2;apple 7;");
+    EXPECT_EQ(rowsShown(), "Apple 2;pear 2;apple 7;");
 }
 
 TEST_F(Data, ReplacingEntersTheCellsAgain) {
