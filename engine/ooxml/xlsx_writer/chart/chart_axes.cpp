@@ -152,6 +152,7 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
                                   : scale.isDateAxis || (scale.autoDateAxis && hasDates) ? "dateAx"
                                                                                          : "catAx";
     const bool isUpright = chart.isNotHorizontalBar();
+    const std::optional<xlsNumberFormat> percent = xlsNumberFormat::parse(u"0%");
     const auto valuesOf = [&](int32_t axisGroup, const xlsChartAxis& axis, AxisNumber number,
                               std::string_view side) {
         const xlsChartTypeGroup& group =
@@ -159,6 +160,7 @@ void WriteChartAxes(XmlElementNode& plotArea, const ChartFormatWriter& formats, 
         SavedAxis saved{axis, number, "valAx", side};
         if (group.grouping == Grouping::percentStacked) {
             saved.unit = 100;
+            saved.cellFormat = &*percent;
         } else if (!group.series.empty()) {
             saved.cellFormat = host.getSourceFormat(group.series.front(), ValueKind::values);
         }
