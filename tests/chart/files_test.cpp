@@ -109,6 +109,7 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     setStyle(sales.chart, 5);
     sales.data.highLowLines.setVisible(true);
     sales.data.categoryAxis.labelOffset = 40;
+    sales.data.valueAxis.valueScale = {.displayUnit = 1000, .displayUnitsLabel = xlsChartTitle()};
     sales.chart.legend.frame = {SolidFill(kWhite), SolidLine(kBlack), xlsChartShadow()};
     AddChart(*workbook.getSheet(0), sales, 0);
 
@@ -118,6 +119,8 @@ TEST_P(SavedCharts, WhatNoPixelTellsComesBackToo) {
     EXPECT_TRUE(chart.data.hasHighLowLines());
     EXPECT_EQ(chart.style, 5);
     EXPECT_EQ(chart.data.categoryAxis.labelOffset, 40);
+    EXPECT_EQ(chart.data.valueAxis.valueScale.displayUnit, 1000);
+    EXPECT_TRUE(chart.data.valueAxis.valueScale.displayUnitsLabel);
     ASSERT_TRUE(chart.legend.frame.shadow);
     EXPECT_EQ(chart.legend.frame.shadow->offset, xlsChartShadow().offset);
 }

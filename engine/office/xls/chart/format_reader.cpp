@@ -262,8 +262,10 @@ void ChartFormatReader::readDisplayUnits(const ChartBlock& block, xlsChartValueS
     if (!units) return;
     const double unit = units.u16(4) < std::size(kDisplayUnits) ? kDisplayUnits[units.u16(4)] : units.f64(6);
     if (unit > 0) scale.displayUnit = unit;
-    if (!(units.u16(14) & kUnitsLabelShown) || !block[Text]) return;
-    readText(block[Text], scale.displayUnitsLabel.emplace());
+    if (!(units.u16(14) & kUnitsLabelShown)) return;
+    scale.displayUnitsLabel.emplace();
+    if (!block[Text]) return;
+    readText(block[Text], *scale.displayUnitsLabel);
     scale.displayUnitsLabel->text = textOf(block[Text]);
 }
 

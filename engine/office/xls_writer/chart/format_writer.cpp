@@ -224,7 +224,7 @@ void ChartFormatWriter::writeValueRange(const xlsChartAxis& axis) const {
     beginOldFuture(YMult)
         .u16(known == std::end(kDisplayUnits) ? -1 : known - kDisplayUnits)
         .f64(scale.displayUnit)
-        .u16(kUnitsEnabled);
+        .u16(kUnitsEnabled | FlagIf(scale.displayUnitsLabel.has_value(), kUnitsLabelShown));
 }
 
 void ChartFormatWriter::writeCategoryRange(const xlsChartAxis& axis) const {
