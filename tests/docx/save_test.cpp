@@ -273,6 +273,15 @@ TEST_F(DocxSave, DrawingsKeepTheirPlaceAndLook) {
               (ShapePoint{500, 1000}));
 }
 
+TEST_F(DocxSave, AShapeTypeThatTwoGroupsShareStandsOutsideBoth) {
+    const std::string group =
+        Pict("<v:group style='width:9pt;height:9pt'><v:rect style='width:500;height:500'><v:textbox>" +
+             P("a") + "</v:textbox></v:rect></v:group>");
+    save({{"document", P(group + group)}});
+    EXPECT_EQ(ask("[[e.tag.split('}')[1] for e in p] for p in all('pict')]"),
+              "[['shapetype', 'group'], ['group']]");
+}
+
 TEST_F(DocxSave, AChartGoesAlongWithAllThatItLeadsTo) {
     const std::string links =
         "<Relationships><Relationship Id='data' Type='t' Target='book.xlsx'/>"

@@ -182,6 +182,14 @@ TEST(DocxText, LinksAndCommentsKeepWhatTheyLeadTo) {
                                           {LinkType::memo, "point"}}));
 }
 
+TEST(DocxText, AnEntryOfTheContentsKeepsItsLinkButNotALinksLook) {
+    const auto document = ReadDocx(
+        {{"document", P("<w:hyperlink w:anchor='_Toc1'>" + R("a", Val("u", "single")) + "</w:hyperlink>")}});
+    EXPECT_EQ(Outline(*document), "<a>|");
+    const CCharAttr& look = Paragraph(*document, 0).m_Chars.getAt(1)->getAttr();
+    EXPECT_TRUE(look.kind != CharKind::field && look.effects == 0);
+}
+
 TEST(DocxText, NotesAreNumberedByTheirReferences) {
     auto note = [](const std::string& id, const std::string& content) {
         return "<w:endnote w:id='" + id + "'>" + P(content) + "</w:endnote>";

@@ -53,7 +53,8 @@ CCharAttr DocxParagraph::lookOf(const DocxRunProps& own) {
         look.effects &= kBold;
         look.textColor = backdrop == Backdrop::dark ? look.textColor : 0;
     }
-    return m_lastLook = word::LookInFields(look, m_link, m_comment);
+    // An entry of the table of contents is not shown as a link; the marks around it keep the link for a save.
+    return m_lastLook = word::LookInFields(look, m_inContentsLink ? nullptr : m_link, m_comment);
 }
 
 // ---- Text

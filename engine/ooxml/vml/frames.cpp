@@ -19,7 +19,9 @@ struct FrameBuilder {
     const TakeText& takeText;
 
     std::unique_ptr<CFrame> create(const Shape& shape, const VxRect& box) const {
-        const bool isImage = shape.hasImage() && !shape.text;
+        // One whose picture is missing stays a picture.
+        const bool isEmptyImage = shape.shapeType == CPresetShape::kPictureFrame && !shape.fill.on;
+        const bool isImage = (shape.hasImage() || isEmptyImage) && !shape.text;
         std::unique_ptr<CFrame> frame = shape.kind == Shape::Kind::group ? createVmlGroupFrame(shape, box)
                                         : isImage                        ? createVmlPictureFrame(shape, box)
                                                                          : createVmlShapeFrame(shape, box);
@@ -40,8 +42,9 @@ struct FrameBuilder {
     }
 
     std::unique_ptr<CFrame> createVmlPictureFrame(const Shape& shape, const VxRect& box) const {
-        std::unique_ptr<CFrame> frame = maker.createPictureFrame(
-            box, {shape.part, shape.imageData->relationId}, ConvertVmlImage(*shape.imageData));
+        const ImageData image = shape.imageData.value_or(ImageData());
+        std::unique_ptr<CFrame> frame =
+            maker.createPictureFrame(box, {shape.part, image.relationId}, ConvertVmlImage(image));
         ConvertVmlPictureAttrs(shape, *frame->getDrawObject());
         ConvertVmlTurn(shape, *frame->getDrawObject());
         return frame;

@@ -147,7 +147,7 @@ void ConvertVmlShapeAttrs(const Shape& shape, CDrawObject& object, OpcPackage& p
 }
 
 void ConvertVmlPictureAttrs(const Shape& shape, CDrawObject& object) {
-    object.m_Fill.opacity = ToOpacity(shape.imageData->opacity);
+    if (shape.imageData) object.m_Fill.opacity = ToOpacity(shape.imageData->opacity);
     if (shape.stroke.on && shape.shapeType == CPresetShape::kPictureFrame)
         object.m_Stroke = ConvertVmlStroke(shape.stroke, 0);
     if (shape.shadow.on) object.m_Shadow = ConvertVmlShadow(shape.shadow, 0);

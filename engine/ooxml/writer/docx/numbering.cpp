@@ -33,21 +33,6 @@ bool LooksLike(CCharAttr label, CCharAttr mark) {
     return label == mark;
 }
 
-// For a level that no paragraph has.
-std::u16string PatternOf(const CNumberingDef& definition, size_t level) {
-    const CNumberingLevel& own = *definition.getLevel(static_cast<int32_t>(level));
-    if (own.format == NumberFormat::bullet) return own.bulletChar ? std::u16string(1, own.bulletChar) : u"";
-    std::u16string pattern;
-    for (int32_t i = definition.getChainStart(static_cast<int32_t>(level)); i <= static_cast<int32_t>(level);
-         ++i) {
-        const CNumberingLevel& part = *definition.getLevel(i);
-        pattern.append(part.prefix.view())
-            .append(HasNumber(part.format) ? Placeholder(i) : u"")
-            .append(part.suffix.view());
-    }
-    return pattern;
-}
-
 }  // namespace
 
 std::optional<DocxNumberingList::Reference> DocxNumberingList::registerNumbering(
@@ -138,12 +123,27 @@ bool DocxNumberingList::defineLevel(Instance& instance, const Label& label) cons
     return true;
 }
 
+// A level that no paragraph has goes on from the one above it, as that is written.
+std::u16string DocxNumberingList::patternOf(const Instance& instance, size_t index) const {
+    if (const std::optional<Label>& used = instance.levels[index].pattern) return used->text;
+    const auto level = static_cast<int32_t>(index);
+    const CNumberingLevel& own = *instance.definition->getLevel(level);
+    if (own.format == NumberFormat::bullet) return own.bulletChar ? std::u16string(1, own.bulletChar) : u"";
+    const bool followsAbove = instance.definition->getChainStart(level) < level &&
+                              instance.levels[index - 1].format != NumberFormat::bullet;
+    std::u16string pattern = followsAbove ? patternOf(instance, index - 1) : u"";
+    pattern.append(own.prefix.view())
+        .append(HasNumber(own.format) ? Placeholder(index) : u"")
+        .append(own.suffix.view());
+    return pattern;
+}
+
 void DocxNumberingList::writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const {
     const Level& level = instance.levels[index];
     const CNumberingDef& definition = *instance.definition;
     const bool isBullet = level.format == NumberFormat::bullet;
     // An unused level of bullets has the font of a used one.
-    Label label = level.pattern.value_or(Label{.text = PatternOf(definition, index), .separator = u'\t'});
+    Label label = level.pattern.value_or(Label{.text = patternOf(instance, index), .separator = u'\t'});
     for (const Level& other : instance.levels)
         if (isBullet && !label.look && other.pattern && other.format == level.format)
             label.look = other.pattern->look;

@@ -66,6 +66,7 @@ private:
 
     bool continueWith(Instance& instance, const Label& label) const;
     bool defineLevel(Instance& instance, const Label& label) const;
+    std::u16string patternOf(const Instance& instance, size_t index) const;
     void writeLevel(XmlElementNode& parent, const Instance& instance, size_t index) const;
 
     const CWpDocument& m_document;
