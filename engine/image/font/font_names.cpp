@@ -42,6 +42,7 @@ constexpr NamedFont kNames[] = {
     {u"hygothic-extra", FontId::hyHeadline},
     {u"hy견고딕", FontId::hyHeadline},
     {u"calibri", FontId::calibri},
+    {u"calibri light", FontId::calibri},
     {u"georgia", FontId::georgia},
     {u"cambria", FontId::cambria},
     {u"helvetica", FontId::arial},
