@@ -14,6 +14,7 @@ namespace {
 constexpr std::string_view kSignature = "Vexalune_BookClip_V3.50";
 constexpr size_t kSignatureSize = 24, kPathSize = 1024, kNameSize = 256, kRecordSize = 1315;
 constexpr size_t kMostRecords = 100;
+constexpr size_t kMostRecordsRead = 100 * kMostRecords;  // copies take nobody's place
 
 std::string ReadText(ByteReader& record, size_t size) {
     const auto bytes = record.bytes(size);
@@ -66,7 +67,7 @@ BookclipFile::BookclipFile(const std::string& path) : m_path(path.empty() ? "xmv
     CFile file;
     if (!file.open(m_path, FileMode::read) || file.getSize() == 0) return;
     try {
-        const HeapBlock bytes = file.readBlock(std::min(file.getSize(), kMostRecords * kRecordSize));
+        const HeapBlock bytes = file.readBlock(std::min(file.getSize(), kMostRecordsRead * kRecordSize));
         for (ByteReader records(bytes.data(), bytes.size()); !records.atEnd();) {
             m_clips.push_back(ReadRecord(records.part(kRecordSize)));
         }
@@ -76,7 +77,6 @@ BookclipFile::BookclipFile(const std::string& path) : m_path(path.empty() ? "xmv
 }
 
 void BookclipFile::write() {
-    if (m_clips.size() > kMostRecords) m_clips.erase(m_clips.begin(), m_clips.end() - kMostRecords);
     FileReplacement replacement(m_path);
     for (const Bookclip& clip : m_clips) WriteRecord(replacement.file(), clip);
     if (std::exchange(m_isDamaged, false)) return replacement.commitOverDamaged();
@@ -103,6 +103,7 @@ BookclipAnswer BookclipFile::add(Bookclip clip) {
         if (other.name == clip.name) return BookclipAnswer::nameIsUsed;
         if (other.place == clip.place) return BookclipAnswer::placeIsStored;
     }
+    if (m_clips.size() >= kMostRecords) m_clips.erase(m_clips.begin());
     m_clips.push_back(std::move(clip));
     write();
     return BookclipAnswer::added;

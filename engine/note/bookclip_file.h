@@ -1,5 +1,6 @@
-// Places in documents to which the user has given names, in a file of their own: at most 100 records of 1,315
-// bytes, the oldest first. Every change is written at once, and throws EngineError when it cannot be.
+// Places in documents to which the user has given names, in a file of their own: records of 1,315 bytes, the
+// oldest first. Only copies make it grow beyond 100. Every change is written at once, and throws EngineError
+// when it cannot be.
 #pragma once
 
 #include <cstdint>

@@ -61,6 +61,8 @@ LockCheck CheckLock(const std::string& path, const std::string& password) {
 bool ChangeLock(const std::string& path, const std::string& password, const std::string& newPassword) {
     const ZipReader package(path, std::string(StoredPassword(password)));
     std::string settings = ReadSettings(package);
+    if (settings.empty())
+        throw EngineError(kErrorOutOfMemory, "empty settings");  // the code that the app expects
     if (IsLocked(settings) && !IsPasswordOf(settings, password)) throw EngineError(kErrorWrongPassword);
     if (!PatchNoteLockText(settings, newPassword)) return false;
     Rewrite(path, package, std::string(StoredPassword(newPassword)), IsSettings, [&](ZipWriter& zip) {

@@ -19,6 +19,7 @@
 #include "engine/xwp/text/field_list.h"
 #include "engine/xwp/text/range.h"
 #include "engine/xwp/undo/undo_manager.h"
+#include "tests/docx/docx_document.h"
 #include "tests/html/web_page.h"
 
 namespace kx::html {
@@ -87,12 +88,36 @@ TEST_F(WebPageSave, FormatsHaveTheirUsualNames) {
         {"a<sup>2</sup>", "\"><sup>2</sup></font>"},
         {"<p align=center style='line-height:1.5'>a", "<p align=\"center\" style=\"line-height:1.5;"},
         {"<a href='http://x/?a&amp;b=\"'>a</a>", "<a href=\"http://x/?a&amp;b=&quot;\">"},
+        {"<a href=http://x/ target=main>a</a>", "<a href=\"http://x/\" target=\"main\">"},
+        {"<div style='position:absolute;left:9px;z-index:-1'>a</div>", "z-index:-"},
         {"<a href=#>a</a>", "<a name=\"_top\"></a>"},
         {"<a name=here></a>a", "<a name=\"here\"></a>"},
         {"<font face='x;color:red'>a", "font-family:xcolorred;"},
         {"<table border=1><td bgcolor=#123456>a</table>", "bgcolor=\"#123456\""},
     };
     for (const auto& [page, wanted] : cases) EXPECT_THAT(Written(page), HasSubstr(wanted));
+}
+
+TEST_F(WebPageSave, WhatLiesAroundTheTextOfPagesIsKept) {
+    const std::string furniture = "<w:headerReference r:id='header1'/><w:footerReference r:id='footer1'/>";
+    const auto document = OpenDocx(BuildDocx(
+        {{"document",
+          P("one", "<w:sectPr>" + furniture + "</w:sectPr>") +
+              P("<w:commentRangeStart w:id='1'/>" + R("two ") + "<w:hyperlink r:id='hyperlink'>" + R("link") +
+                "</w:hyperlink><w:commentRangeEnd w:id='1'/>" + "<w:r><w:commentReference w:id='1'/></w:r>") +
+              "<w:sectPr>" + furniture +
+              "<w:headerReference w:type='first' r:id='header2'/><w:titlePg/></w:sectPr>"},
+         {"header1", P("head")},
+         {"header2", P("title")},
+         {"footer1", P("foot")},
+         {"comments", "<w:comment w:id='1'>" + P("remark") + "</w:comment>"},
+         {"hyperlink", "http://x/"}}));
+    finishLoading(*document);
+    const std::string written = buildHtmlFromDocument(
+        *document, [](const ExportedPicture&, const std::string& name) { return name; });
+    EXPECT_THAT(written, HasSubstr("title=\"remark\""));
+    EXPECT_THAT(written, HasSubstr("</a><a href=\"http://x/\""));
+    EXPECT_EQ(OutlineOf(*ReadWebPage(written)), "head|title|one||two link|foot|");
 }
 
 TEST_F(WebPageSave, ADrawingKeepsItsFormAndLooks) {

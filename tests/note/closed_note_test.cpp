@@ -142,7 +142,9 @@ TEST(Bookclips, KeepTheLatestHundredAndNeverOverwriteADamagedFile) {
     EXPECT_EQ(file.add({"a", "new", file.find("a", "7")->place}), BookclipAnswer::placeIsStored);
     file.moveForFile("a", "b");
     file.remove("b", "7");
+    file.copyForFile("b", "copy");
     EXPECT_EQ(BookclipFile(path).of("b").size(), 99u);
+    EXPECT_EQ(BookclipFile(path).of("copy").size(), 99u);
 
     WriteTestFile(path, ReadTestFile(path).substr(0, 2 * 1315 + 100));
     BookclipFile(path).copyForFile("b", "c");

@@ -60,6 +60,9 @@ TEST_F(ViewRecordTest, ADocumentHasOneRecordWhichKeepsItsLabel) {
     EXPECT_EQ(records[1].path, path);
     EXPECT_EQ(records[1].page, 3);
     EXPECT_EQ(records[1].label, "My place");
+    Globals().document.path = records[0].path;
+    SaveViewRecord(*m_context, "Keeps its index");
+    EXPECT_EQ(ReadViewRecords().front().label, "Keeps its index");
     // A document that was changed since begins anew.
     WriteTestFile(path, "longer than it was");
     EXPECT_FALSE(FindViewRecord(path));

@@ -4,6 +4,7 @@
 
 #include "engine/api/exports/admission.h"
 #include "engine/api/state/globals.h"
+#include "engine/common/platform.h"
 #include "engine/note/bookclip_file.h"
 #include "engine/pdf4/pdf_outline.h"
 #include "engine/viewer/open/bookclips.h"
@@ -57,17 +58,24 @@ void VxDeleteBookClip(const BookclipEvent& clip) noexcept {
 
 bool VxCopyBookclipforFile(const std::string& source, const std::string& target,
                            const std::string& file) noexcept {
-    return AnswerIf(HasOpenDocument(),
-                    [&] { return note::BookclipFile(file).copyForFile(source, target), true; });
+    return AnswerIf(HasOpenDocument(), [&] {
+        return note::BookclipFile(file).copyForFile(NormalizePathSeparators(source),
+                                                    NormalizePathSeparators(target)),
+               true;
+    });
 }
 bool VxMoveBookclipforFile(const std::string& source, const std::string& target,
                            const std::string& file) noexcept {
-    return AnswerIf(HasOpenDocument(),
-                    [&] { return note::BookclipFile(file).moveForFile(source, target), true; });
+    return AnswerIf(HasOpenDocument(), [&] {
+        return note::BookclipFile(file).moveForFile(NormalizePathSeparators(source),
+                                                    NormalizePathSeparators(target)),
+               true;
+    });
 }
 bool VxDeleteBookclipforFile(const std::string& document, const std::string& file) noexcept {
-    return AnswerIf(HasOpenDocument(),
-                    [&] { return note::BookclipFile(file).deleteForFile(document), true; });
+    return AnswerIf(HasOpenDocument(), [&] {
+        return note::BookclipFile(file).deleteForFile(NormalizePathSeparators(document)), true;
+    });
 }
 
 bool VxSetBookmarkLabel(const VxBookmarkLabel& label, bool storesPlace) noexcept {
@@ -84,7 +92,8 @@ int32_t VxGetBookmarkCount() noexcept {
     return Answer(0, [] { return ReadViewRecords().size(); });
 }
 bool VxIsSavedBookmarkInfo(const std::string& path) noexcept {
-    return AnswerIf(HasOpenDocument(), [&] { return FindViewRecord(path).has_value(); });
+    return AnswerIf(HasOpenDocument(),
+                    [&] { return FindViewRecord(NormalizePathSeparators(path)).has_value(); });
 }
 
 }  // namespace kx

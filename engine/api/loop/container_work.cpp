@@ -72,7 +72,8 @@ int32_t SetNoteLock(const std::string& path, const std::string& password, const 
         SendResult(request, ResultCode::progress, 0, ProgressResult{.percent = 100});
         return changed;
     };
-    return WithOwnEngine(change, [](int32_t error) {
+    return WithOwnEngine(change, [](int32_t error) -> int32_t {
+        if (error == kErrorOutOfMemory) return error;
         return error == kErrorPasswordNeeded || error == kErrorWrongPassword ? kErrorWrongPassword : 0;
     });
 }

@@ -221,7 +221,9 @@ StyleText PlacementStyle(const CFrame& frame, const Placement& placement) {
     style.add("margin-left", std::to_string(placement.corner.x));
     style.add("margin-top", std::to_string(placement.corner.y));
     style.add("width", PixelText(frame.getWidth())).add("height", PixelText(frame.getHeight()));
-    style.add("z-index", std::to_string(frame.getZOrderIndex()));
+    // A browser draws the text over a layer only when that has a negative index.
+    constexpr int32_t kBehindText = -1000000;
+    style.add("z-index", std::to_string(frame.getZOrderIndex() + (frame.m_bBehindText ? kBehindText : 0)));
     if (frame.m_bBehindText) style.add("underbasic", "on");
     if (frame.m_nTextAnchor != TextAnchor::top)
         style.add("valign", std::to_string(static_cast<int>(frame.m_nTextAnchor)));

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/common/progress.h"
 #include "engine/common/task.h"
 #include "engine/common/utf8.h"
 #include "engine/html/export/build_objects.h"
@@ -47,15 +48,20 @@ std::string FamilyOf(const CWpDocument& document, const CCharAttr& look, bool is
     return {};
 }
 
+// CSS cannot stretch letters; another size at least keeps the width of the text.
+int32_t FontSizeOf(const CCharAttr& look, bool isLatin) {
+    const int64_t size = isLatin ? look.size2 : look.size;
+    const int32_t scale = isLatin ? look.widthScale2 : look.widthScale;
+    return static_cast<int32_t>(scale == 0 ? size : size * scale / 100);
+}
+
 StyleText styleAttributeText(const CWpDocument& document, const CCharAttr& look, bool isLatin) {
     StyleText style;
     if (const std::string family = FamilyOf(document, look, isLatin); !family.empty())
         style.add("font-family", family);
     if (look.textColor != 0 && look.textColor != kNoColor) style.add("color", colorText(look.textColor));
     if (look.shaded && look.backColor != kNoColor) style.add("background", colorText(look.backColor));
-    if (const int32_t size = isLatin ? look.size2 : look.size) style.add("font-size", PointText(size));
-    if (look.hidden) style.add("display", "none");
-    if (look.allCaps) style.add("text-transform", "uppercase");
+    if (const int32_t size = FontSizeOf(look, isLatin)) style.add("font-size", PointText(size));
     if (look.effects & kBold) style.add("font-weight", "bold");
     if (look.effects & kItalic) style.add("font-style", "italic");
     if (look.allCaps) style.add("text-transform", "uppercase");
@@ -138,6 +144,22 @@ AttributeText paragraphAttributes(const CParaAttr& attr, Neighbours neighbours,
 
 // ---- The content of paragraphs
 
+std::string ReferenceOf(const CHyperlink& link) {
+    const std::string address = Utf16ToUtf8(link.m_strTarget);
+    switch (link.m_nLinkType) {
+        case LinkType::documentTop:
+            return "#_top";
+        case LinkType::bookmark:
+            return '#' + address;
+        case LinkType::mail:
+            return (StartsNoCase(address, "mailto:") ? "" : "mailto:") + address;
+        case LinkType::memo:
+            return address;
+        default:
+            return (StartsNoCase(address, "www.") ? "http://" : "") + address;
+    }
+}
+
 // One for each text, because a link may run on into the next paragraph.
 class TextWriter {
 public:
@@ -161,10 +183,9 @@ public:
         const std::string lineHeight = hasObject ? "" : LineHeightOf(attr, paragraph);
         m_out.writeElement("p", paragraphAttributes(attr, neighbours, lineHeight), [&] {
             m_followsWord = false;
-            if (m_link) m_out.writeStartTag("a", HyperlinkAttributes(*m_link));
             ForEachLine(paragraph, [&](const CLine& line) { buildLineElements(line); });
             flushRun();
-            if (m_link) m_out.writeEndTag("a");
+            showLink(nullptr);
         });
         if (paragraph.lastLine->endsWithPageBreak()) m_out.writeStartTag("hr");
     }
@@ -207,29 +228,43 @@ private:
                 return flushRun(kSuperscript);
             default:
                 CFrame* frame = cell.getAnchoredFrame(&m_document);
-                if (frame && !IsBlockFrame(*frame)) exportInlineFrame(m_page, *frame);
+                if (!frame || IsBlockFrame(*frame)) return;
+                showLink(frame->m_bHasHyperlink ? nullptr : innermostLink());
+                exportInlineFrame(m_page, *frame);
         }
     }
 
     void writeBookmark(const CTextChar& mark) {
         const CBookmark* bookmark = m_document.m_BookmarkList->findById(mark.code);
-        if (bookmark && (mark.getSubKind() & kBookmarkStart))
-            m_out.writeElement("a", AttributeText().add("name", Utf16ToUtf8(bookmark->m_strName)), [] {});
+        if (!bookmark || !(mark.getSubKind() & kBookmarkStart)) return;
+        showLink(nullptr);
+        m_out.writeElement("a", AttributeText().add("name", Utf16ToUtf8(bookmark->m_strName)), [] {});
     }
 
-    // Links cannot lie within each other.
     void writeFieldMark(const CTextChar& mark) {
         const auto* link = dynamic_cast<const CHyperlink*>(m_document.m_FieldList->findById(mark.code));
-        if (link && !m_link && (mark.getSubKind() & kFieldStart)) {
-            m_out.writeStartTag("a", HyperlinkAttributes(*(m_link = link)));
-        } else if (link && link == m_link && (mark.getSubKind() & kFieldEnd)) {
-            m_out.writeEndTag("a");
-            m_link = nullptr;
+        if (!link) return;
+        if (mark.getSubKind() & kFieldStart) {
+            m_links.push_back(link);
+            if (link->m_nLinkType == LinkType::memo) showLink(link);  // it may have no text between its marks
+        } else if (mark.getSubKind() & kFieldEnd) {
+            std::erase(m_links, link);
         }
+    }
+
+    const CHyperlink* innermostLink() const { return m_links.empty() ? nullptr : m_links.back(); }
+
+    // A elements cannot lie within each other, so a link or memo is interrupted by whatever needs its own.
+    void showLink(const CHyperlink* link) {
+        if (link == m_shownLink) return;
+        if (m_shownLink) m_out.writeEndTag("a");
+        if (link) m_out.writeStartTag("a", HyperlinkAttributes(*link));
+        m_shownLink = link;
     }
 
     void flushRun(uint16_t moreEffects = 0) {
         if (m_run.empty()) return;
+        showLink(innermostLink());
         const CCharAttr look = m_document.m_CharAttrPool.get(m_runLook);
         const bool isLatin =
             std::ranges::all_of(m_run, [](char16_t unit) { return unit < u'\u1100'; }) ||
@@ -266,8 +301,9 @@ private:
     PageWriter& m_page;
     CWpDocument& m_document;
     Markup& m_out;
-    const CHyperlink* m_link = nullptr;  // that has begun
-    bool m_isEmpty = false;              // the paragraph
+    std::vector<const CHyperlink*> m_links;   // that have begun and not ended
+    const CHyperlink* m_shownLink = nullptr;  // whose A element is open
+    bool m_isEmpty = false;                   // the paragraph
     bool m_followsWord = false;
     std::u16string m_run;
     int32_t m_runLook = 0;
@@ -285,25 +321,19 @@ void buildParagraphElements(PageWriter& writer, CLine* first) {
     TextWriter text(writer);
     for (size_t index = 0; index < paragraphs.size(); ++index) {
         text.writeParagraph(paragraphs[index], {index > 0 ? attrAt(index - 1) : nullptr, attrAt(index + 1)});
+        ProgressTick();
         YieldToNextTask();
     }
 }
 
 AttributeText HyperlinkAttributes(const CHyperlink& link) {
-    const std::string address = Utf16ToUtf8(link.m_strTarget);
     AttributeText attributes;
-    switch (link.m_nLinkType) {
-        case LinkType::documentTop:
-            return attributes.add("href", "#_top");
-        case LinkType::bookmark:
-            return attributes.add("href", '#' + address);
-        case LinkType::mail:
-            return attributes.add("href", (StartsNoCase(address, "mailto:") ? "" : "mailto:") + address);
-        case LinkType::memo:
-            return attributes.add("href", address).add("target", "_blank");
-        default:
-            return attributes.add("href", (StartsNoCase(address, "www.") ? "http://" : "") + address);
-    }
+    attributes.add("href", ReferenceOf(link));
+    // A browser shows the title when the pointer rests there.
+    if (link.m_nLinkType == LinkType::memo)
+        return attributes.add("target", "_blank").add("title", ReferenceOf(link));
+    const std::string window = Utf16ToUtf8(link.m_strTargetFrame);
+    return window.empty() || window == "_self" ? attributes : attributes.add("target", window);
 }
 
 }  // namespace kx::html

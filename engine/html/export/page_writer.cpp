@@ -4,8 +4,11 @@
 #include "engine/html/export/build_text.h"
 #include "engine/html/parse/attributes.h"
 #include "engine/xwp/drawing/image_pool.h"
+#include "engine/xwp/export/frame_compare.h"
 #include "engine/xwp/export/picture_export.h"
+#include "engine/xwp/export/sections.h"
 #include "engine/xwp/frame/frame.h"
+#include "engine/xwp/layout/notes.h"
 #include "engine/xwp/model/document.h"
 #include "engine/xwp/model/line.h"
 #include "engine/xwp/text/field_list.h"
@@ -53,23 +56,47 @@ AttributeText bodyAttributes(PageWriter& writer) {
     return attributes;
 }
 
-// Their text runs on from one page's note area to the next.
 void WriteFootnotes(PageWriter& writer) {
-    for (const auto& page : writer.document.getActivePages()) {
-        const CFrame* area = page->getNoteAreaFrame();
-        if (!area || !area->getFirstLine() || area->getFirstLine()->getPrevLine()) continue;
-        writer.out.writeStartTag("hr");
-        buildParagraphElements(writer, area->getFirstLine());
+    CLine* first = findNoteLine(writer.document, NoteKind::footnote, 1);
+    if (!first) return;
+    writer.out.writeStartTag("hr");
+    buildParagraphElements(writer, first);
+}
+
+bool HasContent(const CFrame& frame) {
+    const std::vector<Paragraph> paragraphs = CollectParagraphs(frame.getFirstLine());
+    return std::ranges::any_of(paragraphs, [](const Paragraph& text) { return text.getChars().size() > 1; });
+}
+
+// The headers, or the footers, that pages of these sections show: each text once.
+void WriteFurniture(PageWriter& writer, std::span<const ExportSection> sections,
+                    HeaderFooterSet SectionFurniture::*kind) {
+    std::vector<CFrame*> written;
+    for (const ExportSection& section : sections) {
+        const SectionFurniture& furniture = *section.format.furniture;
+        const HeaderFooterSet& set = furniture.*kind;
+        for (CFrame* frame : {furniture.titlePage ? set.first.get() : nullptr, set.normal.get(),
+                              furniture.evenAndOdd ? set.even.get() : nullptr}) {
+            const auto isSame = [&](CFrame* other) {
+                return other == frame || FramesHaveSameText(writer.document, other, frame);
+            };
+            if (!frame || !HasContent(*frame) || std::ranges::any_of(written, isSame)) continue;
+            written.push_back(frame);
+            buildParagraphElements(writer, frame->getFirstLine());
+        }
     }
 }
 
-void WriteBody(PageWriter& writer) {
+// With the headers and footers of these sections.
+void WriteBody(PageWriter& writer, std::span<const ExportSection> sections) {
     if (writer.document.m_FieldList->hasKindZeroHyperlink()) {
         writer.out.writeStartTag("a", AttributeText().add("name", "_top"));
         writer.out.write("</a>");
     }
+    WriteFurniture(writer, sections, &SectionFurniture::headers);
     buildParagraphElements(writer, getFirstLine(writer.document));
     WriteFootnotes(writer);
+    WriteFurniture(writer, sections, &SectionFurniture::footers);
     // Those of a note lie on a page and hang in no text.
     for (CFrame& frame : writer.document.m_Frames) {
         if (!frame.m_pAnchorLine) exportLooseFrame(writer, frame);
@@ -89,15 +116,16 @@ std::string PageWriter::linkPicture(const ExportedPicture& picture) {
 
 std::string buildHtmlFromDocument(CWpDocument& document, const LinkPicture& linkPicture) {
     PageWriter writer{document, linkPicture};
+    const DocumentText text = CollectDocumentText(document);
     writer.out.write(kHtmlStart);
-    writer.out.writeElement("body", bodyAttributes(writer), [&] { WriteBody(writer); });
+    writer.out.writeElement("body", bodyAttributes(writer), [&] { WriteBody(writer, text.sections); });
     writer.out.writeEndTag("html");
     return writer.out.take();
 }
 
 std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPicture) {
     PageWriter writer{document, linkPicture};
-    WriteBody(writer);
+    WriteBody(writer, {});
     return writer.out.take();
 }
 

@@ -5,7 +5,7 @@
 //   build_table     tables
 //   build_shapes    drawings and groups, as VML within conditional comments
 //
-// A web page has no pages: headers and footers are left out, and footnotes follow the text.
+// A web page has no pages: each header is written once before the text; footnotes and footers follow it.
 #pragma once
 
 #include <array>

@@ -181,20 +181,24 @@ bool SaveViewRecord(const EngineContext& context, std::string_view label) {
     if (!file || !IsRemembered(path)) return false;
 
     ViewRecord latest = CurrentPlace(context);
-    latest.fileSize = static_cast<uint32_t>(file->size);
-    latest.modified = static_cast<uint32_t>(file->modified);
     if (IsWebPage()) latest = {.zoom = latest.zoom};
+    if (!IsWebPage() || label.empty()) {
+        latest.fileSize = static_cast<uint32_t>(file->size);
+        latest.modified = static_cast<uint32_t>(file->modified);
+    }
     latest.path = path;
     latest.label = label;
     std::vector<ViewRecord> records = ReadViewRecords();
-    const auto known = FindRecord(records, path);
-    if (known != records.end()) {
+    auto place = records.cend();
+    if (const auto known = FindRecord(records, path); known != records.end()) {
         if (latest.label.empty()) latest.label = known->label;
         latest.refreshLayout = known->refreshLayout;
-        records.erase(known);
+        // The app lists labels by their index, so a new label moves nothing.
+        place = records.erase(known);
+        if (label.empty()) place = records.cend();
     }
     if (latest.label.empty()) latest.label = MakeLabel(path, std::min(records.size(), kMostRecords - 1));
-    records.push_back(std::move(latest));
+    records.insert(place, std::move(latest));
     WriteViewRecords(records);
     return true;
 }
