@@ -22,8 +22,10 @@ ENGINE = pathlib.Path(__file__).resolve().parent.parent / "engine"
 ARGUMENTS = r"\((?:[^();]|\([^();]*\))*\)(?: const)?(?: noexcept)?(?: override)?"
 # At the indentation of a namespace or a class, behind a type, and with typed arguments or none.
 DECLARATION = re.compile(r"^(?: {4})?(?!return|throw|else|using)[\w\[][\w:<>,*&\[\] ]*[\w>*&] (\w+)"
-                         r"(?=\((?:\)|[\w:<>, ]+[*&]* \w+[,) ]))" + ARGUMENTS + ";", re.M)
-DEFINITION = re.compile(r"(\w+)" + ARGUMENTS + r"\s*\{")
+                         r"(?=\((?:\)|[\w:<>, ]+(?<!,)[*&]* \w+[,) ]))" + ARGUMENTS + ";", re.M)
+DEFINITION = re.compile(r"(\w+)" + ARGUMENTS + r"\s*[{:]")
+# Its instances may all be inlined, and then leave no symbol.
+TEMPLATE = re.compile(r"template <.*>\s[^;{]*;")
 
 
 def read_symbols(objects):
@@ -75,7 +77,7 @@ def uncalled(listing, called):
     symbols_named = [*demangled(sorted(defined_symbols(listing))).values(), *called]
     known = {name for symbol in symbols_named for name in re.findall(r"::(\w+)(?:\[abi:\w+\])?[(<]", symbol)}
     for header in sorted(ENGINE.rglob("*.h")):
-        text = re.sub(r"//.*", "", header.read_text())
+        text = TEMPLATE.sub("", re.sub(r"//.*", "", header.read_text()))
         declared = set(DECLARATION.findall(text)) - set(DEFINITION.findall(text)) - known
         yield from ((header.relative_to(ENGINE.parent), name) for name in sorted(declared))
 
