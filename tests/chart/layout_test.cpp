@@ -190,6 +190,15 @@ TEST(ChartLayout, WhatWasPlacedByHandIsThere) {
     EXPECT_EQ(layout.scene().boundsOf({ItemKind::title})->x, 40);
 }
 
+TEST(ChartLayout, TickLabelsKeepClearOfAnAxisTitleThatWasMovedInwards) {
+    SalesChart sales;
+    sales.data.categoryAxis.setTitleText("The kinds of fruit");
+    sales.data.categoryAxis.title->layout = {{LayoutMode::edge, 0.3}, {LayoutMode::edge, 0.84}};
+    const xlsChartLayout layout = sales.layOut();
+    ExpectNoTextOverAnother(layout);
+    EXPECT_LT(layout.plotArea().bottom(), SalesChart::kHeight * 0.8);
+}
+
 TEST(ChartPie, SlicesFillTheCircleAndExplodedOnesStayInThePlot) {
     SalesChart sales(ChartType::pie);
     sales.host.series = {{"a", {1, kGap, -2, 0, 1}}};

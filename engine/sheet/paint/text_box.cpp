@@ -155,7 +155,8 @@ void drawTextInRect(Painter& painter, std::u16string_view text, const SheetRect&
 
 void drawRotatedLines(Painter& painter, std::u16string_view text, std::span<const TextLine> lines,
                       const SheetRect& rect, TextAlignX alignment, int32_t degrees) {
-    DrawLines(painter, text, lines, rect, {alignment}, rect.y,
+    DrawLines(painter, text, lines, rect,
+              {.horizontal = alignment, .rightToLeft = ContainsHebrewArabic(text)}, rect.y,
               {degrees, VxPoint(rect.centerX(), rect.centerY())});
 }
 

@@ -49,7 +49,7 @@ void xlsChartAxisView::unionBounds(SheetRect& bounds) const {
 
 void xlsChartAxisView::cutTitles(SheetRect& room) const {
     for (const auto* title : {&m_title, &m_unitsLabel}) {
-        if (*title) CutSide(room, m_place.labelSide, (*title)->thickness(m_place.labelSide) + titleGap());
+        if (*title) CutSide(room, m_place.labelSide, (*title)->depthIn(room, m_place.labelSide) + titleGap());
     }
 }
 

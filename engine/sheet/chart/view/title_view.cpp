@@ -57,6 +57,19 @@ std::optional<xlsChartTitleView> xlsChartTitleView::ofDisplayUnits(const ViewCon
                              AlongAxis(context, id, *label, text));
 }
 
+int32_t xlsChartTitleView::depthIn(const SheetRect& room, Side side) const {
+    const xlsChartManualLayout& layout = m_model.layout;
+    if (layout.x.mode != LayoutMode::edge || layout.y.mode != LayoutMode::edge) return thickness(side);
+    const SheetRect box = m_context.applyManualOffset(layout, RectAround({}, size()), room, 1);
+    const int32_t depth = side == Side::left    ? box.right() - room.x
+                          : side == Side::right ? room.right() - box.x
+                          : side == Side::top   ? box.bottom() - room.y
+                                                : room.bottom() - box.y;
+    // One that lies deeper is meant to be within the plot.
+    const int32_t deepest = (IsLeftOrRight(side) ? room.width : room.height) / 3;
+    return depth <= deepest ? std::max(depth, thickness(side)) : thickness(side);
+}
+
 void xlsChartTitleView::draw(const SheetRect& automatic, const SheetRect& plot) const {
     using Layout = xlsChartManualLayout;
     const SheetRect box =

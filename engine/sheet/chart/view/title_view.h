@@ -13,8 +13,10 @@ public:
     static std::optional<xlsChartTitleView> ofDisplayUnits(const ViewContext& context, AxisId id);
 
     Size size() const { return m_context.framedExtent(m_model, m_text); }
-    // What it takes of the room on that side.
     int32_t thickness(Side side) const { return IsLeftOrRight(side) ? size().width : size().height; }
+    // What it takes of the room on that side: more than its thickness where it has been moved a little
+    // inwards.
+    int32_t depthIn(const SheetRect& room, Side side) const;
     // There, unless it has been moved by hand. `plot` is the area within the axes.
     void draw(const SheetRect& automatic, const SheetRect& plot) const;
 
