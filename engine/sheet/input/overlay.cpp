@@ -21,12 +21,27 @@ constexpr ColorValue kHeldColor = ExplicitColor(0x0E4889);
 constexpr uint32_t kRangeColors[] = {0x0000FF, 0x008000, 0x9900CC, 0x800000, 0x00CD33, 0xFF6600, 0xCC0099};
 constexpr uint8_t kRangeHandleOpacity = 60;
 
+// Thinner than that of the selection, which shows the one that is dragged.
+void PaintReferenceFrame(Painter& painter, const SheetLayout& layout, const xlsCellRange& cells,
+                         ColorValue color) {
+    constexpr int32_t kWidth = 2;
+    for (const SheetLayout::Pane& pane : layout.panes()) {
+        if (!cells.intersects(pane.range())) continue;
+        const auto [left, top, right, bottom] = layout.rectOf(pane, cells).corners();
+        const VxRect sides[] = {{left, top, right, top + kWidth},
+                                {left, bottom - kWidth, right, bottom},
+                                {left, top, left + kWidth, bottom},
+                                {right - kWidth, top, right, bottom}};
+        painter.fillListOverlaps(sides, pane.area, color);
+    }
+}
+
 void PaintEntry(Painter& painter, const SheetLayout& layout, const xlsSheetController& controller) {
     const xlsCellEditState& edit = *controller.editState();
     if (&edit.sheet != &layout.sheet()) return;
     for (size_t index = 0; const ParsedFormula::Span& reference : controller.formulaRanges()) {
         const ColorValue color = ExplicitColor(kRangeColors[index++ % std::size(kRangeColors)]);
-        paintRangeFrame(painter, layout, reference.range, color);
+        PaintReferenceFrame(painter, layout, reference.range, color);
         const VxRect handle = handleRect(layout.rectOf(reference.range)).corners();
         painter.fillListOverlaps({&handle, 1}, layout.cellArea(), color, kRangeHandleOpacity);
     }
