@@ -81,6 +81,7 @@ void WriteFilter(BiffRecordWriter& records, SaveState& save, const xlsAutoFilter
     if (filter.filterMode) records.begin(Record::FilterMode);
     records.begin(Record::AutoFilterInfo).u16(columnCount);
     for (const xlsFilterColumn& column : filter.columns) {
+        if (column.columnId >= filter.filterRange.getColCount()) continue;
         const std::vector<xlsCustomFilter> criteria = CriteriaOf(column);
         if (criteria.size() > kCriteriaPerColumn || column.columnId >= columnCount)
             save.isTruncated = true;
