@@ -5,6 +5,7 @@
 #include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/model/partial_source.h"
+#include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
 #include "engine/sheet/shapes/wordart.h"
 #include "tests/sheet_shapes/shape_sheet.h"
@@ -134,28 +135,62 @@ TEST_P(SavedShapes, KeepFillsLinesShadowsAndText) {
 }
 
 TEST_P(SavedShapes, OfEveryTypeKeepTheirKind) {
-    const std::vector<int32_t> types = PresetTypes(sheet);
-    for (const int32_t type : types) AddShape(sheet, type, u"F13:H20");
-    const auto copy = reopened(book.workbook);
-    const xlsDrawingList::Objects objects = xlsDrawingList::objectsOf(*copy->getSheet(0));
-    ASSERT_EQ(objects.size(), types.size());
-    std::vector<int32_t> changed;
-    for (size_t index = 0; index < types.size(); ++index) {
-        const bool hasName = GetParam() == WorkbookFormat::xls || !presetNameFromType(types[index]).empty();
-        if (hasName && objects[index]->kind != types[index]) changed.push_back(types[index]);
+    constexpr int32_t kLastType = 340;
+    for (int32_t type = 1; type <= kLastType; ++type) {
+        if (type == kPictureShape || type == kFreeformShape || IsTextEffectType(type) ||
+            !ShapeFactory(type, sheet))
+            continue;
+        for (const ShapeAdjusts& adjusts : {ShapeAdjusts(), {{7000}}, {{}, true}, {{30000}, true}}) {
+            if (adjusts.inDrawingUnits ? !presetNameFromType(type).empty() : type <= kTextBoxShape)
+                AddShape(sheet, type, u"C5:E11").adjusts = adjusts;
+        }
     }
-    EXPECT_EQ(changed, std::vector<int32_t>());
+    const auto copy = reopened(book.workbook);
+    const auto before = xlsDrawingList::objectsOf(sheet),
+               after = xlsDrawingList::objectsOf(*copy->getSheet(0));
+    ASSERT_EQ(after.size(), before.size());
+    for (size_t index = 0; index < before.size(); ++index) {
+        const bool isKnown = GetParam() == WorkbookFormat::xlsx || before[index]->kind <= kTextBoxShape;
+        EXPECT_EQ(after[index]->kind, isKnown ? before[index]->kind : kFreeformShape);
+    }
 }
 
-TEST_P(SavedShapes, ThatDrawingMlMeasuresOtherwiseLookTheSame) {
-    const std::pair<int32_t, std::u16string_view> kShapes[] = {
-        {8, u"A1:C3"}, {13, u"D1:F3"}, {kArcShape, u"D9:E12"}, {kArcShape, u"A8:B12"}};
-    const auto original = reopened(book.workbook);  // whose columns are measured as the format does
-    for (const auto& [type, cells] : kShapes) {
-        AddShape(*original->getSheet(0), type, cells).adjusts.values[0] =
-            type == kArcShape ? -120 * 65536 : 8000;
+TEST_P(SavedShapes, InHiddenRowsAreWholeWhenTheseAreShownAgain) {
+    const auto original = reopened(book.workbook);
+    xlsSheet& shapes = *original->getSheet(0);
+    for (const std::u16string_view cells : {u"B3:C6", u"D5:F9"}) {
+        auto triangle = std::make_unique<xlsShapeScribble>(shapes);
+        triangle->setPolygonPoints(std::vector<VxPoint>{{0, 0}, {16384, 4000}, {3000, 16384}}, true);
+        AddShape(shapes, std::move(triangle), cells).groupId = 1;
     }
-    EXPECT_LT(DifferingPixels(*original, *reopened(*original)), 500);
+    shapes.rowRuns.setHidden(1, 10, true);
+    const auto copy = reopened(*original);
+    copy->loadAllSheets();
+    for (xlsSheet* each : {&shapes, copy->getSheet(0)}) each->rowRuns.setHidden(1, 10, false);
+    EXPECT_GT(DifferingPixels(*original, book.workbook), 5000);
+    EXPECT_LT(DifferingPixels(*original, *copy), 100);
+}
+
+TEST_P(SavedShapes, ThatTheOtherFormatMeasuresOtherwiseLookTheSame) {
+    struct Case {
+        int32_t type;
+        ShapeAdjusts adjusts;
+        std::u16string_view cells = u"C5:F9";
+    };
+    const Case kCases[] = {{8, {{8000}}},
+                           {13, {{8000}}},
+                           {kArcShape, {{-120 * 0x10000, 30 * 0x10000}}},
+                           {kArcShape, {{-100 * 0x10000}}, u"A1:B5"},  // its ellipse leaves the sheet
+                           {kArcShape, {{200 * 60000, 45 * 60000}, true}},
+                           {12, {{30000}, true}},
+                           {99, {{150 * 0x10000}}},
+                           {179, {{25000, 30000, 23000, 4000}}}};
+    const auto original = reopened(book.workbook);  // whose columns are measured as the format does
+    for (const auto& [type, adjusts, cells] : kCases) {
+        original->getSheet(0)->drawings.reset();
+        AddShape(*original->getSheet(0), type, cells).adjusts = adjusts;
+        EXPECT_LT(DifferingPixels(*original, *reopened(*original)), 400) << type;
+    }
 }
 
 TEST_P(SavedShapes, FromDrawingMlLookTheSame) {
@@ -187,6 +222,20 @@ TEST_P(SavedShapes, PicturesKeepTheirBytesAndAreStoredOnce) {
     for (int32_t index = 0; index < 2; ++index)
         EXPECT_TRUE(std::ranges::equal(copy->getBlip(index)->loadData().span(),
                                        book.workbook.getBlip(index)->data.span()));
+}
+
+TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
+    TestBook book;
+    TestFolder folder;
+    const auto bytes = BytesOf("no picture that is known here");
+    static_cast<xlsShapeImage&>(AddShape(book.sheet(), kPictureShape, u"B3:D10")).pictureIndex =
+        book.workbook.addBlip({.data = SharedBytes(CMemStream(bytes).readRest())});
+    EXPECT_FALSE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
+    EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
+    const auto copy = OpenWorkbook(folder / "saved");
+    copy->loadAllSheets();
+    ASSERT_EQ(copy->getBlipCount(), 1);
+    EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedShapes, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));

@@ -1,6 +1,7 @@
 // Drawing objects on their sheet: how they are drawn, hit, dragged, copied, and moved by their cells.
 #include <chrono>
 #include <cmath>
+#include <random>
 
 #include "engine/sheet/model/shift_cells.h"
 #include "engine/sheet/shapes/freeform.h"
@@ -85,6 +86,34 @@ TEST_F(Shapes, NoAdjustValueOrSizeMakesDrawingSlowOrItsPointsInfinite) {
     }
 }
 
+TEST_F(Shapes, GuidesThatFormCyclesOrDivideByZeroCostNoTime) {
+    std::mt19937 random(1);
+    const auto below = [&](uint32_t limit) { return static_cast<int16_t>(random() % limit); };
+    constexpr int16_t kGuide = 0x400, kGuideCount = 255;
+    const auto start = std::chrono::steady_clock::now();
+    for (int32_t round = 0; round < 50; ++round) {
+        auto geometry = std::make_shared<CustomGeometry>();
+        for (int32_t index = 0; index < kGuideCount; ++index) {
+            const auto operation =
+                static_cast<uint16_t>(below(8) << 13 | (index % 9 ? below(26) : 128 + below(3)));
+            geometry->formulas.push_back(ShapeFormula::fromRecord(operation, kGuide | below(kGuideCount),
+                                                                  kGuide | below(kGuideCount),
+                                                                  below(2) * (kGuide | below(9))));
+            geometry->segments.push_back({static_cast<int16_t>(1 + below(19)), below(3)});
+        }
+        for (int32_t index = 0; index < 20; ++index)
+            geometry->vertices.push_back(
+                {unpackCoordinate(0x80000000 | below(300)), unpackCoordinate(0x80000000 | below(300))});
+        auto& freeform = static_cast<xlsShapeScribble&>(add(kFreeformShape));
+        freeform.geometry = geometry;
+        freeform.line.set(kPenDot, kRed, round % 2 * INT32_MAX);
+        window.paint();
+        objectAt(window.view.layout(), {150, 100});
+        removeAll();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+}
+
 TEST_F(Shapes, ArcsAndBracketsStayOpenAndLevelConnectorsHaveTheirHeads) {
     for (const int32_t type : {19, 86, 88}) {
         xlsShapeBase& shape = add(type);
@@ -100,6 +129,19 @@ TEST_F(Shapes, ArcsAndBracketsStayOpenAndLevelConnectorsHaveTheirHeads) {
     const std::vector<uint16_t> bare = window.paint();
     connector.line.endArrow = {ArrowheadType::triangle, 1};
     EXPECT_TRUE(window.paint() != bare);
+}
+
+TEST_F(Shapes, TheShortLineOfATextEffectStandsWhereItsAlignmentSays) {
+    auto& wordArt = static_cast<xlsShapeWordArt&>(add(136, u"B3:F12"));
+    wordArt.line.setStyle(kPenNone);
+    const SheetRect frame = frameOf(wordArt);
+    for (const TextAlignX alignment : {TextAlignX::left, TextAlignX::centre, TextAlignX::right}) {
+        wordArt.setText(u"HHHHH\nH", {.name = "Sans", .height = 720}, alignment);
+        window.paint();
+        int32_t x = frame.x;
+        while (x < frame.right() && window.at({x, frame.bottom() - 5}) != kRedPixel) ++x;
+        EXPECT_NEAR(x, frame.x + frame.width * 0.42 * static_cast<int>(alignment), 12);
+    }
 }
 
 TEST_F(Shapes, OneAcrossFrozenPanesShowsEachPartOnce) {

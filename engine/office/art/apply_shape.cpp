@@ -64,12 +64,11 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
 }
 
 void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {
-    constexpr int32_t kAlignments[] = {0, 2, 1, 3};
     TextPathProperties& path = target.m_TextPath.emplace();
     path.text = RefString(table.getText(Property::gtextUNICODE));
     path.fontName = RefString(table.getText(Property::gtextFont));
-    if (const auto align = table.get(Property::gtextAlign); align && *align < std::size(kAlignments))
-        path.alignment = kAlignments[*align];
+    const uint32_t align = table.get(Property::gtextAlign).value_or(msoalignTextCenter);
+    if (align < std::size(kEffectAlignments)) path.alignment = kEffectAlignments[align];
     if (const auto size = table.getFixed(Property::gtextSize); size > 0) path.fontSize = ToInt(*size);
     path.isVertical = table.get(gtextFVertical) == true;
     path.isBold = table.get(gtextFBold) == true;

@@ -77,10 +77,9 @@ int32_t WritePresetGeometry(CShapePropTable& table, const CPresetShape& preset, 
 // ---- Text and pictures
 
 void WriteTextEffect(CShapePropTable& table, const TextPathProperties& path) {
-    constexpr uint32_t kAlignments[] = {0, 2, 1, 3};
     table.addText(Property::gtextUNICODE, path.text.view());
     table.addText(Property::gtextFont, path.fontName.view());
-    table.addProperty(Property::gtextAlign, kAlignments[path.alignment & 3]);
+    table.addProperty(Property::gtextAlign, kGeoTextAlignments[path.alignment & 3]);
     table.addProperty(Property::gtextSize, static_cast<uint32_t>(path.fontSize) * kFixedUnit);
     const std::pair<Flag, bool> flags[] = {{fGtext, true},
                                            {gtextFVertical, path.isVertical},

@@ -190,16 +190,14 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     if (record->type == ObjectType::comment) record->commentBox = ClientAnchorOf(shape);
     if (record->type == ObjectType::comment || IsControl(record->type)) return nullptr;
 
-    std::unique_ptr<xlsShapeBase> object;
-    if (record->type == ObjectType::chart) {
-        object = std::move(record->chart);
-        if (object) object->name = RefString(shape.properties.getText(Property::wzName));
-    } else {
-        object = ShapePropertyReader(shape.properties, m_file.workbook, m_pictures)
-                     .createObject(shape.shapeType, sheet);
-    }
-    m_file.hasSkippedContent |= !object || shape.properties.has(Property::pihlShape);
+    const ShapePropertyReader properties(shape.properties, m_file.workbook, m_pictures);
+    std::unique_ptr<xlsShapeBase> object = record->type == ObjectType::chart
+                                               ? std::move(record->chart)
+                                               : properties.createObject(shape.shapeType, sheet);
+    m_file.hasSkippedContent |= !object || shape.properties.has(Property::pihlShape) ||
+                                (object->fill.isPicture() && object->fill.pictureIndex < 0);
     if (!object) return nullptr;
+    properties.readIdentity(*object);
     object->objectId = record->id;
     object->locked = record->flags & kObjectLocked;
     object->printable = record->flags & kObjectPrinted;
@@ -209,35 +207,46 @@ std::unique_ptr<xlsShapeBase> BiffDrawingReader::createObject(xlsSheet& sheet, c
     return object;
 }
 
-// Members inherit from their groups what becomes of them when cells change, and whether they are seen.
-void BiffDrawingReader::addShapes(xlsSheet& sheet, std::span<const COfficeArtShape> shapes,
-                                  const GroupTransform* group, const ShapeProperties& inherited) {
-    for (const COfficeArtShape& shape : shapes) {
-        const std::optional<ShapeAnchor> anchor = ClientAnchorOf(shape);
-        const bool isMember = group && shape.childAnchor;
-        if (shape.has(shape.kDeleted) || shape.has(shape.kPatriarch) || !(anchor || isMember)) continue;
-        const ShapePose pose =
-            PoseOf(shape, isMember ? *shape.childAnchor : anchorToTwips(sheet, *anchor).corners());
+void BiffDrawingReader::addObject(xlsSheet& sheet, std::unique_ptr<xlsShapeBase> object) {
+    m_file.hasSkippedContent |= !xlsDrawingList::of(sheet).append(std::move(object));
+    YieldToNextTask();
+}
 
-        if (shape.has(shape.kGroup)) {
-            const VxRect space = shape.groupRect && !shape.groupRect->isDegenerate()
-                                     ? *shape.groupRect
-                                     : childBoundsUnion(shape);
-            const GroupTransform own(pose, ShapePose::fromFile(space, true, 0, false, false),
-                                     isMember ? group : nullptr);
-            ShapeProperties shared = inherited;
-            if (!isMember) shared.anchor = *anchor, shared.groupId = ++m_groupCount;
-            shared.visible &= shape.properties.get(art::fHidden) != true;
-            addShapes(sheet, shape.children, &own, shared);
-        } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, shape)) {
-            object->anchor = inherited.anchor;
-            object->frameFromRecord(isMember ? group->apply(pose) : pose);
-            if (!isMember) object->anchor = *anchor;
-            object->groupId = inherited.groupId;
-            object->visible &= inherited.visible;
-            m_file.hasSkippedContent |= !xlsDrawingList::of(sheet).append(std::move(object));
+// A shape or group that has an anchor of its own.
+void BiffDrawingReader::addAnchored(xlsSheet& sheet, const COfficeArtShape& shape) {
+    const std::optional<ShapeAnchor> anchor = ClientAnchorOf(shape);
+    if (shape.has(shape.kDeleted) || shape.has(shape.kPatriarch) || !anchor) return;
+    if (shape.has(shape.kGroup)) {
+        const AnchorGrid grid(sheet, *anchor);
+        addMembers(sheet, shape, PoseOf(shape, anchorToTwips(grid, *anchor).corners()),
+                   {.grid = &grid, .placement = anchor->placement, .groupId = ++m_groupCount});
+    } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, shape)) {
+        object->frameFromRecord(PoseOf(shape, {0, 0, 0, 0}), sheet);
+        object->anchor = *anchor;
+        addObject(sheet, std::move(object));
+    }
+}
+
+// The pose is in the space of the group around this one, or in the sheet's.
+void BiffDrawingReader::addMembers(xlsSheet& sheet, const COfficeArtShape& group, const ShapePose& pose,
+                                   Surroundings around) {
+    const VxRect space =
+        group.groupRect && !group.groupRect->isDegenerate() ? *group.groupRect : childBoundsUnion(group);
+    const GroupTransform transform(pose, ShapePose::fromFile(space, true, 0, false, false), around.group);
+    around.group = &transform;
+    around.visible &= group.properties.get(art::fHidden) != true;
+    for (const COfficeArtShape& member : group.children) {
+        if (!member.childAnchor || member.has(member.kDeleted)) {
+            addAnchored(sheet, member);
+        } else if (member.has(member.kGroup)) {
+            addMembers(sheet, member, PoseOf(member, *member.childAnchor), around);
+        } else if (std::unique_ptr<xlsShapeBase> object = createObject(sheet, member)) {
+            object->anchor.placement = around.placement;
+            object->frameFromRecord(transform.apply(PoseOf(member, *member.childAnchor)), *around.grid);
+            object->groupId = around.groupId;
+            object->visible &= around.visible;
+            addObject(sheet, std::move(object));
         }
-        YieldToNextTask();
     }
 }
 
@@ -267,7 +276,7 @@ void BiffDrawingReader::finishSheet(xlsSheet& sheet) {
     } catch (const DamagedData&) {
         m_file.hasSkippedContent = true;
     }
-    addShapes(sheet, reader.shapes, nullptr, {});
+    for (const COfficeArtShape& shape : reader.shapes) addAnchored(sheet, shape);
     finishComments(sheet);
 
     for (const auto& [position, object] : m_objects) {

@@ -54,6 +54,15 @@ private:
         std::optional<sheet::xlsClientAnchor> commentBox;
     };
 
+    // What a shape has from the groups around it.
+    struct Surroundings {
+        const GroupTransform* group = nullptr;
+        const sheet::AnchorGrid* grid = nullptr;  // that the outermost is measured by
+        sheet::Placement placement = sheet::Placement::moveAndSize;
+        int32_t groupId = 0;
+        bool visible = true;
+    };
+
     void readDrawingBytes();
     void readObject();
     void readOlderObject(sheet::xlsSheet& sheet);
@@ -61,8 +70,10 @@ private:
     void readText();
     void readBackground(sheet::xlsSheet& sheet);
 
-    void addShapes(sheet::xlsSheet& sheet, std::span<const art::COfficeArtShape> shapes,
-                   const GroupTransform* group, const sheet::ShapeProperties& inherited);
+    void addAnchored(sheet::xlsSheet& sheet, const art::COfficeArtShape& shape);
+    void addMembers(sheet::xlsSheet& sheet, const art::COfficeArtShape& group, const ShapePose& pose,
+                    Surroundings around);
+    void addObject(sheet::xlsSheet& sheet, std::unique_ptr<sheet::xlsShapeBase> object);
     std::unique_ptr<sheet::xlsShapeBase> createObject(sheet::xlsSheet& sheet,
                                                       const art::COfficeArtShape& shape);
     Object* objectOf(const art::COfficeArtShape& shape);

@@ -33,7 +33,9 @@ uint8_t OpacityOf(const art::CShapePropTable& table, Property id) {
 void ReadTextEffect(const art::CShapePropTable& table, TextEffect& effect) {
     effect.text = table.getText(Property::gtextUNICODE);
     effect.faceName = table.getText(Property::gtextFont);
-    effect.alignment = static_cast<uint16_t>(table.get(Property::gtextAlign).value_or(effect.alignment));
+    const uint32_t align = table.get(Property::gtextAlign).value_or(art::msoalignTextCenter);
+    if (align < std::size(art::kEffectAlignments)) effect.alignment = art::kEffectAlignments[align];
+    effect.mode = table.get(art::gtextFVertical) == true;
     if (const auto size = table.getFixed(Property::gtextSize); size >= 1) effect.fontSize = ToInt(*size);
     effect.styles = {table.get(art::gtextFBold) == true, table.get(art::gtextFItalic) == true,
                      table.get(art::gtextFUnderline) == true, table.get(art::gtextFStrikethrough) == true};
@@ -130,6 +132,7 @@ xlsShadow ShapePropertyReader::readShadow() const {
     };
     shadow.kind = std::min(static_cast<xlsShadow::Kind>(raw(Property::shadowType)), xlsShadow::Kind::emboss);
     shadow.color = colorOf(Property::shadowColor);
+    if (m_table.has(Property::shadowHighlight)) shadow.highlightColor = colorOf(Property::shadowHighlight);
     shadow.opacity = OpacityOf(m_table, Property::shadowOpacity);
     shadow.offset = {TwipsOf(m_table, Property::shadowOffsetX, shadow.offset.x),
                      TwipsOf(m_table, Property::shadowOffsetY, shadow.offset.y)};
@@ -152,6 +155,12 @@ void ShapePropertyReader::readTextPlace(ShapeText& text) const {
 }
 
 // ---- The object
+
+void ShapePropertyReader::readIdentity(ShapeProperties& object) const {
+    object.name = RefString(m_table.getText(Property::wzName));
+    object.altText = RefString(m_table.getText(Property::wzDescription));
+    object.visible = m_table.get(art::fHidden) != true;
+}
 
 std::unique_ptr<xlsShapeBase> ShapePropertyReader::createKind(int32_t shapeType, xlsSheet& sheet) const {
     if (shapeType == kPictureShape || m_table.has(Property::pib)) {
@@ -179,9 +188,6 @@ std::unique_ptr<xlsShapeBase> ShapePropertyReader::createKind(int32_t shapeType,
 std::unique_ptr<xlsShapeBase> ShapePropertyReader::createObject(int32_t shapeType, xlsSheet& sheet) const {
     std::unique_ptr<xlsShapeBase> object = createKind(shapeType, sheet);
     if (!object) return nullptr;
-    object->name = RefString(m_table.getText(Property::wzName));
-    object->altText = RefString(m_table.getText(Property::wzDescription));
-    object->visible = m_table.get(art::fHidden) != true;
     for (int index = 0; std::optional<int32_t> & value : object->adjusts.values)
         value = m_table.getSigned(Property::adjustValue + index++);
 

@@ -20,8 +20,11 @@ public:
                         std::span<const int32_t> pictures)
         : m_table(table), m_workbook(workbook), m_pictures(pictures) {}
 
-    // With all but its place, rotation, flips and text. Null for a type that has no outline.
+    // With all but its identity, place, rotation, flips and text. Null for a type that has no outline.
     std::unique_ptr<sheet::xlsShapeBase> createObject(int32_t shapeType, sheet::xlsSheet& sheet) const;
+
+    // Its name, its description and whether it is seen, of a chart too.
+    void readIdentity(sheet::ShapeProperties& object) const;
 
     // Also for the parts of charts.
     void fillAttributes(sheet::xlsFillAttr& fill) const;

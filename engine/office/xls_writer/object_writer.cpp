@@ -9,6 +9,7 @@
 #include "engine/office/xls_writer/shape_writer.h"
 #include "engine/shape/geometry/shape_item.h"
 #include "engine/sheet/shapes/drawing_list.h"
+#include "engine/sheet/shapes/preset_forms.h"
 
 namespace kx::xls {
 
@@ -20,6 +21,12 @@ namespace {
 
 constexpr uint32_t kIdsPerCluster = 1024;
 constexpr size_t kMostObjects = UINT16_MAX;
+
+bool HasHiddenCells(const xlsShapeBase* object) {
+    const ShapeAnchor& cells = object->anchor;
+    return object->sheet().rowRuns.hasHidden(cells.firstRow, cells.lastRow) ||
+           object->sheet().colRuns.hasHidden(cells.firstCol, cells.lastCol);
+}
 
 // ---- [MS-ODRAW] 2.2
 
@@ -64,7 +71,7 @@ enum Subrecord : uint16_t {
     kFtCmo = 0x15
 };
 
-void WriteObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t flags) {
+void writeObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t flags) {
     constexpr uint16_t kAnyPictureFormat = 0xFFFF;
     constexpr uint16_t kToTheRecordsEnd = 0x1FEE, kOfAutoFilter = 0x0301, kSimpleStyle = 2, kLinesShown = 8;
     records.begin(Record::Obj).u16(kFtCmo).u16(18).u16(AtBit(0, type)).u16(id).u16(flags).zeros(12);
@@ -78,7 +85,7 @@ void WriteObj(BiffRecordWriter& records, ObjectType type, size_t id, uint16_t fl
 }
 
 // 2.4.329 TxO, whose characters and runs each begin a Continue record.
-void WriteTextbox(BiffRecordWriter& records, const StyleWriter& styles, const ShapeText& shown) {
+void writeBiffTextbox(BiffRecordWriter& records, const StyleWriter& styles, const ShapeText& shown) {
     constexpr uint32_t kLockedText = 0x0200;
     constexpr size_t kRunSize = 8, kMostRuns = 1027;  // in one record
     const RefString text = shown.text.left(xlsCell::kMaxTextLength);
@@ -147,42 +154,47 @@ private:
     static constexpr size_t kIdsSize = 8;
     using WriteRecords = std::function<void(BiffRecordWriter&)>;
 
-    void addShapeRecord(int32_t shapeType, uint32_t flags) {
+    void writeShapeRecord(int32_t shapeType, uint32_t flags) {
         ++m_shapeCount;
         WriteAtom(m_art, art::kFSP, 2, shapeType,
                   ByteWriter().u32(m_lastId = m_owner.nextShapeId()).u32(flags));
     }
 
     // The ids of the objects count from 1.
-    void addClientData(ObjectType type, uint16_t flags) {
+    void writeClientData(ObjectType type, uint16_t flags) {
         WriteAtom(m_art, art::kClientData, 0, 0);
         m_interruptions.emplace_back(m_art.tell(), [=, id = ++m_objectCount](BiffRecordWriter& records) {
-            WriteObj(records, type, id, flags);
+            writeObj(records, type, id, flags);
         });
     }
 
-    void addClientTextbox(ShapeText text) {
+    void writeClientTextbox(ShapeText text) {
         WriteAtom(m_art, art::kClientTextbox, 0, 0);
         m_interruptions.emplace_back(m_art.tell(), [this, text = std::move(text)](BiffRecordWriter& records) {
-            WriteTextbox(records, m_owner.m_save.styles, text);
+            writeBiffTextbox(records, m_owner.m_save.styles, text);
         });
     }
 
     void addPatriarch() {
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
             WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf({}));
-            addShapeRecord(0, Shape::kGroup | Shape::kPatriarch);
+            writeShapeRecord(0, Shape::kGroup | Shape::kPatriarch);
         });
     }
 
-    // Neighbours that came from one group become a group again.
+    // Neighbours that came from one group become a group again, unless hidden cells distort them now.
     void addObjects(std::span<const xlsShapeBase* const> objects) {
         while (!objects.empty()) {
             size_t count = 1;
             while (objects[0]->groupId != 0 && count < objects.size() &&
                    objects[count]->groupId == objects[0]->groupId)
                 ++count;
-            count > 1 ? addGroup(objects.first(count)) : addObject(*objects[0], false);
+            const auto members = objects.first(count);
+            if (count > 1 && std::ranges::none_of(members, HasHiddenCells)) {
+                addGroup(members);
+            } else {
+                for (const xlsShapeBase* object : members) addObject(*object, false);
+            }
             objects = objects.subspan(count);
         }
     }
@@ -194,21 +206,22 @@ private:
         art::WriteContainer(m_art, art::kSpgrContainer, 0, [&] {
             art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
                 WriteAtom(m_art, art::kFSPGR, 1, 0, SidesOf(bounds));
-                addShapeRecord(0, Shape::kGroup | Shape::kHaveAnchor);
+                writeShapeRecord(0, Shape::kGroup | Shape::kHaveAnchor);
                 WriteAtom(m_art, art::kClientAnchor, 0, 0,
                           ClientAnchorOf(twipsToAnchor(m_sheet, bounds), members[0]->anchor.placement));
-                addClientData(ObjectType::group, kObjectLocked | kObjectPrinted);
+                writeClientData(ObjectType::group, kObjectLocked | kObjectPrinted);
             });
             for (const xlsShapeBase* member : members) addObject(*member, true);
         });
     }
 
     void addObject(const xlsShapeBase& object, bool isMember) {
+        if (const auto arc = asBinaryArc(object)) return addObject(*arc, isMember);
         const ShapePropertyWriter properties(object, m_owner.m_pictures);
-        m_owner.m_save.isTruncated |= properties.hasLostPicture;
+        m_owner.m_save.isTruncated |= properties.isIncomplete;
         const auto flagIf = [](bool isSet, uint32_t flag) { return isSet ? flag : 0; };
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
-            addShapeRecord(
+            writeShapeRecord(
                 properties.shapeType,
                 Shape::kHaveAnchor | Shape::kHaveSpt | flagIf(isMember, Shape::kChild) |
                     flagIf(object.flipHorizontal, Shape::kFlipH) |
@@ -220,9 +233,9 @@ private:
             else
                 WriteAtom(m_art, art::kClientAnchor, 0, 0,
                           ClientAnchorOf(cornersOf(m_sheet, object.anchor), object.anchor.placement));
-            addClientData(object.getObjType(),
-                          flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
-            if (object.hasText()) addClientTextbox(object.text);
+            writeClientData(object.getObjType(),
+                            flagIf(object.locked, kObjectLocked) | flagIf(object.printable, kObjectPrinted));
+            if (object.hasText()) writeClientTextbox(object.text);
             if (const auto* chart = chart::xlsChartObject::of(&object)) {
                 m_interruptions.emplace_back(m_art.tell(), [this, chart](BiffRecordWriter& records) {
                     WriteChartSubstream(records, m_owner.m_save, *chart);
@@ -237,7 +250,7 @@ private:
         const xlsCellRange& range = m_sheet.autoFilterInfo->filterRange;
         const int32_t row = range.firstRow, col = range.firstCol + index;
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
-            addShapeRecord(msosptHostControl, Shape::kHaveAnchor | Shape::kHaveSpt);
+            writeShapeRecord(msosptHostControl, Shape::kHaveAnchor | Shape::kHaveSpt);
             TableOf({{Property::protectionBooleans, 0x01040104},
                      {Property::textBooleans, 0x00080008},
                      {Property::lineBooleans, 0x00080000},
@@ -250,7 +263,7 @@ private:
                           .u32(row)
                           .u32(col + 1)
                           .u32(std::min(row + 1, kLastRow)));
-            addClientData(ObjectType::dropDown, kObjectLocked | kMadeByApplication | kAutomaticFill);
+            writeClientData(ObjectType::dropDown, kObjectLocked | kMadeByApplication | kAutomaticFill);
         });
     }
 
@@ -258,7 +271,7 @@ private:
         static constexpr uint32_t kTooltipColor = 0x08000050;
         constexpr uint16_t kAutomaticLine = 0x4000;
         art::WriteContainer(m_art, art::kSpContainer, 0, [&] {
-            addShapeRecord(kTextBoxShape, Shape::kHaveAnchor | Shape::kHaveSpt);
+            writeShapeRecord(kTextBoxShape, Shape::kHaveAnchor | Shape::kHaveSpt);
             TableOf({{Property::lTxid, 0},
                      {Property::textBooleans, 0x00080008},
                      {Property::fillColor, kTooltipColor},
@@ -269,8 +282,8 @@ private:
                      {Property::groupShapeBooleans, 0x00020000 | AtBit(1, !comment.alwaysShown)}})
                 .serialize(m_art);
             WriteAtom(m_art, art::kClientAnchor, 0, 0, ClientAnchorOf(comment.boxAnchor(), Placement::free));
-            addClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
-            addClientTextbox({comment.text()});
+            writeClientData(ObjectType::comment, kObjectLocked | kObjectPrinted | kAutomaticLine);
+            writeClientTextbox({comment.text()});
         });
     }
 

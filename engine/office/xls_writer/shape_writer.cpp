@@ -37,12 +37,26 @@ void WriteTextEffect(art::CShapePropTable& table, const TextEffect& effect) {
     constexpr uint32_t kKernedAndFitted = 0xFFFF5700;
     AddText(table, Property::gtextUNICODE, effect.text);
     AddText(table, Property::gtextFont, effect.faceName);
-    table.addProperty(Property::gtextAlign, effect.alignment);
+    table.addProperty(Property::gtextAlign, art::kGeoTextAlignments[effect.alignment & 3]);
     table.addProperty(Property::gtextSize, MulDivRound(effect.fontSize, art::kFixedUnit, 1));
     table.addProperty(Property::gtextBooleans, kKernedAndFitted);
     for (size_t index = 0; const art::Flag style : {art::gtextFBold, art::gtextFItalic, art::gtextFUnderline,
                                                     art::gtextFStrikethrough})
         table.set(style, effect.styles[index++] != 0);
+    table.set(art::gtextFVertical, effect.mode != 0);
+}
+
+// An outline that is written by its vertices has its text in the whole frame: the insets make up for that.
+ShapeText::Insets InsetsInFrame(ShapeText::Insets insets, const ShapeGeometry& geometry) {
+    const ShapeRect& room = geometry.outline().text;
+    const auto widen = [](int32_t& inset, double by, double side) {
+        inset = ToInt(inset + std::clamp(by, 0.0, side));
+    };
+    widen(insets.left, room.left, geometry.width());
+    widen(insets.top, room.top, geometry.height());
+    widen(insets.right, geometry.width() - room.right, geometry.width());
+    widen(insets.bottom, geometry.height() - room.bottom, geometry.height());
+    return insets;
 }
 
 }  // namespace
@@ -56,12 +70,12 @@ ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipSt
     table.set(art::fHidden, !object.visible);
     if (object.kind == kChartShape) return;
 
-    const ShapeItem item = toShapeItem(object, object.frameInTwips());
+    const ShapeItem item = toShapeItem(object, object.frameToSave());
     if (item.rotation != 0) table.addProperty(Property::rotation, item.rotation * art::kFixedUnit);
-    writeOfficeArtFill(item.fill);
+    writeOfficeArtFillProps(item.fill);
     art::WriteLineProperties(table, item.line);
-    if (object.shadow) writeShadow(*object.shadow);
-    if (object.hasText()) writeTextPlace(object.text);
+    if (object.shadow) writeOfficeArtShadowProps(*object.shadow);
+    if (object.hasText()) writeTextPlace(object.text, item.geometry);
 
     if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
         table.addBlipId(Property::pib, writeBlip(picture->pictureIndex));
@@ -76,7 +90,7 @@ ShapePropertyWriter::ShapePropertyWriter(const xlsShapeBase& object, art::BlipSt
 uint32_t ShapePropertyWriter::writeBlip(int32_t pictureIndex) {
     xlsBlip* blip = m_object.sheet().workbook().getBlip(pictureIndex);
     const uint32_t number = blip ? m_pictures.add(blip->loadData().span()) : 0;
-    hasLostPicture |= blip && number == 0;
+    isIncomplete |= blip && number == 0;
     return number;
 }
 
@@ -99,7 +113,7 @@ void WriteShade(art::CShapePropTable& table, const ShapeFill& fill) {
         table.addProperty(Property::fillToLeft + side++, place);
 }
 
-void ShapePropertyWriter::writeOfficeArtFill(const ShapeFill& fill) {
+void ShapePropertyWriter::writeOfficeArtFillProps(const ShapeFill& fill) {
     using Type = ShapeFill::Type;
     table.set(art::fFilled, fill.type != Type::none);
     if (fill.type == Type::none) return;
@@ -118,11 +132,13 @@ void ShapePropertyWriter::writeOfficeArtFill(const ShapeFill& fill) {
     }
 }
 
-void ShapePropertyWriter::writeShadow(const xlsShadow& shadow) {
+void ShapePropertyWriter::writeOfficeArtShadowProps(const xlsShadow& shadow) {
     table.set(art::fShadow, true);
     table.addProperty(Property::shadowType, static_cast<uint32_t>(shadow.kind));
-    table.addProperty(Property::shadowColor,
-                      SwapRedBlue(m_object.sheet().workbook().palette.rgbOf(shadow.color)));
+    const xlsPalette& palette = m_object.sheet().workbook().palette;
+    table.addProperty(Property::shadowColor, SwapRedBlue(palette.rgbOf(shadow.color)));
+    if (shadow.highlightColor)
+        table.addProperty(Property::shadowHighlight, SwapRedBlue(palette.rgbOf(*shadow.highlightColor)));
     AddOpacity(table, Property::shadowOpacity, shadow.opacity);
     for (int index = 0; const int32_t twips :
                         {shadow.offset.x, shadow.offset.y, shadow.secondOffset.x, shadow.secondOffset.y})
@@ -142,9 +158,15 @@ void ShapePropertyWriter::writeOutline(const ShapeGeometry& geometry) {
     constexpr int32_t kDrawingUnits = 100000;
     const ShapeAdjusts& adjusts = m_object.adjusts;
     const BinaryPreset* binary = FindBinaryPreset(presetNameFromType(shapeType));
-    const bool differs = adjusts.inDrawingUnits && binary && binary->isStretched && !IsLineType(shapeType);
-    if (differs || !geometry.isPreset() || shapeType == msosptNotPrimitive)
+    const bool isAdjusted = adjusts.values != ShapeAdjusts().values;
+    const bool differs =
+        adjusts.inDrawingUnits && (binary ? binary->isStretched : isAdjusted) && !IsLineType(shapeType);
+    if (differs || !geometry.isPreset() || shapeType == msosptNotPrimitive) {
+        size_t vertexCount = 0;
+        for (const OutlinePath& path : geometry.outline().paths) vertexCount += path.points.size();
+        isIncomplete |= vertexCount > UINT16_MAX;
         return art::WriteCustomGeometry(table, geometry.outline(), geometry.width(), geometry.height());
+    }
     for (int index = 0; index < std::ssize(adjusts.values); ++index) {
         if (const std::optional<int32_t>& value = adjusts.values[index])
             table.addProperty(
@@ -153,11 +175,13 @@ void ShapePropertyWriter::writeOutline(const ShapeGeometry& geometry) {
     }
 }
 
-void ShapePropertyWriter::writeTextPlace(const ShapeText& text) {
+void ShapePropertyWriter::writeTextPlace(const ShapeText& text, const ShapeGeometry& geometry) {
     constexpr uint32_t msowrapNone = 2;
-    const auto [left, top, right, bottom] = text.insets;
+    const ShapeText::Insets insets =
+        shapeType == msosptNotPrimitive ? InsetsInFrame(text.insets, geometry) : text.insets;
+    const auto [left, top, right, bottom] = insets;
     table.addProperty(Property::lTxid, 0);
-    table.set(art::fAutoTextMargin, text.insets == kAutomaticInsets);
+    table.set(art::fAutoTextMargin, insets == kAutomaticInsets);
     for (int side = 0; const int32_t twips : {left, top, right, bottom})
         AddTwips(table, Property::dxTextLeft + side++, twips);
     if (!text.wrap) table.addProperty(Property::WrapText, msowrapNone);

@@ -21,14 +21,14 @@ public:
 
     int32_t shapeType;  // as the format has it
     art::CShapePropTable table;
-    bool hasLostPicture = false;
+    bool isIncomplete = false;  // the format cannot hold one of its pictures, or all its vertices
 
 private:
     uint32_t writeBlip(int32_t pictureIndex);
-    void writeOfficeArtFill(const ShapeFill& fill);
-    void writeShadow(const sheet::xlsShadow& shadow);
+    void writeOfficeArtFillProps(const ShapeFill& fill);
+    void writeOfficeArtShadowProps(const sheet::xlsShadow& shadow);
     void writeOutline(const ShapeGeometry& geometry);
-    void writeTextPlace(const sheet::ShapeText& text);
+    void writeTextPlace(const sheet::ShapeText& text, const ShapeGeometry& geometry);
 
     const sheet::xlsShapeBase& m_object;
     art::BlipStoreWriter& m_pictures;

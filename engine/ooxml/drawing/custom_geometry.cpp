@@ -50,6 +50,12 @@ PathListHandler::PathListHandler() : m_definition(std::make_shared<ShapeDefiniti
     m_definition->text = {0, 0, Kind::width, Kind::height};
 }
 
+std::optional<int32_t> PathListHandler::adjustValue(const std::string& name) const {
+    const auto guide = m_guides.find(name);
+    if (guide == m_guides.end() || guide->second.kind != Kind::adjust) return std::nullopt;
+    return m_definition->adjusts[static_cast<size_t>(guide->second.value)];
+}
+
 void PathListHandler::addPolyline(std::span<const VxPoint> points) {
     ShapeDefinition::Path& path = m_definition->paths.emplace_back();
     path.fill = PathFill::none;

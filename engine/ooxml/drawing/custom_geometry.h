@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -24,6 +25,8 @@ public:
 
     // For ShapeGeometry::setCustom, once the element has ended.
     std::shared_ptr<const ShapeDefinition> definition() const { return m_definition; }
+    // Of the guide of this name in avLst.
+    std::optional<int32_t> adjustValue(const std::string& name) const;
     // For outlines that are worked out and not read. In twips from the shape's corner.
     void addPolyline(std::span<const VxPoint> points);
 

@@ -9,6 +9,7 @@
 #include "engine/ooxml/vml/geometry.h"
 #include "engine/ooxml/vml/shape.h"
 #include "engine/shape/preset/preset_adjust.h"
+#include "engine/shape/text_effect/text_outline.h"
 #include "engine/xwp/drawing/preset_shape.h"
 #include "engine/xwp/export/picture_export.h"
 
@@ -117,6 +118,7 @@ TextPathProperties ConvertVmlTextPath(const Shape& shape, uint32_t color) {
     TextPathProperties path;
     path.text = RefString(shape.textPath);
     path.fontName = RefString(shape.style.fontFamily);
+    path.alignment = static_cast<int32_t>(EffectAlignment::centre);
     SetIfGiven(path.fontSize, shape.style.fontSize);
     path.isBold = shape.style.isBold;
     path.isItalic = shape.style.isItalic;

@@ -11,6 +11,7 @@
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/preset_forms.h"
 #include "engine/sheet/shapes/shape_factory.h"
 #include "engine/sheet/shapes/wordart.h"
 
@@ -69,7 +70,10 @@ void XlsxDrawingReader::startElement(ElementEvent& event) {
 void XlsxDrawingReader::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name.ends_with("Anchor")) {
-        if (m_anchor.shape) addShape(*m_anchor.shape, {});
+        if (m_anchor.shape) {
+            const AnchorGrid grid(m_sheet, placeOfAnchor());
+            addShape(*m_anchor.shape, {.grid = &grid});
+        }
         m_anchor.shape.reset();
         return YieldToNextTask();
     }
@@ -97,7 +101,7 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
     const ShapeAnchor anchor = placeOfAnchor();
     const VxPoint offset = transform.offset.value_or(VxPoint()),
                   extent = transform.extent.value_or(VxPoint());
-    const SheetRect frame = swapIfQuarterTurn(anchorToTwips(m_sheet, anchor), transform.rot);
+    const SheetRect frame = swapIfQuarterTurn(anchorToTwips(*around.grid, anchor), transform.rot);
     const ShapePose pose = around.group ? PoseOf(offset, extent, transform)
                                         : PoseOf({frame.x, frame.y}, {frame.width, frame.height}, transform);
     const ShapePose onSheet = around.group ? around.group->apply(pose) : pose;
@@ -124,7 +128,7 @@ void XlsxDrawingReader::addShape(const Shape& shape, const Surroundings& around)
     m_file.hasSkippedContent |= objects.empty() || shape.nonVisual.hyperlink;
     for (std::unique_ptr<xlsShapeBase>& object : objects) {
         object->anchor = anchor;
-        object->frameFromRecord(onSheet);
+        object->frameFromRecord(onSheet, *around.grid);
         if (!around.group) object->anchor = anchor;
         object->objectId = shape.nonVisual.id;
         object->name = RefString(shape.nonVisual.name);
@@ -162,20 +166,37 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createChart(const dml::ChartGra
     return reading == chart::ChartReading::failed ? nullptr : std::move(object);
 }
 
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::loadPicture(const dml::DmlBlipFill* blip) {
+    if (!blip) return nullptr;
+    auto picture = std::make_unique<xlsShapeImage>(m_sheet);
+    picture->pictureIndex = m_file.pictureIndexOf(blip->part, blip->relationId);
+    picture->look = dml::PictureAttributesOf(*blip, {&m_file.theme.colorScheme});
+    return picture->pictureIndex < 0 ? nullptr : std::move(picture);
+}
+
+// A preset that was written by its outline is that preset again, unless its points have been edited since.
+std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createCustomShape(const Shape& shape) {
+    constexpr double kRounding = 2;  // twips
+    const dml::PathListHandler& custom = *shape.spPr.custGeom;
+    const int32_t type = custom.adjustValue(kShapeTypeGuide).value_or(kFreeformShape);
+    const bool isPreset = type != kPictureShape && type != kFreeformShape && !IsTextEffectType(type);
+    std::unique_ptr<xlsShapeBase> preset = isPreset ? ShapeFactory(type, m_sheet) : nullptr;
+    auto freeform = std::make_unique<xlsShapeScribble>(m_sheet, preset ? type : kFreeformShape);
+    freeform->geometry = custom.definition();
+    if (!preset) return freeform;
+
+    for (size_t index = 0; std::optional<int32_t> & value : preset->adjusts.values)
+        value = custom.adjustValue(AdjustGuideName(index++));
+    const auto [width, height] = shape.getTransform().extent.value_or(VxPoint());
+    const bool isUnchanged = preset->buildOutline(width, height)
+                                 .outline()
+                                 .looksLike(freeform->buildOutline(width, height).outline(), kRounding);
+    return isUnchanged ? std::move(preset) : std::move(freeform);
+}
+
 std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createOutline(const Shape& shape) {
-    if (shape.kind() == Shape::Kind::picture) {
-        const dml::DmlBlipFill* blip = shape.getBlipFill();
-        if (!blip) return nullptr;
-        auto picture = std::make_unique<xlsShapeImage>(m_sheet);
-        picture->pictureIndex = m_file.pictureIndexOf(blip->part, blip->relationId);
-        picture->look = dml::PictureAttributesOf(*blip, {&m_file.theme.colorScheme});
-        return picture->pictureIndex < 0 ? nullptr : std::move(picture);
-    }
-    if (shape.spPr.custGeom) {
-        auto freeform = std::make_unique<xlsShapeScribble>(m_sheet);
-        freeform->geometry = shape.spPr.custGeom->definition();
-        return freeform;
-    }
+    if (shape.kind() == Shape::Kind::picture) return loadPicture(shape.getBlipFill());
+    if (shape.spPr.custGeom) return createCustomShape(shape);
     const int32_t type = shape.spPr.presetGeometry.value_or(kRectangleShape);
     std::unique_ptr<xlsShapeBase> preset =
         ShapeFactory(type == kRectangleShape && shape.nonVisual.isTextBox ? kTextBoxShape : type, m_sheet);
@@ -190,6 +211,7 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::Tex
     auto wordArt = std::make_unique<xlsShapeWordArt>(m_sheet, body.bodyPr->warp);
     const xlsFont& font = m_file.workbook.fonts[text.runs.front().font];
     wordArt->setText(text.text.view(), font, text.alignmentOf(0));
+    wordArt->effect.mode = body.bodyPr->vert == dml::TextDirection::wordArtVert;
     wordArt->fill.set(xlsFillAttr::kSolid, font.color);
     wordArt->line.setStyle(kPenNone);
 
@@ -205,6 +227,22 @@ std::unique_ptr<xlsShapeBase> XlsxDrawingReader::createTextEffect(const dml::Tex
     return wordArt;
 }
 
+void XlsxDrawingReader::applyShapeProperties(const Shape& shape, const dml::DmlFill* groupFill,
+                                             xlsShapeBase& object) {
+    const dml::ThemeContext theme{m_file.theme};
+    const dml::ShapePropertiesHandler& own = shape.spPr;
+    const dml::ShapeStyleHandler style = shape.style.value_or(dml::ShapeStyleHandler());
+    const bool hasGroupFill = own.fill && own.fill->kind() == dml::DmlFill::Kind::group;
+    const dml::ResolvedFill fill =
+        own.noFill || IsLineType(object.kind)
+            ? dml::ResolvedFill()
+            : dml::ResolveFill(hasGroupFill ? groupFill : own.fill.get(), dml::OrNull(style.fillRef), theme);
+    applyLooks(m_file, fill, dml::ResolveLine(dml::OrNull(own.line), dml::OrNull(style.lnRef), theme),
+               dml::ResolveShadow(dml::OrNull(own.effects), dml::OrNull(style.effectRef), theme), object);
+    if (const dml::TextBodyHandler* body = shape.getTextBody())
+        object.text = ShapeTextFromDrawing(m_file, *body, dml::OrNull(style.fontRef));
+}
+
 // A shape whose text is bent becomes two objects, unless nothing else is seen of it.
 std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const Shape& shape,
                                                                           const Surroundings& around) {
@@ -216,20 +254,9 @@ std::vector<std::unique_ptr<xlsShapeBase>> XlsxDrawingReader::createShape(const 
     }
     std::unique_ptr<xlsShapeBase> object = createOutline(shape);
     if (!object) return objects;
-
-    const dml::ThemeContext theme{m_file.theme};
-    const dml::ShapePropertiesHandler& own = shape.spPr;
-    const dml::ShapeStyleHandler style = shape.style.value_or(dml::ShapeStyleHandler());
-    const bool hasGroupFill = own.fill && own.fill->kind() == dml::DmlFill::Kind::group;
-    const dml::ResolvedFill fill = own.noFill || IsLineType(object->kind)
-                                       ? dml::ResolvedFill()
-                                       : dml::ResolveFill(hasGroupFill ? around.fill : own.fill.get(),
-                                                          dml::OrNull(style.fillRef), theme);
-    applyLooks(m_file, fill, dml::ResolveLine(dml::OrNull(own.line), dml::OrNull(style.lnRef), theme),
-               dml::ResolveShadow(dml::OrNull(own.effects), dml::OrNull(style.effectRef), theme), *object);
+    applyShapeProperties(shape, around.fill, *object);
 
     const dml::TextBodyHandler* body = shape.getTextBody();
-    if (body) object->text = ShapeTextFromDrawing(m_file, *body, dml::OrNull(style.fontRef));
     const bool isBent = object->hasText() && body->bodyPr && IsTextEffectType(body->bodyPr->warp);
     auto wordArt = isBent ? createTextEffect(*body, std::exchange(object->text, {})) : nullptr;
     if (!wordArt || object->fill.isVisible() || object->line.isVisible())
@@ -245,6 +272,9 @@ void XlsxDrawingReader::addObjectPreview(const std::string& sheetPart, const std
     auto picture = std::make_unique<xlsShapeImage>(m_sheet);
     picture->pictureIndex = m_file.pictureIndexOf(drawing, preview.imageRelId);
     if (picture->pictureIndex < 0) return;
+    // A metafile draws no background of its own, and the cells would show through the object.
+    constexpr ColorValue kPreviewBackground = ExplicitColor(0xF7F7F7);
+    picture->fill.set(xlsFillAttr::kSolid, kPreviewBackground);
     picture->anchor.setCorners(AnchorOf(m_sheet, preview));
     xlsDrawingList::of(m_sheet).append(std::move(picture));
 }

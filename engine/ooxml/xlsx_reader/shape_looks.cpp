@@ -35,6 +35,12 @@ void ApplyGradient(const dml::DmlGradientFill& drawn, const dml::ColorContext& c
     fill.setGradient(corner, 1 + (point.left > 0) + 2 * (point.top > 0));
 }
 
+xlsShadow XlsxShadowFromEffects(const dml::ResolvedShadow& shadow) {
+    return {.color = ValueOf(shadow.color, 0),
+            .opacity = shadow.color.alpha,
+            .offset = {EmuToTwips(shadow.offset.x), EmuToTwips(shadow.offset.y)}};
+}
+
 TextAlignX AlignmentOf(std::optional<dml::TextAlignment> alignment) {
     using enum dml::TextAlignment;
     if (!alignment || alignment == left) return TextAlignX::left;
@@ -121,10 +127,7 @@ void applyLooks(XlsxWorkbook& file, const dml::ResolvedFill& fill, const dml::Re
     if (const auto first = fill.firstColor()) object.opacity = first->alpha;
     XlsxLineFromDrawing(line, object.line);
     if (line.color) object.lineKind = LineKind{line.toShapeLine().kind};
-    if (!shadow) return;
-    object.shadow = {.color = ValueOf(shadow->color, 0),
-                     .opacity = shadow->color.alpha,
-                     .offset = {EmuToTwips(shadow->offset.x), EmuToTwips(shadow->offset.y)}};
+    if (shadow) object.shadow = XlsxShadowFromEffects(*shadow);
 }
 
 ShapeText ShapeTextFromDrawing(XlsxWorkbook& file, const dml::TextBodyHandler& body,

@@ -4,12 +4,14 @@
 #include "engine/ooxml/writer/drawingml/properties.h"
 #include "engine/ooxml/writer/drawingml/shape_tree.h"
 #include "engine/ooxml/writer/picture_part.h"
-#include "engine/ooxml/xlsx_writer/preset_forms.h"
 #include "engine/ooxml/xlsx_writer/save_state.h"
+#include "engine/shape/preset/preset_dispatch.h"
+#include "engine/shape/preset/preset_names.h"
 #include "engine/sheet/chart/object/chart_object.h"
 #include "engine/sheet/model/blip.h"
 #include "engine/sheet/shapes/drawing_list.h"
 #include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/preset_forms.h"
 #include "engine/sheet/shapes/shape_draw.h"
 #include "engine/sheet/shapes/wordart.h"
 
@@ -96,11 +98,54 @@ void MakeTextEffect(drawingml::Shape& shape, const xlsShapeWordArt& wordArt) {
     looks.geometry.emplace(kRectangleShape);
 
     drawingml::TextBody& body = shape.text.emplace();
-    body.properties = {.wraps = false, .warp = std::string(dml::WarpNameOfType(wordArt.kind))};
+    body.properties = {.wraps = false,
+                       .vertical = wordArt.effect.mode != 0 ? "wordArtVert" : "",
+                       .warp = std::string(dml::WarpNameOfType(wordArt.kind))};
     body.paragraphs.emplace_back();
     AppendText(body, wordArt.effect.text, run);
     for (drawingml::TextParagraph& paragraph : body.paragraphs)
         paragraph.properties = {.align = kAlignments[static_cast<size_t>(wordArt.alignment())]};
+}
+
+// ---- Outlines
+
+// Whether a preset of DrawingML is read as this very type, and looks the same. The arc of that name lies
+// otherwise in its frame.
+bool HasPresetName(const ShapeGeometry& geometry) {
+    const int32_t type = geometry.type();
+    if (!geometry.isPreset() || (type == kArcShape && !geometry.adjusts().inDrawingUnits)) return false;
+    return (type == kTextBoxShape || !presetNameFromType(type).empty()) &&
+           FindNamedPreset(type, geometry.width(), geometry.height(), geometry.adjusts());
+}
+
+ShapeGeometry AsFreeform(const ShapeGeometry& geometry) {
+    ShapeGeometry freeform(kFreeformShape);
+    freeform.setSize(geometry.width(), geometry.height());
+    freeform.setOutline(geometry.outline());
+    return freeform;
+}
+
+XmlElementNode* FindDescendant(XmlElementNode* element, std::initializer_list<std::string_view> path) {
+    for (const std::string_view name : path) {
+        const auto found = std::ranges::find(element->children(), name, &XmlElementNode::name);
+        if (found == element->children().end()) return nullptr;
+        element = found->get();
+    }
+    return element;
+}
+
+void AddTypeGuides(XmlElementNode& shape, const ShapeProperties& object) {
+    XmlElementNode* guides = FindDescendant(&shape, {"xdr:spPr", "a:custGeom", "a:avLst"});
+    if (!guides || object.kind == kFreeformShape) return;
+    const auto add = [&](const std::string& name, int32_t value) {
+        guides->addChildElement("a:gd")
+            .addAttribute("name", name)
+            .addAttribute("fmla", "val " + std::to_string(value));
+    };
+    add(kShapeTypeGuide, object.kind);
+    for (size_t index = 0; index < object.adjusts.values.size(); ++index) {
+        if (object.adjusts.values[index]) add(AdjustGuideName(index), *object.adjusts.values[index]);
+    }
 }
 
 // ---- The part
@@ -114,7 +159,7 @@ public:
         XmlWriter xml(m_save.package.openPart(m_part, OfficeContentType("drawing+xml")), "xdr:wsDr");
         xml.root().addNamespace("xmlns:xdr").addNamespace("xmlns:a");
         for (const auto& own : xlsDrawingList::objectsOf(m_sheet)) {
-            const std::unique_ptr<xlsShapeBase> converted = InDrawingUnits(*own);
+            const std::unique_ptr<xlsShapeBase> converted = asDrawingPreset(*own);
             const xlsShapeBase* object = converted ? converted.get() : own.get();
             XmlElementNode& anchor = writeAnchor(xml.root(), object->anchor);
             writeAnchoredObject(anchor, *object);
@@ -167,11 +212,20 @@ private:
     std::string relationIdOf(int32_t pictureIndex) {
         const auto [known, isNew] = m_pictureIds.try_emplace(pictureIndex);
         if (xlsBlip* blip = isNew ? m_save.workbook.getBlip(pictureIndex) : nullptr) {
-            known->second =
-                RelatePicture(m_save.package, m_part, "xl/media/image" + std::to_string(pictureIndex + 1),
-                              blip->loadData().span());
+            const std::string stem = "xl/media/image" + std::to_string(pictureIndex + 1);
+            known->second = RelatePicture(m_save.package, m_part, stem, blip->loadData().span());
+            if (known->second.empty() && blip->data)
+                known->second = relateUnknownPicture(stem, blip->data.span());
         }
         return known->second;
+    }
+
+    // Another program may know the format.
+    std::string relateUnknownPicture(const std::string& stem, std::span<const uint8_t> bytes) {
+        const std::string part = stem + ".bin";
+        if (!m_save.package.hasPart(part))
+            m_save.package.openPart(part, "image/unknown").write(bytes.data(), bytes.size());
+        return m_save.package.relate(m_part, OfficeRelationshipType("image"), part);
     }
 
     void writeAnchoredObject(XmlElementNode& anchor, const xlsShapeBase& object) {
@@ -184,7 +238,7 @@ private:
         }
         drawingml::Shape shape{buildNonVisualProps(object),
                                drawingml::ShapeProperties::of(
-                                   toShapeItem(object, object.frameInTwips()),
+                                   toShapeItem(object, object.frameToSave()),
                                    relationIdOf(object.fill.isPicture() ? object.fill.pictureIndex : -1))};
         if (const auto* picture = dynamic_cast<const xlsShapeImage*>(&object)) {
             shape.properties.geometry.reset();
@@ -193,19 +247,13 @@ private:
                 {shape.identity, {relationIdOf(picture->pictureIndex), picture->look}, shape.properties});
             return;
         }
-        // The type alone would name a preset that lies otherwise in the frame.
-        if (object.kind == kArcShape && !object.adjusts.inDrawingUnits) {
-            ShapeGeometry& geometry = *shape.properties.geometry;
-            ShapeGeometry freeform(kFreeformShape);
-            freeform.setSize(geometry.width(), geometry.height());
-            freeform.setOutline(geometry.outline());
-            geometry = freeform;
-        }
         if (const auto* wordArt = dynamic_cast<const xlsShapeWordArt*>(&object))
             MakeTextEffect(shape, *wordArt);
         else if (object.hasText())
             shape.text = buildTextBody(object);
-        writer.writeShape(anchor, shape);
+        if (ShapeGeometry& geometry = *shape.properties.geometry; !HasPresetName(geometry))
+            geometry = AsFreeform(geometry);
+        AddTypeGuides(writer.writeShape(anchor, shape), object);
     }
 
     SaveState& m_save;

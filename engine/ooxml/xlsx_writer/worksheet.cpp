@@ -132,6 +132,14 @@ void writeMargins(XmlElementNode& root, const xlsPageSetup& setup) {
         margins.addAttribute(name, NumberText(inches));
 }
 
+void writeHeaderFooter(XmlElementNode& root, const xlsPageSetup& setup) {
+    XmlElementNode& texts = root.addChildElement("headerFooter");
+    if (!setup.headerText.isEmpty())
+        texts.addChildElement("oddHeader").addText(EscapedText(setup.headerText));
+    if (!setup.footerText.isEmpty())
+        texts.addChildElement("oddFooter").addText(EscapedText(setup.footerText));
+}
+
 void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
     XmlElementNode& options = root.addChildElement("printOptions");
     AddFlag(options, "horizontalCentered", setup.centerHorizontally);
@@ -142,11 +150,7 @@ void writePageSetup(XmlElementNode& root, const xlsPageSetup& setup) {
     writeMargins(root, setup);
     writePaper(root.addChildElement("pageSetup"), setup);
 
-    XmlElementNode& texts = root.addChildElement("headerFooter");
-    if (!setup.headerText.isEmpty())
-        texts.addChildElement("oddHeader").addText(EscapedText(setup.headerText));
-    if (!setup.footerText.isEmpty())
-        texts.addChildElement("oddFooter").addText(EscapedText(setup.footerText));
+    writeHeaderFooter(root, setup);
     writeBreaks(root, "rowBreaks", setup.rowBreaks, kLargeGridColumns - 1);
     writeBreaks(root, "colBreaks", setup.columnBreaks, kLargeGridRows - 1);
 }
@@ -169,6 +173,7 @@ std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
             .addAttribute("workbookViewId", "0");
         writeMargins(xml.root(), sheet.pageSetup);
         xml.root().addChildElement("pageSetup").addAttribute("orientation", "landscape");
+        writeHeaderFooter(xml.root(), sheet.pageSetup);
         xml.root().addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
     });
 }

@@ -72,8 +72,7 @@ float HeightInPerspective(uint8_t style) {
     return style == 15 || style == 16 ? -1.0f : 1.0f;
 }
 
-// Documents keep the factors of shadows 2.5 times too large.
-float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / 2.5); }
+float FactorOf(int32_t stored) { return static_cast<float>(FixedToDouble(stored) / kShadowFactorScale); }
 
 class ShadowPainter {
 public:

@@ -6,6 +6,9 @@
 
 namespace kx {
 
+// The scale and origin of a ShapeShadow are this many times those of its file.
+constexpr double kShadowFactorScale = 2.5;
+
 // As slides and other pages of objects show it: a copy in the shadow's colour, beside the shape.
 void DrawShapeShadow(RasterPainter& painter, const ShapeItem& shape, const ShapePlace& place,
                      const ShapePictures& pictures = {});

@@ -5,6 +5,7 @@
 #include "engine/paint/raster_painter.h"
 #include "engine/shape/geometry/shade.h"
 #include "engine/shape/geometry/shape_item.h"
+#include "engine/shape/geometry/shape_shadow.h"
 #include "engine/shape/text_effect/warps.h"
 
 namespace kx {
@@ -74,7 +75,7 @@ void ShapeTextRenderer::fillCopyAt(RasterPainter& painter, uint32_t color, VxPoi
 }
 
 OutlinePoint ShapeTextRenderer::projectShadow(OutlinePoint point) const {
-    constexpr double kOne = 0x10000;
+    constexpr double kOne = 0x10000 * kShadowFactorScale;
 
     const ShapeShadow& shadow = m_shape->shadow;
     const auto [xToX, xToY, yToX, yToY] = shadow.scale;

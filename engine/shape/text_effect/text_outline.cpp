@@ -22,12 +22,13 @@ constexpr size_t kMostCharacters = 2000;
 
 using Contour = std::vector<OutlinePoint>;
 
-// In the order in which they are seen. A line ends at a carriage return, a line feed, or both.
+// In the order in which they are seen. A line ends at a carriage return, a line feed, or both, and on
+// slides at a vertical tab.
 std::vector<std::u16string> prepareText(std::u16string_view text) {
     std::vector<std::u16string> lines;
     text = text.substr(0, std::min(text.find(u'\0'), kMostCharacters));
     while (!text.empty()) {
-        const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n"));
+        const std::u16string_view line = text.substr(0, text.find_first_of(u"\r\n\v"));
         lines.push_back(ContainsHebrewArabic(line) ? ReorderText(line, 0, true).text : std::u16string(line));
         text.remove_prefix(line.size());
         text.remove_prefix(text.starts_with(u"\r\n") ? 2 : std::min<size_t>(text.size(), 1));

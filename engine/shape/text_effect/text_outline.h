@@ -22,7 +22,7 @@ struct TextOutline {
 };
 
 // The values of TextEffect::alignment.
-enum class EffectAlignment { left, right, centre, stretch };
+enum class EffectAlignment { left, centre, right, stretch };
 
 // Without contours when the text has nothing to be seen.
 TextOutline buildOutline(const TextEffect& effect);

@@ -4,14 +4,13 @@
 #include "engine/sheet/frame/frame.h"
 #include "engine/sheet/input/trackers.h"
 #include "engine/sheet/paint/painter.h"
+#include "engine/sheet/shapes/shape_image.h"
 #include "engine/sheet/shapes/shape_placement.h"
 
 namespace kx::sheet {
 
 namespace {
 
-constexpr ColorValue kFeedbackColor = ExplicitColor(0x3172BB);
-constexpr uint8_t kFeedbackOpacity = 60;
 constexpr int32_t kMoving = 1, kResizing = 2;
 // The app's numbers of the handles, in the order of FrameHandle.
 constexpr int32_t kHandleCodes[] = {6, 4, 7, 2, 3, 9, 5, 8};
@@ -58,9 +57,9 @@ public:
     bool yieldsToClick() const override { return true; }
 
     void paint(Painter& painter) const override {
-        for (const Dragged& each : m_dragged)
-            painter.fillSolidRect(swapIfQuarterTurn(Upright(each.now), each.object.rotation), kFeedbackColor,
-                                  kFeedbackOpacity);
+        const Painter::Clip clip(painter, m_frame.view().layout().cellArea().corners());
+        if (clip.isEmpty()) return;
+        for (const Dragged& each : m_dragged) drawTranslucentImage(each.object, painter, each.now);
     }
     void report(SelectionReport& report) const override {
         report.secondaryKind = m_handle ? kResizing : kMoving;

@@ -1,6 +1,8 @@
 #include "engine/sheet/shapes/preset_shape.h"
 
 #include "engine/sheet/shapes/hit_test.h"
+#include "engine/sheet/shapes/outlines/outline.h"
+#include "engine/sheet/shapes/shape_draw.h"
 
 namespace kx::sheet {
 
@@ -18,6 +20,12 @@ ObjectType xlsShapePreset::getObjType() const {
         default:
             return ObjectType::drawing;
     }
+}
+
+void xlsShapePreset::draw(Painter& painter, const SheetRect& frame) const {
+    ShapeDrawing drawing(*this, painter, frame);
+    drawing.draw();
+    if (isCalloutWithoutBorder(kind)) drawing.drawDashedFrame();
 }
 
 bool xlsShapePreset::hitTest(const SheetRect& frame, VxPoint point) const {

@@ -11,6 +11,7 @@ public:
     xlsShapePreset(xlsSheet& sheet, int32_t shapeType) : xlsShapeBase(sheet, shapeType) {}
 
     ObjectType getObjType() const override;
+    void draw(Painter& painter, const SheetRect& frame) const override;
     bool hitTest(const SheetRect& frame, VxPoint point) const override;
 
 private:

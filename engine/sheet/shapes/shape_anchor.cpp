@@ -29,6 +29,16 @@ Edge EdgeAt(const xlsSegmentList& runs, int64_t twips, int32_t units) {
     return {index, std::min(MulDivRound(into, units, size), units - 1)};
 }
 
+// Only the part from `first` to `last` is copied, as a filtered sheet has many runs. Nothing where none of
+// these is hidden.
+std::optional<xlsSegmentList> Revealed(const xlsSegmentList& runs, xlsSegmentList part, int32_t first,
+                                       int32_t last) {
+    if (!runs.hasHidden(first, last)) return std::nullopt;
+    part.copyRuns(first, last + 1 - first, runs, first, last + 1 - first);
+    part.setHidden(first, last, false);
+    return part;
+}
+
 struct Corner {
     CellPosition cell;
     VxPoint offset;
@@ -45,23 +55,35 @@ Corner Follow(xlsSheet& sheet, const Corner& corner, const ReferenceChange& chan
 
 }  // namespace
 
-SheetRect anchorToTwips(const xlsSheet& sheet, const ShapeAnchor& anchor) {
-    const int32_t left = TwipsAt(sheet.colRuns, {anchor.firstCol, anchor.dx1}, anchor.kColumnUnits);
-    const int32_t top = TwipsAt(sheet.rowRuns, {anchor.firstRow, anchor.dy1}, anchor.kRowUnits);
+AnchorGrid::AnchorGrid(const xlsSheet& sheet, const ShapeAnchor& revealed) : m_sheet(sheet) {
+    const SheetRect shown = anchorToTwips(sheet, revealed);
+    if (shown.height == 0)
+        m_rows = Revealed(sheet.rowRuns, xlsSegmentList::forRows(), revealed.firstRow, revealed.lastRow);
+    if (shown.width == 0)
+        m_columns =
+            Revealed(sheet.colRuns, xlsSegmentList::forColumns(), revealed.firstCol, revealed.lastCol);
+}
+
+const xlsSegmentList& AnchorGrid::rows() const { return m_rows ? *m_rows : m_sheet.rowRuns; }
+const xlsSegmentList& AnchorGrid::columns() const { return m_columns ? *m_columns : m_sheet.colRuns; }
+
+SheetRect anchorToTwips(const AnchorGrid& grid, const ShapeAnchor& anchor) {
+    const int32_t left = TwipsAt(grid.columns(), {anchor.firstCol, anchor.dx1}, anchor.kColumnUnits);
+    const int32_t top = TwipsAt(grid.rows(), {anchor.firstRow, anchor.dy1}, anchor.kRowUnits);
     if (anchor.size) {
         return {left, top, std::clamp<int32_t>(anchor.size->x, 0, kFarthest),
                 std::clamp<int32_t>(anchor.size->y, 0, kFarthest)};
     }
-    const int32_t right = TwipsAt(sheet.colRuns, {anchor.lastCol, anchor.dx2}, anchor.kColumnUnits);
-    const int32_t bottom = TwipsAt(sheet.rowRuns, {anchor.lastRow, anchor.dy2}, anchor.kRowUnits);
+    const int32_t right = TwipsAt(grid.columns(), {anchor.lastCol, anchor.dx2}, anchor.kColumnUnits);
+    const int32_t bottom = TwipsAt(grid.rows(), {anchor.lastRow, anchor.dy2}, anchor.kRowUnits);
     return {left, top, std::max(right - left, 0), std::max(bottom - top, 0)};
 }
 
-xlsClientAnchor twipsToAnchor(const xlsSheet& sheet, const SheetRect& twips) {
-    const Edge left = EdgeAt(sheet.colRuns, twips.x, xlsClientAnchor::kColumnUnits);
-    const Edge top = EdgeAt(sheet.rowRuns, twips.y, xlsClientAnchor::kRowUnits);
-    const Edge right = EdgeAt(sheet.colRuns, int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
-    const Edge bottom = EdgeAt(sheet.rowRuns, int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
+xlsClientAnchor twipsToAnchor(const AnchorGrid& grid, const SheetRect& twips) {
+    const Edge left = EdgeAt(grid.columns(), twips.x, xlsClientAnchor::kColumnUnits);
+    const Edge top = EdgeAt(grid.rows(), twips.y, xlsClientAnchor::kRowUnits);
+    const Edge right = EdgeAt(grid.columns(), int64_t{twips.x} + twips.width, xlsClientAnchor::kColumnUnits);
+    const Edge bottom = EdgeAt(grid.rows(), int64_t{twips.y} + twips.height, xlsClientAnchor::kRowUnits);
     return {{top.index, left.index, bottom.index, right.index},
             left.offset,
             top.offset,

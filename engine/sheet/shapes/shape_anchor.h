@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/sheet/layout/anchor.h"
+#include "engine/sheet/model/runs.h"
 #include "engine/sheet/paint/sheet_rect.h"
 
 namespace kx::sheet {
@@ -23,11 +24,29 @@ struct ShapeAnchor : xlsClientAnchor {
     friend bool operator==(const ShapeAnchor&, const ShapeAnchor&) = default;
 };
 
+// The rows and columns that anchors are measured by.
+class AnchorGrid {
+public:
+    // The sheet outlives it.
+    AnchorGrid(const xlsSheet& sheet) : m_sheet(sheet) {}
+    // Where all rows, or all columns, of this anchor are hidden they count as shown, so that what lies in
+    // them keeps its proportions. Positions along that axis are then not those of the sheet.
+    AnchorGrid(const xlsSheet& sheet, const ShapeAnchor& revealed);
+
+    const xlsSegmentList& rows() const;
+    const xlsSegmentList& columns() const;
+
+private:
+    const xlsSheet& m_sheet;
+    std::optional<xlsSegmentList> m_rows;
+    std::optional<xlsSegmentList> m_columns;
+};
+
 // ---- Rectangles here are twips from the corner of A1.
 
-SheetRect anchorToTwips(const xlsSheet& sheet, const ShapeAnchor& anchor);
+SheetRect anchorToTwips(const AnchorGrid& grid, const ShapeAnchor& anchor);
 // What lies beyond the sheet is moved to its edge.
-xlsClientAnchor twipsToAnchor(const xlsSheet& sheet, const SheetRect& twips);
+xlsClientAnchor twipsToAnchor(const AnchorGrid& grid, const SheetRect& twips);
 // With the last corner where the size puts it.
 xlsClientAnchor cornersOf(const xlsSheet& sheet, const ShapeAnchor& anchor);
 

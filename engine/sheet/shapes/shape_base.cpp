@@ -79,14 +79,21 @@ SheetRect xlsShapeBase::frameInTwips() const {
     return swapIfQuarterTurn(anchorToTwips(sheet(), anchor), rotation);
 }
 
-void xlsShapeBase::frameFromRecord(const ShapePose& twips) {
+SheetRect xlsShapeBase::frameToSave() const {
+    SheetRect box = anchorToTwips(sheet(), anchor);
+    const SheetRect revealed = anchorToTwips(AnchorGrid(sheet(), anchor), anchor);
+    box.setSize(revealed.width, revealed.height);
+    return swapIfQuarterTurn(box, rotation);
+}
+
+void xlsShapeBase::frameFromRecord(const ShapePose& twips, const AnchorGrid& grid) {
     flipHorizontal = twips.flipH;
     flipVertical = twips.flipV;
     rotation = (twips.degrees % 360 + 360) % 360;
     rotation = rotationBeforeFlips();
     const SheetRect frame{Rounded(twips.x - twips.width / 2), Rounded(twips.y - twips.height / 2),
                           Rounded(std::abs(twips.width)), Rounded(std::abs(twips.height))};
-    anchor = {twipsToAnchor(sheet(), swapIfQuarterTurn(frame, rotation)), anchor.placement};
+    anchor = {twipsToAnchor(grid, swapIfQuarterTurn(frame, rotation)), anchor.placement};
 }
 
 SheetRect xlsShapeBase::getOuterBounds() const {

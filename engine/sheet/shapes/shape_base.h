@@ -95,6 +95,7 @@ struct xlsShadow {
 
     Kind kind = Kind::offset;
     ColorValue color = ExplicitColor(0x808080);
+    std::optional<ColorValue> highlightColor;  // of the second copy; only kept
     uint8_t opacity = 255;
     VxPoint offset{40, 40};  // twips
     VxPoint secondOffset;
@@ -165,8 +166,11 @@ public:
     virtual bool setAnchorPosition(const AnchorPosition& position);
     // In twips from the corner of A1.
     SheetRect frameInTwips() const;
+    // The same, but an object that hidden rows or columns leave nothing of has the size that it would have
+    // with them. An outline that is saved at no height would stay flat.
+    SheetRect frameToSave() const;
     // With its rotation and flips; for the members of a file's groups, which have no anchor of their own.
-    void frameFromRecord(const ShapePose& twips);
+    void frameFromRecord(const ShapePose& twips, const AnchorGrid& grid);
     // Around all that is drawn of it: turned, with leaders, line, arrowheads and shadow.
     SheetRect getOuterBounds() const;
 

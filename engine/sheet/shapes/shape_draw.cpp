@@ -13,12 +13,15 @@ namespace {
 
 // An outline that reaches farther than this many pixels is damage, and would take long to scan.
 constexpr double kFarthestPixel = 1 << 22;
+// In twips: what both file formats allow.
+constexpr int32_t kWidestLine = 31680;
 
 uint32_t RgbOf(const xlsPalette& palette, ColorValue color) { return SwapRedBlue(palette.rgbOf(color)); }
 
 ShapeShadow ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
     using Kind = xlsShadow::Kind;
     using Type = ShapeShadow::Type;
+    const auto factor = [](int32_t fixed) { return ToInt(fixed * kShadowFactorScale); };
     const auto [xToX, yToX, xToY, yToY] = own.scale;
     return {.type = own.kind == Kind::twice    ? Type::twice
                     : own.kind == Kind::rich   ? Type::distorted
@@ -28,9 +31,9 @@ ShapeShadow ShadowOf(const xlsShadow& own, const xlsPalette& palette) {
             .opacity = own.opacity,
             .offset = own.offset,
             .offset2 = own.secondOffset,
-            .scale = {xToX, xToY, yToX, yToY},
+            .scale = {factor(xToX), factor(xToY), factor(yToX), factor(yToY)},
             .perspective = own.perspective,
-            .origin = own.origin};
+            .origin = {factor(own.origin.x), factor(own.origin.y)}};
 }
 
 bool IsWithinReach(const ShapeOutline& outline, double pixelsPerTwip) {
@@ -68,7 +71,7 @@ ShapeLine toShapeLine(const xlsLineAttr& own, LineKind kind, const xlsPalette& p
     return {.style = static_cast<uint8_t>(own.style < xlsLineAttr::kDarkGrey ? own.style : kPenSolid),
             .kind = static_cast<uint8_t>(kind),
             .color = RgbOf(palette, own.color),
-            .width = own.width,
+            .width = std::min(own.width, kWidestLine),
             .start = own.startArrow,
             .end = own.endArrow};
 }
@@ -95,13 +98,25 @@ ShapeDrawing::ShapeDrawing(const xlsShapeBase& shape, Painter& painter, const Sh
     if (shape.fill.isPicture()) pictures.fill = bitmapOfBlip(painter.workbook, shape.fill.pictureIndex);
 }
 
+ShapePlace ShapeDrawing::place() const {
+    return {m_painter.toCanvas(m_frame), m_painter.resolution(), m_painter.zoom()};
+}
+
 void ShapeDrawing::draw() const {
     constexpr int32_t kInch = 1440;
     if (!IsWithinReach(item.geometry.outline(), 1.0 * m_painter.twipToPixel(kInch) / kInch)) return;
-    const ShapePlace place{m_painter.toCanvas(m_frame), m_painter.resolution(), m_painter.zoom()};
-    DrawShapeShadow(m_painter.canvas, item, place, pictures);
-    DrawShape(m_painter.canvas, item, place, pictures);
+    DrawShapeShadow(m_painter.canvas, item, place(), pictures);
+    DrawShape(m_painter.canvas, item, place(), pictures);
     if (m_shape.hasText() && m_frame.width > 1 && m_frame.height > 1) drawText();
+}
+
+void ShapeDrawing::drawDashedFrame() const {
+    ShapeItem frame(kRectangleShape);
+    frame.setBox(item.box);
+    frame.rotation = m_shape.rotation;
+    frame.line = item.line;
+    frame.line.style = kPenDash;
+    DrawShape(m_painter.canvas, frame, place(), {});
 }
 
 // Text is never mirrored: it turns upside down with a vertical flip.

@@ -25,8 +25,11 @@ public:
 
     // Shadow, outline and text.
     void draw() const;
+    // In the colour and width of its line.
+    void drawDashedFrame() const;
 
 private:
+    ShapePlace place() const;
     void drawText() const;
 
     const xlsShapeBase& m_shape;

@@ -19,7 +19,27 @@ constexpr int32_t kLongestSide = 4096;  // pixels
 
 int32_t SideInPixels(int32_t twips) { return std::clamp(TwipsToPixels(twips, kDpi, 100), 1, kLongestSide); }
 
+// Of two 5-6-5 pixels.
+uint16_t Average(uint16_t a, uint16_t b) {
+    constexpr uint16_t kWithoutLowestBits = 0xF7DE;
+    return static_cast<uint16_t>((a & b) + (((a ^ b) & kWithoutLowestBits) >> 1));
+}
+
 }  // namespace
+
+// Drawn opaque and blended afterwards, so that its own parts do not show through each other.
+void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame) {
+    EngineBitmap* surface = painter.canvas.bitmap();
+    EngineBitmap behind;
+    if (!surface || !behind.assignPixels(*surface, false)) return;
+    VxRect sides = frame.corners();
+    SortCorners(sides.left, sides.top, sides.right, sides.bottom);
+    shape.draw(painter, SheetRect::fromCorners(sides));
+    for (int32_t y = 0; y < surface->height(); ++y) {
+        uint16_t* row = surface->pixels()->row16(y);
+        std::transform(row, row + surface->width(), behind.pixels()->row16(y), row, Average);
+    }
+}
 
 void renderShapeToBitmap(const xlsShapeBase& shape, EngineBitmap& bitmap) {
     constexpr uint32_t kWhite = 0xFFFFFF;

@@ -11,6 +11,10 @@ class EngineBitmap;
 
 namespace kx::sheet {
 
+// Half transparent, for an object that is being dragged. A negative width or height counts from the other
+// side.
+void drawTranslucentImage(const xlsShapeBase& shape, Painter& painter, const SheetRect& frame);
+
 // With the whole bitmap for its frame, on white. The bitmap has 16 bits.
 void renderShapeToBitmap(const xlsShapeBase& shape, EngineBitmap& bitmap);
 

@@ -7,9 +7,6 @@ namespace kx::sheet {
 namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
-// By MSOGEOTEXTALIGN.
-constexpr TextAlignX kAlignments[] = {TextAlignX::justify, TextAlignX::centre, TextAlignX::left,
-                                      TextAlignX::right};
 
 }  // namespace
 
@@ -17,7 +14,7 @@ void xlsShapeWordArt::setText(std::u16string_view letters, const xlsFont& font, 
     effect = {.text = std::u16string(letters),
               .faceName = std::u16string(font.name.view()),
               .fontSize = font.height / kTwipsPerPoint,
-              .alignment = static_cast<uint16_t>(std::ranges::find(kAlignments, alignment) - kAlignments),
+              .alignment = static_cast<uint16_t>(alignment),
               .styles = {font.bold, font.italic, font.underline, font.strikeout}};
 }
 
@@ -33,7 +30,7 @@ xlsFont xlsShapeWordArt::font() const {
 }
 
 TextAlignX xlsShapeWordArt::alignment() const {
-    return effect.alignment < std::size(kAlignments) ? kAlignments[effect.alignment] : TextAlignX::justify;
+    return std::min(static_cast<TextAlignX>(effect.alignment), TextAlignX::justify);
 }
 
 void xlsShapeWordArt::draw(Painter& painter, const SheetRect& frame) const {

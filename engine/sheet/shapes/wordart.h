@@ -11,11 +11,11 @@ namespace kx::sheet {
 class xlsShapeWordArt final : public xlsShapeBase {
 public:
     static constexpr int32_t kDefaultFontSize = 36;
-    static constexpr uint16_t kCentred = 1;  // [MS-ODRAW] 2.4.9 MSOGEOTEXTALIGN
 
     xlsShapeWordArt(xlsSheet& sheet, int32_t shapeType) : xlsShapeBase(sheet, shapeType) {}
 
-    TextEffect effect{.fontSize = kDefaultFontSize, .alignment = kCentred};
+    // Its alignments count as TextAlignX does. A `mode` of 1 is kept for letters below each other.
+    TextEffect effect{.fontSize = kDefaultFontSize, .alignment = static_cast<uint16_t>(TextAlignX::centre)};
     // Of the font it takes the name, the size and the styles.
     void setText(std::u16string_view letters, const xlsFont& font, TextAlignX alignment);
     xlsFont font() const;

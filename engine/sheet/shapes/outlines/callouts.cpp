@@ -1,6 +1,7 @@
 // Boxes for text that point at something: with a line, a wedge, bubbles or block arrows.
 #include <cmath>
 
+#include "engine/sheet/shapes/outlines/outline.h"
 #include "engine/sheet/shapes/outlines/outline_box.h"
 
 namespace kx::sheet {
@@ -9,6 +10,7 @@ namespace {
 
 constexpr int32_t kFirstLineCallout = 41, kAccentBorderCallout1 = 50, kFirstUprightCallout = 178;
 constexpr int32_t kWedgeRoundRectCallout = 62;
+constexpr int32_t kLengths = 3;  // of a leader: one to three segments
 constexpr double kLeftOfBox = -78.74, kRightOfBox = 1078.74;
 
 // The types come in this order.
@@ -22,7 +24,6 @@ void AddBoxAndBar(OutlineBox& box, Trim trim, double bar) {
 
 // Two adjust values for each point of the leader, from its tip on.
 void LineCallout(OutlineBox& box) {
-    constexpr size_t kLengths = 3;
     constexpr ShapePoint kLeaders[kLengths][4] = {
         {{-295.28, 1118.11}, {kLeftOfBox, 118.11}},
         {{-472.44, 1118.11}, {-157.48, 118.11}, {kLeftOfBox, 118.11}},
@@ -187,5 +188,11 @@ constexpr OutlineEntry kEntries[] = {
 }  // namespace
 
 constinit const std::span<const OutlineEntry> kCalloutOutlines = kEntries;
+
+bool isCalloutWithoutBorder(int32_t shapeType) {
+    constexpr auto kTrims = static_cast<int32_t>(Trim::border);
+    return (shapeType >= kFirstLineCallout && shapeType < kFirstLineCallout + kTrims * kLengths) ||
+           (shapeType >= kFirstUprightCallout && shapeType < kFirstUprightCallout + kTrims);
+}
 
 }  // namespace kx::sheet

@@ -88,4 +88,10 @@ ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height)
     return box.finish().text;
 }
 
+ShapeRect sectorOfArc(const ShapeAdjusts& adjusts, double width, double height) {
+    OutlineBox box(kArc, adjusts, width, height);
+    box.text = ArcSector(box).bounds;
+    return box.finish().text;
+}
+
 }  // namespace kx::sheet

@@ -10,7 +10,11 @@ namespace kx::sheet {
 
 // In a frame of this size. Without paths for a type that has none.
 ShapeOutline outlineOfType(int32_t shapeType, const ShapeAdjusts& adjusts, double width, double height);
+// Line callouts whose box is no part of their line.
+bool isCalloutWithoutBorder(int32_t shapeType);
 // Around the ellipse that the arc of an XLS file in such a frame is a piece of.
 ShapeRect ellipseOfArc(const ShapeAdjusts& adjusts, double width, double height);
+// The other way round: its frame, within an ellipse of this size.
+ShapeRect sectorOfArc(const ShapeAdjusts& adjusts, double width, double height);
 
 }  // namespace kx::sheet
