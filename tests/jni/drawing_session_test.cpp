@@ -12,8 +12,8 @@ TEST(DrawingSessionTest, AShapeAndAPictureAreEditedThroughTheNatives) {
 #endif
     const TestFolder folder;
     TestBook book;
-    AddShape(book.sheet(), kRectangleShape, u"A1:A1").anchor = {
-        twipsToAnchor(book.sheet(), {300, 600, 1200, 600})};
+    ShapeAnchor& anchor = AddShape(book.sheet(), kRectangleShape, u"A1:A1").anchor;
+    anchor = {twipsToAnchor(book.sheet(), {300, 600}), Placement::move, VxPoint(1200, 600)};
     WorkbookSave(book.workbook, folder / "shape.xlsx", WorkbookFormat::xlsx);
     EngineBitmap green;
     green.create(80, 60);

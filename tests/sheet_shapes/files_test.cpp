@@ -7,6 +7,7 @@
 #include "engine/sheet/model/partial_source.h"
 #include "engine/sheet/shapes/freeform.h"
 #include "engine/sheet/shapes/picture.h"
+#include "engine/sheet/shapes/shape_image.h"
 #include "engine/sheet/shapes/wordart.h"
 #include "tests/sheet_shapes/shape_sheet.h"
 #include "tests/support/independent.h"
@@ -236,6 +237,17 @@ TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
     copy->loadAllSheets();
     ASSERT_EQ(copy->getBlipCount(), 1);
     EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));
+}
+
+TEST(ClipImages, ShowTheShapeInItsOwnSize) {
+    TestBook book;
+    TestFolder folder;
+    xlsShapeBase& shape = AddShape(book.sheet(), kEllipseShape, u"B2:C3");
+    shape.anchor.size = {1500, 750};
+    EngineBitmap shown;
+    ASSERT_TRUE(shown.decodeMemory(BytesOf(ReadTestFile(exportClipImage(shape, folder.path()))), {}));
+    EXPECT_EQ(std::pair(shown.width(), shown.height()), std::pair(100, 50));
+    EXPECT_EQ(exportClipImage(shape, folder / "missing"), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(, SavedShapes, testing::Values(WorkbookFormat::xls, WorkbookFormat::xlsx));

@@ -86,7 +86,7 @@ void WritePageSetup(BiffRecordWriter& records, const xlsPageSetup& page) {
 }
 
 // [MS-XLS] 2.4.19: 24 bits for each pixel, the last row first.
-void WriteBackground(BiffRecordWriter& records, xlsBlip* picture) {
+void writeBackgroundPicture(BiffRecordWriter& records, xlsBlip* picture) {
     constexpr uint16_t kBitmapFormat = 9, kCoreHeaderSize = 12, kBitsPerPixel = 24;
     EngineBitmap bitmap;
     if (!picture || !bitmap.decodeMemory(picture->loadData().span(), {}) || !bitmap.hasPixels()) return;
@@ -162,7 +162,7 @@ void WriteSheet(BiffRecordWriter& records, SaveState& save, const xlsSheet& shee
     WriteCalculation(records, save.workbook.calculation);
     WriteDefaults(records, sheet);
     WritePageSetup(records, sheet.pageSetup);
-    WriteBackground(records, save.workbook.getBlip(sheet.backgroundPicture));
+    writeBackgroundPicture(records, save.workbook.getBlip(sheet.backgroundPicture));
     if (sheet.protectedFlag) records.begin(Record::Protect).u16(true);
     if (sheet.protectionHash != 0) records.begin(Record::Password).u16(sheet.protectionHash);
     save.isTruncated |= sheet.hasProtectionPassword() && sheet.protectionHash == 0;

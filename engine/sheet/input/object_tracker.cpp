@@ -87,8 +87,9 @@ std::unique_ptr<MouseTrackerBase> hitObject(xlsFrame& frame, const PointerState&
     const SheetLayout& layout = frame.view().layout();
     const SheetRect box = frameInView(layout, *selected.front());
     // The handles of a small object leave its middle free.
-    const int32_t reach =
-        std::clamp(std::max(box.width, box.height) / 4, xlsShapeBase::kHitTolerance, kHandleReach);
+    const auto [shorter, longer] = std::minmax(box.width, box.height);
+    const int32_t apart = selected.front()->handles().size() == 2 ? longer : shorter;
+    const int32_t reach = std::clamp(apart / 4, xlsShapeBase::kHitTolerance, kHandleReach);
     if (const std::optional<FrameHandle> handle = selected.front()->hitTestHandles(box, pointer.press, reach))
         return std::make_unique<xlsObjectTracker>(frame, selected.first(1), handle);
     const bool isHit = std::ranges::any_of(selected, [&](const xlsShapeBase* object) {
