@@ -1,5 +1,6 @@
 // Drawing objects from and into both file formats.
 #include "engine/image/codec/image_detect.h"
+#include "engine/image/codec/image_load.h"
 #include "engine/office/workbook_file.h"
 #include "engine/office/workbook_save.h"
 #include "engine/shape/preset/preset_names.h"
