@@ -1,5 +1,8 @@
 // Presentations that are saved as PPTX files, and opened again.
 #include "engine/api/protocol/events_objects.h"
+#include "engine/ooxml/writer/opc_writer.h"
+#include "engine/ooxml/writer/pptx/package_update.h"
+#include "engine/ppt/edit/slide_filter.h"
 #include "engine/xwp/drawing/picture_frame.h"
 #include "tests/pptx/saved_deck.h"
 
@@ -96,6 +99,27 @@ TEST_F(PptxWriter, AnUnchangedFileIsCopied) {
     EXPECT_EQ(ReadTestFile(folder / "b.pptx"), ReadTestFile(folder / "a.pptx"));
 }
 
+TEST_F(PptxWriter, AProtectedFileStaysProtected) {
+    const std::string path = folder / "a.pptx";
+    openDeck();
+    {
+        OpcWriter protectedCopy;
+        PptxPackageUpdater(document(),
+                           dynamic_cast<PptxLoader&>(ppt::GetSlideFilter(document())->loader()).store(),
+                           protectedCopy)
+            .run(path);
+        protectedCopy.commit(path, u"secret");
+    }
+    for (const char* expected : {"1* 2 3 ", "1st* 2 3 "}) {
+        send(EventCode::close);
+        EXPECT_THROW(OpcPackage{path}, EngineError);
+        send(EventCode::openWithPassword, OpenWithPasswordEvent{.path = path, .password = "secret"});
+        EXPECT_EQ(titles(), expected);
+        typeAt({12000, 1000}, "st");
+        save();
+    }
+}
+
 TEST_F(PptxWriter, SectionsAndShowsFollowTheSlides) {
     openDeck(
         "<custShowLst><custShow><sldLst><sld r:id='slide1'/><sld "
@@ -171,6 +195,7 @@ TEST_F(PptxWriter, ABinaryPresentationKeepsItsBuildsAndItsMaster) {
     using namespace ppt::deck;
     Deck deck = NumberedDeck(2);
     deck.slides[1].shapes += Shape{.id = 20, .clientData = Animation(1)};
+    deck.slides[0].flags = 0;
     deck.master.shapes += Shape{.id = 30, .box = {0, 3000, 5000, 4000}};
     Presentation::open(deck.streams());
     save();
@@ -180,6 +205,7 @@ TEST_F(PptxWriter, ABinaryPresentationKeepsItsBuildsAndItsMaster) {
     ASSERT_EQ(page.m_BuildSteps.size(), 1u);
     EXPECT_EQ(page.m_BuildSteps[0].objectId, frameOf(2, 20).m_nOrderId);
     EXPECT_HAS(valuesIn(partOf("ppt/slideMasters/slideMaster1.xml"), "cNvPr", "id"), " 30 ");
+    EXPECT_HAS(partOf(LoadSlideIntoPage(document(), 1)->m_Slide.layoutName), "showMasterSp=\"0\"");
 }
 
 }  // namespace

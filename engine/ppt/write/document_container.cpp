@@ -256,7 +256,7 @@ void WriteEnvironment(CStream& out) {
                                     {.alignment = 0, .wrapFlags = kDefaultWrapFlags, .direction = 0});
         });
         art::WriteRecord(out, RT_TextSpecialInfoDefaultAtom, 0, 0,
-                         [&] { WriteSpecialInfo(out, Languages::named, kSpellingIsClean); });
+                         [&] { WriteSpecialInfo(out, Languages::english, kSpellingIsClean); });
         WriteOtherTextStyle(out);
     });
 }

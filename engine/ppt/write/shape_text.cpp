@@ -44,7 +44,7 @@ public:
         : m_document(document), m_tables(tables) {}
 
     void addParagraph(const Paragraph& paragraph);
-    ShapeText finish(Languages languages);
+    ShapeText finish(bool isNotes);
 
 private:
     struct ParagraphRun {
@@ -94,7 +94,8 @@ uint16_t TextBuilder::fontIndex(int32_t fontId) {
 
 ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
     constexpr uint16_t kAlignments[] = {0, 2, 1, 3, 3, 3, 4, 3};  // by ParaAlign
-    constexpr uint16_t kAllBulletFlags = 0xF, kWordWrap = ParagraphException::kWordWrap, kWrapFlags = 1 | kWordWrap;
+    constexpr uint16_t kAllBulletFlags = 0xF, kWordWrap = ParagraphException::kWordWrap,
+                       kWrapFlags = 1 | kWordWrap;
     constexpr double kSingleSpacing = 1.2;
     constexpr TabStop::Kind kTabKinds[] = {TabStop::Kind::left, TabStop::Kind::right, TabStop::Kind::centre,
                                            TabStop::Kind::decimal};
@@ -251,7 +252,11 @@ void TextBuilder::buildRuler(CStream& out) {
     });
 }
 
-ShapeText TextBuilder::finish(Languages languages) {
+ShapeText TextBuilder::finish(bool isNotes) {
+    // Other programs break Korean text at any letter.
+    const Languages languages = isNotes                                 ? Languages::unnamed
+                                : std::ranges::any_of(m_text, IsHangul) ? Languages::korean
+                                                                        : Languages::english;
     if (m_paragraphs.empty()) return {};
     const Bytes ruler = Capture([&](CStream& out) { buildRuler(out); });
     m_text.pop_back();  // the runs count the last paragraph's end, and the text has none
@@ -282,7 +287,7 @@ ShapeText buildShapeText(const CWpDocument& document, const CFrame& frame, Docum
     const CLineList* lines = frame.getLineList();
     for (const Paragraph& paragraph : CollectParagraphs(lines ? lines->getFirst() : nullptr))
         builder.addParagraph(paragraph);
-    return builder.finish(frame.m_nType == FrameType::placeholder ? Languages::unnamed : Languages::named);
+    return builder.finish(frame.m_nType == FrameType::placeholder);
 }
 
 // [MS-PPT] 2.6.10

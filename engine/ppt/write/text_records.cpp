@@ -75,9 +75,11 @@ void WriteCharacterException(CStream& out, const CharacterException& format) {
 // [MS-PPT] 2.9.32
 void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling) {
     constexpr uint16_t kKorean = 0x0412, kEnglish = 0x0409;
+    constexpr uint32_t kSpelling = 1, kLanguages = 6;
     MaskedFields fields;
-    fields.with(1) << spelling;
-    if (languages == Languages::named) fields.with(6) << kKorean << kEnglish;
+    fields.with(kSpelling) << spelling;
+    if (languages == Languages::english) fields.with(kLanguages) << kEnglish << kKorean;
+    if (languages == Languages::korean) fields.with(kLanguages) << kKorean << kEnglish;
     fields.write(out);
 }
 

@@ -12,7 +12,7 @@ namespace kx::ppt {
 void WriteParagraphException(CStream& out, const ParagraphException& format);
 void WriteCharacterException(CStream& out, const CharacterException& format);
 // A TextSIException for text whose spelling nobody has checked.
-enum class Languages : uint8_t { unnamed, named };
+enum class Languages : uint8_t { unnamed, english, korean };
 void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling = 0);
 void WriteTabStops(CStream& out, const std::vector<TabStop>& tabs);
 // An entry of a StyleTextProp9Atom.

@@ -112,7 +112,8 @@ void PptxWriter::writeSlides() {
 }
 
 // A title master becomes a layout. The first slide of a kind tells what the standard layout of that kind
-// shows; one that wants other shapes under it gets a custom layout.
+// shows. One that wants other shapes under it gets a custom layout, and so does one that wants none: some
+// programs heed that only on a layout.
 void PptxWriter::recordLayout(const CPage& slide, const std::string& part) {
     const CPage* base = slide.getMasterPage(&m_package.document);
     const CPage* under = base ? base->getMasterPage(&m_package.document) : nullptr;
@@ -123,18 +124,23 @@ void PptxWriter::recordLayout(const CPage& slide, const std::string& part) {
     for (size_t kind = layouts.size(); kind < kStandardLayouts; ++kind)
         layouts.push_back({static_cast<LayoutKind>(kind), kLayoutForms[kind].code});
 
-    const auto find = [&](SlideLayoutType code) {
+    const bool isBare = !slide.m_bShowsMasterFrames;
+    const auto find = [&](LayoutKind kind, SlideLayoutType code) {
         return std::ranges::find_if(layouts, [&](const PptxLayoutEntry& each) {
-            return each.code == code && (each.slides.empty() || each.page == layoutPage);
+            return each.kind == kind && each.code == code && each.isBare == isBare &&
+                   (each.slides.empty() || each.page == layoutPage);
         });
     };
     const LayoutForm* form = FormOfSlide(slide);
     const bool isExtra = form && form >= kLayoutForms + kStandardLayouts;
-    auto layout = form ? find(form->code) : layouts.end();
-    if (layout == layouts.end() && !isExtra) layout = find(SlideLayoutType::custom);
+    const LayoutKind kind = !form     ? LayoutKind::custom
+                            : isExtra ? LayoutKind::blank
+                                      : static_cast<LayoutKind>(form - kLayoutForms);
+    const SlideLayoutType ownCode = isExtra ? form->code : SlideLayoutType::custom;
+    auto layout = form ? find(kind, form->code) : layouts.end();
+    if (layout == layouts.end()) layout = find(kind, ownCode);
     if (layout == layouts.end())
-        layout = layouts.insert(layout,
-                                isExtra ? PptxLayoutEntry{LayoutKind::blank, form->code} : PptxLayoutEntry());
+        layout = layouts.insert(layout, {.kind = kind, .code = ownCode, .isBare = isBare});
     layout->page = layoutPage;
     layout->slides.push_back(part);
 }
@@ -151,14 +157,16 @@ std::string PptxWriter::writeLayout(const PptxLayoutEntry& layout, const std::st
     const LayoutForm* form = FindForm(layout.code);
     std::string name = form ? form->name : "사용자 지정 레이아웃";
     if (!form && customCount++ > 0) name = std::to_string(customCount - 1) + '_' + name;
-    std::string xml = layout.page && !layout.page->m_bShowsMasterFrames ? "<p:sldLayout showMasterSp=\"0\""
-                                                                        : "<p:sldLayout";
+    std::string xml = layout.isBare || (layout.page && !layout.page->m_bShowsMasterFrames)
+                          ? "<p:sldLayout showMasterSp=\"0\""
+                          : "<p:sldLayout";
     xml += form ? " type=\"" + std::string(form->type) + "\" preserve=\"1\">"
                 : " preserve=\"1\" userDrawn=\"1\">";
     xml += "<p:cSld name=\"" + name + "\">" + shapes.writeBackgroundFill(ppt::FindBackground(layout.page));
     xml += ShapeTreeText(
         LayoutPlaceholders(layout.kind, ppt::SlideSizeOf(m_package.document)) +
-        WriteFrames(shapes, ppt::ShownFramesOfMaster(m_package.document, layout.page, nullptr)));
+        WriteFrames(shapes, ppt::ShownFramesOfMaster(m_package.document,
+                                                     layout.isBare ? nullptr : layout.page, nullptr)));
     xml.append("</p:cSld>").append(kColourMapOverride).append("</p:sldLayout>");
     m_package.writePart(part, "slideLayout", xml);
     relations.flushMedia(part, xml);

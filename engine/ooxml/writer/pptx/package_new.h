@@ -27,6 +27,7 @@ private:
         LayoutKind kind = LayoutKind::custom;
         SlideLayoutType code = SlideLayoutType::custom;  // of a custom one
         const CPage* page = nullptr;                     // with its own shapes and background, if it has any
+        bool isBare = false;                             // its slides show no shapes of it or its master
         std::vector<std::string> slides = {};
     };
     struct PptxMasterEntry {

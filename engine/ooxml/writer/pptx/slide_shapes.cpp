@@ -60,12 +60,18 @@ Transform TransformOf(const CFrame& frame) {
 
 // Of a drawing without a preset shape. None for one that has an outline of its own.
 std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLine& line) {
-    constexpr int32_t kEllipse = 3, kStraightConnector = 32;
+    constexpr int32_t kStraightConnector = 32, kAdjustPerPercent = 1000;
     if (frame.m_nType == FrameType::line)
         return ShapeGeometry(line.start || line.end ? kStraightConnector : int32_t{CPresetShape::kLine});
-    if (frame.m_nType == FrameType::ellipse) return ShapeGeometry(kEllipse);
-    if (frame.m_nType == FrameType::rectangle) return ShapeGeometry(CPresetShape::kRectangle);
-    return std::nullopt;
+    if (frame.m_nType == FrameType::ellipse) return ShapeGeometry(CPresetShape::kEllipse);
+    const auto* rectangle = dynamic_cast<const CRectObject*>(frame.getDrawObject());
+    if (!rectangle) return std::nullopt;
+    if (rectangle->m_nRounding == 0) return ShapeGeometry(CPresetShape::kRectangle);
+    ShapeGeometry rounded(CPresetShape::kRoundRectangle);
+    rounded.setSize(frame.getWidth(), frame.getHeight());
+    rounded.setDrawingUnits(true);
+    rounded.setAdjust(0, rectangle->m_nRounding * kAdjustPerPercent);
+    return rounded;
 }
 
 std::optional<OuterShadow> buildShadow(const CDrawAttr& look) {
