@@ -105,6 +105,23 @@ std::string Pages(int count, const std::string& end) {
     return body;
 }
 
+TEST(NoteReadingTest, AGroupLeavesHiddenMembersOutAndKeepsKindsAndBoxes) {
+    const TestFolder folder;
+    BuildNote(folder / "a.tvk",
+              {{"body",
+                "<tv:page/><tv:TavloObj><tv:pict>"
+                "<v:group style='position:absolute;width:50pt;height:50pt'>"
+                "<v:oval style='width:100;height:100;visibility:hidden'/>"
+                "<v:shape type='#_x0000_t300' style='width:100;height:100'/>"
+                "<v:polyline style='left:200;top:300;width:400;height:500' points='0,0,10,20,20,0'/>"
+                "</v:group></tv:pict></tv:TavloObj>"}});
+    const auto note = OpenWhole(folder / "a.tvk");
+    const CFrame* group = note->m_Frames.getFirst();
+    ASSERT_TRUE(group && group->getChildren()->getCount() == 2);
+    EXPECT_EQ(group->getChildren()->getFirst()->m_pShapeAttr->m_nKind, 300);
+    EXPECT_EQ(group->getChildren()->getLast()->m_rcFrame, VxRect(200, 300, 600, 800));
+}
+
 TEST(NoteReadingTest, OnlyWhatIsAskedForIsRead) {
     const TestFolder folder;
     BuildNote(folder / "a.tvk",

@@ -23,7 +23,7 @@ struct EncryptionVerifier {
     std::array<uint8_t, 32> verifierHash{};
 };
 
-// The caller wipes the key when he is done with it.
+// The caller wipes the key after use.
 void DeriveKey(std::u16string_view password, std::span<const uint8_t> salt, Key& key);
 
 }  // namespace kx::standard_encryption
