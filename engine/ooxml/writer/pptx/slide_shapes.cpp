@@ -61,17 +61,21 @@ Transform TransformOf(const CFrame& frame) {
 // Of a drawing without a preset shape. None for one that has an outline of its own.
 std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLine& line) {
     constexpr int32_t kStraightConnector = 32, kAdjustPerPercent = 1000;
-    if (frame.m_nType == FrameType::line)
-        return ShapeGeometry(line.start || line.end ? kStraightConnector : int32_t{CPresetShape::kLine});
-    if (frame.m_nType == FrameType::ellipse) return ShapeGeometry(CPresetShape::kEllipse);
     const auto* rectangle = dynamic_cast<const CRectObject*>(frame.getDrawObject());
-    if (!rectangle) return std::nullopt;
-    if (rectangle->m_nRounding == 0) return ShapeGeometry(CPresetShape::kRectangle);
-    ShapeGeometry rounded(CPresetShape::kRoundRectangle);
-    rounded.setSize(frame.getWidth(), frame.getHeight());
-    rounded.setDrawingUnits(true);
-    rounded.setAdjust(0, rectangle->m_nRounding * kAdjustPerPercent);
-    return rounded;
+    std::optional<ShapeGeometry> geometry;
+    if (frame.m_nType == FrameType::line) {
+        geometry.emplace(line.start || line.end ? kStraightConnector : int32_t{CPresetShape::kLine});
+    } else if (frame.m_nType == FrameType::ellipse) {
+        geometry.emplace(CPresetShape::kEllipse);
+    } else if (rectangle && rectangle->m_nRounding == 0) {
+        geometry.emplace(CPresetShape::kRectangle);
+    } else if (rectangle) {
+        geometry.emplace(CPresetShape::kRoundRectangle);
+        geometry->setSize(frame.getWidth(), frame.getHeight());
+        geometry->setDrawingUnits(true);
+        geometry->setAdjust(0, rectangle->m_nRounding * kAdjustPerPercent);
+    }
+    return geometry;
 }
 
 std::optional<OuterShadow> buildShadow(const CDrawAttr& look) {
