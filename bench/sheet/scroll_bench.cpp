@@ -23,7 +23,7 @@ void ScrollStepFarDownASheet(benchmark::State& state) {
     far.scrollTo({60000, 0});
     const auto stepOf = [&](SheetView& view) {
         return [&view, &screen, way = 30]() mutable {
-            view.scrollBy({0, std::exchange(way, -way)});
+            view.scrollByPixels({0, std::exchange(way, -way)});
             view.paint(screen);
         };
     };

@@ -59,7 +59,7 @@ std::unique_ptr<xlsWorkbook> OpenText(CStream& file) {
 
 }  // namespace
 
-std::unique_ptr<xlsWorkbook> OpenWorkbook(std::shared_ptr<CStream> file) {
+std::unique_ptr<xlsWorkbook> WorkbookOpen(std::shared_ptr<CStream> file) {
     uint8_t bytes[8];
     size_t size = file->read(bytes, sizeof bytes);
     std::string_view start(reinterpret_cast<const char*>(bytes), size);
@@ -72,10 +72,10 @@ std::unique_ptr<xlsWorkbook> OpenWorkbook(std::shared_ptr<CStream> file) {
     return OpenText(*file);
 }
 
-std::unique_ptr<xlsWorkbook> OpenWorkbook(const Utf8Text& path) {
+std::unique_ptr<xlsWorkbook> WorkbookOpen(const Utf8Text& path) {
     auto file = std::make_shared<CFile>(path, FileMode::read);
     RefString name = Utf8ToRefString(file->path());
-    std::unique_ptr<xlsWorkbook> workbook = OpenWorkbook(std::move(file));
+    std::unique_ptr<xlsWorkbook> workbook = WorkbookOpen(std::move(file));
     workbook->setName(name);
     return workbook;
 }

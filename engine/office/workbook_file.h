@@ -16,8 +16,8 @@ class xlsWorkbook;
 // The sheets of an XLS or XLSX file are read when they are asked for (xlsWorkbook::ensureSheetLoaded); the
 // workbook keeps the file open for that. Throws EngineError: kErrorCannotOpen, kErrorOldWorkbook, and for a
 // password as DecryptionContext::unlock.
-std::unique_ptr<sheet::xlsWorkbook> OpenWorkbook(const Utf8Text& path);
-std::unique_ptr<sheet::xlsWorkbook> OpenWorkbook(std::shared_ptr<CStream> file);
+std::unique_ptr<sheet::xlsWorkbook> WorkbookOpen(const Utf8Text& path);
+std::unique_ptr<sheet::xlsWorkbook> WorkbookOpen(std::shared_ptr<CStream> file);
 
 // A single sheet in a format from before BIFF5.
 constexpr int32_t kErrorOldWorkbook = -2;

@@ -154,7 +154,7 @@ TEST_F(OpenWorkbookTest, ANewOneHasThreeSheetsAndCanBeSaved) {
     shown.clear();
     ask(EventCode::newDocument,
         NewDocumentEvent{.path = folder / "new.xlsx", .screenWidth = 480, .screenHeight = 800});
-    EXPECT_EQ(QuerySheetCount(), 3);
+    EXPECT_EQ(getSheetCount(), 3);
     EXPECT_EQ(QueryCurrentSheet(), 0);
     EXPECT_EQ(shown.size(), 480u * 800);
     ask(EventCode::save, SaveEvent{.path = folder / "new.xlsx"});
@@ -232,7 +232,7 @@ TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     ask(EventCode::sheetColor, SheetColorEvent{.target = 1, .color = 0x0080FF});
     ask(EventCode::borders, BordersEvent{.styles = 0x222210});
     ask(EventCode::sheetFormat, SheetFormatEvent{.category = 5, .decimalPlaces = 1});
-    const VxCellFormatInfo info = QueryFormatInfo();
+    const VxCellFormatInfo info = getFormatInfo();
     EXPECT_TRUE(info.bold && info.fontSize == 30);
     EXPECT_EQ(info.fillColor, 0x0080FFu);
     EXPECT_EQ(info.borderStyles, 0x222210u);
@@ -240,8 +240,8 @@ TEST_F(OpenWorkbookTest, FormatsAreSetReportedAndUndone) {
     EXPECT_GT(frame().sheet().getRowHeight(1), 600);
 
     frame().selection().select({1, 2}, {1, 3}, {1, 2});
-    EXPECT_EQ(QueryFormatInfo().number.category, -1);
-    EXPECT_EQ(QueryFormatInfo().borderStyles, 0x1E0020u);
+    EXPECT_EQ(getFormatInfo().number.category, -1);
+    EXPECT_EQ(getFormatInfo().borderStyles, 0x1E0020u);
     frame().selection().select({1, 1}, {2, 2}, {1, 1});
     ask(EventCode::mergeSheetCells);
     EXPECT_FALSE(frame().sheet().hasValue(2, 1));
@@ -263,7 +263,7 @@ TEST_F(OpenWorkbookTest, UndoBringsDeletedRowsBackWithTheReferencesToThem) {
     tap(2, 1);
     const std::string before = DumpOf(frame().workbook());
     ask(EventCode::insertRows, SheetInsertEvent{.kind = 2, .insert = false});
-    EXPECT_EQ(getDisplayText(*frame().sheetOfTab(1), 0, 0), RefString("#REF!"));
+    EXPECT_EQ(getDisplayText(*frame().getSheetOfTab(1), 0, 0), RefString("#REF!"));
     ask(EventCode::insertColumns, SheetInsertEvent{.kind = 1, .insert = true});
     EXPECT_TRUE(frame().sheet().hasValue(1, 2));
     ask(EventCode::undo);

@@ -58,7 +58,7 @@ protected:
     SavedCharts() { workbook.setupDefaults(), workbook.setSheetCount(2); }
     std::unique_ptr<xlsWorkbook> reopened() {
         EXPECT_TRUE(WorkbookSave(workbook, folder / "saved", GetParam()));
-        auto copy = OpenWorkbook(folder / "saved");
+        auto copy = WorkbookOpen(folder / "saved");
         copy->loadAllSheets();
         EXPECT_FALSE(dynamic_cast<PartialWorkbookSource&>(*copy->source()).hasSkippedContent);
         return copy;
@@ -141,7 +141,7 @@ TEST(ShapePropsStream, OnlyTheLineOfWholeXmlCounts) {
 
 TEST(ChartPart, TheSeedOfTheFuzzersHoldsItsCharts) {
     const auto workbook =
-        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/charts.xlsx_parts")));
+        WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/charts.xlsx_parts")));
     workbook->loadAllSheets();
     std::vector<ChartType> types;
     for (const auto& object : xlsDrawingList::objectsOf(*workbook->getSheet(0)))
@@ -214,7 +214,7 @@ TEST(ChartOfDocument, IsMadeDrawnAndChangedThroughItsPart) {
                        request.yAxisTitle, request.legend, request.barType));
 
     OpcPackage& package = *changed->getPackage();
-    const auto numbers = OpenWorkbook(
+    const auto numbers = WorkbookOpen(
         std::shared_ptr<CStream>(package.openItem(package.findPart(changed->chartPart(), {{"package"}}))));
     numbers->loadAllSheets();
     EXPECT_EQ(numbers->getSheet(0)->valueAt(2, 1), xlsOperand(2.5));

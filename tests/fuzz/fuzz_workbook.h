@@ -12,7 +12,7 @@ namespace kx {
 
 inline void FuzzWorkbook(std::shared_ptr<CStream> file) {
     try {
-        const std::unique_ptr<sheet::xlsWorkbook> workbook = OpenWorkbook(std::move(file));
+        const std::unique_ptr<sheet::xlsWorkbook> workbook = WorkbookOpen(std::move(file));
         workbook->loadAllSheets();
         for (int32_t index = 0; index < workbook->getNameCount(); ++index)
             workbook->getName(index)->getFormulaText();

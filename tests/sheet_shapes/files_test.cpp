@@ -41,7 +41,7 @@ int64_t DifferingPixels(xlsWorkbook& a, xlsWorkbook& b) {
 const std::string kDrawings = ReadTestFile(KX_TEST_DATA "/workbook/drawings.xlsx_parts");
 
 TEST(XlsxDrawings, ComeWithTheirStylesAndOutOfTheirGroups) {
-    const auto workbook = OpenWorkbook(PackageOfText(kDrawings));
+    const auto workbook = WorkbookOpen(PackageOfText(kDrawings));
     EXPECT_EQ(
         ShapesOf(*workbook),
         R"(  shape 13 "Styled" B2:D5 moves flip-x unprinted rotation 30 fill 1#336699 line 1#000080 40 "One
@@ -62,7 +62,7 @@ TEST(XlsxDrawings, WhatTheWorkbookCannotHoldProtectsItsFile) {
                                         {"</wsDr>", "<"}}) {
         std::string parts = kDrawings;
         parts.replace(parts.find(before), before.size(), after);
-        EXPECT_TRUE(HasSkippedContent(*OpenWorkbook(PackageOfText(parts)))) << after;
+        EXPECT_TRUE(HasSkippedContent(*WorkbookOpen(PackageOfText(parts)))) << after;
     }
 }
 
@@ -70,7 +70,7 @@ class SavedShapes : public testing::TestWithParam<WorkbookFormat> {
 protected:
     std::unique_ptr<xlsWorkbook> reopened(xlsWorkbook& workbook) {
         EXPECT_TRUE(WorkbookSave(workbook, folder / "saved", GetParam()));
-        auto copy = OpenWorkbook(folder / "saved");
+        auto copy = WorkbookOpen(folder / "saved");
         EXPECT_FALSE(HasSkippedContent(*copy));
         return copy;
     }
@@ -196,7 +196,7 @@ TEST_P(SavedShapes, ThatTheOtherFormatMeasuresOtherwiseLookTheSame) {
 }
 
 TEST_P(SavedShapes, FromDrawingMlLookTheSame) {
-    const auto original = OpenWorkbook(PackageOfText(kDrawings));
+    const auto original = WorkbookOpen(PackageOfText(kDrawings));
     original->loadAllSheets();
     const auto copy = reopened(*original);
     EXPECT_EQ(xlsDrawingList::objectsOf(*copy->getSheet(0)).size(), 5u);
@@ -234,7 +234,7 @@ TEST(SavedPictures, OfAnUnknownFormatKeepTheirBytesInXlsx) {
         book.workbook.addBlip({.data = SharedBytes(CMemStream(bytes).readRest())});
     EXPECT_FALSE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xls));
     EXPECT_TRUE(WorkbookSave(book.workbook, folder / "saved", WorkbookFormat::xlsx));
-    const auto copy = OpenWorkbook(folder / "saved");
+    const auto copy = WorkbookOpen(folder / "saved");
     copy->loadAllSheets();
     ASSERT_EQ(copy->getBlipCount(), 1);
     EXPECT_TRUE(std::ranges::equal(copy->getBlip(0)->loadData().span(), bytes));

@@ -64,7 +64,7 @@ std::unique_ptr<xlsWorkbook> AsXlsx(const Tree& tree, const std::string& anchor,
     std::string shapes = "<cxnSp><spPr>" + TransformOf(tree.line) + "<prstGeom prst='line'/></spPr></cxnSp>";
     for (const Place& group : {tree.inner, tree.outer})
         shapes = "<grpSp><grpSpPr>" + TransformOf(group) + "</grpSpPr>" + shapes + "</grpSp>";
-    return OpenWorkbook(PackageOfText(
+    return WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
         "--- one\n<worksheet><sheetData>" +
         rows +

@@ -103,7 +103,7 @@ TEST_F(SheetWindow, RowsWithoutAHeightGrowForWrappedText) {
     EXPECT_EQ(sheet.getRowHeight(2), 400);
     EXPECT_EQ(ink({1, 1}), 0);
 
-    AutoFit(sheet).fitColumns(0, 1);
+    AutoFit(sheet).autoFitColumns(0, 1);
     EXPECT_EQ(AutoFit(sheet).neededHeight(1), sheet.getRowHeight(0));
     EXPECT_EQ(sheet.getColumnWidth(1), sheet.getColumnWidth(2));
 }
@@ -112,9 +112,9 @@ TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
     sheet.window.selection().selectCell({2, 1});
     view.toggleFreezePanes();
     const SheetRect frozen = box({1, 0});
-    EXPECT_EQ(view.scrollBy({100, 1000}), VxPoint(100, 1000));
+    EXPECT_EQ(view.scrollByPixels({100, 1000}), VxPoint(100, 1000));
     EXPECT_EQ(box({1, 0}), frozen);
-    EXPECT_EQ(view.scrollBy({-500, -5000}), VxPoint(-100, -1000));
+    EXPECT_EQ(view.scrollByPixels({-500, -5000}), VxPoint(-100, -1000));
     EXPECT_FALSE(view.canScroll({-1, -1}));
 
     sheet.window.rightToLeft = true;
@@ -124,7 +124,7 @@ TEST_F(SheetWindow, FrozenCellsStayAndARightToLeftSheetIsMirrored) {
 }
 
 TEST_F(SheetWindow, ZoomingKeepsTheCellUnderTheFingers) {
-    view.scrollBy({1000, 5000});
+    view.scrollByPixels({1000, 5000});
     const VxPoint focus(box({255, 16}).centerX(), box({255, 16}).centerY());
     for (const int32_t zoom : {400, 50, 173, 100}) {
         view.setZoom(zoom, focus);
@@ -145,20 +145,20 @@ TEST_F(SheetWindow, AfterAnyScrollingAndZoomingThePictureIsThatOfAFreshView) {
         });
     }
     sheet.setColumnsHidden(4, 5, true);
-    AutoFit(sheet).fitRows(0, kLastRow, true);
+    AutoFit(sheet).autoFitRows(0, kLastRow, true);
     const std::vector<uint16_t> fresh = paint();
     for (int32_t i = 0; i < 30; ++i) {
-        view.scrollBy(
+        view.scrollByPixels(
             {static_cast<int32_t>(random() % 400) - 150, static_cast<int32_t>(random() % 900) - 300});
         view.setZoom(static_cast<int32_t>(50 + random() % 350), {200, 100});
         sheet.window.rightToLeft = i % 5 == 1;
         paint();
     }
     view.setZoom(100);
-    view.scrollBy({INT32_MIN, INT32_MIN});
+    view.scrollByPixels({INT32_MIN, INT32_MIN});
     EXPECT_TRUE(paint() == fresh);
 
-    view.scrollBy({INT32_MAX, INT32_MAX});
+    view.scrollByPixels({INT32_MAX, INT32_MAX});
     paint();
     EXPECT_EQ(view.layout().rows.lastVisible(), kLastRow);
     EXPECT_FALSE(view.canScroll({1, 1}));

@@ -15,7 +15,7 @@ std::unique_ptr<xlsWorkbook> OpenBytes(const std::string& bytes) {
     auto file = std::make_shared<CMemStream>();
     file->write(bytes.data(), bytes.size());
     file->seek(0);
-    return OpenWorkbook(file);
+    return WorkbookOpen(file);
 }
 
 int32_t ErrorOfOpening(const std::string& bytes) {
@@ -57,9 +57,9 @@ sheet "Tax rates" hidden protected
   A1 2
 )";
 
-TEST(OpenWorkbook, BothFormatsGiveTheSameWorkbookAndItCalculates) {
+TEST(WorkbookOpen, BothFormatsGiveTheSameWorkbookAndItCalculates) {
     for (const char* name : {"budget.xls", "budget.xlsx"}) {
-        const auto workbook = OpenWorkbook(Fixture("workbook/") + name);
+        const auto workbook = WorkbookOpen(Fixture("workbook/") + name);
         EXPECT_EQ(workbook->getBaseName(), name);
         EXPECT_FALSE(workbook->getSheet(1)->isLoaded);
         // The formats tell the standard width in different ways.
@@ -73,16 +73,16 @@ TEST(OpenWorkbook, BothFormatsGiveTheSameWorkbookAndItCalculates) {
     }
 }
 
-TEST(OpenWorkbook, SheetsAreReadBeforeTheirOrderChanges) {
+TEST(WorkbookOpen, SheetsAreReadBeforeTheirOrderChanges) {
     for (const char* name : {"budget.xls", "budget.xlsx"}) {
-        const auto workbook = OpenWorkbook(Fixture("workbook/") + name);
+        const auto workbook = WorkbookOpen(Fixture("workbook/") + name);
         ASSERT_TRUE(workbook->moveSheets(1, 1, 0));
         workbook->recalculateNow();
         EXPECT_EQ(workbook->getSheet(1)->valueAt(1, 1), 2471.12) << name;
     }
 }
 
-TEST(OpenWorkbook, AProtectedOneNeedsItsPassword) {
+TEST(WorkbookOpen, AProtectedOneNeedsItsPassword) {
     const std::string bytes = ReadTestFile(Fixture("office/protected.xls"));
     EXPECT_EQ(ErrorOfOpening(bytes), kErrorPasswordNeeded);
     GetDecryptionContext().setPassword("wrong");
@@ -92,7 +92,7 @@ TEST(OpenWorkbook, AProtectedOneNeedsItsPassword) {
     GetDecryptionContext().setPassword("");
 }
 
-TEST(OpenWorkbook, TextBecomesASheetAndOtherFilesAreRefused) {
+TEST(WorkbookOpen, TextBecomesASheetAndOtherFilesAreRefused) {
     using namespace std::literals;
     EXPECT_EQ(TextOf(*OpenBytes("\xEF\xBB\xBFItem\tPrice\r\nTé\t50%\r\n")), "Item\tPrice\nTé\t50%\n");
     EXPECT_EQ(TextOf(*OpenBytes("\xFF\xFE"
@@ -105,7 +105,7 @@ TEST(OpenWorkbook, TextBecomesASheetAndOtherFilesAreRefused) {
         EXPECT_EQ(ErrorOfOpening(bytes), kErrorCannotOpen);
 }
 
-TEST(OpenWorkbook, NoDamagedByteDoesMoreThanCostTheFile) {
+TEST(WorkbookOpen, NoDamagedByteDoesMoreThanCostTheFile) {
     const std::string whole = ReadTestFile(Fixture("workbook/budget.xls"));
     size_t opened = 0;
     for (size_t at = 0; at < whole.size(); ++at) {

@@ -10,7 +10,7 @@ namespace kx::sheet {
 namespace {
 
 std::unique_ptr<xlsWorkbook> OpenSheetData(const std::string& rows) {
-    return OpenWorkbook(PackageOfText(
+    return WorkbookOpen(PackageOfText(
         "--- book\n<workbook xmlns:r='r'><sheets><sheet name='S' r:id='one'/></sheets></workbook>\n"
         "--- one\n<worksheet><sheetData>" +
         rows));
@@ -18,7 +18,7 @@ std::unique_ptr<xlsWorkbook> OpenSheetData(const std::string& rows) {
 
 TEST(XlsxReader, ReadsWhatDifferentProgramsWrite) {
     const auto workbook =
-        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
+        WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
     workbook->loadAllSheets();
     workbook->recalculate();
     EXPECT_EQ(DumpOf(*workbook), R"dump(dates from 1904
@@ -66,7 +66,7 @@ sheet "Two b" hidden
 
 TEST(XlsxReader, FormulasThatNameATableGetItsCells) {
     const auto workbook =
-        OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/tables.xlsx_parts")));
+        WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/tables.xlsx_parts")));
     workbook->loadAllSheets();
     workbook->recalculateNow();
     const std::string dump = DumpOf(*workbook);

@@ -18,7 +18,7 @@ protected:
     // Of what was read back. It must calculate to the results that it came with.
     std::string savedDump() {
         EXPECT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
-        const auto copy = OpenWorkbook(path);
+        const auto copy = WorkbookOpen(path);
         const std::string dump = DumpOf(*copy);
         copy->recalculateNow();
         EXPECT_EQ(DumpOf(*copy), dump);
@@ -125,17 +125,17 @@ TEST_P(SavedWorkbook, KeepsHowItIsPrinted) {
                               .rowBreaks = {10, 40},
                               .columnBreaks = {3}};
     ASSERT_TRUE(WorkbookSave(book.workbook, path, GetParam()));
-    const auto copy = OpenWorkbook(path);
+    const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(print(copy->getSheet(0)->pageSetup), print(book.sheet().pageSetup));
 }
 
 TEST_P(SavedWorkbook, KeepsTheWidthsOfColumnsFromTheOlderFormat) {
-    const auto source = OpenWorkbook(KX_TEST_DATA "/workbook/budget.xls");
+    const auto source = WorkbookOpen(KX_TEST_DATA "/workbook/budget.xls");
     source->loadAllSheets();
     source->getSheet(0)->setColumnWidths(1, 1, 3000);
     ASSERT_TRUE(WorkbookSave(*source, path, GetParam()));
-    const auto copy = OpenWorkbook(path);
+    const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     for (int32_t col : {0, 1, 100})
         EXPECT_NEAR(copy->getSheet(0)->getColumnWidth(col), source->getSheet(0)->getColumnWidth(col), 15)
@@ -156,7 +156,7 @@ TEST_P(SavedWorkbook, TellsWhenTheFormatIsTooNarrow) {
     book.enter("A1", "IW1+1");
     const bool isWide = GetParam() == WorkbookFormat::xlsx;
     EXPECT_EQ(WorkbookSave(book.workbook, path, GetParam()), isWide);
-    const auto copy = OpenWorkbook(path);
+    const auto copy = WorkbookOpen(path);
     copy->loadAllSheets();
     EXPECT_EQ(copy->getSheet(0)->valueAt(0, 0), xlsOperand(8.0));
     EXPECT_EQ(copy->getSheet(0)->getCell(0, 0)->hasFormula(), isWide);
@@ -169,11 +169,11 @@ INSTANTIATE_TEST_SUITE_P(, SavedWorkbook, testing::Values(WorkbookFormat::xls, W
                          [](const auto& test) { return test.param == WorkbookFormat::xls ? "xls" : "xlsx"; });
 
 TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
-    const auto source = OpenWorkbook(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
+    const auto source = WorkbookOpen(PackageOfText(ReadTestFile(KX_TEST_DATA "/workbook/quirks.xlsx_parts")));
     source->loadAllSheets();
     TestFolder folder;
     ASSERT_TRUE(WorkbookSave(*source, folder / "saved", WorkbookFormat::xlsx));
-    const auto copy = OpenWorkbook(folder / "saved");
+    const auto copy = WorkbookOpen(folder / "saved");
     copy->loadAllSheets();
     const XlsxExternalReference& link = copy->externalReferences.at(0);
     EXPECT_EQ(link.address, "file:///C:/old%20books/far.xlsx");
@@ -183,15 +183,15 @@ TEST(SavedXlsx, KeepsItsLinksToOtherWorkbooksAndItsProtection) {
 }
 
 TEST(SavedXlsx, KeepsItsPassword) {
-    const auto plain = OpenWorkbook(KX_TEST_DATA "/workbook/budget.xlsx");
+    const auto plain = WorkbookOpen(KX_TEST_DATA "/workbook/budget.xlsx");
     dynamic_cast<PartialWorkbookSource&>(*plain->source()).password = u"Sesame";
     TestFolder folder;
     WorkbookSave(*plain, folder / "first", WorkbookFormat::xlsx);
     GetDecryptionContext().setPassword("Sesame");
-    WorkbookSave(*OpenWorkbook(folder / "first"), folder / "second", WorkbookFormat::xlsx);
-    EXPECT_EQ(TextOf(*OpenWorkbook(folder / "second")), TextOf(*plain));
+    WorkbookSave(*WorkbookOpen(folder / "first"), folder / "second", WorkbookFormat::xlsx);
+    EXPECT_EQ(TextOf(*WorkbookOpen(folder / "second")), TextOf(*plain));
     GetDecryptionContext().setPassword("");
-    EXPECT_THROW(OpenWorkbook(folder / "second"), EngineError);
+    EXPECT_THROW(WorkbookOpen(folder / "second"), EngineError);
 }
 
 TEST(SavedSheet, IsTextWithTabs) {

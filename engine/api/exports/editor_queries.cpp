@@ -117,7 +117,7 @@ VxCellProperties VxGetCellProperty_Editor() noexcept {
     return IsOtherKindOpen() ? VxCellProperties{.edges = 0, .lineWidth = 0} : AskEditor(GetCellProperty);
 }
 VxBorderInfo VxGetBorderProerty_Editor() noexcept {
-    return IsSheetAdmitted() ? AskSheet(sheet::QueryBorderInfo) : AskEditor(GetBorderProperty);
+    return IsSheetAdmitted() ? AskSheet(sheet::getBorderInfo) : AskEditor(GetBorderProperty);
 }
 std::vector<VxRect> VxGetCellMarkRectInfo() noexcept { return AskEditor(GetCellMarkRectInfo); }
 

@@ -14,14 +14,14 @@ std::optional<std::string> CommentText(sheet::CommentStep step) {
 
 }  // namespace
 
-int32_t VxGetSheetCount() noexcept { return AskSheet(sheet::QuerySheetCount); }
+int32_t VxGetSheetCount() noexcept { return AskSheet(sheet::getSheetCount); }
 std::vector<std::string> VxGetSheetNameList() noexcept { return AskSheet(sheet::QuerySheetNames); }
 int32_t VxGetCurrentSheetIndex() noexcept { return AskForIndex(sheet::QueryCurrentSheet); }
 VxSheetInfo VxGetSheetInfo(int32_t index) noexcept { return AskSheet(sheet::QuerySheetInfo, index); }
 
 int32_t VxGetCellType() noexcept { return AskForIndex(sheet::getCellType); }
 VxCellInfo VxGetCellInfo() noexcept { return AskSheet(sheet::getCellInfo); }
-VxCellFormatInfo VxGetFormatInfo() noexcept { return AskSheet(sheet::QueryFormatInfo); }
+VxCellFormatInfo VxGetFormatInfo() noexcept { return AskSheet(sheet::getFormatInfo); }
 
 std::optional<CellRange> VxGetSortRange(bool extend) noexcept {
     return AskSheet(sheet::getSortRange, extend);

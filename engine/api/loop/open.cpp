@@ -72,7 +72,7 @@ void ChangeScreenSize(int32_t width, int32_t height) {
 // The document that the context was made for, in the view with which it begins.
 void OpenInto(EngineContext& context, const DocumentFile& file) {
     OpenPageObjectDocument(context, file);
-    if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return StartSheetView(context);
+    if (IsSheetCanvas() && !context.hasFlag(PageView::kSingleBitmap)) return ResetSheetView(context);
     if (!IsEditable(context.engineKind)) return;
     LeaveEditState(context);
     context.laidOutFor = {GetScreenWidth(), GetScreenHeight()};

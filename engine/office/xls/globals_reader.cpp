@@ -29,9 +29,9 @@ BiffVersion ReadVersion(CStream& stream) {
     return version == 5 ? BiffVersion::biff5 : BiffVersion::biff8;
 }
 
-class GlobalsReader {
+class BiffWorkbookReader {
 public:
-    explicit GlobalsReader(BiffReader& file)
+    explicit BiffWorkbookReader(BiffReader& file)
         : m_file(file), m_records(file.records), m_workbook(file.workbook) {}
 
     void run() {
@@ -238,7 +238,7 @@ std::unique_ptr<xlsWorkbook> ReadXlsWorkbook(std::shared_ptr<CStream> stream) {
     auto workbook = std::make_unique<xlsWorkbook>();
     BiffVersion version = ReadVersion(*stream);
     auto file = std::make_unique<BiffReader>(*workbook, std::move(stream), version);
-    GlobalsReader(*file).run();
+    BiffWorkbookReader(*file).run();
     workbook->setSource(std::move(file));
     return workbook;
 }

@@ -16,9 +16,9 @@ namespace {
 constexpr int32_t kRowsPerBlock = 32;
 constexpr int32_t kWidthUnitsPerDigit = 256;
 
-class CellWriter {
+class BiffCellWriter {
 public:
-    CellWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet)
+    BiffCellWriter(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet)
         : m_records(records), m_save(save), m_sheet(sheet) {}
 
     void writeRow(int32_t row, std::span<const xlsCell> cells) {
@@ -105,7 +105,7 @@ private:
         const std::optional<xlsCellRange>& block = formula.arrayBlock();
         const CellPosition at{m_row, cell.column()};
         const std::optional<EncodedFormula> encoded =
-            EncodeFormula(formula, block ? block->topLeft() : at, m_save.links);
+            encodeFormula(formula, block ? block->topLeft() : at, m_save.links);
         if (!encoded || (block && !holdsWholeArray(*block))) return false;
 
         const uint32_t flags = AtBit(0, formula.isVolatile()) | AtBit(1, !cell.hasValue());
@@ -188,7 +188,7 @@ void WriteRows(BiffRecordWriter& records, SaveState& save, const xlsSheet& sheet
     save.isTruncated |= HasValuesBeyond(sheet, kLastBiffColumn);
 
     const RunFormat usual = UsualRunOf(sheet.rowRuns);
-    CellWriter cells(records, save, sheet);
+    BiffCellWriter cells(records, save, sheet);
     for (int32_t first = 0; first < kRowCount; first += kRowsPerBlock) {
         for (int32_t row = first; row < first + kRowsPerBlock; ++row) {
             const xlsSegment& run = sheet.rowRuns.seek(row);

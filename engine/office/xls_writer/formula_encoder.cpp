@@ -181,7 +181,7 @@ private:
 
 }  // namespace
 
-std::optional<EncodedFormula> EncodeFormula(const xlsCompiledFormula& formula,
+std::optional<EncodedFormula> encodeFormula(const xlsCompiledFormula& formula,
                                             std::optional<CellPosition> cell, LinkWriter& links) {
     return FormulaEncoder(cell, links).encode(formula);
 }

@@ -17,7 +17,7 @@ struct EncodedFormula {
 
 // For the formula of that cell or, without one, of a name. Nothing when the format cannot hold it: it reaches
 // beyond column IV, or is too long for a record.
-std::optional<EncodedFormula> EncodeFormula(const sheet::xlsCompiledFormula& formula,
+std::optional<EncodedFormula> encodeFormula(const sheet::xlsCompiledFormula& formula,
                                             std::optional<sheet::CellPosition> cell, LinkWriter& links);
 
 }  // namespace kx::xls

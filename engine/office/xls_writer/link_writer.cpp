@@ -94,7 +94,7 @@ bool LinkWriter::write(BiffRecordWriter& records) {
     while (std::ssize(definitions) < m_names.size()) {
         const xlsDefinedName& name = *m_names.items()[definitions.size()];
         std::optional<EncodedFormula> encoded =
-            name.getFormula() ? EncodeFormula(*name.getFormula(), std::nullopt, *this) : std::nullopt;
+            name.getFormula() ? encodeFormula(*name.getFormula(), std::nullopt, *this) : std::nullopt;
         isWhole &= encoded || (!name.getFormula() && name.formulaText.isEmpty());
         definitions.push_back(std::move(encoded).value_or(EncodedFormula()));
     }

@@ -1,7 +1,6 @@
 #include "engine/ooxml/xlsx_reader/chart_data_sheet.h"
 
 #include "engine/sheet/model/sheet.h"
-#include "engine/sheet/text/string_buffer.h"
 
 namespace kx::xlsx {
 
@@ -23,13 +22,6 @@ void BuildChartDataSheet(xlsSheet& sheet, std::span<const RefString> categories,
             if (values[row].isNumber()) put(row + 1, col + 1, values[row]);
         }
     }
-}
-
-void ReplaceXmlEntities(std::u16string& text) {
-    replaceText(text, u"&quot;", u"\"");
-    replaceText(text, u"&amp;", u"&");
-    replaceText(text, u"&lt;", u"<");
-    replaceText(text, u"&gt;", u">");
 }
 
 }  // namespace kx::xlsx

@@ -21,7 +21,4 @@ struct ChartDataSeries {
 void BuildChartDataSheet(sheet::xlsSheet& sheet, std::span<const RefString> categories,
                          std::span<const ChartDataSeries> series);
 
-// "&quot;", "&amp;", "&lt;" and "&gt;", in this order, in a chart's text that was escaped twice.
-void ReplaceXmlEntities(std::u16string& text);
-
 }  // namespace kx::xlsx

@@ -15,7 +15,7 @@ constexpr size_t kStringsPerStep = 500;
 
 }  // namespace
 
-RichText RichTextHandler::take() {
+RichText XlsxSharedStringItem::take() {
     std::erase_if(m_runs, [&](const RichRun& run) { return run.start >= m_text.size(); });
     RichText result{RefString(m_text),
                     m_runs.empty() ? nullptr : std::make_shared<const std::vector<RichRun>>(m_runs)};
@@ -24,7 +24,7 @@ RichText RichTextHandler::take() {
     return result;
 }
 
-void RichTextHandler::startElement(ElementEvent& event) {
+void XlsxSharedStringItem::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t" || name == "r") return;
     if (name == "rPh") {
@@ -39,7 +39,7 @@ void RichTextHandler::startElement(ElementEvent& event) {
     }
 }
 
-void RichTextHandler::endElement(ElementEvent& event) {
+void XlsxSharedStringItem::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "t") {
         m_text += DecodeXstring(event.text);

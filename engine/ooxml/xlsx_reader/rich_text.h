@@ -6,9 +6,9 @@
 namespace kx::xlsx {
 
 // Gets the children of `si` or `is`. The fonts of runs go into the workbook's pool.
-class RichTextHandler : public ElementHandler {
+class XlsxSharedStringItem : public ElementHandler {
 public:
-    explicit RichTextHandler(sheet::StylePools& pools) : m_pools(pools) {}
+    explicit XlsxSharedStringItem(sheet::StylePools& pools) : m_pools(pools) {}
 
     // What has been read since the last call.
     RichText take();
@@ -33,7 +33,7 @@ public:
 
 private:
     HeapVector<RichText>& m_strings;
-    RichTextHandler m_item;
+    XlsxSharedStringItem m_item;
 };
 
 }  // namespace kx::xlsx

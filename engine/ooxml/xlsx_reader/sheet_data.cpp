@@ -17,7 +17,7 @@ using namespace sheet;
 
 namespace {
 
-using CellType = SheetDataHandler::CellType;
+using CellType = XlsxCellHandler::CellType;
 
 constexpr Named<CellType> kCellTypes[] = {{"s", CellType::sharedString}, {"n", CellType::number},
                                           {"str", CellType::text},       {"inlineStr", CellType::text},
@@ -59,7 +59,7 @@ xlsOperand ParseValue(CellType type, std::string_view text, DateSystem dates) {
 
 }  // namespace
 
-void SheetDataHandler::startElement(ElementEvent& event) {
+void XlsxCellHandler::startElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (name == "c") {
         beginCell(event.attributes);
@@ -80,7 +80,7 @@ void SheetDataHandler::startElement(ElementEvent& event) {
     }
 }
 
-void SheetDataHandler::endElement(ElementEvent& event) {
+void XlsxCellHandler::endElement(ElementEvent& event) {
     const std::string_view name = XmlLocalName(event.name);
     if (!m_cell) return;
     if (name == "v") {
@@ -93,7 +93,7 @@ void SheetDataHandler::endElement(ElementEvent& event) {
     }
 }
 
-void SheetDataHandler::readRow(const AttributeReader& attributes) {
+void XlsxCellHandler::readRow(const AttributeReader& attributes) {
     if (++m_rowsRead % kRowsPerStep == 0) YieldToNextTask();
     m_at = {attributes.number("r", 1, kLargeGridRows).value_or(std::min(m_at.row + 2, kLargeGridRows)) - 1,
             -1};
@@ -118,7 +118,7 @@ void SheetDataHandler::readRow(const AttributeReader& attributes) {
     if (run != runs.seek(m_at.row)) runs.setRange(m_at.row, m_at.row, run);
 }
 
-void SheetDataHandler::beginCell(XmlAttributes attributes) {
+void XlsxCellHandler::beginCell(XmlAttributes attributes) {
     m_at = {std::max(m_at.row, 0), std::min(m_at.col + 1, kColumnCount)};
     m_type = CellType::number;
     XFIndex xf = kDefaultXF;
@@ -139,7 +139,7 @@ void SheetDataHandler::beginCell(XmlAttributes attributes) {
     }
 }
 
-void SheetDataHandler::beginFormula(const AttributeReader& attributes) {
+void XlsxCellHandler::beginFormula(const AttributeReader& attributes) {
     m_formula = {};
     std::string_view type = attributes.text("t");
     m_file.hasSkippedContent |= type == "dataTable";
@@ -150,7 +150,7 @@ void SheetDataHandler::beginFormula(const AttributeReader& attributes) {
     }
 }
 
-void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
+void XlsxCellHandler::setFormula(xlsCell& cell, std::string_view utf8) {
     SharedFormula formula{.text = Utf8ToEngineString(utf8), .master = m_at};
     if (!utf8.empty()) {
         ParseOptions options{.kind = m_formula.arrayBlock ? FormulaKind::Array : FormulaKind::Cell,
@@ -178,7 +178,7 @@ void SheetDataHandler::setFormula(xlsCell& cell, std::string_view utf8) {
         m_openArrays.push_back(formula.compiled);
 }
 
-void SheetDataHandler::setValue(std::string_view text) {
+void XlsxCellHandler::setValue(std::string_view text) {
     if (m_type != CellType::sharedString)
         return storeValue(ParseValue(m_type, text, m_file.workbook.dateSystem));
     auto index = static_cast<size_t>(ParseIndex(text));
@@ -188,7 +188,7 @@ void SheetDataHandler::setValue(std::string_view text) {
         storeValue(RefString());
 }
 
-void SheetDataHandler::storeValue(xlsOperand value, RichRuns runs) {
+void XlsxCellHandler::storeValue(xlsOperand value, RichRuns runs) {
     if (runs && !m_cell->hasFormula() && !m_cell->storedFormula())
         m_cell->setRichText(value.getText(), std::move(runs));
     else

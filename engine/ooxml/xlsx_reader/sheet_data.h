@@ -10,9 +10,9 @@
 namespace kx::xlsx {
 
 // Gets the children of `sheetData`. Rows and cells without a position follow the one before.
-class SheetDataHandler : public ElementHandler {
+class XlsxCellHandler : public ElementHandler {
 public:
-    SheetDataHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)
+    XlsxCellHandler(XlsxWorkbook& file, sheet::xlsSheet& sheet)
         : m_file(file), m_sheet(sheet), m_guard(file.workbook), m_inlineText(file.workbook) {}
 
     void startElement(ElementEvent& event) override;
@@ -41,7 +41,7 @@ private:
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
     sheet::SheetLoadGuard m_guard;
-    RichTextHandler m_inlineText;
+    XlsxSharedStringItem m_inlineText;
     std::unordered_map<int32_t, SharedFormula> m_sharedFormulas;
     std::vector<sheet::FormulaPtr> m_openArrays;  // those that reach to this row or further
     size_t m_rowsRead = 0;

@@ -42,7 +42,7 @@ private:
 
     XlsxWorkbook& m_file;
     sheet::xlsSheet& m_sheet;
-    SheetDataHandler m_data;
+    XlsxCellHandler m_data;
     const sheet::xlsCharMetrics m_metrics;
     sheet::BreakList* m_breaks = nullptr;  // the list that is being read
     std::string m_part;

@@ -12,7 +12,7 @@ namespace {
 // A drawing claims the ids of its shapes in blocks.
 constexpr int32_t kIdsPerBlock = 1024;
 
-void addRun(XmlElementNode& element, const CellCommentRun& run) {
+void writeRichRun(XmlElementNode& element, const CellCommentRun& run) {
     XmlElementNode& font = element.addChildElement("rPr");
     if (run.bold) font.addChildElement("b");
     if (run.size) font.addChildElement("sz").addAttribute("val", NumberText(*run.size));
@@ -23,7 +23,7 @@ void addRun(XmlElementNode& element, const CellCommentRun& run) {
     AddTextElement(element, run.text);
 }
 
-void writeTexts(XmlElementNode& root, const CellCommentList& comments) {
+void writeCommentText(XmlElementNode& root, const CellCommentList& comments) {
     FirstUseOrder<RefString, TextHash> authors;
     XmlElementNode& authorList = root.addChildElement("authors");
     XmlElementNode& list = root.addChildElement("commentList");
@@ -31,7 +31,7 @@ void writeTexts(XmlElementNode& root, const CellCommentList& comments) {
         XmlElementNode& element = list.addChildElement("comment").addAttribute("ref", CellText(comment.cell));
         XmlElementNode& text =
             element.addIntAttribute("authorId", authors.numberOf(comment.author)).addChildElement("text");
-        for (const CellCommentRun& run : comment.runs) addRun(text.addChildElement("r"), run);
+        for (const CellCommentRun& run : comment.runs) writeRichRun(text.addChildElement("r"), run);
     }
     for (const RefString& author : authors.items())
         authorList.addChildElement("author").addText(EscapedText(author));
@@ -75,7 +75,7 @@ void addBox(XmlElementNode& shape, const xlsSheet& sheet, const CellCommentRecor
     if (comment.alwaysShown) data.addChildElement("x:Visible");
 }
 
-void writeBoxes(XmlElementNode& root, const xlsSheet& sheet, int32_t& nextBlock) {
+void writeVmlCommentShapes(XmlElementNode& root, const xlsSheet& sheet, int32_t& nextBlock) {
     const CellCommentList& comments = sheet.comments;
     root.addNamespace("xmlns:v").addNamespace("xmlns:o").addAttribute(
         "xmlns:x", "urn:schemas-microsoft-com:office:excel");
@@ -102,14 +102,14 @@ void writeBoxes(XmlElementNode& root, const xlsSheet& sheet, int32_t& nextBlock)
 
 }  // namespace
 
-std::string WriteComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
+std::string writeComments(SaveState& save, const xlsSheet& sheet, const std::string& sheetPart) {
     const std::string number = std::to_string(sheet.index() + 1);
     save.writePart(sheetPart, "xl/comments" + number + ".xml", "comments", "comments",
-                   [&](XmlWriter& xml) { writeTexts(xml.root(), sheet.comments); });
+                   [&](XmlWriter& xml) { writeCommentText(xml.root(), sheet.comments); });
 
     const std::string drawing = "xl/drawings/vmlDrawing" + number + ".vml";
     XmlWriter xml(save.package.openPart(drawing, OfficeContentType("vmlDrawing")), "xml");
-    writeBoxes(xml.root(), sheet, save.nextShapeIdBlock);
+    writeVmlCommentShapes(xml.root(), sheet, save.nextShapeIdBlock);
     xml.write();
     return save.package.relate(sheetPart, OfficeRelationshipType("vmlDrawing"), drawing);
 }

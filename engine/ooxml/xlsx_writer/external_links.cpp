@@ -57,7 +57,7 @@ void writeBook(XmlElementNode& element, const XlsxExternalReference& link) {
 
 }  // namespace
 
-std::vector<std::string> WriteExternalLinks(SaveState& save) {
+std::vector<std::string> writeExternalLinks(SaveState& save) {
     std::vector<std::string> ids;
     const auto write = [&](const XlsxExternalReference& link) {
         const std::string part = "xl/externalLinks/externalLink" + std::to_string(ids.size() + 1) + ".xml";

@@ -41,14 +41,14 @@ struct SaveState {
 };
 
 // Both give the id of the relationship from the workbook.
-std::string WriteWorksheet(SaveState& save, sheet::xlsSheet& sheet);
-std::vector<std::string> WriteExternalLinks(SaveState& save);
-void WriteStyles(SaveState& save);
-void WriteSharedStrings(SaveState& save);
+std::string writeWorksheet(SaveState& save, sheet::xlsSheet& sheet);
+std::vector<std::string> writeExternalLinks(SaveState& save);
+void writeStyles(SaveState& save);
+void writeSharedStrings(SaveState& save);
 
 // The parts of a worksheet.
-void WriteSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
-void WriteGrid(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
+void writeSheetViews(XmlElementNode& worksheet, const sheet::xlsSheet& sheet);
+void writeSheetData(SaveState& save, XmlWriter& xml, sheet::xlsSheet& sheet);
 // Gives the id of its drawing part.
 std::string WriteDrawing(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
 // Gives the id of its part. A chart that is not saved with its cells names the part of their workbook.
@@ -56,6 +56,6 @@ std::string WriteChart(SaveState& save, const chart::xlsChartObject& object, con
                        const std::string& workbookPart = {});
 drawingml::RunProperties RunPropertiesOf(const sheet::xlsFont& font, const sheet::xlsPalette& palette);
 // Gives the id of the drawing with their boxes.
-std::string WriteComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
+std::string writeComments(SaveState& save, const sheet::xlsSheet& sheet, const std::string& sheetPart);
 
 }  // namespace kx::xlsx::writer

@@ -134,6 +134,8 @@ private:
 
 }  // namespace
 
-void WriteGrid(SaveState& save, XmlWriter& xml, xlsSheet& sheet) { GridWriter(save, xml, sheet).write(); }
+void writeSheetData(SaveState& save, XmlWriter& xml, xlsSheet& sheet) {
+    GridWriter(save, xml, sheet).write();
+}
 
 }  // namespace kx::xlsx::writer

@@ -9,7 +9,7 @@ using namespace sheet;
 
 namespace {
 
-void addSelection(XmlElementNode& element, const xlsSelection& selection) {
+void writeSelection(XmlElementNode& element, const xlsSelection& selection) {
     std::string ranges;
     for (const xlsCellRange& range : selection.ranges())
         ranges += (ranges.empty() ? "" : " ") + RangeText(range);
@@ -40,12 +40,12 @@ void addPanes(XmlElementNode& view, const xlsSheetWindow& window) {
         addFirstCell("topRight", {corner.row, corner.col + columns});
         addFirstCell("bottomLeft", {corner.row + rows, corner.col});
     }
-    addSelection(view.addChildElement("selection").addAttribute("pane", active), window.selection());
+    writeSelection(view.addChildElement("selection").addAttribute("pane", active), window.selection());
 }
 
 }  // namespace
 
-void WriteSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet) {
+void writeSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet) {
     const xlsSheetWindow& window = sheet.window;
     const SavedPanes panes(window);
     XmlElementNode& view = worksheet.addChildElement("sheetViews").addChildElement("sheetView");
@@ -63,7 +63,7 @@ void WriteSheetViews(XmlElementNode& worksheet, const xlsSheet& sheet) {
     if (panes.isFrozen())
         addPanes(view, window);
     else
-        addSelection(view.addChildElement("selection"), window.selection());
+        writeSelection(view.addChildElement("selection"), window.selection());
 }
 
 }  // namespace kx::xlsx::writer

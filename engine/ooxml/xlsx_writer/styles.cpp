@@ -199,12 +199,12 @@ private:
 
 }  // namespace
 
-void WriteStyles(SaveState& save) {
+void writeStyles(SaveState& save) {
     save.writePart(kWorkbookPart, "xl/styles.xml", "styles", "styleSheet",
                    [&](XmlWriter& xml) { StylesWriter(save).write(xml.root()); });
 }
 
-void WriteSharedStrings(SaveState& save) {
+void writeSharedStrings(SaveState& save) {
     save.writePart(kWorkbookPart, "xl/sharedStrings.xml", "sharedStrings", "sst", [&](XmlWriter& xml) {
         xml.root().addIntAttribute("uniqueCount", save.strings.size());
         for (const SharedString& string : save.strings.items()) {

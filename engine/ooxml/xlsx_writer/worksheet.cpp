@@ -180,15 +180,15 @@ std::string writeChartSheet(SaveState& save, const xlsSheet& sheet) {
 
 }  // namespace
 
-std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
+std::string writeWorksheet(SaveState& save, xlsSheet& sheet) {
     if (chart::xlsChartObject::ofChartSheet(sheet)) return writeChartSheet(save, sheet);
     const std::string part = "xl/worksheets/sheet" + std::to_string(sheet.index() + 1) + ".xml";
     return save.writePart(kWorkbookPart, part, "worksheet", "worksheet", [&](XmlWriter& xml) {
         XmlElementNode& root = xml.root();
         writeProperties(root.addChildElement("sheetPr"), sheet);
         root.addChildElement("dimension").addAttribute("ref", RangeText(sheet.cells.getUsedRange()));
-        WriteSheetViews(root, sheet);
-        WriteGrid(save, xml, sheet);
+        writeSheetViews(root, sheet);
+        writeSheetData(save, xml, sheet);
         if (sheet.protectedFlag) writeProtection(root.addChildElement("sheetProtection"), sheet);
         if (sheet.autoFilterInfo && sheet.autoFilterInfo->hasFilterRange())
             writeAutoFilter(root.addChildElement("autoFilter"), *sheet.autoFilterInfo);
@@ -199,7 +199,7 @@ std::string WriteWorksheet(SaveState& save, xlsSheet& sheet) {
         if (!xlsDrawingList::objectsOf(sheet).empty())
             root.addChildElement("drawing").addAttribute("r:id", WriteDrawing(save, sheet, part));
         if (!sheet.comments.comments.empty())
-            root.addChildElement("legacyDrawing").addAttribute("r:id", WriteComments(save, sheet, part));
+            root.addChildElement("legacyDrawing").addAttribute("r:id", writeComments(save, sheet, part));
         writeBackground(root, save, sheet.backgroundPicture, part);
     });
 }

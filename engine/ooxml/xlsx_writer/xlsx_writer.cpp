@@ -74,7 +74,7 @@ void writeSheets(XmlElementNode& list, SaveState& save) {
             entry.addAttribute("state",
                                sheet->visibility == SheetVisibility::hidden ? "hidden" : "veryHidden");
         entry.addIntAttribute("sheetId", sheet->index() + 1)
-            .addAttribute("r:id", WriteWorksheet(save, *sheet));
+            .addAttribute("r:id", writeWorksheet(save, *sheet));
     }
 }
 
@@ -137,7 +137,7 @@ void writeWorkbook(XmlElementNode& root, SaveState& save) {
 
     // The names come behind the links, and may be the first to need one.
     std::unique_ptr<XmlElementNode> names = definedNamesOf(save);
-    if (const std::vector<std::string> links = WriteExternalLinks(save); !links.empty()) {
+    if (const std::vector<std::string> links = writeExternalLinks(save); !links.empty()) {
         XmlElementNode& list = root.addChildElement("externalReferences");
         for (const std::string& id : links)
             list.addChildElement("externalReference").addAttribute("r:id", id);
@@ -159,8 +159,8 @@ bool XlsxFileSave(sheet::xlsWorkbook& workbook, const Utf8Text& target) {
     save.writePart("", kWorkbookPart, "sheet.main", "workbook",
                    [&](XmlWriter& xml) { writeWorkbook(xml.root(), save); });
     WriteTheme(save.package, kWorkbookPart, "xl/theme/theme1.xml");
-    WriteStyles(save);
-    WriteSharedStrings(save);
+    writeStyles(save);
+    writeSharedStrings(save);
     WriteCoreProperties(save.package);
     WriteAppProperties(save.package,
                        [&](XmlElementNode& properties) { addSheetTitles(properties, workbook); });

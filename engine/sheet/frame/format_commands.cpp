@@ -288,7 +288,7 @@ uint32_t CellTypeOf(const xlsSheet& sheet, const xlsCellRange& range) {
 
 }  // namespace
 
-VxCellFormatInfo QueryFormatInfo() {
+VxCellFormatInfo getFormatInfo() {
     const xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
     const xlsWorkbook& workbook = frame->workbook();
@@ -321,8 +321,8 @@ VxCellFormatInfo QueryFormatInfo() {
     return info;
 }
 
-VxBorderInfo QueryBorderInfo() {
-    const VxCellFormatInfo format = QueryFormatInfo();
+VxBorderInfo getBorderInfo() {
+    const VxCellFormatInfo format = getFormatInfo();
     VxBorderInfo info{
         .styles = format.borderStyles, .edgeColors = format.borderColors, .fillColor = format.fillColor};
     for (size_t side = 0; side < Change::kSideCount; ++side) {

@@ -36,7 +36,7 @@ void ShowRow(SheetView& view, int32_t row) {
     if (!isBelow && !isAbove) return;
     view.scrollTo({row, layout.columns.firstVisible()});
     const int32_t room = view.size().y - layout.rows.contentStart() - layout.rows.sizeInPixels(row);
-    if (isBelow && room > 0) view.scrollBy({0, -room / 2});
+    if (isBelow && room > 0) view.scrollByPixels({0, -room / 2});
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ void xlsFrame::showSheet(xlsSheet& other) {
     if (controller.isEditing()) controller.takeField();
     controller.beforeSelecting();
     sortRange.reset();
-    m_view.show(other);
+    m_view.setActiveSheet(other);
 }
 
 std::span<const xlsCellRange> xlsFrame::selectedRanges() const {
@@ -84,14 +84,14 @@ void xlsFrame::resizeView(VxPoint size, int32_t dpi) {
     const CellPosition cell = selection().shapes().empty() ? selection().activeCell()
                                                            : selection().shapes().front()->anchor.topLeft();
     if (int64_t{size.x} * size.y < int64_t{before.x} * before.y) ShowRow(m_view, cell.row);
-    if (controller.isEditing()) m_view.ensureVisible(cell);
+    if (controller.isEditing()) m_view.ensureCellVisible(cell);
 }
 
 void xlsFrame::applyZoom(int32_t zoom, VxPoint focus) {
     if (zoom == m_view.zoom()) return;
     pointer.cancel();
     m_view.setZoom(zoom, focus);
-    if (controller.isEditing()) m_view.ensureVisible(selection().activeCell());
+    if (controller.isEditing()) m_view.ensureCellVisible(selection().activeCell());
 }
 
 xlsFrame* GetSheetFrame() {
@@ -101,14 +101,14 @@ xlsFrame* GetSheetFrame() {
 
 // ---- Tabs
 
-int32_t xlsFrame::tabCount() const { return static_cast<int32_t>(m_workbook->visibleSheets().size()); }
+int32_t xlsFrame::getTabCount() const { return static_cast<int32_t>(m_workbook->visibleSheets().size()); }
 
-int32_t xlsFrame::activeTab() const {
+int32_t xlsFrame::getActiveTab() const {
     const std::vector<int32_t> tabs = m_workbook->visibleSheets();
     return static_cast<int32_t>(std::ranges::find(tabs, sheet().index()) - tabs.begin());
 }
 
-xlsSheet* xlsFrame::sheetOfTab(int32_t tab) const {
+xlsSheet* xlsFrame::getSheetOfTab(int32_t tab) const {
     const std::vector<int32_t> tabs = m_workbook->visibleSheets();
     return tab >= 0 && tab < std::ssize(tabs) ? m_workbook->getSheet(tabs[tab]) : nullptr;
 }
@@ -123,7 +123,7 @@ void xlsFrame::loadSheet(xlsSheet& sheet) {
 }
 
 std::unique_ptr<MemoPage> xlsFrame::readPage(int32_t page, MemoObject&) {
-    xlsSheet* wanted = sheetOfTab(page - 1);
+    xlsSheet* wanted = getSheetOfTab(page - 1);
     if (!wanted) throw DamagedData("no such sheet");
     loadSheet(*wanted);
     if (m_extent.sheet != wanted || m_extent.revision != m_revision)
@@ -219,11 +219,11 @@ int32_t xlsFrame::save(const std::string& path, bool isTemporary) {
 namespace kx {
 
 std::unique_ptr<DocumentReader> OpenSheetReader(const DocumentFile& file, MemoObject& document) {
-    auto workbook = OpenWorkbook(file.path);
+    auto workbook = WorkbookOpen(file.path);
     const bool isXlsx = workbook->origin() == sheet::xlsWorkbook::Origin::xlsx;
     auto frame = std::make_unique<sheet::xlsFrame>(std::move(workbook), file.path);
     document.m_Header.m_nDocKind = isXlsx ? DocumentType::xlsx : DocumentType::xls;
-    document.m_Header.m_nFirstPage = frame->activeTab();
+    document.m_Header.m_nFirstPage = frame->getActiveTab();
     return frame;
 }
 

@@ -74,10 +74,10 @@ public:
     bool finishCellEdit();
 
     // ---- Tabs count from 0
-    int32_t tabCount() const;
-    int32_t activeTab() const;
+    int32_t getTabCount() const;
+    int32_t getActiveTab() const;
     // Null outside.
-    xlsSheet* sheetOfTab(int32_t tab) const;
+    xlsSheet* getSheetOfTab(int32_t tab) const;
 
     // ---- Changes. The commands are in commands.h.
     xlsSUndoManager history;
@@ -108,7 +108,7 @@ public:
     // After kSavedInPart the workbook keeps its file and still counts as changed.
     int32_t save(const std::string& path, bool isTemporary = false);
 
-    int32_t pageCount() override { return tabCount(); }
+    int32_t pageCount() override { return getTabCount(); }
     std::unique_ptr<MemoPage> readPage(int32_t page, MemoObject& document) override;
     bool isComplete() override { return m_workbook->allSheetsLoaded(); }
     bool readOn(int32_t page) override;

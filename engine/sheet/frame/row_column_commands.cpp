@@ -27,7 +27,7 @@ int32_t Shift(xlsFrame& frame, std::vector<xlsCellRange> ranges, ShiftAxis axis,
 
 void Fit(xlsSheet& sheet, Lines lines, int32_t first, int32_t last) {
     AutoFit fit(sheet);
-    lines == Lines::rows ? fit.fitRows(first, last, true) : fit.fitColumns(first, last);
+    lines == Lines::rows ? fit.autoFitRows(first, last, true) : fit.autoFitColumns(first, last);
 }
 
 // Calls change(sheet, runs, first, last) for each selected range.

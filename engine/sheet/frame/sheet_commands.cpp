@@ -31,7 +31,7 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     const RefString name = Utf8ToRefString(request.name);
     if (!request.name.empty() && (!xlsSheet::isValidName(name.view()) || workbook.findSheet(name.view())))
         return kRefused;
-    const xlsSheet* behind = frame.sheetOfTab(request.position);
+    const xlsSheet* behind = frame.getSheetOfTab(request.position);
     const int32_t index = behind ? behind->index() : workbook.sheetCount();
     if (!workbook.insertSheets(index, 1)) return kNothingDone;
 
@@ -39,22 +39,22 @@ int32_t InsertSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     const RefString chosen = request.name.empty() ? added.name() : name;
     if (request.copy) added.copyFrom(frame.sheet());
     added.setName(chosen);
-    frame.view().show(added);
+    frame.view().setActiveSheet(added);
     return kDone;
 }
 
 int32_t DeleteSheet(xlsFrame& frame, xlsSheet& sheet, int32_t tab) {
-    if (frame.tabCount() < 2) return kRefused;
+    if (frame.getTabCount() < 2) return kRefused;
     if (&sheet == &frame.sheet())
-        frame.view().show(*frame.sheetOfTab(tab + 1 < frame.tabCount() ? tab + 1 : tab - 1));
+        frame.view().setActiveSheet(*frame.getSheetOfTab(tab + 1 < frame.getTabCount() ? tab + 1 : tab - 1));
     frame.history.removeSheetEdits(sheet);
     RewriteCopies(frame, RemovingSheets(frame.workbook(), sheet.index(), sheet.index()));
     return frame.workbook().deleteSheets(sheet.index(), 1) ? kDone : kNothingDone;
 }
 
 int32_t MoveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent& request) {
-    if (frame.tabCount() < 2) return kRefused;
-    const xlsSheet* place = frame.sheetOfTab(request.destination);
+    if (frame.getTabCount() < 2) return kRefused;
+    const xlsSheet* place = frame.getSheetOfTab(request.destination);
     if (!place) return kNoSuchSheet;
     return frame.workbook().moveSheets(sheet.index(), std::max<int32_t>(request.target, 1), place->index())
                ? kDone
@@ -64,7 +64,7 @@ int32_t MoveSheet(xlsFrame& frame, const xlsSheet& sheet, const EditSheetsEvent&
 int32_t EditSheet(xlsFrame& frame, const EditSheetsEvent& request) {
     using enum EditSheetsEvent::Action;
     if (request.action == insert) return InsertSheet(frame, request);
-    xlsSheet* sheet = frame.sheetOfTab(request.position);
+    xlsSheet* sheet = frame.getSheetOfTab(request.position);
     if (!sheet) return kNoSuchSheet;
     if (request.action == move) return MoveSheet(frame, *sheet, request);
     if (sheet->protectedFlag) return kSheetIsProtected;
@@ -77,9 +77,9 @@ int32_t Step(xlsFrame& frame, const xlsSSUndoableEdit* next, void (xlsSUndoManag
     if (frame.isAnySelectedSheetProtected()) return kSheetIsProtected;
     if (!next) return kNothingDone;
     frame.controller.cancelEdit();
-    frame.view().show(next->sheet());
+    frame.view().setActiveSheet(next->sheet());
     (frame.history.*step)();
-    frame.view().ensureVisible(frame.selection().activeCell());
+    frame.view().ensureCellVisible(frame.selection().activeCell());
     frame.noteChange();
     return kDone;
 }

@@ -80,9 +80,9 @@ uint32_t QueryEditStatus() {
            (canPaste(*frame) ? EditStatus::kCanPasteCells : 0);
 }
 
-int32_t QuerySheetCount() {
+int32_t getSheetCount() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame ? frame->tabCount() : 0;
+    return frame ? frame->getTabCount() : 0;
 }
 
 std::vector<std::string> QuerySheetNames() {
@@ -96,12 +96,12 @@ std::vector<std::string> QuerySheetNames() {
 
 int32_t QueryCurrentSheet() {
     const xlsFrame* frame = GetSheetFrame();
-    return frame ? frame->activeTab() : -1;
+    return frame ? frame->getActiveTab() : -1;
 }
 
 VxSheetInfo QuerySheetInfo(int32_t index) {
     const xlsFrame* frame = GetSheetFrame();
-    const xlsSheet* sheet = frame ? frame->sheetOfTab(index) : nullptr;
+    const xlsSheet* sheet = frame ? frame->getSheetOfTab(index) : nullptr;
     if (!sheet) return {};
     return {.name = Utf8(sheet->name()),
             .isProtected = sheet->protectedFlag,
@@ -184,7 +184,7 @@ std::optional<std::string> QueryCommentText(CommentStep step) {
     if (!cell || !comments.find(xlsCellRange(*cell))) return {};
     if (*cell != active && !frame->controller.isEditing()) {
         frame->selection().selectCell(*cell);
-        frame->view().ensureVisible(*cell);
+        frame->view().ensureCellVisible(*cell);
     }
     return Utf8(comments.textAt(*cell));
 }

@@ -17,7 +17,7 @@ namespace kx::sheet {
 bool QueryIsModified();
 // Bits of EditStatus.
 uint32_t QueryEditStatus();
-int32_t QuerySheetCount();
+int32_t getSheetCount();
 std::vector<std::string> QuerySheetNames();
 int32_t QueryCurrentSheet();  // -1
 VxSheetInfo QuerySheetInfo(int32_t index);
@@ -27,8 +27,8 @@ VxSheetInfo QuerySheetInfo(int32_t index);
 // 0 when none of its cells has content, 256 for one, 512 for more; -1 without a selection.
 int32_t getCellType();
 VxCellInfo getCellInfo();
-VxCellFormatInfo QueryFormatInfo();
-VxBorderInfo QueryBorderInfo();
+VxCellFormatInfo getFormatInfo();
+VxBorderInfo getBorderInfo();
 // The first word of the cell at this point of the screen.
 std::string getTouchText(VxPoint point);
 

@@ -36,7 +36,7 @@ std::optional<VxPoint> CaughtHandle(xlsFrame& frame, const PointerState& pointer
 CellPosition FollowDrag(xlsFrame& frame, VxPoint held, const PointerState& pointer) {
     const CellPosition cell =
         frame.view().layout().nearestCell({held.x + pointer.offset().x, held.y + pointer.offset().y});
-    frame.view().ensureVisible(cell);
+    frame.view().ensureCellVisible(cell);
     return cell;
 }
 
@@ -46,7 +46,7 @@ public:
 
     void onDrag(const PointerState& pointer) override {
         const VxPoint last = std::exchange(m_last, pointer.point);
-        m_view.scrollBy({last.x - pointer.point.x, last.y - pointer.point.y});
+        m_view.scrollByPixels({last.x - pointer.point.x, last.y - pointer.point.y});
     }
     bool yieldsToClick() const override { return true; }
 
@@ -86,7 +86,7 @@ public:
         else
             cell.col = layout.columns.firstLaidOut();
         m_frame.selection().extendTo(cell);
-        m_frame.view().ensureVisible(cell);
+        m_frame.view().ensureCellVisible(cell);
     }
 
 private:

@@ -106,7 +106,7 @@ void xlsSheetController::replaceText(Span span, std::u16string_view text) {
 }
 
 void xlsSheetController::returnToCell() {
-    m_frame.view().show(m_edit->sheet);
+    m_frame.view().setActiveSheet(m_edit->sheet);
     m_edit->selection.restore(m_frame.selection());
 }
 

@@ -31,7 +31,7 @@ int32_t ScrollPage(SheetView& view, Direction way) {
     if (way == Direction::down)
         view.scrollTo({std::max(layout.rows.lastVisible(), first.row + 1), first.col});
     else
-        view.scrollBy({0, layout.rows.contentStart() - view.size().y});
+        view.scrollByPixels({0, layout.rows.contentStart() - view.size().y});
     view.scrollTo(view.sheet().window.firstVisible);
     return std::abs(view.sheet().window.firstVisible.row - first.row);
 }
@@ -95,7 +95,7 @@ void moveActiveCell(xlsFrame& frame, CellPosition target, bool extends) {
         frame.selection().extendTo(target);
     else
         selectBlockAt(frame.sheet(), target);
-    frame.view().ensureVisible(target);
+    frame.view().ensureCellVisible(target);
     frame.controller.insertSelectionReference();
 }
 
@@ -121,7 +121,7 @@ int32_t endFieldEntry(xlsFrame& frame, FieldAction action) {
         return kEntryStaysOpen;
     else if (!hasPointed && frame.sheet().window.stepAfterEntry)
         moveAfterEnter(frame, StepOf(action));
-    frame.view().ensureVisible(frame.selection().activeCell());
+    frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;
 }
 
@@ -130,7 +130,7 @@ int32_t onTabKey(xlsFrame& frame, bool backwards) {
     if (!frame.controller.endEdit()) return kEntryStaysOpen;
     if (frame.sheet().window.stepAfterEntry)
         moveAfterEnter(frame, backwards ? xlsSelection::Step::left : xlsSelection::Step::right);
-    frame.view().ensureVisible(frame.selection().activeCell());
+    frame.view().ensureCellVisible(frame.selection().activeCell());
     return kDone;
 }
 

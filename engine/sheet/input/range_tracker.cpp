@@ -33,7 +33,7 @@ public:
         controller.pointAt(m_span, text);
         m_span.end = m_span.start + text.size();
         m_frame.selection().select(m_first, cell, m_first);
-        m_frame.view().ensureVisible(cell);
+        m_frame.view().ensureCellVisible(cell);
     }
 
 private:

@@ -89,7 +89,7 @@ int32_t AutoFit::textWidth(CellPosition at) {
     return cell ? m_painter.pixelToTwip(std::min(measure(*cell, kUnbounded).x + kAroundText, kUnbounded)) : 0;
 }
 
-void AutoFit::fitRows(int32_t first, int32_t last, bool all) {
+void AutoFit::autoFitRows(int32_t first, int32_t last, bool all) {
     xlsSegmentList& runs = m_sheet.rowRuns;
     const auto give = [&](int32_t from, int32_t to, int32_t height) {
         runs.change(from, to, [&](RunFormat& run) {
@@ -108,7 +108,7 @@ void AutoFit::fitRows(int32_t first, int32_t last, bool all) {
 }
 
 void AutoFit::refitRows(int32_t first, int32_t last) {
-    if (last - first < kRowsFittedAtOnce) return fitRows(first, last, false);
+    if (last - first < kRowsFittedAtOnce) return autoFitRows(first, last, false);
     xlsSegmentList& runs = m_sheet.rowRuns;
     runs.change(first, last, [usual = runs.defaultSize()](RunFormat& run) {
         if (run.autoFlag) run.size = usual, run.usesDefault = true;
@@ -123,7 +123,7 @@ void AutoFit::widenFor(CellPosition cell) {
     if (width > column.size) m_sheet.colRuns.setSize(cell.col, cell.col, width, false, true);
 }
 
-void AutoFit::fitColumns(int32_t first, int32_t last) {
+void AutoFit::autoFitColumns(int32_t first, int32_t last) {
     last = std::min(last, m_sheet.cells.getLastUsedColumn());
     for (int32_t col = first; col <= last; ++col) {
         if (const int32_t width = neededWidth(col); width > 0)

@@ -24,10 +24,10 @@ public:
     int32_t textWidth(CellPosition at);
 
     // Without `all`, only the shown rows whose height nobody has chosen. May yield.
-    void fitRows(int32_t first, int32_t last, bool all);
+    void autoFitRows(int32_t first, int32_t last, bool all);
     // After an edit. Many rows are only marked, and fitted when they come into view.
     void refitRows(int32_t first, int32_t last);
-    void fitColumns(int32_t first, int32_t last);
+    void autoFitColumns(int32_t first, int32_t last);
     // Makes room for this cell's value in a column whose width nobody has chosen.
     void widenFor(CellPosition cell);
     // A row that has never had a height of its own gets one if it needs it. Whether it did.

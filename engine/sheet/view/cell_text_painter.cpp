@@ -31,7 +31,7 @@ int32_t NextColumn(const xlsSheet& sheet, int32_t col, int32_t step) {
     return (step > 0 ? run.lastIndex : run.firstIndex) + step;
 }
 
-void ComposeMarks(xlsStringBuffer& text) {
+void ComposeCombiningMarks(xlsStringBuffer& text) {
     if (std::ranges::none_of(text, IsCombiningMark)) return;
     RefString composed(text);
     ComposeVietnameseString(composed);
@@ -77,7 +77,7 @@ CellTextPainter::CellTextPainter(Painter& painter, const SheetLayout& layout, co
 
 // ---- Which cells
 
-void CellTextPainter::paintRow(int32_t row) {
+void CellTextPainter::paintRowCells(int32_t row) {
     const xlsRow* cells = m_sheet.cells.getRow(row);
     if (!cells) return;
     const auto isShown = [&](const xlsCell& cell) {
@@ -142,7 +142,7 @@ bool CellTextPainter::takeText(const xlsCell& cell, CellPosition at) {
         formatCell(m_painter.workbook, cell, m_text);
     }
     // Runs and spacers count characters.
-    if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeMarks(m_text.text);
+    if (cell.richRuns().empty() && m_text.spacers.empty()) ComposeCombiningMarks(m_text.text);
     return !m_text.text.empty() || m_text.fillChar != 0;
 }
 

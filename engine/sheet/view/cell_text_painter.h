@@ -27,7 +27,7 @@ public:
     CellTextPainter(Painter& painter, const SheetLayout& layout, const SheetLayout::Pane& pane);
 
     // Those that are not merged, with what runs into the pane from either side.
-    void paintRow(int32_t row);
+    void paintRowCells(int32_t row);
     void paintBlock(const xlsCellRange& merged);
     // Whether a text that was painted runs from this cell into that of the next column.
     bool coversEdgeBehind(CellPosition cell) const { return m_coveredEdges.contains(cell); }

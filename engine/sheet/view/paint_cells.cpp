@@ -43,7 +43,7 @@ public:
         const bool hasGrid = m_sheet.window.showGridLines && medium != SheetLayout::Medium::paper;
         if (hasGrid) paintGrid();
         paintFills();
-        for (const Entry& row : m_pane.rows) m_texts.paintRow(row.index);
+        for (const Entry& row : m_pane.rows) m_texts.paintRowCells(row.index);
         for (const xlsCellRange& block : m_blocks) m_texts.paintBlock(block);
         paintBorders();
         if (medium != SheetLayout::Medium::window) return;
@@ -79,7 +79,7 @@ private:
         return m_workbook.getFillOfXF(m_sheet.getCellOrEmptyXF(row, col));
     }
     // A fill covers the grid lines on all four sides.
-    void fillCell(const SheetRect& box, const xlsFill& fill) {
+    void fillCellBackground(const SheetRect& box, const xlsFill& fill) {
         SheetRect area{box.x - 1, box.y - 1, box.width + 1, box.height + 1};
         const bool isGradient = fill.kind > xlsFill::kLastPattern;
         if (isGradient || area.intersectWith(m_pane.area)) m_painter.fillCellRect(area, fill);
@@ -90,14 +90,14 @@ private:
             for (const Entry& column : m_pane.columns) {
                 const xlsFill& fill = fillAt(row.index, column.index);
                 if (fill.kind != xlsFill::kNone && !m_sheet.findMergedRange(row.index, column.index))
-                    fillCell(m_layout.rectOf(row, column), fill);
+                    fillCellBackground(m_layout.rectOf(row, column), fill);
             }
         }
         for (const xlsCellRange& block : m_blocks) {
             const SheetRect box = m_layout.rectOf(m_pane, block);
             SheetRect inside{box.x, box.y, box.width - 1, box.height - 1};
             if (const xlsFill& fill = fillAt(block.firstRow, block.firstCol); fill.kind != xlsFill::kNone)
-                fillCell(box, fill);
+                fillCellBackground(box, fill);
             else if (inside.intersectWith(m_pane.area))
                 m_painter.fillSolidRect(inside, kAutomaticBackground);
         }

@@ -76,7 +76,7 @@ private:
         if (!box.hasArea()) return;
         const HeadingColors& colors =
             isSelected(xlsCellRange::wholeRows(row.index, row.index)) ? kSelectedRow : kRow;
-        paintBox(box, rowCaption(row.index), colors);
+        drawHeaderCell(box, rowCaption(row.index), colors);
         if (row.index > 0 && m_sheet.isRowHidden(row.index - 1))
             m_painter.fillSolidRect({box.x, box.y, box.width, 1}, colors.lines);
     }
@@ -88,7 +88,7 @@ private:
             isSelected(xlsCellRange::wholeColumns(column.index, column.index)) ? kSelectedColumn : kColumn;
         xlsStringBuffer caption(m_sheet.getColumnLabel(column.index).view());
         if (caption.empty()) AppendColumnLetters(caption, column.index);
-        paintBox(box, caption, colors);
+        drawHeaderCell(box, caption, colors);
         if (column.index > 0 && m_sheet.isColumnHidden(column.index - 1)) {
             const int32_t x = m_layout.isRightToLeft() ? box.right() - 2 : box.x;
             m_painter.fillSolidRect({x, box.y, 1, box.height}, colors.lines);
@@ -99,7 +99,7 @@ private:
         constexpr int32_t kTriangle = 7, kInset = 4;
         const SheetRect box = m_layout.cornerBox();
         if (!box.hasArea()) return;
-        paintBox(box, m_sheet.cornerText.view(), kCorner);
+        drawHeaderCell(box, m_sheet.cornerText.view(), kCorner);
         for (int32_t width = 1; width <= kTriangle; ++width) {
             const int32_t x = m_layout.isRightToLeft() ? box.x + kInset : box.right() - kInset - width;
             m_painter.fillSolidRect({x, box.bottom() - kInset - 1 - kTriangle + width, width, 1},
@@ -107,7 +107,7 @@ private:
         }
     }
 
-    void paintBox(const SheetRect& box, std::u16string_view caption, const HeadingColors& colors) {
+    void drawHeaderCell(const SheetRect& box, std::u16string_view caption, const HeadingColors& colors) {
         const Painter::Clip clip(m_painter, box.corners());
         if (clip.isEmpty()) return;
         m_painter.fillSolidRect(box, colors.lines);
@@ -129,6 +129,6 @@ private:
 
 }  // namespace
 
-void paintHeadings(Painter& painter, const SheetLayout& layout) { HeadingPainter(painter, layout).paint(); }
+void paintHeaders(Painter& painter, const SheetLayout& layout) { HeadingPainter(painter, layout).paint(); }
 
 }  // namespace kx::sheet

@@ -17,7 +17,7 @@ void paintOutside(Painter& painter, const SheetLayout& layout);
 // the lines of page breaks and frozen panes.
 void paintCells(Painter& painter, const SheetLayout& layout);
 // Those of the selected rows and columns stand out.
-void paintHeadings(Painter& painter, const SheetLayout& layout);
+void paintHeaders(Painter& painter, const SheetLayout& layout);
 // Of cells; nothing while objects are selected.
 void paintSelection(Painter& painter, const SheetLayout& layout);
 

@@ -35,7 +35,7 @@ private:
 
 }  // namespace
 
-void SheetView::show(xlsSheet& sheet) {
+void SheetView::setActiveSheet(xlsSheet& sheet) {
     if (std::exchange(m_sheet, &sheet) == &sheet) return;
     xlsWorkbookWindow& tabs = sheet.workbook().window;
     tabs.activeSheet = sheet.index();
@@ -76,7 +76,7 @@ void SheetView::setZoom(int32_t zoom, VxPoint focus) {
     layOut();
 }
 
-VxPoint SheetView::scrollBy(VxPoint pixels) {
+VxPoint SheetView::scrollByPixels(VxPoint pixels) {
     layOut();
     const int32_t mirror = m_layout.isRightToLeft() ? -1 : 1;
     const auto scroll = [](xlsScrollAxis& axis, int32_t amount) {
@@ -107,7 +107,7 @@ void SheetView::scrollTo(CellPosition first) {
     layOut();
 }
 
-void SheetView::ensureVisible(CellPosition cell) {
+void SheetView::ensureCellVisible(CellPosition cell) {
     // Again when the rows that came into view have grown.
     for (int32_t pass = 0; pass < 2; ++pass) {
         layout();
@@ -143,7 +143,7 @@ void SheetView::paint(EngineBitmap& bitmap) {
     Painter painter(canvas, m_sheet->workbook(), m_options.dpi, m_options.zoom);
     paintOutside(painter, layout());
     paintCells(painter, m_layout);
-    paintHeadings(painter, m_layout);
+    paintHeaders(painter, m_layout);
     paintSelection(painter, m_layout);
     paintDrawingObjects(painter, m_layout);
 }

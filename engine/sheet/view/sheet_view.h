@@ -16,11 +16,11 @@ namespace kx::sheet {
 
 class SheetView {
 public:
-    explicit SheetView(xlsSheet& sheet) { show(sheet); }
+    explicit SheetView(xlsSheet& sheet) { setActiveSheet(sheet); }
 
     xlsSheet& sheet() const { return *m_sheet; }
     // Also makes it the workbook's active one. Show another before it is deleted.
-    void show(xlsSheet& sheet);
+    void setActiveSheet(xlsSheet& sheet);
     // Rows that have no height from their file are fitted to their cells when they first come into view.
     const SheetLayout& layout();
 
@@ -31,10 +31,10 @@ public:
     void setZoom(int32_t zoom, VxPoint focus = {});
 
     // Positive amounts bring into view what lies right and below. Answers those along which it has moved.
-    VxPoint scrollBy(VxPoint pixels);
+    VxPoint scrollByPixels(VxPoint pixels);
     bool canScroll(VxPoint way);
     void scrollTo(CellPosition first);
-    void ensureVisible(CellPosition cell);
+    void ensureCellVisible(CellPosition cell);
     // Above and left of the active cell, or at the middle of the window when that would freeze nothing.
     void toggleFreezePanes();
 

@@ -125,7 +125,7 @@ void CreateInsertDocument(EngineContext& context, int32_t slideOption) {
 
     if (kind == DocumentKind::sheet) {
         RecomputeZoomRange(context);
-        return StartSheetView(context);
+        return ResetSheetView(context);
     }
     context.kind = DocumentKind::pages;
     SwitchEditMode(context, EventCode::editMode, {});

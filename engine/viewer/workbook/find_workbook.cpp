@@ -24,7 +24,7 @@ constexpr uint32_t kInFormulas = 1;  // among the options of SheetFindEvent
 
 void ShowCell(EngineContext& context, xlsFrame& frame, CellPosition cell) {
     selectBlockAt(frame.sheet(), cell);
-    PushViewToSheetFrame(context, frame).ensureVisible(cell);
+    PushViewToSheetFrame(context, frame).ensureCellVisible(cell);
     PullViewFromSheetFrame(context, frame);
 }
 
@@ -43,13 +43,13 @@ int32_t ShowMatch(EngineContext& context, xlsFrame& frame, int32_t tab, CellPosi
 // The sheet that is shown comes twice: first from the active cell on, last from its beginning.
 int32_t Find(EngineContext& context, xlsFrame& frame, const xlsFindContext& search, int32_t step,
              const EngineMessage& message) {
-    const int32_t count = frame.tabCount(), start = frame.activeTab();
+    const int32_t count = frame.getTabCount(), start = frame.getActiveTab();
     for (int32_t turn = 0; turn <= count; ++turn) {
         const int32_t tab = (start + count + turn * step) % count;
         Status().search.page = tab + 1;
         SendSearchResult(message, SearchResult::kSearching);
         YieldToNextTask();
-        xlsSheet* sheet = frame.sheetOfTab(tab);
+        xlsSheet* sheet = frame.getSheetOfTab(tab);
         if (!sheet || Status().search.state == SearchState::stopping) break;
         if (!sheet->isLoaded) FetchPage(context, tab + 1);
         const auto from = turn == 0 ? std::optional(sheet->window.selection().activeCell()) : std::nullopt;
@@ -104,7 +104,7 @@ int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
     if (!frame || request.text.empty()) return kNotFound;
     const int64_t revision = frame->revision();
     const bool hasEnded = frame->finishCellEdit();
-    if (frame->revision() != revision || context.currentPage != frame->activeTab() + 1)
+    if (frame->revision() != revision || context.currentPage != frame->getActiveTab() + 1)
         FollowWorkbook(context, *frame);
     if (!hasEnded) return kNotFound;
     const auto has = [&](uint32_t option) { return (request.options & option) != 0; };
@@ -115,8 +115,8 @@ int32_t FindInWorkbook(EngineContext& context, const EngineMessage& message) {
                               .inEntries = replaces || has(kInFormulas)};
     const RefString text = Utf8ToRefString(request.text);
     const xlsFindContext search(text, options);
-    Status().search.page = frame->activeTab() + 1;
-    Status().search.pageCount = frame->tabCount();
+    Status().search.page = frame->getActiveTab() + 1;
+    Status().search.pageCount = frame->getTabCount();
     Status().search.text = request.text;
     if (frame->search.text != text) frame->search = {.text = text};
 

@@ -20,7 +20,7 @@ namespace kx {
 
 using namespace sheet;
 
-void StartSheetView(EngineContext& context) {
+void ResetSheetView(EngineContext& context) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return;
     context.kind = DocumentKind::sheet;
@@ -37,8 +37,8 @@ void StartSheetView(EngineContext& context) {
 bool SelectWorksheet(EngineContext& context, int32_t page) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return false;
-    if (page == kLastPage) page = frame->tabCount();
-    if (page < 1 || page > frame->tabCount() || !LoadDocumentPage(context, page)) return false;
+    if (page == kLastPage) page = frame->getTabCount();
+    if (page < 1 || page > frame->getTabCount() || !LoadDocumentPage(context, page)) return false;
     PushViewToSheetFrame(context, *frame);
     PullViewFromSheetFrame(context, *frame);
     return true;
@@ -57,7 +57,7 @@ bool SetSheetZoom(EngineContext& context, int32_t zoom) {
 VxPoint ScrollSheetBy(EngineContext& context, VxPoint delta) {
     xlsFrame* frame = GetSheetFrame();
     if (!frame) return {};
-    const VxPoint moved = PushViewToSheetFrame(context, *frame).scrollBy(delta);
+    const VxPoint moved = PushViewToSheetFrame(context, *frame).scrollByPixels(delta);
     PullViewFromSheetFrame(context, *frame);
     return moved;
 }
@@ -95,7 +95,7 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
         Globals().gesture.clear();
     const int64_t revision = frame.revision();
     const int32_t status = RunSheetRequest(frame, message, result);
-    if (frame.revision() != revision || context.currentPage != frame.activeTab() + 1)
+    if (frame.revision() != revision || context.currentPage != frame.getActiveTab() + 1)
         FollowWorkbook(context, frame);
     return status;
 }
@@ -104,9 +104,9 @@ int32_t RunAction(EngineContext& context, xlsFrame& frame, const EngineMessage& 
 
 void FollowWorkbook(EngineContext& context, xlsFrame& frame) {
     frame.workbook().recalculate(true);
-    if (context.pages.count() > frame.tabCount()) context.pages.clear();
-    if (!context.isReading) LoadDocumentPage(context, frame.activeTab() + 1);
-    context.currentPage = frame.activeTab() + 1;
+    if (context.pages.count() > frame.getTabCount()) context.pages.clear();
+    if (!context.isReading) LoadDocumentPage(context, frame.getActiveTab() + 1);
+    context.currentPage = frame.getActiveTab() + 1;
 }
 
 bool DispatchSheetAction(EngineContext& context, const EngineMessage& message, SheetActionResult& result) {

@@ -13,7 +13,7 @@ class xlsFrame;
 }
 
 // Shows a workbook that was opened, for editing.
-void StartSheetView(EngineContext& context);
+void ResetSheetView(EngineContext& context);
 // Shows another sheet, and reads it if need be. False when there is no such one.
 bool SelectWorksheet(EngineContext& context, int32_t page);
 // False when no sheet is open.

@@ -17,7 +17,7 @@ namespace {
 // Null while it is not read.
 xlsSheet* SheetOf(const PageView& view) {
     const xlsFrame* frame = GetSheetFrame();
-    xlsSheet* sheet = frame ? frame->sheetOfTab(view.currentPage - 1) : nullptr;
+    xlsSheet* sheet = frame ? frame->getSheetOfTab(view.currentPage - 1) : nullptr;
     return sheet && sheet->isLoaded ? sheet : nullptr;
 }
 

@@ -157,7 +157,7 @@ TEST_F(Filter, ItsColumnsHoldTogetherAlsoAfterASave) {
     const TestFolder folder;
     for (const char* name : {"filtered.xlsx", "filtered.xls"}) {
         ASSERT_EQ(frame->save(folder / name), kDone);
-        open(OpenWorkbook(folder / name));
+        open(WorkbookOpen(folder / name));
         frame->workbook().loadAllSheets();
         EXPECT_EQ(rowsShown(), "Apple 2;");
         EXPECT_EQ(menu(0), " All Ascending Descending +Apple pear") << name;

@@ -171,7 +171,7 @@ TEST_F(Entry, AnArrayThatIsKeptAsTextIsGuardedInAllItsCells) {
     sheet().getCell(0, 1)->setStoredFormula({"_xlfn.SEQUENCE(3)", Cells("B1:B3")});
     const TestFolder folder;
     ASSERT_EQ(frame->save(folder / "kept.xlsx"), kDone);
-    open(OpenWorkbook(folder / "kept.xlsx"));
+    open(WorkbookOpen(folder / "kept.xlsx"));
     frame->workbook().loadAllSheets();
 
     EXPECT_EQ(enter("B3", "7"), kEntryStaysOpen);

@@ -115,7 +115,7 @@ protected:
                        : ask(resizeObject, ObjectSizeEvent{10 + below(20), 10});
                 break;
             case 16:
-                showSheet(frame->workbook().visibleSheets()[below(std::min(frame->tabCount(), 2))]);
+                showSheet(frame->workbook().visibleSheets()[below(std::min(frame->getTabCount(), 2))]);
                 break;
             default:
                 enter(NameOf(anyCell()), anyEntry());
@@ -188,7 +188,7 @@ protected:
 
 TEST_F(RandomEdits, AreUndoneAndRedoneExactly) {
     if (const char* path = std::getenv("KX_WORKBOOK")) {
-        open(OpenWorkbook(path));
+        open(WorkbookOpen(path));
         frame->workbook().loadAllSheets();
         for (const auto& each : frame->workbook().sheets()) each->protectedFlag = false;
         keepsResults = true;
@@ -239,12 +239,12 @@ TEST_F(RandomEdits, MayComeInAnyOrder) {
                 caret = {below(12) - 1, below(12) - 1};
                 break;
             case 5:
-                showSheet(below(frame->tabCount()));
+                showSheet(below(frame->getTabCount()));
                 break;
             case 6:
-                if (frame->tabCount() < 4 || coin())
+                if (frame->getTabCount() < 4 || coin())
                     ask(editSheets,
-                        EditSheetsEvent{.action = frame->tabCount() < 4
+                        EditSheetsEvent{.action = frame->getTabCount() < 4
                                                       ? SheetAction::insert
                                                       : oneOf({SheetAction::remove, SheetAction::move}),
                                         .position = uint16_t(below(4)),
