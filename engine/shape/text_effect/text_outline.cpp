@@ -19,6 +19,7 @@ constexpr double kUnitsPerPixel = 64;
 constexpr double kLongestEdge = kFontPixels * kUnitsPerPixel / 16;
 // What a file can make of one shape stays bounded.
 constexpr size_t kMostCharacters = 2000;
+constexpr size_t kMostSmoothCharacters = 500;
 
 using Contour = std::vector<OutlinePoint>;
 
@@ -50,6 +51,18 @@ void AddCurve(Contour& contour, OutlinePoint control, OutlinePoint end, int leas
 
 void AddEdge(Contour& contour, OutlinePoint end) {
     AddCurve(contour, {(contour.back().x + end.x) / 2, (contour.back().y + end.y) / 2}, end, 0);
+}
+
+// The letters of a long text are so small that the ends of their curves and edges will do.
+void AddCorners(TextOutline& outline, const GlyphOutline& glyph, OutlinePoint origin) {
+    for (size_t i = 0; i < glyph.points.size(); ++i) {
+        const uint8_t kind = glyph.kinds[i] & ~GlyphOutline::kFigureEnd;
+        if (kind == GlyphOutline::kFigureStart || i == 0)
+            outline.contours.emplace_back();
+        else if (kind == GlyphOutline::kCurvePoint && i + 2 < glyph.points.size())
+            i += 2;
+        outline.contours.back().push_back({origin.x + glyph.points[i].x, origin.y + glyph.points[i].y});
+    }
 }
 
 void FlattenOutline(TextOutline& outline, const GlyphOutline& glyph, OutlinePoint origin) {
@@ -118,6 +131,7 @@ TextOutline buildOutline(const TextEffect& effect) {
     for (const GlyphLine& line : lines) blockWidth = std::max(blockWidth, line.width);
 
     const auto alignment = static_cast<EffectAlignment>(effect.alignment);
+    const auto addGlyph = effect.text.size() > kMostSmoothCharacters ? AddCorners : FlattenOutline;
     TextOutline outline;
     double y = 0;
     for (const GlyphLine& line : lines) {
@@ -128,7 +142,7 @@ TextOutline buildOutline(const TextEffect& effect) {
                    : alignment == EffectAlignment::right           ? room
                                                                    : room / 2;
         for (const GlyphOutline& glyph : line.glyphs) {
-            FlattenOutline(outline, glyph, {x, y});
+            addGlyph(outline, glyph, {x, y});
             x += glyph.advance + gap;
         }
         y += kFontPixels * kUnitsPerPixel;
