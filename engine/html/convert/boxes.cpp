@@ -11,7 +11,7 @@ namespace {
 constexpr int32_t kFirstHeight = 320;  // of a box that grows
 
 int32_t TwipsOf(const CssComputedValues::Length& length, const Format& format) {
-    return length ? length->toTwips(format.fontSize(), format.width) : 0;
+    return length ? length->cssLengthToTwips(format.fontSize(), format.width) : 0;
 }
 
 // Only its own "style" makes a box a layer: what a sheet positions depends on more than a word processor has.

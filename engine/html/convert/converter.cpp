@@ -211,7 +211,7 @@ void HtmlConverter::writeMarker(const HtmlElement& marker, Story& story, const F
 void HtmlConverter::beginAnchorImport(const HtmlElement& anchor, Story& story, const Format& format) {
     constexpr uint32_t kBlue = 0xFF0000;
     const std::string_view name = anchor.attributes["name"];
-    if (!name.empty() && !EqualsNoCase(name, "_top")) story.addBookmark(Utf8ToRefString(name));
+    if (!name.empty() && !EqualsNoCase(name, "_top")) story.insertAnchorBookmark(Utf8ToRefString(name));
     m_markers.link = MakeHyperlink(anchor.attributes, m_location);
     if (!m_markers.link) return;
     const CssComputedValues css = styleOf(anchor);

@@ -72,7 +72,7 @@ void InsertToggle(const Node& input, Toggle toggle) {
     PooledImage& image = input.converter.importer().pictures[name].image;
     if (!image) image = input.document().m_ImagePool->addImage(DrawToggle(toggle, isOn));
     const int32_t side = pixelsToTwips(kToggleSide);
-    std::unique_ptr<CFrame> picture = CreatePicture(input.document(), image, {side, side});
+    std::unique_ptr<CFrame> picture = newPictureFrame(input.document(), image, {side, side});
     picture->m_pFormControl = std::make_shared<FormControl>(FormControl{.kind = toggle, .isChecked = isOn});
     input.story.addFrame(std::move(picture), input.pen());
 }

@@ -62,7 +62,7 @@ void ApplyTag(const HtmlElement& element, FontNames& fonts, Format& format) {
 void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, FontNames& fonts,
                          Format& format) {
     CCharAttr& look = format.look;
-    if (css.fontSize) format.setFontSize(css.fontSize->toTwips(inheritedSize, inheritedSize));
+    if (css.fontSize) format.setFontSize(css.fontSize->cssLengthToTwips(inheritedSize, inheritedSize));
     if (css.fontFamily) SetFont(format, fonts, *css.fontFamily);
     SetColor(format, css.color);
     SetEffect(look, kBold, css.bold);
@@ -70,14 +70,15 @@ void ApplyCharacterStyle(const CssComputedValues& css, int32_t inheritedSize, Fo
     SetEffect(look, kUnderline, css.underline);
     SetEffect(look, kStrikeThrough, css.strikeThrough);
     if (css.letterSpacing) {
-        const int32_t percent = css.letterSpacing->toTwips(look.size, 0) * 100 / look.size;
+        const int32_t percent = css.letterSpacing->cssLengthToTwips(look.size, 0) * 100 / look.size;
         look.letterSpacing = static_cast<int16_t>(std::clamp(percent, -50, 1000));
     }
 }
 
 void ApplyLineHeight(const CssLength& height, Format& format) {
     const bool isFactor = height.kind == CssLength::Kind::number || height.kind == CssLength::Kind::fontSizes;
-    const int32_t value = isFactor ? ClampTwips(100 * height.value) : height.toTwips(0, format.fontSize());
+    const int32_t value =
+        isFactor ? ClampTwips(100 * height.value) : height.cssLengthToTwips(0, format.fontSize());
     if (value <= 0) return;
     format.paragraph.lineRule = isFactor ? LineRule::percent : LineRule::exact;
     format.paragraph.lineValue = std::min(value, isFactor ? 1000 : 16 * format.fontSize());
@@ -85,7 +86,7 @@ void ApplyLineHeight(const CssLength& height, Format& format) {
 
 void ApplyIndents(const CssComputedValues& css, Format& format) {
     const auto twips = [&](const CssComputedValues::Length& length) {
-        return length ? length->toTwips(format.fontSize(), format.width) : 0;
+        return length ? length->cssLengthToTwips(format.fontSize(), format.width) : 0;
     };
     // The model measures the left indent to the first line of a paragraph that hangs.
     const int32_t margin = std::clamp(twips(css.margin[kLeft]), 0, format.width / 2);
@@ -113,7 +114,7 @@ ParaBorder ParagraphBorderOf(const CssBorderBox& box) {
     return border;
 }
 
-void ApplyBlockStyle(const HtmlElement& element, const CssComputedValues& css, Format& format) {
+void applyParagraphAttributes(const HtmlElement& element, const CssComputedValues& css, Format& format) {
     const Tag tag = element.tag;
     CParaAttr& paragraph = format.paragraph;
     if (tag == Tag::center) format.align = ParaAlign::center;
@@ -196,7 +197,7 @@ void resolveElementStyles(const HtmlElement& element, const CssComputedValues& c
     ApplyTag(element, fonts, format);
     ApplyCharacterStyle(css, inheritedSize, fonts, format);
     if (IsBlock(element, css)) {
-        ApplyBlockStyle(element, css, format);
+        applyParagraphAttributes(element, css, format);
     } else if (css.background) {
         format.look.backColor = *css.background;
         format.look.shaded = 1;
@@ -207,7 +208,7 @@ int32_t MarginOf(const HtmlElement& element, const CssComputedValues& css, const
     constexpr int32_t kWidestGap = 14400;
     if (!IsParagraph(element.tag) && element.tag != Tag::table) return 0;
     if (!css.margin[side]) return element.tag == Tag::table ? 0 : Format::kParagraphGap;
-    return std::min(css.margin[side]->toTwips(format.fontSize(), format.width), kWidestGap);
+    return std::min(css.margin[side]->cssLengthToTwips(format.fontSize(), format.width), kWidestGap);
 }
 
 }  // namespace kx::html

@@ -54,7 +54,7 @@ const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::st
     return known->second;
 }
 
-std::unique_ptr<CFrame> CreatePicture(CWpDocument& document, PooledImage image, VxPoint twips) {
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, PooledImage image, VxPoint twips) {
     std::unique_ptr<CFrame> frame = createPictureFrame(document, std::move(image));
     frame->setRect({{0, 0}, twips});
     frame->m_nInlineMode = CFrame::kInline;
@@ -66,7 +66,7 @@ void convertImageElement(const Node& image) {
     if (attributes["src"].empty()) return;
     const HtmlImporter::Picture& picture = getOrCreateHtmlPicture(image.converter, attributes["src"]);
     std::unique_ptr<CFrame> frame =
-        CreatePicture(image.document(), picture.image, SizeOf(image, picture.size));
+        newPictureFrame(image.document(), picture.image, SizeOf(image, picture.size));
     SetOutline(*frame->getDrawObject(), BorderOf(image));
     const int32_t across = std::min(parseHtmlLength(attributes["hspace"]).of(0), image.format.width / 4);
     const int32_t down = parseHtmlLength(attributes["vspace"]).of(0);

@@ -17,6 +17,6 @@ void convertImageElement(const Node& image);
 // Each reference is read once.
 const HtmlImporter::Picture& getOrCreateHtmlPicture(HtmlConverter& page, std::string_view reference);
 // In the line, at the origin.
-std::unique_ptr<CFrame> CreatePicture(CWpDocument& document, PooledImage image, VxPoint twips);
+std::unique_ptr<CFrame> newPictureFrame(CWpDocument& document, PooledImage image, VxPoint twips);
 
 }  // namespace kx::html

@@ -47,7 +47,7 @@ void Story::addFrame(std::unique_ptr<CFrame> frame, const Pen& pen) {
     (m_line ? m_line->m_Chars : m_carried).add(anchor(std::move(frame), pen.look));
 }
 
-void Story::addBookmark(const RefString& name) {
+void Story::insertAnchorBookmark(const RefString& name) {
     const int32_t id = m_document.m_BookmarkList->create(name).m_nId;
     for (BookmarkSubKind end : {kBookmarkStart, kBookmarkEnd}) m_carried.add(BookmarkMark(id, end));
 }

@@ -46,7 +46,7 @@ public:
     void addLineBreak(const Pen& pen);
     // The frame joins the document's.
     void addFrame(std::unique_ptr<CFrame> frame, const Pen& pen);
-    void addBookmark(const RefString& name);
+    void insertAnchorBookmark(const RefString& name);
     void setLabel(std::optional<ItemLabel> label) { m_label = std::move(label); }
 
     // ---- Between paragraphs

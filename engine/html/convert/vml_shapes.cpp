@@ -21,11 +21,12 @@ struct Space {
     double scaleX = kTwipsPerPixel;
     double scaleY = kTwipsPerPixel;
 
-    VxPoint toTwips(const CssComputedValues::Length& x, const CssComputedValues::Length& y) const {
+    VxPoint cssLengthToTwips(const CssComputedValues::Length& x, const CssComputedValues::Length& y) const {
         const auto scaled = [](const CssComputedValues::Length& length, double scale) {
             if (!length) return 0;
-            return length->kind == CssLength::Kind::number ? ClampTwips(length->value * scale)
-                                                           : length->toTwips(Format::kBaseFontSize, 0);
+            return length->kind == CssLength::Kind::number
+                       ? ClampTwips(length->value * scale)
+                       : length->cssLengthToTwips(Format::kBaseFontSize, 0);
         };
         return {scaled(x, scaleX), scaled(y, scaleY)};
     }
@@ -35,14 +36,15 @@ struct Space {
         const std::vector<std::string_view> numbers = Split(text, ", \r\n");
         std::vector<VxPoint> points;
         for (size_t i = 0; i + 1 < numbers.size(); i += 2)
-            points.push_back(toTwips(makeCssLength(numbers[i]), makeCssLength(numbers[i + 1])) += origin);
+            points.push_back(cssLengthToTwips(makeCssLength(numbers[i]), makeCssLength(numbers[i + 1])) +=
+                             origin);
         return points;
     }
 
     VxRect boxOf(const CssComputedValues& css) const {
-        VxPoint corner = toTwips(css.left, css.top);
-        (corner += toTwips(css.margin[kLeft], css.margin[kTop])) += origin;
-        const VxPoint size = toTwips(css.width, css.height);
+        VxPoint corner = cssLengthToTwips(css.left, css.top);
+        (corner += cssLengthToTwips(css.margin[kLeft], css.margin[kTop])) += origin;
+        const VxPoint size = cssLengthToTwips(css.width, css.height);
         return {corner.x, corner.y, corner.x + std::max(size.x, 0), corner.y + std::max(size.y, 0)};
     }
 };
@@ -121,7 +123,7 @@ public:
         if (shape.is(Tag::vGroup)) return placed(buildGroup(shape, box), box);
         if (image) {
             const auto& picture = getOrCreateHtmlPicture(m_node.converter, image->attributes["src"]);
-            return placed(CreatePicture(m_document, picture.image, SizeOf(box)), box);
+            return placed(newPictureFrame(m_document, picture.image, SizeOf(box)), box);
         }
         std::unique_ptr<CFrame> frame = buildDrawing(shape, space, box);
         if (frame) ApplyLooks(shape, *frame->getDrawObject());

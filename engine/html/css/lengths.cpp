@@ -5,7 +5,7 @@
 
 namespace kx::html {
 
-int32_t CssLength::toTwips(int32_t fontSize, int32_t whole) const {
+int32_t CssLength::cssLengthToTwips(int32_t fontSize, int32_t whole) const {
     switch (kind) {
         case Kind::number:
             return pixelsToTwips(value);
@@ -20,7 +20,7 @@ int32_t CssLength::toTwips(int32_t fontSize, int32_t whole) const {
 }
 
 Extent CssLength::toExtent(int32_t fontSize) const {
-    const int32_t amount = toTwips(fontSize, 100);
+    const int32_t amount = cssLengthToTwips(fontSize, 100);
     if (amount <= 0) return {};
     return {kind == Kind::percent ? Extent::Kind::percent : Extent::Kind::fixed, amount};
 }
@@ -42,7 +42,7 @@ std::optional<CssLength> makeCssLength(std::string_view text) {
 
 int32_t lengthTextToTwips(std::string_view text) {
     constexpr int32_t kEm = 240;
-    return makeCssLength(text).value_or(CssLength()).toTwips(kEm, 0);
+    return makeCssLength(text).value_or(CssLength()).cssLengthToTwips(kEm, 0);
 }
 
 }  // namespace kx::html

@@ -15,7 +15,7 @@ struct CssLength {
     double value = 0;
 
     // Percent are of `whole`.
-    int32_t toTwips(int32_t fontSize, int32_t whole) const;
+    int32_t cssLengthToTwips(int32_t fontSize, int32_t whole) const;
     // Automatic unless it is above 0.
     Extent toExtent(int32_t fontSize) const;
 };

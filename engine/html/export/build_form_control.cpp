@@ -22,7 +22,7 @@ std::u16string TextOf(const CFrame& frame) {
     return text;
 }
 
-void WriteInput(Markup& out, const CFrame& frame, std::string_view type) {
+void WriteInput(HtmlTextBuffer& out, const CFrame& frame, std::string_view type) {
     AttributeText attributes;
     attributes.add("type", type);
     if (const std::u16string value = TextOf(frame); !value.empty())
@@ -33,14 +33,14 @@ void WriteInput(Markup& out, const CFrame& frame, std::string_view type) {
     out.writeStartTag("input", attributes);
 }
 
-void WriteTextArea(Markup& out, const CFrame& frame) {
+void WriteTextArea(HtmlTextBuffer& out, const CFrame& frame) {
     AttributeText attributes;
     attributes.add("rows", CountIn(frame.getHeight(), 5, 15)).add("cols", CountIn(frame.getWidth(), 21, 7));
     out.writeElement("textarea", attributes, [&] { out.writeText(TextOf(frame)); });
 }
 
 // The chosen option is what the frame shows, whatever was typed there.
-void WriteList(Markup& out, const CFrame& frame) {
+void WriteList(HtmlTextBuffer& out, const CFrame& frame) {
     const FormControl& list = *frame.m_pFormControl;
     out.writeElement("select", AttributeText().add("size", CountIn(frame.getHeight(), 0, 20)), [&] {
         for (size_t index = 0; index < std::max<size_t>(list.options.size(), 1); ++index) {
@@ -53,7 +53,7 @@ void WriteList(Markup& out, const CFrame& frame) {
 
 }  // namespace
 
-void buildFormControl(Markup& out, const CFrame& frame) {
+void buildFormControl(HtmlTextBuffer& out, const CFrame& frame) {
     switch (frame.m_pFormControl->kind) {
         case Kind::checkBox:
             return WriteInput(out, frame, "checkbox");

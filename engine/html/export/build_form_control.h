@@ -5,6 +5,6 @@
 
 namespace kx::html {
 
-void buildFormControl(Markup& out, const CFrame& frame);
+void buildFormControl(HtmlTextBuffer& out, const CFrame& frame);
 
 }  // namespace kx::html

@@ -114,7 +114,7 @@ void exportTextBoxAsTable(PageWriter& writer, CFrame& frame) {
     AddBackground(writer, frame, cell);
     if (const std::string border = BorderOf(frame); !border.empty())
         cell.add(StyleText().add("border", border));
-    Markup& out = writer.out;
+    HtmlTextBuffer& out = writer.out;
     out.writeElement("table", table, [&] {
         out.writeElement("tr", {}, [&] {
             out.writeElement("td", cell, [&] { buildParagraphElements(writer, frame.getFirstLine()); });

@@ -112,7 +112,7 @@ Form FormOf(const CFrame& frame) {
                                                   : "v:rect"};
 }
 
-void WriteShapeType(Markup& out, const std::string& id, const ShapeType& type) {
+void WriteShapeType(HtmlTextBuffer& out, const std::string& id, const ShapeType& type) {
     AttributeText attributes;
     attributes.add("id", id).add("coordsize", PairText(type.space));
     if (type.preset) attributes.add("o:spt", *type.preset);
@@ -161,7 +161,7 @@ void AddColors(const CDrawAttr& look, AttributeText& attributes) {
     if (weight > 1) attributes.add("strokeweight", std::to_string(weight) + "px");
 }
 
-void WriteStroke(Markup& out, const CStrokeAttr& line) {
+void WriteStroke(HtmlTextBuffer& out, const CStrokeAttr& line) {
     constexpr std::string_view kWidths[] = {"narrow", "medium", "wide"},
                                kLengths[] = {"short", "medium", "long"};
     AttributeText attributes;
@@ -212,13 +212,13 @@ void WriteLooks(PageWriter& writer, const CDrawAttr& look) {
 
 // ---- Elements
 
-void WriteWrap(Markup& out, const CFrame& frame) {
+void WriteWrap(HtmlTextBuffer& out, const CFrame& frame) {
     if (!frame.isInline() && frame.m_nWrapMode == WrapMode::square)
         out.writeEmptyTag("w:wrap", AttributeText().add("type", "square"));
 }
 
 void WriteShape(PageWriter& writer, CFrame& frame, const Placement& placement) {
-    Markup& out = writer.out;
+    HtmlTextBuffer& out = writer.out;
     const Form form = FormOf(frame);
     const CDrawObject* object = frame.getDrawObject();
     AttributeText attributes;
@@ -261,7 +261,7 @@ void WriteDrawing(PageWriter& writer, CFrame& frame, const Placement& placement)
     if (frame.getChildren()) return exportGroup(writer, frame, placement);
     if (!frame.getTable()) return WriteShape(writer, frame, placement);
     // VML has tables only within the text of a shape.
-    Markup& out = writer.out;
+    HtmlTextBuffer& out = writer.out;
     out.writeElement(
         "v:rect",
         AttributeText().add("filled", "f").add("stroked", "f").add(PlacementStyle(frame, placement)),

@@ -37,7 +37,7 @@ StyleText StyleOf(const CTableCell& cell) {
                                     padding(inset.left, borders.left));
 }
 
-void WriteEmptyCell(Markup& out, AttributeText attributes) {
+void WriteEmptyCell(HtmlTextBuffer& out, AttributeText attributes) {
     out.writeElement("td", attributes.add(StyleText().add("border", "none")), [] {});
 }
 
@@ -72,7 +72,7 @@ void WriteRow(PageWriter& writer, const TableCellGrid& grid, const TableGridRow&
 }
 
 // A column that has no cell of its own gets its width from a row without height, which readers drop.
-void WriteColumnWidths(Markup& out, const TableCellGrid& grid) {
+void WriteColumnWidths(HtmlTextBuffer& out, const TableCellGrid& grid) {
     const auto hasAllColumns = [&](const TableGridRow& row) {
         return std::ssize(row.cells) >= grid.getColumnCount();
     };

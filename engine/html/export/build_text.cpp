@@ -300,7 +300,7 @@ private:
 
     PageWriter& m_page;
     CWpDocument& m_document;
-    Markup& m_out;
+    HtmlTextBuffer& m_out;
     std::vector<const CHyperlink*> m_links;   // that have begun and not ended
     const CHyperlink* m_shownLink = nullptr;  // whose A element is open
     bool m_isEmpty = false;                   // the paragraph

@@ -75,9 +75,9 @@ AttributeText& AttributeText::add(const StyleText& style) {
     return style.text().empty() ? *this : add("style", style.text());
 }
 
-// ---- Markup
+// ---- HtmlTextBuffer
 
-void Markup::writeText(std::u16string_view text) {
+void HtmlTextBuffer::writeText(std::u16string_view text) {
     constexpr char16_t kFirstLatin1 = 0x80, kLastLatin1 = 0xFF;
     size_t written = 0;
     for (size_t at = 0; at < text.size(); ++at) {
@@ -90,21 +90,21 @@ void Markup::writeText(std::u16string_view text) {
     m_text += Utf16ToUtf8(text.substr(written));
 }
 
-void Markup::startLine() {
+void HtmlTextBuffer::startLine() {
     if (!m_isInParagraph && !m_text.empty()) m_text += "\r\n";
 }
 
-void Markup::writeStartTag(std::string_view name, const AttributeText& attributes) {
+void HtmlTextBuffer::writeStartTag(std::string_view name, const AttributeText& attributes) {
     startLine();
     m_text.append("<").append(name).append(attributes.text()).append(">");
 }
 
-void Markup::writeEmptyTag(std::string_view name, const AttributeText& attributes) {
+void HtmlTextBuffer::writeEmptyTag(std::string_view name, const AttributeText& attributes) {
     writeStartTag(name, attributes);
     m_text.insert(m_text.size() - 1, "/");
 }
 
-void Markup::writeEndTag(std::string_view name) {
+void HtmlTextBuffer::writeEndTag(std::string_view name) {
     if (name != "tr" && name != "td") startLine();
     m_text.append("</").append(name).append(">");
 }

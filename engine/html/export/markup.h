@@ -52,7 +52,7 @@ private:
 };
 
 // Each tag starts a line of its own, except within a paragraph, where that would show as a space.
-class Markup {
+class HtmlTextBuffer {
 public:
     // Markup that is ready as it is.
     void write(std::string_view markup) { m_text += markup; }

@@ -36,7 +36,7 @@ std::string BuildHtmlFragment(CWpDocument& document, const LinkPicture& linkPict
 struct PageWriter {
     CWpDocument& document;
     const LinkPicture& keepPicture;
-    Markup out;
+    HtmlTextBuffer out;
     int32_t layerCount = 0;
     bool isInDrawing = false;
     std::unordered_set<const CFrame*> writtenFrames;

@@ -10,7 +10,7 @@
 namespace kx::html {
 
 void exportHtml(CWpDocument& document, const std::string& path) {
-    std::vector<RelatedPart> parts;
+    std::vector<HtmlPartRecord> parts;
     const std::string page =
         buildHtmlFromDocument(document, [&](const ExportedPicture& picture, const std::string& name) {
             return "cid:" + parts.emplace_back(name, MakeContentId(), picture.bytes).contentId;

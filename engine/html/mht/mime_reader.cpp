@@ -13,11 +13,11 @@ namespace kx::html {
 
 namespace {
 
-using Headers = std::map<std::string, std::string>;  // by their names in small letters
+using MimePartHeaders = std::map<std::string, std::string>;  // by their names in small letters
 
 // Takes them off the text, with the empty line behind them.
-Headers parseMimeHeaders(std::string_view& text) {
-    Headers headers;
+MimePartHeaders parseMimeHeaders(std::string_view& text) {
+    MimePartHeaders headers;
     std::string* last = nullptr;
     text.remove_prefix(std::min(text.find_first_not_of("\r\n"), text.size()));
     while (!text.empty()) {
@@ -120,7 +120,7 @@ MhtDocument::MhtDocument(std::string_view message) { readPart(message, 0); }
 void MhtDocument::readPart(std::string_view text, int depth) {
     constexpr int kDeepest = 16;
     constexpr size_t kLongestBoundary = 200;
-    Headers headers = parseMimeHeaders(text);
+    MimePartHeaders headers = parseMimeHeaders(text);
     const std::string& type = headers["content-type"];
     if (type.empty() || depth > kDeepest || FirstWordOf(headers["content-disposition"]) == "attachment")
         return;

@@ -28,7 +28,7 @@ class MimeWriter {
 public:
     explicit MimeWriter(CStream& target) : m_target(target) {}
 
-    void writeMessage(std::string_view page, const std::vector<RelatedPart>& parts) {
+    void writeMessage(std::string_view page, const std::vector<HtmlPartRecord>& parts) {
         const std::string outer = nextBoundary();
         write("MIME-Version: 1.0\r\n");
         write(parts.empty() ? "Content-Type: multipart/alternative; \t"
@@ -42,7 +42,7 @@ public:
         write("--" + outer + "\r\nContent-Type: multipart/alternative;\r\n\tboundary=\"" + inner +
               "\"\r\n\r\n\r\n");
         WriteAlternativeBody(inner, page);
-        for (const RelatedPart& part : parts) WritePartHeadersAndBody(outer, part);
+        for (const HtmlPartRecord& part : parts) WritePartHeadersAndBody(outer, part);
         write("--" + outer + "--\r\n\r\n");
     }
 
@@ -66,7 +66,7 @@ private:
         writeBody({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
     }
 
-    void WritePartHeadersAndBody(const std::string& boundary, const RelatedPart& part) {
+    void WritePartHeadersAndBody(const std::string& boundary, const HtmlPartRecord& part) {
         const std::string mediaType = MimeTypeForFileName(part.name);
         write("--" + boundary +
               "\r\nContent-Type: " + (mediaType.empty() ? "application/octet-stream" : mediaType));
@@ -93,7 +93,7 @@ private:
 
 std::string MakeContentId() { return Randomized("############$########$########@localhost", kLowerDigits); }
 
-void writeMimeMessage(CStream& target, std::string_view page, const std::vector<RelatedPart>& parts) {
+void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts) {
     MimeWriter(target).writeMessage(page, parts);
 }
 

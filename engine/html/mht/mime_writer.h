@@ -14,7 +14,7 @@ class CStream;
 
 namespace kx::html {
 
-struct RelatedPart {
+struct HtmlPartRecord {
     std::string name;  // ASCII, with the extension that says its media type
     std::string contentId;
     SharedBytes bytes;
@@ -24,7 +24,7 @@ struct RelatedPart {
 std::string MakeContentId();
 
 // The page is UTF-8. May yield, and throws what the stream throws.
-void writeMimeMessage(CStream& target, std::string_view page, const std::vector<RelatedPart>& parts);
+void writeMimeMessage(CStream& target, std::string_view page, const std::vector<HtmlPartRecord>& parts);
 
 // Of a page that we wrote: the text of its body, with a line for each paragraph.
 std::string HtmlToPlainText(std::string_view page);

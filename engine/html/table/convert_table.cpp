@@ -56,23 +56,23 @@ namespace {
 constexpr int32_t kNominalRowHeight = 280;
 constexpr int32_t kWidestInset = 1440;
 
-struct Row {
+struct HtmlTableRowLayout {
     const HtmlElement* element;
     std::vector<const HtmlElement*> cells;
 };
 
 // Those that are shown.
-std::vector<Row> CollectRows(const Node& table) {
+std::vector<HtmlTableRowLayout> CollectRows(const Node& table) {
     const auto isHidden = [&](const HtmlElement& element) {
         return table.converter.styleOf(element).isHidden();
     };
-    std::vector<Row> rows;
+    std::vector<HtmlTableRowLayout> rows;
     bool isGroupHidden = false;
     for (const std::unique_ptr<HtmlElement>& child : table.element.children) {
         if (child->kind != HtmlElement::Kind::element)
             isGroupHidden = child->kind == HtmlElement::Kind::startMarker && isHidden(*child);
         if (!child->is(Tag::tr) || isGroupHidden || isHidden(*child)) continue;
-        Row row{child.get(), {}};
+        HtmlTableRowLayout row{child.get(), {}};
         for (const std::unique_ptr<HtmlElement>& cell : child->children) {
             // Word processors hold columns and rows in shape with empty cells that have no extent.
             const bool onlyAligns = cell->children.empty() &&
@@ -85,9 +85,9 @@ std::vector<Row> CollectRows(const Node& table) {
     return rows;
 }
 
-HtmlTableGrid BuildGrid(const std::vector<Row>& rows) {
+HtmlTableGrid BuildGrid(const std::vector<HtmlTableRowLayout>& rows) {
     std::vector<std::vector<CellSpan>> spans;
-    for (const Row& row : rows) {
+    for (const HtmlTableRowLayout& row : rows) {
         std::vector<CellSpan>& cells = spans.emplace_back();
         for (const HtmlElement* cell : row.cells) {
             cells.push_back({ParseCount(cell->attributes["colspan"]).value_or(1),
@@ -132,7 +132,7 @@ struct Part {
 
 class TableBuilder {
 public:
-    TableBuilder(const Node& table, const std::vector<Row>& rows, CTable& target)
+    TableBuilder(const Node& table, const std::vector<HtmlTableRowLayout>& rows, CTable& target)
         : m_table(table),
           m_rows(rows),
           m_grid(BuildGrid(rows)),
@@ -229,7 +229,7 @@ private:
         const auto inset = [&](Side side, const CBorderLine& line) {
             const CssComputedValues::Length& own = cell.css.padding[side];
             const int32_t padding =
-                own ? own->toTwips(cell.format.fontSize(), 0) : stated("cellpadding", kUsualPadding);
+                own ? own->cssLengthToTwips(cell.format.fontSize(), 0) : stated("cellpadding", kUsualPadding);
             return std::clamp(padding + (stated("cellspacing", kUsualSpacing) + line.width) / 2, 0,
                               kWidestInset);
         };
@@ -281,7 +281,7 @@ private:
     }
 
     const Node& m_table;
-    const std::vector<Row>& m_rows;
+    const std::vector<HtmlTableRowLayout>& m_rows;
     HtmlTableGrid m_grid;
     std::vector<int64_t> m_columnEdges;
     std::map<int32_t, CTableCell*> m_lowest;  // so far, by their first column
@@ -297,7 +297,7 @@ void convertHtmlTable(const Node& table) {
     NestedTables* const around = table.format.tablesOfCell;
     if (around && around->depth == kDeepestTable)
         return table.converter.writeChildren(table.element, table.story, table.format);
-    const std::vector<Row> rows = CollectRows(table);
+    const std::vector<HtmlTableRowLayout> rows = CollectRows(table);
     if (rows.empty()) return;
 
     // What aligns the table does not align its text.

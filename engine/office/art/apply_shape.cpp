@@ -63,7 +63,7 @@ void ApplyTextBoxProperties(const CShapePropTable& table, CFrame& frame) {
     if (table.get(fFitShapeToText) == true) frame.m_nAutofit = Autofit::growFrame;
 }
 
-void ApplyTextEffectProperties(const CShapePropTable& table, CPresetShape& target) {
+void ReadShapeTextEffect(const CShapePropTable& table, CPresetShape& target) {
     TextPathProperties& path = target.m_TextPath.emplace();
     path.text = RefString(table.getText(Property::gtextUNICODE));
     path.fontName = RefString(table.getText(Property::gtextFont));
@@ -151,7 +151,7 @@ void ApplyShapeProperties(CWpDocument& document, CFrame& frame, const COfficeArt
     if (!preset) return;
     ApplyGeometryProperties(table, *preset);
     Apply3DProperties(table, *preset);
-    if (preset->isTextEffect()) ApplyTextEffectProperties(table, *preset);
+    if (preset->isTextEffect()) ReadShapeTextEffect(table, *preset);
     preset->rebuildGeometry(frame.m_rcFrame);
     ApplyTextBoxProperties(table, frame);
     frame.updateTextRect(false, false);

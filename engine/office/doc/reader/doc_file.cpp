@@ -60,7 +60,7 @@ std::u16string_view DocFile::textOf(CpRange range) const {
 }
 
 // Modifiers in the stream "Data" lead no further.
-DocFile::Papx DocFile::findPapx(Cp mark) const {
+DocFile::Papx DocFile::findPapxRun(Cp mark) const {
     const Piece& piece = m_pieces.pieceAt(mark);
     ByteReader bytes(m_papxPages.find(piece.offsetOf(mark)).properties);
     Papx papx{.istd = bytes.left() < sizeof(uint16_t) ? uint16_t{0} : bytes.u16(),
@@ -82,7 +82,7 @@ ParagraphRun DocFile::findParagraph(CpRange range) const {
     ParagraphRun paragraph{range, 0};
     if (mark != text.end())
         paragraph = {{range.start, range.start + static_cast<Cp>(mark - text.begin()) + 1}, *mark};
-    const Papx papx = findPapx(paragraph.range.end - 1);
+    const Papx papx = findPapxRun(paragraph.range.end - 1);
     paragraph.pap = styles.get(papx.istd).pap;
     paragraph.pap.istd = papx.istd;
     for (Grpprl grpprl : {papx.own, Grpprl(papx.huge.span()), Grpprl(papx.tableProps.span()), papx.ofPiece})
@@ -96,7 +96,7 @@ Tap DocFile::buildTap(const ParagraphRun& rowEnd) const {
     const auto apply = [&](Grpprl grpprl) {
         ForEachSprm(grpprl, [&](const Sprm& sprm) { decodeTableSprm(tap, sprm); });
     };
-    const Papx papx = findPapx(rowEnd.range.end - 1);
+    const Papx papx = findPapxRun(rowEnd.range.end - 1);
     apply(papx.own);
     apply(papx.huge.span());
     if (tap.cells.empty()) apply(papx.tableProps.span());

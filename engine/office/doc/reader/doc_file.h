@@ -71,7 +71,7 @@ private:
     };
 
     void readSections();
-    Papx findPapx(Cp mark) const;
+    Papx findPapxRun(Cp mark) const;
 
     PieceTable m_pieces;
     PropertyPages m_chpxPages;

@@ -56,7 +56,7 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
     readDrawings(converter.file.bytesOf(Structure::DggInfo));
     readTextBoxes(Structure::PlcftxbxTxt, TextPart::textBoxes);
     readTextBoxes(Structure::PlcfHdrtxbxTxt, TextPart::headerTextBoxes);
-    for (size_t order = 0; const Shape& shape : m_drawings.shapes) {
+    for (size_t order = 0; const Shape& shape : m_drawingGroup.shapes) {
         m_shapeOrder.emplace(shape.spid, order++);
         if (!shape.has(Shape::kBackground) || shape.properties.get(art::fFilled) == false) continue;
         if (shape.properties.get(art::Property::fillType).value_or(0) != 0)
@@ -70,8 +70,8 @@ DocDrawings::DocDrawings(DocToXwpConverter& converter)
 // The drawing group, then each drawing behind a byte that says whose it is.
 void DocDrawings::readDrawings(ByteReader bytes) {
     while (const std::optional<art::Record> record = art::NextRecord(bytes)) {
-        if (record->type == art::kDggContainer) m_drawings.readDggContainer(record->body);
-        if (record->type == art::kDgContainer) m_drawings.readDrawing(record->body);
+        if (record->type == art::kDggContainer) m_drawingGroup.readDggContainer(record->body);
+        if (record->type == art::kDgContainer) m_drawingGroup.readDrawing(record->body);
         if (!bytes.atEnd()) bytes.skip(1);
     }
 }
@@ -81,12 +81,12 @@ void DocDrawings::readTextBoxes(Structure structure, TextPart part) {
     const Plex plex(file.bytesOf(structure), kFtxbxsSize);
     for (size_t index = 0; index < plex.count(); ++index)
         if (const uint32_t spid = readTextBoxShape(plex.entry(index)))
-            m_textBoxes.emplace(spid, plex.rangeIn(file.rangeOf(part), index));
+            m_txbxEntries.emplace(spid, plex.rangeIn(file.rangeOf(part), index));
 }
 
 PictureSource* DocDrawings::findBlip(uint32_t index) {
     DocFile& file = m_converter.file;
-    const art::CBlipEntry* entry = m_drawings.findBlip(index);
+    const art::CBlipEntry* entry = m_drawingGroup.findBlip(index);
     if (!entry || entry->size == 0) return nullptr;
     if (entry->embedded.empty()) return &file.pictures.obtain(file.wordDocument, entry->foDelay, {});
     return &file.pictures.obtain(file.table, entry->embedded.data() - file.table->bytes().data(), {});
@@ -116,8 +116,8 @@ std::unique_ptr<CFrame> DocDrawings::createObjectFrame(const Shape& shape, const
 
 // A text is taken out while it is read, so that none holds itself.
 void DocDrawings::attachTextBoxText(CFrame& frame, uint32_t spid, const StoryContext& context) {
-    if (auto text = context.depth < Story::kDeepest ? m_textBoxes.extract(spid)
-                                                    : decltype(m_textBoxes)::node_type()) {
+    if (auto text = context.depth < Story::kDeepest ? m_txbxEntries.extract(spid)
+                                                    : decltype(m_txbxEntries)::node_type()) {
         const CFillAttr& fill = frame.getDrawObject()->m_Fill;
         frame.setLineList(m_converter.convertGuardedStory(
             text.mapped(),
@@ -125,7 +125,7 @@ void DocDrawings::attachTextBoxText(CFrame& frame, uint32_t spid, const StoryCon
              .depth = context.depth + 1,
              .inHeaderFooter = context.inHeaderFooter,
              .backdrop = fill.kind == FillKind::solid ? BackdropOf(fill.color) : word::Backdrop::light}));
-        m_textBoxes.insert(std::move(text));
+        m_txbxEntries.insert(std::move(text));
     }
     initFrameText(m_converter.document, frame);
 }
@@ -140,7 +140,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     const auto order = m_shapeOrder.find(anchor.spid);
     if (order == m_shapeOrder.end()) return nullptr;
 
-    const Shape& shape = m_drawings.shapes[order->second];
+    const Shape& shape = m_drawingGroup.shapes[order->second];
     std::unique_ptr<CFrame> frame = createObjectFrame(shape, SizeOf(anchor.box), context, m_storedBlips);
     if (!frame) return nullptr;
     if (frame->getChildren()) placeGroupChildren(*frame);
@@ -150,7 +150,7 @@ std::unique_ptr<CFrame> DocDrawings::createAnchoredObject(Cp cp, const StoryCont
     placement.horizontal.offset = WrapAdd(placement.horizontal.offset, frame->m_rcFrame.left);
     placement.vertical.offset = WrapAdd(placement.vertical.offset, frame->m_rcFrame.top);
     const auto zOrder =
-        static_cast<int32_t>(order->second + (context.inHeaderFooter ? 0 : m_drawings.shapes.size()));
+        static_cast<int32_t>(order->second + (context.inHeaderFooter ? 0 : m_drawingGroup.shapes.size()));
     word::ApplyAnchor(
         m_converter.roomOf(context),
         {placement, WrapOf(anchor), frame->m_rcWrapDist, anchor.fBelowText || frame->m_bBehindText, zOrder},

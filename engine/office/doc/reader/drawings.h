@@ -34,10 +34,10 @@ private:
     std::unique_ptr<CFrame> createInlineShape(const VxRect& box, size_t end, const StoryContext& context);
 
     DocToXwpConverter& m_converter;
-    art::COfficeArtReader m_drawings;
+    art::COfficeArtReader m_drawingGroup;
     art::BlipFinder m_storedBlips;
-    std::unordered_map<uint32_t, size_t> m_shapeOrder;  // by spid: the index among the drawings' shapes
-    std::unordered_map<uint32_t, CpRange> m_textBoxes;  // by spid
+    std::unordered_map<uint32_t, size_t> m_shapeOrder;    // by spid: the index among the drawings' shapes
+    std::unordered_map<uint32_t, CpRange> m_txbxEntries;  // by spid
     const art::COfficeArtShape* m_background = nullptr;
     Plex m_mainAnchors;
     Plex m_headerAnchors;

@@ -46,12 +46,12 @@ CSectionBreak makeSectionRecord(const Sep& sep, const Dop& dop) {
 DocSections::DocSections(DocToXwpConverter& converter)
     : m_converter(converter),
       m_headerTexts(converter.file.bytesOf(Structure::PlcfHdd), 0),
-      m_current(&converter.file.sections.front()) {}
+      m_currentSection(&converter.file.sections.front()) {}
 
 std::shared_ptr<CSectionBreak> DocSections::startNext() {
     const DocFile& file = m_converter.file;
     recordHeaderStories(m_started);
-    m_current = &file.sections.at(m_started++);
+    m_currentSection = &file.sections.at(m_started++);
     m_page = makeSectionRecord(current(), file.dop);
 
     auto section = std::make_shared<CSectionBreak>(m_page);

@@ -21,9 +21,9 @@ public:
     // Goes on to the next section, and answers the record for its first line. May yield.
     std::shared_ptr<CSectionBreak> startNext();
 
-    const Sep& current() const { return m_current->sep; }
+    const Sep& current() const { return m_currentSection->sep; }
     // The last section never ends.
-    Cp end() const { return m_current->end; }
+    Cp end() const { return m_currentSection->end; }
     // With the gutter, and sides that leave room for text.
     const CSectionBreak& page() const { return m_page; }
 
@@ -34,7 +34,7 @@ private:
     DocToXwpConverter& m_converter;
     Plex m_headerTexts;
     size_t m_started = 0;
-    const SectionEntry* m_current;
+    const SectionEntry* m_currentSection;
     CSectionBreak m_page;
     std::array<CpRange, kHeaderStoryCount> m_stories;  // a section goes on with those that it leaves empty
     // Sections share a frame where it would come out the same: by text, text area and number format.

@@ -160,7 +160,7 @@ private:
     int32_t m_width;
 };
 
-std::optional<word::TablePosition> PositionOf(const Row& first, int32_t left) {
+std::optional<word::TablePosition> positionFloatingTable(const Row& first, int32_t left) {
     const Tap& tap = first.tap;
     word::TablePosition position;
     if (tap.floats()) {
@@ -190,7 +190,7 @@ word::TableSource collectTable(DocToXwpConverter& converter, const StoryContext&
     const Tap& first = rows.front().tap;
     word::TableSource table{
         .rightToLeft = first.fBiDi,
-        .position = PositionOf(rows.front(), left),
+        .position = positionFloatingTable(rows.front(), left),
         .align = first.jc <= jcRight ? ValueOfCode(kAlignments, first.jc) : ParaAlign::left,
         .indent = left};
     const auto isHeader = [](const Row& row) { return row.tap.fTableHeader; };

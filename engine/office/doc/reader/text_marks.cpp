@@ -29,9 +29,9 @@ TextMarks::TextMarks(DocToXwpConverter& converter)
     : footnotes(converter.document, NoteKind::footnote),
       endnotes(converter.document, NoteKind::endnote),
       m_converter(converter),
-      m_commentTexts(converter.file.bytesOf(Structure::PlcfandTxt), 0),
-      m_footnoteTexts(converter.file.bytesOf(Structure::PlcffndTxt), 0),
-      m_endnoteTexts(converter.file.bytesOf(Structure::PlcfendTxt), 0) {
+      m_atnTxtPlc(converter.file.bytesOf(Structure::PlcfandTxt), 0),
+      m_ftnTxtPlc(converter.file.bytesOf(Structure::PlcffndTxt), 0),
+      m_ednTxtPlc(converter.file.bytesOf(Structure::PlcfendTxt), 0) {
     const Dop& dop = converter.file.dop;
     footnotes.setNumbering(NumberFormatOf(dop.footnotes.nfc), dop.footnotes.start);
     endnotes.setNumbering(NumberFormatOf(dop.endnotes.nfc), dop.endnotes.start);
@@ -94,7 +94,7 @@ CTextChar TextMarks::bookmarkMark(const Mark& mark) {
 
 std::u16string TextMarks::commentText(const Mark& mark) const {
     const DocFile& file = m_converter.file;
-    return PlainTextOf(file, m_commentTexts.rangeIn(file.rangeOf(TextPart::comments), mark.index));
+    return PlainTextOf(file, m_atnTxtPlc.rangeIn(file.rangeOf(TextPart::comments), mark.index));
 }
 
 CTextChar TextMarks::convertNote(const Mark& mark, const CCharAttr& look) {
@@ -103,7 +103,7 @@ CTextChar TextMarks::convertNote(const Mark& mark, const CCharAttr& look) {
     const CpRange part = m_converter.file.rangeOf(isFootnote ? TextPart::footnotes : TextPart::endnotes);
     Story story(m_converter,
                 {.width = m_converter.sections.page().columnWidths.front(), .depth = 1, .notes = &notes});
-    story.read((isFootnote ? m_footnoteTexts : m_endnoteTexts).rangeIn(part, mark.index));
+    story.read((isFootnote ? m_ftnTxtPlc : m_ednTxtPlc).rangeIn(part, mark.index));
     return notes.add(*story.finish(), look);
 }
 

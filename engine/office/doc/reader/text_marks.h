@@ -50,9 +50,9 @@ private:
     size_t m_next = 0;
     std::vector<TableString> m_bookmarkNames;
     std::vector<int32_t> m_bookmarkIds;
-    Plex m_commentTexts;
-    Plex m_footnoteTexts;
-    Plex m_endnoteTexts;
+    Plex m_atnTxtPlc;
+    Plex m_ftnTxtPlc;
+    Plex m_ednTxtPlc;
 };
 
 }  // namespace kx::doc

@@ -35,7 +35,7 @@ std::vector<FontRecord> ReadFontTable(ByteReader bytes) {
     return fonts;
 }
 
-void WriteFontTable(std::span<const FontRecord> fonts, ByteWriter& out) {
+void writeFontTable(std::span<const FontRecord> fonts, ByteWriter& out) {
     constexpr uint8_t kVariableTrueType = 0x06;
     constexpr uint16_t kNormalWeight = 400;
     out.u16(fonts.size()).u16(0);

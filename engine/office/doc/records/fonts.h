@@ -12,6 +12,6 @@ namespace kx::doc {
 
 // Those before the first damaged one.
 std::vector<FontRecord> ReadFontTable(ByteReader bytes);
-void WriteFontTable(std::span<const FontRecord> fonts, ByteWriter& out);
+void writeFontTable(std::span<const FontRecord> fonts, ByteWriter& out);
 
 }  // namespace kx::doc

@@ -32,7 +32,7 @@ void parseStd(ByteReader bytes, size_t baseSize, StyleEntry& style) {
         style.chpx = ReadUpx(bytes);
 }
 
-void ApplyChpx(Chp& chp, Grpprl grpprl) {
+void applyStyleChpx(Chp& chp, Grpprl grpprl) {
     ForEachSprm(grpprl, [&](const Sprm& sprm) { decodeCharSprm(chp, sprm); });
 }
 
@@ -61,7 +61,7 @@ StyleSheet::StyleSheet(ByteReader bytes, const ListTables& lists) {
         StyleEntry& style = m_entries[istd];
         for (const StyleEntry* link : chainOf(istd)) {
             lists.applyListLevelPapx(style.pap, link->papx);
-            ApplyChpx(style.chp, link->chpx);
+            applyStyleChpx(style.chp, link->chpx);
         }
     }
 }
@@ -80,12 +80,12 @@ void StyleSheet::applyCharacterModifiers(Chp& chp, Grpprl grpprl) const {
     ForEachSprm(grpprl, [&](Sprm sprm) {
         if (sprm.code != sprmCIstd) return decodeCharSprm(chp, sprm);
         for (const StyleEntry* link : chainOf(sprm.operand.u16()))
-            if (link->kind == StyleEntry::character) ApplyChpx(chp, link->chpx);
+            if (link->kind == StyleEntry::character) applyStyleChpx(chp, link->chpx);
     });
 }
 
 // The first 15 slots are reserved for built-in styles, and must be there.
-void WriteStyleSheet(ByteWriter& out) {
+void writeStyleSheet(ByteWriter& out) {
     constexpr uint16_t kFixedSlots = 15, stiMaxWhenSaved = 91, nVerBuiltInNamesWhenSaved = 2,
                        fStdStylenamesWritten = 1;
     constexpr uint16_t fHasUpe = 0x4000, kUpxCount = 2, kEnglish = 0x409, kKorean = 0x412;

@@ -47,6 +47,6 @@ private:
 };
 
 // One with the style "Normal" alone, which has the defaults of the format and the first font.
-void WriteStyleSheet(ByteWriter& out);
+void writeStyleSheet(ByteWriter& out);
 
 }  // namespace kx::doc

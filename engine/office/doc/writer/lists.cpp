@@ -46,7 +46,7 @@ ListLevel EncodeLevel(const CNumberingDef& definition, int32_t index) {
 }
 
 // A level looks like the first label that it gives.
-void TakeLook(const CWpDocument& document, const ListItem& item, ListLevel& level) {
+void encodeListLevelChpx(const CWpDocument& document, const ListItem& item, ListLevel& level) {
     PropertyBuffer look;
     encodeCharProps(item.look, look, item.mark);
     level.ixchFollow = FollowerOf(item.label);
@@ -115,7 +115,7 @@ bool ListWriter::applyListToParagraph(const ListItem& item, PropertyBuffer& papx
         beginList(family, level);
     }
     std::vector<ListLevel>& levels = m_tables.definitions[family.ilfo - 1].levels;
-    if (!std::exchange(family.hasLook[level], true)) TakeLook(m_document, item, levels[level]);
+    if (!std::exchange(family.hasLook[level], true)) encodeListLevelChpx(m_document, item, levels[level]);
     family.next[level] = *number + 1;
     for (size_t below = level + 1; below < ListLevel::kCount; ++below)
         family.numbers[below] = *(family.next[below] = levels[below].iStartAt);

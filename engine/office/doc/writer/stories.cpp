@@ -139,7 +139,7 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeBlocksOf(*loose->second);
     for (const CTextChar& cell : cells) {
         if (CFrame* frame = cell.getAnchoredFrame(&document)) writeBlocksOf(*frame);
-        if (const auto* note = m_part == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
+        if (const auto* note = m_storyKind == TextPart::textBoxes ? FindNote(m_state.text, cell) : nullptr)
             for (const Paragraph& ofNote : *note) writeParagraph(ofNote, {});
     }
     for (auto loose = firstLoose; loose != endLoose; ++loose) writeFrameAnchor(*loose->second, {});
@@ -160,28 +160,28 @@ void StoryWriter::writeParagraph(const Paragraph& paragraph, std::optional<Endin
     }
 
     // A break belongs to the paragraph that follows it.
-    const bool isBreak = m_part == TextPart::main && m_tableDepth == 0 && !ending &&
+    const bool isBreak = m_storyKind == TextPart::main && m_tableDepth == 0 && !ending &&
                          (IsPageBreakChar(mark) || IsColumnBreakChar(mark));
     const bool isEmpty = m_text.end() == m_paragraphStart;
     if (ending || !isEmpty || !(hasTable || isBreak))
         endParagraph(hasTable && isEmpty ? CParaAttr() : attr, list, mark.attrIndex,
                      ending.value_or(Ending::paragraph));
     if (const char16_t code = IsPageBreakChar(mark) ? chPageBreak : chColumnBreak; isBreak)
-        m_text.append({&code, 1}, m_state.chpxOf(mark.attrIndex));
+        m_text.append({&code, 1}, m_state.encodeRunChpx(mark.attrIndex));
 }
 
 // Links and comments end with their paragraph at the latest.
 void StoryWriter::endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending) {
     closeHyperlink();
     closeComment();
-    if (m_part == TextPart::main) writeDisplacedComments();
+    if (m_storyKind == TextPart::main) writeDisplacedComments();
     encodeParaProps(attr, papx);
     encodeLineSpacing(m_state.document, attr, m_largestAttr < 0 ? markAttr : m_largestAttr, papx);
     EncodeTableDepth(m_tableDepth, papx);
     char16_t mark = ending == Ending::section ? chPageBreak : chParagraph;
     if (ending == Ending::cell && m_tableDepth == 1) mark = chCell;
     if (ending == Ending::cell && m_tableDepth > 1) papx.add(sprmPFInnerTableCell, 1);
-    m_state.endParagraph(m_part, mark, m_state.chpxOf(markAttr), papx);
+    m_state.endParagraph(m_storyKind, mark, m_state.encodeRunChpx(markAttr), papx);
     m_paragraphStart = m_text.end();
     m_largestAttr = -1;
 }
@@ -201,7 +201,7 @@ void StoryWriter::writeBlocksOf(CFrame& frame) {
 
 void StoryWriter::writeTable(CFrame& frame, const CParaAttr& place) {
     if (m_text.end() != m_paragraphStart) endParagraph(place, {}, 0, Ending::paragraph);
-    doc::writeTable(m_state, m_part, frame, place, m_tableDepth + 1);
+    doc::writeTable(m_state, m_storyKind, frame, place, m_tableDepth + 1);
     m_paragraphStart = m_text.end();
 }
 
@@ -233,12 +233,12 @@ void StoryWriter::writeText(std::span<const CTextChar> run) {
         if (cell.code == u'\t') text += chTab;
         if (cell.code == kLineBreak || cell.code == kParagraphMark) text += chLineBreak;
     }
-    m_text.append(text, m_state.chpxOf(attrIndex));
+    m_text.append(text, m_state.encodeRunChpx(attrIndex));
 }
 
 void StoryWriter::writeMark(const CTextChar& cell) {
     const CWpDocument& document = m_state.document;
-    const Grpprl chpx = m_state.chpxOf(cell.attrIndex);
+    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex);
     switch (cell.getKind()) {
         case CharKind::bookmark:
             return writeBookmarkMark(cell);
@@ -265,12 +265,12 @@ void StoryWriter::writeMark(const CTextChar& cell) {
 
 void StoryWriter::writeNoteReference(const CTextChar& cell) {
     constexpr uint16_t kAutomaticNumber = 1;
-    const Grpprl chpx = m_state.chpxOf(cell.attrIndex);
+    const Grpprl chpx = m_state.encodeRunChpx(cell.attrIndex);
     const bool isOwnMark = !(cell.getSubKind() & (kFootnoteRef | kEndnoteRef));
-    if (isOwnMark && (m_part == TextPart::footnotes || m_part == TextPart::endnotes))
+    if (isOwnMark && (m_storyKind == TextPart::footnotes || m_storyKind == TextPart::endnotes))
         return m_text.appendSpecial(chNoteNumber, chpx);
     const std::vector<Paragraph>* note = FindNote(m_state.text, cell);
-    if (!note || m_part != TextPart::main)
+    if (!note || m_storyKind != TextPart::main)
         return m_text.append(getGeneratedText(m_state.document, nullptr, cell), chpx);
 
     const bool isFootnote = (cell.getSubKind() & kFootnoteRef) != 0;
@@ -284,7 +284,7 @@ void StoryWriter::writeNoteReference(const CTextChar& cell) {
 
 void StoryWriter::writeBookmarkMark(const CTextChar& cell) {
     const CBookmark* bookmark = m_state.document.m_BookmarkList->findById(cell.code);
-    if (m_part != TextPart::main || !bookmark || bookmark->m_strName.isEmpty()) return;
+    if (m_storyKind != TextPart::main || !bookmark || bookmark->m_strName.isEmpty()) return;
     const MarkedRange here{{m_text.end(), m_text.end()}, std::u16string(bookmark->m_strName.view())};
     m_state.bookmarks.try_emplace(cell.code, here).first->second.range.end = m_text.end();
 }
@@ -299,8 +299,8 @@ void StoryWriter::writeFieldMark(const CTextChar& cell) {
     } else if (isStart || (m_comment && m_comment->id == cell.code)) {
         closeComment();
         const std::u16string text(link->m_strTarget.view());
-        if (isStart && m_part == TextPart::main) m_comment = {cell.code, {{m_text.end()}, text}};
-        if (isStart && m_part != TextPart::main) m_state.displacedComments.push_back(text);
+        if (isStart && m_storyKind == TextPart::main) m_comment = {cell.code, {{m_text.end()}, text}};
+        if (isStart && m_storyKind != TextPart::main) m_state.displacedComments.push_back(text);
     }
 }
 
@@ -346,7 +346,7 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
     } else if (mayFloat()) {
         // In the line an empty picture keeps the room of the shape.
         if (frame.isInline()) m_text.writeFieldBegin(fltShape, u" SHAPE  \\* MERGEFORMAT ", chpx);
-        m_state.drawings.addAnchor(m_part, m_text.end(), placeShape(frame));
+        m_state.drawings.addAnchor(m_storyKind, m_text.end(), placeShape(frame));
         m_text.appendSpecial(chShape, chpx);
         if (!frame.isInline()) return;
         appendPicture(m_state.drawings.addPlaceholder(frame));
@@ -357,13 +357,13 @@ void StoryWriter::writeFrameAnchor(CFrame& frame, Grpprl chpx) {
 }
 
 PlacedShape StoryWriter::placeShape(CFrame& frame) {
-    PlacedShape shape{&frame, m_state.drawings.newShapeId(m_part)};
+    PlacedShape shape{&frame, m_state.drawings.newShapeId(m_storyKind)};
     if (CFrameList* members = frame.getChildren()) {
         for (CFrame& member : *members)
             if (!member.getTable()) shape.members.push_back(placeShape(member));
     } else if (art::HasShapeText(frame)) {
-        const TextPart part = m_part == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
-        shape.textNumber = m_state.drawings.addTextBox(m_part, m_state[part].end(), shape.spid);
+        const TextPart part = m_storyKind == TextPart::main ? TextPart::textBoxes : TextPart::headerTextBoxes;
+        shape.textNumber = m_state.drawings.addTextBox(m_storyKind, m_state[part].end(), shape.spid);
         StoryWriter(m_state, part).write(CollectParagraphs(frame.getFirstLine()));
         m_state[part].appendGuard();
     }

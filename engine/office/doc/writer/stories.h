@@ -27,7 +27,7 @@ public:
 
     // `tableDepth` counts the tables around it.
     StoryWriter(DocWriterState& state, TextPart part, int32_t tableDepth = 0)
-        : m_state(state), m_part(part), m_text(state[part]), m_tableDepth(tableDepth) {}
+        : m_state(state), m_storyKind(part), m_text(state[part]), m_tableDepth(tableDepth) {}
 
     // There is one paragraph at least, and one after each table. May yield.
     void write(std::span<const Paragraph> paragraphs, Ending ending = Ending::paragraph);
@@ -55,10 +55,10 @@ private:
     PlacedShape placeShape(CFrame& frame);
     void endParagraph(const CParaAttr& attr, PropertyBuffer papx, int32_t markAttr, Ending ending);
 
-    bool mayFloat() const { return m_part == TextPart::main || m_part == TextPart::headers; }
+    bool mayFloat() const { return m_storyKind == TextPart::main || m_storyKind == TextPart::headers; }
 
     DocWriterState& m_state;
-    TextPart m_part;
+    TextPart m_storyKind;
     PartText& m_text;
     int32_t m_tableDepth;
     Cp m_paragraphStart = 0;

@@ -23,19 +23,19 @@ void Write(CStream& out, const ByteWriter& bytes) {
 
 void PadTo(CStream& out, size_t size) { Write(out, ByteWriter().zeros(size - std::min(size, out.tell()))); }
 
-class StreamWriter {
+class DocWriter {
 public:
-    StreamWriter(DocWriterState& state, CStream& wordDocument, CStream& table)
-        : m_state(state), m_main(wordDocument), m_table(table) {}
+    DocWriter(DocWriterState& state, CStream& wordDocument, CStream& table)
+        : m_state(state), m_main(wordDocument), m_tableStream(table) {}
 
     void write() {
-        lay(Structure::Stshf, WriteStyleSheet);
+        lay(Structure::Stshf, writeStyleSheet);
         m_fib[Structure::StshfOrig] = m_fib[Structure::Stshf];
         writeText();
-        writeSections();
+        writeSectionPlc();
         writeNotes(m_state.footnotes, TextPart::footnotes, Structure::PlcffndRef, Structure::PlcffndTxt);
         writeNotes(m_state.endnotes, TextPart::endnotes, Structure::PlcfendRef, Structure::PlcfendTxt);
-        writeStoryPlex(Structure::PlcfHdd, m_state.headerTexts, TextPart::headers);
+        writeCpArray(Structure::PlcfHdd, m_state.headerTexts, TextPart::headers);
         writeComments();
         writeBookmarks();
         for (const auto& [part, plex] : kFieldPlexes)
@@ -53,8 +53,8 @@ private:
     void lay(Structure structure, Fill fill) {
         ByteWriter bytes;
         fill(bytes);
-        m_fib[structure] = {static_cast<uint32_t>(m_table.tell()), static_cast<uint32_t>(bytes.size())};
-        Write(m_table, bytes);
+        m_fib[structure] = {static_cast<uint32_t>(m_tableStream.tell()), static_cast<uint32_t>(bytes.size())};
+        Write(m_tableStream, bytes);
     }
 
     Cp lengthOf(TextPart part) const { return m_fib.ccp[static_cast<size_t>(part)]; }
@@ -66,7 +66,7 @@ private:
         const auto add = [&](const PartText& text) {
             text.addRunsTo(characters, paragraphs, static_cast<uint32_t>(m_main.tell()));
             Write(m_main, ByteWriter().utf16(text.text()));
-            m_length += text.end();
+            m_totalCp += text.end();
         };
         PadTo(m_main, Fib::kTextStart);
         for (size_t index = 0; index < kTextPartCount; ++index) {
@@ -75,15 +75,15 @@ private:
             m_fib.ccp[index] = text.end();
             add(text);
         }
-        if (PartText guard; m_length != lengthOf(TextPart::main)) guard.appendGuard(), add(guard);
+        if (PartText guard; m_totalCp != lengthOf(TextPart::main)) guard.appendGuard(), add(guard);
         m_fib.fcMac = static_cast<uint32_t>(m_main.tell());
         PadTo(m_main, (m_fib.fcMac / kFkpSize + 1) * kFkpSize);
         lay(Structure::PlcfBteChpx, [&](ByteWriter& out) { characters.write(m_main, out); });
         lay(Structure::PlcfBtePapx, [&](ByteWriter& out) { paragraphs.write(m_main, out); });
-        lay(Structure::Clx, [&](ByteWriter& out) { WritePieceTable(m_length, out); });
+        lay(Structure::Clx, [&](ByteWriter& out) { WritePieceTable(m_totalCp, out); });
     }
 
-    void writeSections() {
+    void writeSectionPlc() {
         PlexBuilder plex;
         for (const SectionRecord& section : m_state.sections) {
             plex.add(section.start).u16(0).u32(m_main.tell()).u16(0).u32(UINT32_MAX);
@@ -91,19 +91,19 @@ private:
             encodeSectionProps(section.sep, sepx);
             Write(m_main, ByteWriter().u16(sepx.size()).bytes(sepx.data()));
         }
-        lay(Structure::PlcfSed, [&](ByteWriter& out) { plex.write(out, m_length); });
+        lay(Structure::PlcfSed, [&](ByteWriter& out) { plex.write(out, m_totalCp); });
     }
 
     // The starts of the stories, the end of the last, and a position that means nothing.
-    void writeStoryPlex(Structure structure, PlexBuilder starts, TextPart part) {
+    void writeCpArray(Structure structure, PlexBuilder starts, TextPart part) {
         if (lengthOf(part) == 0) return;
         starts.add(lengthOf(part) - 1);
         lay(structure, [&](ByteWriter& out) { starts.write(out, lengthOf(part) + 2); });
     }
 
     void writeNotes(const NotePlexes& notes, TextPart part, Structure references, Structure texts) {
-        lay(references, [&](ByteWriter& out) { notes.references.write(out, m_length); });
-        writeStoryPlex(texts, notes.texts, part);
+        lay(references, [&](ByteWriter& out) { notes.references.write(out, m_totalCp); });
+        writeCpArray(texts, notes.texts, part);
     }
 
     // The ranges are in the order of their starts. Each start has the index of its end.
@@ -118,8 +118,8 @@ private:
         }
         for (size_t index = 0; index < ranges.size(); ++index)
             startPlex.add(ranges[index].range.start).u16(endIndexes[index]).u16(0);
-        lay(starts, [&](ByteWriter& out) { startPlex.write(out, m_length + 2); });
-        lay(ends, [&](ByteWriter& out) { endPlex.write(out, m_length + 2); });
+        lay(starts, [&](ByteWriter& out) { startPlex.write(out, m_totalCp + 2); });
+        lay(ends, [&](ByteWriter& out) { endPlex.write(out, m_totalCp + 2); });
     }
 
     // Comments do not overlap, so they are in the order of their starts as well.
@@ -135,8 +135,8 @@ private:
             references.add(comment.range.end).zeros(kInitialsAndAuthorSize).u32(tag);
             WriteXst(tags, u"").u16(kCommentBookmark).u32(tag++).u32(UINT32_MAX);
         }
-        lay(Structure::PlcfandRef, [&](ByteWriter& out) { references.write(out, m_length); });
-        writeStoryPlex(Structure::PlcfandTxt, m_state.commentTexts, TextPart::comments);
+        lay(Structure::PlcfandRef, [&](ByteWriter& out) { references.write(out, m_totalCp); });
+        writeCpArray(Structure::PlcfandTxt, m_state.commentTexts, TextPart::comments);
         lay(Structure::GrpXstAtnOwners, [](ByteWriter& out) { WriteXst(out, u" "); });
         lay(Structure::SttbfAtnBkmk, [&](ByteWriter& out) { out = tags; });
         writeRanges(comments, Structure::PlcfAtnBkf, Structure::PlcfAtnBkl);
@@ -163,7 +163,7 @@ private:
 
     void writeAnchors(TextPart part, TextPart boxes, Structure anchors, Structure texts, Structure breaks) {
         const DrawingWriter& drawings = m_state.drawings;
-        lay(anchors, [&](ByteWriter& out) { drawings.writeAnchors(part, m_length, out); });
+        lay(anchors, [&](ByteWriter& out) { drawings.writeAnchors(part, m_totalCp, out); });
         lay(texts, [&](ByteWriter& out) { drawings.writeTextBoxPlc(part, lengthOf(boxes), out); });
         lay(breaks, [&](ByteWriter& out) { drawings.writeTextBoxBreakPlc(part, lengthOf(boxes), out); });
     }
@@ -173,9 +173,9 @@ private:
                      Structure::PlcfTxbxBkd);
         writeAnchors(TextPart::headers, TextPart::headerTextBoxes, Structure::PlcSpaHdr,
                      Structure::PlcfHdrtxbxTxt, Structure::PlcfTxbxHdrBkd);
-        const auto start = static_cast<uint32_t>(m_table.tell());
-        m_state.drawings.writeDrawingGroup(m_table, m_main);
-        m_fib[Structure::DggInfo] = {start, static_cast<uint32_t>(m_table.tell() - start)};
+        const auto start = static_cast<uint32_t>(m_tableStream.tell());
+        m_state.drawings.writeDrawingGroup(m_tableStream, m_main);
+        m_fib[Structure::DggInfo] = {start, static_cast<uint32_t>(m_tableStream.tell() - start)};
         if (m_state.drawings.hasPictures()) m_fib.flags |= Fib::fHasPic;
     }
 
@@ -193,7 +193,7 @@ private:
         std::vector<FontRecord> fonts;
         const CFontTable& table = *m_state.document.m_FontTable;
         for (int32_t index = 0; index < table.getCount(); ++index) fonts.push_back(*table.getFont(index));
-        lay(Structure::SttbfFfn, [&](ByteWriter& out) { WriteFontTable(fonts, out); });
+        lay(Structure::SttbfFfn, [&](ByteWriter& out) { writeFontTable(fonts, out); });
         lay(Structure::Dop, [&](ByteWriter& out) { writeDop(m_state.dop, out); });
         lay(Structure::SttbfAssoc, [](ByteWriter& out) {
             WriteStringTableHeader(out, kAssociatedStrings, 0);
@@ -202,7 +202,7 @@ private:
     }
 
     void finish() {
-        PadTo(m_table, kShortestStream);
+        PadTo(m_tableStream, kShortestStream);
         PadTo(m_main, kShortestStream);
         if (m_state.data.getSize() != 0) PadTo(m_state.data, kShortestStream);
         m_fib.cbMac = static_cast<uint32_t>(m_main.tell());
@@ -214,15 +214,15 @@ private:
 
     DocWriterState& m_state;
     CStream& m_main;
-    CStream& m_table;
+    CStream& m_tableStream;
     Fib m_fib;
-    Cp m_length = 0;  // of all text
+    Cp m_totalCp = 0;  // of all text
 };
 
 }  // namespace
 
 void writeStreams(DocWriterState& state, CStream& wordDocument, CStream& table) {
-    StreamWriter(state, wordDocument, table).write();
+    DocWriter(state, wordDocument, table).write();
 }
 
 }  // namespace kx::doc

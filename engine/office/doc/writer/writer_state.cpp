@@ -46,7 +46,7 @@ DocWriterState::DocWriterState(CWpDocument& source)
 
 DocWriterState::~DocWriterState() = default;
 
-Grpprl DocWriterState::chpxOf(int32_t attrIndex) {
+Grpprl DocWriterState::encodeRunChpx(int32_t attrIndex) {
     const auto [known, isNew] = m_chpxByAttr.try_emplace(attrIndex);
     if (isNew) encodeCharProps(document.m_CharAttrPool.get(attrIndex), known->second);
     return known->second.data();

@@ -39,7 +39,7 @@ public:
 
     PartText& operator[](TextPart part) { return m_parts[static_cast<size_t>(part)]; }
     // The modifiers of an attribute of the document's pool.
-    Grpprl chpxOf(int32_t attrIndex);
+    Grpprl encodeRunChpx(int32_t attrIndex);
     // Modifiers that fit no page go to the stream "Data".
     void endParagraph(TextPart part, char16_t mark, Grpprl chpx, const PropertyBuffer& papx);
 
