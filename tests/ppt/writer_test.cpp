@@ -203,6 +203,25 @@ TEST_F(PptWriter, TheStylesOfANewMasterHaveTheSizesThatOtherProgramsWrite) {
     EXPECT_EQ(sizes, (std::vector<size_t>{62, 124, 110, 82, 12, 62, 62, 110}));
 }
 
+TEST_F(PptWriter, ThousandsOfSlidesAreSavedWithoutBeingRead) {
+    constexpr size_t kMoreThanOneRun = 4200;
+    open(NumberedDeck(kMoreThanOneRun).streams());
+    typeAt({12000, 1000}, "st");
+    EXPECT_EQ(save("b.ppt").slides.size(), kMoreThanOneRun);
+    EXPECT_LT(readSlides(), 100);
+}
+
+TEST_F(PptWriter, WhatIsDrawnOnASlideWithoutADrawingIsSaved) {
+    Streams streams = NumberedDeck(2).streams();
+    streams.append(
+        {{Deck::PersistIdOf(1), Container(RT_Slide, Atom(RT_SlideAtom, U32({16, 0, 0, kMasterId, 0, 7})))}});
+    open(streams);
+    send(EventCode::insertTable, InsertTableEvent{1, 1});
+    save("b.ppt");
+    reopen("b.ppt");
+    EXPECT_EQ(FramesOfPage(document(), *LoadSlideIntoPage(document(), 1)).size(), 1u);
+}
+
 TEST_F(PptWriter, AnEditThatNamesItselfAsTheOneBeforeIsMended) {
     constexpr size_t kLastEditAt = 16;
     Streams streams = NumberedDeck(2).streams();

@@ -189,7 +189,7 @@ void PptDrawingRewriter::indexShapes(ByteReader group, bool areMembers, int32_t 
     if (depth > kMaxGroupDepth) throw DamagedData("groups of shapes are nested too deeply");
     art::NextRecord(group);  // its own
     while (const auto record = art::NextRecord(group)) {
-        if (const uint32_t id = IdOf(*record)) m_shapes.try_emplace(id, *record, areMembers);
+        if (const uint32_t id = IdOf(*record)) m_shapes.try_emplace(id, SourceShape{*record, areMembers});
         if (record->type == art::kSpgrContainer) indexShapes(record->body, true, depth + 1);
     }
 }
@@ -202,7 +202,8 @@ void PptDrawingRewriter::matchShapes() {
             shape->second.asRead = frame;
     }
     std::vector<CFrame*> edited = WithAllHeld(m_edited);
-    std::ranges::stable_partition(edited, [](const CFrame* frame) { return !IsNewFrame(*frame); });
+    std::stable_partition(edited.begin(), edited.end(),
+                          [](const CFrame* frame) { return !IsNewFrame(*frame); });
     for (const CFrame* frame : edited) {
         const auto found = m_shapes.find(frame->m_nShapeId);
         SourceShape* shape = found != m_shapes.end() ? &found->second : nullptr;

@@ -26,6 +26,12 @@ uint32_t NotesIdOf(const DocumentRecords& source, const SlideEntry& slide) try {
     return 0;
 }
 
+bool CanHoldShapes(const DocumentRecords& source, const SlideEntry& page) {
+    const PersistObject object = source.directory.read(page.persistId);
+    return FindRecord(BodyOf(BodyOf(object.body(), RT_Drawing), art::kDgContainer), art::kSpgrContainer)
+        .has_value();
+}
+
 // [MS-PPT] 2.5.1: those of the slide or of the document, without some.
 void WriteFooters(CStream& out, ByteReader container, const std::set<PlaceholderType>& dropped) {
     const HeaderFooterInfo info = HeaderFooterInfo::read(container);
@@ -55,7 +61,9 @@ SlideResaver::SlideResaver(CWpDocument& document, DocumentTables& tables, const 
     if (notesId != 0 && notes != source.notes.end() && source.directory.open(notes->persistId))
         notesEntry = &*notes;
     try {
-        if (isCopy || !GetSlideFilter(document)->isAsInFile(page)) m_asRead.emplace(document, page);
+        if (!isCopy && GetSlideFilter(document)->isAsInFile(page)) return;
+        isUnreadable = !CanHoldShapes(source, entry);
+        if (!isUnreadable) m_asRead.emplace(document, page);
     } catch (const DamagedData&) {
         NoteCaughtError("save");
         isUnreadable = true;

@@ -128,7 +128,8 @@ bool CanSaveDocumentAs(std::string_view path) { return FindWriter(path) != nullp
 void SaveDocumentAs(CWpDocument& document, const std::string& path) {
     const WriteDocument write = FindWriter(path);
     if (!write) throw EngineError(kErrorUnknownFileKind, "documents cannot be written in this format");
-    finishLoading(document);
+    // These read the slides that they need, one at a time.
+    if (write != ppt::PptFileSave && write != pptx::PptxFileSave) finishLoading(document);
     if (document.m_nLoadStatus < 0) throw DamagedData("the document is incomplete");
     write(document, path);
 }

@@ -1,6 +1,7 @@
 #include "engine/ooxml/writer/pptx/xml_merge.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace kx::pptx {
