@@ -121,7 +121,7 @@ ParagraphException TextBuilder::ParaAttrToPF(const CParaAttr& attr) {
 
 void TextBuilder::BulletToPF(const CLine& line, const std::vector<CTextChar>& cells, ParagraphRun& run) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getNumberingOf(m_document, line);
+    const CNumberingDef* definition = getLineNumbering(m_document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     const auto list = m_lists.begin() + run.level;

@@ -60,7 +60,7 @@ CFrame* TargetOf(CWpDocument& document, int32_t id) {
     return document.m_ObjectSelection.getCount() == 1 ? document.m_ObjectSelection.getFirstFrame() : nullptr;
 }
 
-bool Replace(CWpDocument& document, CFrame* frame, const ImageEvent& image) {
+bool XwpReplaceFramePicture(CWpDocument& document, CFrame* frame, const ImageEvent& image) {
     std::unique_ptr<CPictureData> picture = frame ? PictureOf(image) : nullptr;
     frame = picture ? replacePicture(document, *frame, std::move(picture)) : nullptr;
     if (frame) NameSource(*frame, image);
@@ -90,7 +90,8 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
     if (image.target == pageBackground || image.target == pageForeground) {
         isDone = SetOnPage(view, image);
     } else if (image.target == byId || image.replace) {
-        isDone = Replace(view.document, AsPictureFrame(TargetOf(view.document, image.objectId)), image);
+        isDone = XwpReplaceFramePicture(view.document,
+                                        AsPictureFrame(TargetOf(view.document, image.objectId)), image);
     } else {
         isDone = InsertNew(view, image);
     }
@@ -101,7 +102,7 @@ int32_t XwpInsertPicture(EngineContext& context, const ImageEvent& image) {
 int32_t XwpInsertSignature(EngineContext& context, const ImageEvent& image) {
     TextView view(context);
     if (image.objectId <= 0 && !image.replace) return XwpInsertPicture(context, image);
-    return Replace(view.document, TargetOf(view.document, image.objectId), image);
+    return XwpReplaceFramePicture(view.document, TargetOf(view.document, image.objectId), image);
 }
 
 int32_t XwpDeleteSignature(EngineContext& context, const NumberEvent& id) {

@@ -30,7 +30,7 @@ void cancelTouchOperation(CWpDocument& document) {
     eraseDropCaret(document);
 }
 
-void PointerDown(TextView& view, VxPoint point) {
+void onPointerDown(TextView& view, VxPoint point) {
     EditorState& editor = *view.document.m_Editor;
     cancelTouchOperation(view.document);
     editor.m_Pointer = {.isDown = true, .down = point, .last = point};
@@ -50,7 +50,7 @@ void PointerDown(TextView& view, VxPoint point) {
     }
 }
 
-void PointerMove(TextView& view, VxPoint point) {
+void onPointerMove(TextView& view, VxPoint point) {
     constexpr int32_t kSlop = 150;  // twips of the screen
     EditorState& editor = *view.document.m_Editor;
     PointerState& pointer = editor.m_Pointer;
@@ -71,7 +71,7 @@ void PointerMove(TextView& view, VxPoint point) {
     view.scrollTo((view.engine.getScrollPixels() += std::exchange(pointer.last, point)) -= point);
 }
 
-void PointerUp(TextView& view, VxPoint point) {
+void onPointerUp(TextView& view, VxPoint point) {
     CWpDocument& document = view.document;
     EditorState& editor = *document.m_Editor;
     const bool wasDown = std::exchange(editor.m_Pointer.isDown, false);
@@ -98,7 +98,7 @@ void PointerUp(TextView& view, VxPoint point) {
 }
 
 // While the finger stays down, it goes on selecting.
-void SelectGesture(TextView& view, VxPoint point, bool goesOn) {
+void onSelectGesture(TextView& view, VxPoint point, bool goesOn) {
     EditorState& editor = *view.document.m_Editor;
     if (editor.m_Pen.mode == PenMode::draw || editor.m_pPreview || editor.m_DropTarget.isValid()) return;
     CFrame* object = objectFrameAtScreenPoint(view.document, point);
@@ -123,17 +123,17 @@ int32_t XwpTouchEvent(EngineContext& context, const TouchEvent& touch) {
     document.m_InvalidRect.setEmpty();
     switch (touch.kind) {
         case TouchEvent::Kind::down:
-            PointerDown(view, touch.point);
+            onPointerDown(view, touch.point);
             break;
         case TouchEvent::Kind::move:
-            PointerMove(view, touch.point);
+            onPointerMove(view, touch.point);
             break;
         case TouchEvent::Kind::up:
-            PointerUp(view, touch.point);
+            onPointerUp(view, touch.point);
             break;
         case TouchEvent::Kind::select:
         case TouchEvent::Kind::endSelection:
-            SelectGesture(view, touch.point, document.m_Editor->m_Pointer.isDown);
+            onSelectGesture(view, touch.point, document.m_Editor->m_Pointer.isDown);
             break;
         case TouchEvent::Kind::cancel:
             cancelPenStroke(document);

@@ -51,7 +51,7 @@ std::pair<CTableCell*, CTableCell*> CornersOf(const CellBlock& block) {
 }
 
 // Of all parts; null when none is within the margin, in twips. The point is on its page afterwards.
-CTableCell* FindCellAt(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
+CTableCell* hitTestCells(const CWpDocument& document, CTable& table, VxPoint& point, int32_t margin) {
     const CPage* page = document.m_CmdEngine->pageAtScreenPoint(point, true);
     point = document.m_CmdEngine->screenToPagePoint(page, point);
     for (CTable* part = &GetFirstTablePart(table); part; part = GetNextTablePart(*part)) {
@@ -84,7 +84,7 @@ std::optional<TableDrag> hitTestHandles(const CWpDocument& document, VxPoint poi
 
 std::optional<TableDrag> hitTestBorders(const CWpDocument& document, CTableCell& current, VxPoint point) {
     constexpr int32_t kOutside = 30, kInside = 59;
-    CTableCell* cell = FindCellAt(document, *current.getTable(), point, kOutside);
+    CTableCell* cell = hitTestCells(document, *current.getTable(), point, kOutside);
     if (!cell) return {};
     const VxRect &rect = cell->getRect(), &table = cell->getTable()->getRect();
     const int32_t id = GetCellId(*cell);
@@ -175,7 +175,7 @@ void moveTableDrag(CWpDocument& document, VxPoint point) {
     }
     autoScrollAtEdge(document, point);
     VxPoint onPage = point;
-    CTableCell* focus = FindCellAt(document, *cell->getTable(), onPage, 0);
+    CTableCell* focus = hitTestCells(document, *cell->getTable(), onPage, 0);
     const bool staysInText = focus && GetCellId(*focus) == drag->cellId && drag->target == Target::cells;
     if (!focus || (staysInText && !document.m_TableSelection->hasCells())) return;
     drag->hasMoved = true;

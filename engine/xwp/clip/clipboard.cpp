@@ -116,7 +116,7 @@ void dropNotes(TextFragment& fragment) {
 namespace {
 
 // Leaves a caret where the text is to go.
-bool PrepareForText(CWpDocument& document) {
+bool preparePasteTarget(CWpDocument& document) {
     CCaret& caret = *document.m_Caret;
     if (CTableSelection* cells = document.m_TableSelection.get(); cells && cells->hasCells()) {
         const int32_t first = cells->getSelectedRows().front().front()->getId();
@@ -190,7 +190,7 @@ bool Holds(const CRange& range, const CLocation& place) {
 }  // namespace
 
 bool pasteAtCaret(CWpDocument& document, TextFragment fragment) {
-    if (!PrepareForText(document)) return false;
+    if (!preparePasteTarget(document)) return false;
     FitToPlace(*document.m_Caret->getLine(), fragment);
     return insertAtCaret(document, std::move(fragment));
 }
@@ -201,7 +201,7 @@ bool pasteClip(CWpDocument& document, const CClipContent& clip) {
     if (clip.getKind() == CClipContent::Kind::cells && document.m_TableSelection->hasCells())
         return pasteCellTexts(document, clip);
     if (clip.getKind() != CClipContent::Kind::text) return pasteObjects(document, clip);
-    if (!PrepareForText(document)) return false;
+    if (!preparePasteTarget(document)) return false;
     PasteText(document, clip.importInto(document));
     return true;
 }
@@ -214,7 +214,7 @@ bool PasteClipboard(CWpDocument& document) {
 bool pastePlainText(CWpDocument& document, std::u16string_view text) {
     if (text.empty() || !IsEditable(document)) return false;
     const UndoGroup step(document);
-    return PrepareForText(document) && insertText(document, text, UndoType::rangeInserted);
+    return preparePasteTarget(document) && insertText(document, text, UndoType::rangeInserted);
 }
 
 bool moveSelectionTo(CWpDocument& document, const CLocation& target) {

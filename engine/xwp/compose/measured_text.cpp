@@ -78,9 +78,9 @@ bool MeasuredText::measureCharacters(int32_t upTo) {
         MeasuredChar& at = m_chars[m_measured];
         m_inLeadingSpaces = m_inLeadingSpaces && at.is(' ');
         if (at.isText && !at.isGenerated) {
-            measureText(m_measured);
+            measureTextChar(m_measured);
         } else {
-            measureMark(at);
+            measureSpecialChar(at);
         }
     }
     return true;
@@ -93,7 +93,7 @@ int32_t MeasuredText::getSpacing(const MeasuredChar& at) const {
     return percent == 0 ? 0 : Bounded(ToInt(static_cast<double>(at.advance) * percent / 100 + 0.5));
 }
 
-void MeasuredText::measureText(int32_t index) {
+void MeasuredText::measureTextChar(int32_t index) {
     const int32_t code = m_chars[index].cell.code;
     const bool isSpace = code == ' ';
     const int32_t before = isSpace ? codeAt(index - 1) : 0, after = isSpace ? codeAt(index + 1) : 0;
@@ -112,7 +112,7 @@ void MeasuredText::measureText(int32_t index) {
     at.advance = std::max(at.advance + getSpacing(at), 0);
 }
 
-void MeasuredText::measureMark(MeasuredChar& mark) {
+void MeasuredText::measureSpecialChar(MeasuredChar& mark) {
     if (mark.attr->kind == CharKind::anchor) {
         mark.frame = mark.cell.getAnchoredFrame(&m_document);
         if (!mark.isInlineFrame()) return;

@@ -61,8 +61,8 @@ public:
 private:
     bool read(int32_t index);
     bool measureCharacters(int32_t upTo);
-    void measureText(int32_t index);
-    void measureMark(MeasuredChar& mark);
+    void measureTextChar(int32_t index);
+    void measureSpecialChar(MeasuredChar& mark);
     void shape(int32_t index);
     void shapeArabic(int32_t index);
     void turnForDirection(int32_t index);

@@ -61,14 +61,14 @@ private:
     uint32_t backgroundOf(int32_t index) const;
 
     void paintCell(int32_t index);
-    void paintCharacter(int32_t index, int32_t code);
+    void drawTextChar(int32_t index, int32_t code);
     void paintTabLeader(int32_t index);
-    void paintGeneratedText(int32_t index);
+    void drawFieldChar(int32_t index);
     bool paintShapeBullet(int32_t index);
-    void paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook& look, int32_t angle);
+    void drawVerticalChar(int32_t index, char16_t code, const GlyphLook& look, int32_t angle);
     void drawBreakMark(int32_t index);
     void addToRun(char16_t code, int32_t position, const GlyphLook& look);
-    void flushRun();
+    void drawLetterRun();
 
     TextCanvas& m_canvas;
     const CLine& m_line;

@@ -37,7 +37,7 @@ bool EndsAtHangingIndent(const CLine& line, const CParaAttr& paragraph, int32_t 
 
 void LinePainter::paintLineText() {
     for (int32_t index = 0; index < count(); ++index) paintCell(index);
-    flushRun();
+    drawLetterRun();
 }
 
 void LinePainter::paintCell(int32_t index) {
@@ -48,7 +48,7 @@ void LinePainter::paintCell(int32_t index) {
         if (frame && frame->isInline()) frame->draw(m_canvas.drawing);
         return;
     }
-    if (attr.kind == CharKind::note || IsFieldResultChar(cell)) return paintGeneratedText(index);
+    if (attr.kind == CharKind::note || IsFieldResultChar(cell)) return drawFieldChar(index);
     if (!IsPlainTextCharacter(cell)) return;
     if (cell.code == u'\t') return paintTabLeader(index);
     if (cell.code == kFormFeed) return drawBreakMark(index);
@@ -57,10 +57,10 @@ void LinePainter::paintCell(int32_t index) {
     const int32_t code =
         shaped && std::ssize(shaped->displayCodes) == count() ? shaped->displayCodes[index] : cell.code;
     if (IsBlank(code) || (IsListLabelChar(cell) && paintShapeBullet(index))) return;
-    paintCharacter(index, code);
+    drawTextChar(index, code);
 }
 
-void LinePainter::paintCharacter(int32_t index, int32_t code) {
+void LinePainter::drawTextChar(int32_t index, int32_t code) {
     const CFrame& frame = m_canvas.frame;
     if (frame.m_bVerticalText && frame.m_nTextDirection == kVerticalEastAsian && !attrAt(index).sideways &&
         UsesEastAsianFont(m_line.m_Chars.getCodeBefore(index)))
@@ -74,11 +74,11 @@ void LinePainter::paintCharacter(int32_t index, int32_t code) {
     const bool mayTurn = frame.m_bVerticalText || frame.m_nTextDirection == kHorizontalTurned;
     const int32_t angle = m_canvas.getFrameAngle() + (mayTurn ? GlyphAngle(frame.m_nTextDirection, code) : 0);
     if (StandsInCorner(frame, code)) {
-        paintTurnedGlyph(index, static_cast<char16_t>(code), look, m_canvas.getFrameAngle());
+        drawVerticalChar(index, static_cast<char16_t>(code), look, m_canvas.getFrameAngle());
     } else if (angle == m_canvas.getLineAngle()) {
         addToRun(static_cast<char16_t>(code), position, look);
     } else {
-        paintTurnedGlyph(index, static_cast<char16_t>(code), look, angle);
+        drawVerticalChar(index, static_cast<char16_t>(code), look, angle);
     }
 }
 
@@ -92,7 +92,7 @@ void LinePainter::addToRun(char16_t code, int32_t position, const GlyphLook& loo
         advance <= std::numeric_limits<uint16_t>::max()) {
         m_run.advances.push_back(static_cast<uint16_t>(advance));
     } else {
-        flushRun();
+        drawLetterRun();
         m_run.look = look;
         m_run.start = position;
     }
@@ -100,7 +100,7 @@ void LinePainter::addToRun(char16_t code, int32_t position, const GlyphLook& loo
     m_run.lastPixel = pixel;
 }
 
-void LinePainter::flushRun() {
+void LinePainter::drawLetterRun() {
     if (m_run.text.empty()) return;
     m_canvas.glyphs.select(m_run.look.font);
     m_canvas.glyphs.draw(m_run.text, m_canvas.toView(m_run.start, m_run.look.baseline), m_run.look.color,
@@ -110,7 +110,7 @@ void LinePainter::flushRun() {
 }
 
 // A glyph that does not lie along its line stands in the middle of a square cell.
-void LinePainter::paintTurnedGlyph(int32_t index, char16_t code, const GlyphLook& look, int32_t angle) {
+void LinePainter::drawVerticalChar(int32_t index, char16_t code, const GlyphLook& look, int32_t angle) {
     constexpr int32_t kBaselineBelowMiddle = 38;  // percent of the size
     const VxPoint middle = m_canvas.toView(WrapAdd(m_line.m_Positions[index], look.size / 2),
                                            WrapSub(look.baseline, look.size * kBaselineBelowMiddle / 100));
@@ -138,7 +138,7 @@ void LinePainter::paintTabLeader(int32_t index) {
         addToRun(static_cast<char16_t>(leader), static_cast<int32_t>(x), look);
 }
 
-void LinePainter::paintGeneratedText(int32_t index) {
+void LinePainter::drawFieldChar(int32_t index) {
     int32_t position = m_line.m_Positions[index];
     for (char16_t code : getGeneratedText(m_canvas.document, m_canvas.getPage(), cellAt(index))) {
         const GlyphLook look = lookOf(index, code);

@@ -29,7 +29,7 @@ VxRect BoxAround(const TextCanvas& canvas, const CLine& first, const CLine& last
 }
 
 // A border is drawn from its real corners, or its dashes would shift as the view scrolls.
-CLine& StartOfBorderGroup(const TextCanvas& canvas, CLine& line) {
+CLine& findBorderGroupStart(const TextCanvas& canvas, CLine& line) {
     const ParaBorder& border = AttrOf(canvas, line).border();
     CLine* first = &line;
     while (first->getPrevInList() && AttrOf(canvas, *first->getPrevInList()).border() == border)
@@ -120,7 +120,7 @@ void paintParagraphBorders(TextCanvas& canvas, CLine* from, const CLine* end) {
     for (CLine* line = from; line && line != end && HasBox(*line); line = line->getNextInList()) {
         if (!last && AttrOf(canvas, *line).borderSides != 0) {
             last = ExtendBorderGroup(canvas.document, *line);
-            PaintBorder(canvas, StartOfBorderGroup(canvas, *line), *last);
+            PaintBorder(canvas, findBorderGroupStart(canvas, *line), *last);
         }
         if (line == last) last = nullptr;
     }

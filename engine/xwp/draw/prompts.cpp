@@ -90,7 +90,7 @@ bool Draw(const CWpDocument& document, const FrameDrawing& drawing, const CFrame
     return true;
 }
 
-bool DrawBodyPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
+bool drawBodyPrompt(const CWpDocument& document, const FrameDrawing& drawing, const CFrame& frame) {
     const CLine& line = *frame.getFirstLine();
     if (!line.isPlaced()) return false;
     VxRect area = TextAreaOf(frame);
@@ -128,7 +128,7 @@ bool drawPrompt(const CWpDocument& document, const FrameDrawing& drawing, const 
         return Draw(document, drawing, frame, TextOf(prompt).text, area, {5, 3});
     }
     if (!isEmptyTemplateField(document, frame)) return false;
-    if (frame.m_nType == FrameType::body) return DrawBodyPrompt(document, drawing, frame);
+    if (frame.m_nType == FrameType::body) return drawBodyPrompt(document, drawing, frame);
     ResourceText prompt = TextOf(*Find(kFieldPrompts, frame.m_nNoteObjType));
     return prompt.isHint && Draw(document, drawing, frame, std::move(prompt.text), TextAreaOf(frame), {0, 6});
 }

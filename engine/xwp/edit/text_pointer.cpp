@@ -49,7 +49,7 @@ int DepthInText(const CFrame* frame) {
 }
 
 template <typename Unit>
-bool SelectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
+bool selectAtPoint(CWpDocument& document, VxPoint point, Unit unit) {
     if (!placeCaretAtPoint(document, point)) return false;
     document.m_Caret->select(unit(document.m_Caret->getLocation()));
     document.m_Caret->show();
@@ -99,11 +99,11 @@ bool placeCaretAtPoint(CWpDocument& document, VxPoint point) {
 }
 
 bool selectWordAtPoint(CWpDocument& document, VxPoint point) {
-    return SelectAtPoint(document, point, getWordAt);
+    return selectAtPoint(document, point, getWordAt);
 }
 
 bool selectParagraphAtPoint(CWpDocument& document, VxPoint point) {
-    return SelectAtPoint(document, point, getParagraphAt);
+    return selectAtPoint(document, point, getParagraphAt);
 }
 
 // ---- Dragging one end of the selection

@@ -29,7 +29,7 @@ std::vector<CLine*> getParagraphs(const CRange& range) {
     return {};
 }
 
-const CNumberingDef* getNumberingOf(const CWpDocument& document, const CLine& line) {
+const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line) {
     return document.m_Numbering ? document.m_Numbering->getAt(line.m_nBulletId - 1) : nullptr;
 }
 
@@ -175,7 +175,7 @@ std::vector<Relabelling> PlanLabels(CWpDocument& document, const CRange& range) 
     std::vector<Relabelling> plan;
     std::map<int32_t, ListCounter> lists;
     auto visit = [&](CLine& item) {
-        const CNumberingDef* definition = getNumberingOf(document, item);
+        const CNumberingDef* definition = getLineNumbering(document, item);
         if (!definition) return;
         ListCounter& list = lists.try_emplace(item.m_nBulletId, item).first->second;
         // A list may come into a cell from the cells before it.

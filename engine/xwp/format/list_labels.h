@@ -20,7 +20,7 @@ struct ParagraphHead;
 std::vector<CLine*> getParagraphs(const CRange& range);
 
 // Null for a paragraph of no list.
-const CNumberingDef* getNumberingOf(const CWpDocument& document, const CLine& line);
+const CNumberingDef* getLineNumbering(const CWpDocument& document, const CLine& line);
 // Only marks stand before it. Without a label, the empty range at the paragraph's start.
 CRange getLabelRange(CLine& firstLine);
 // Moves a place that is within or before a label behind it. False when it stays.

@@ -64,7 +64,7 @@ void clearParagraphNumbering(CWpDocument& document, CLine& first) {
     }
     CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
     attr.leftIndent =
-        std::max(WrapSub(attr.leftIndent, IndentOfLevel(getNumberingOf(document, first), head.level)), 0);
+        std::max(WrapSub(attr.leftIndent, IndentOfLevel(getLineNumbering(document, first), head.level)), 0);
     attr.firstIndent = std::max(attr.firstIndent, 0);
     head.paraAttr = document.m_ParaAttrPool.findOrAdd(attr);
     head.bulletId = head.outlineOrder = head.level = 0;
@@ -101,7 +101,7 @@ bool ChangeLevel(CWpDocument& document, int by) {
         if (std::ranges::none_of(paragraphs, canMove)) return false;
         Relist(document, UndoType::listLevel, paragraphs, [&](CLine& first) {
             if (!canMove(&first)) return;
-            const CNumberingDef* definition = getNumberingOf(document, first);
+            const CNumberingDef* definition = getLineNumbering(document, first);
             ParagraphHead head(first);
             CParaAttr attr = document.m_ParaAttrPool.get(head.paraAttr);
             const int32_t shift =
@@ -165,7 +165,7 @@ bool decreaseListLevel(CWpDocument& document) { return ChangeLevel(document, -1)
 
 std::optional<ListInfo> getParagraphBulletInfo(const CWpDocument& document) {
     for (const CLine* first : getSelectedParagraphs(document.m_Caret->getRange())) {
-        const CNumberingDef* definition = getNumberingOf(document, *first);
+        const CNumberingDef* definition = getLineNumbering(document, *first);
         const CNumberingLevel* level = definition ? definition->getLevel(first->m_nLevel) : nullptr;
         if (!level) continue;
         const int32_t preset = definition->presetNumber;

@@ -105,7 +105,7 @@ bool StandsAside(const CFrame& frame, const CLine& line, const CParaAttr& attr) 
            line.m_Positions[0] != IndentOf(attr, line);
 }
 
-bool HasWrappedObject(const CLine& line) {
+bool hasWrappedObject(const CLine& line) {
     return std::any_of(line.m_Chars.begin(), line.m_Chars.end(), [](const CTextChar& cell) {
         const CFrame* frame = cell.getAnchoredFrame(g_pCurrentDocument);
         return frame && !frame->isInline() && frame->m_nWrapMode != WrapMode::none;
@@ -132,7 +132,7 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
     const bool isShifted = holder.m_nTextAnchor != TextAnchor::top;
     const CLine* previous = line.getPrevInList();
     if (!previous) {
-        const bool isPlaced = !line.m_bNeedsLayout && !HasWrappedObject(line);
+        const bool isPlaced = !line.m_bNeedsLayout && !hasWrappedObject(line);
         return isPlaced && (isShifted || holder.m_nType == FrameType::body) ? line.getTop() : 0;
     }
     int32_t top = WrapAdd(previous->m_nBaseline, getSpacingBelow(document, *previous));
@@ -144,7 +144,7 @@ int32_t VertOriginInText(const CLine& line, const CFrame& holder) {
 }
 
 // How far a page's header reaches into a column.
-int32_t HeaderOverlap(const CPage& page, const CFrame& column) {
+int32_t headerOverlap(const CPage& page, const CFrame& column) {
     const CFrame* header = page.getHeaderFrame();
     return header ? std::max(WrapSub(header->m_rcFrame.bottom, column.m_rcFrame.top), 0) : 0;
 }
@@ -190,7 +190,7 @@ std::optional<int32_t> getVertOrigin(const CFrame& frame, CLine* line) {
     const CPage* page = holder && holder->m_pPage ? holder->m_pPage : frame.m_pPage;
     const int32_t margin = page ? page->m_Setup.marginTop : 0;
     const int32_t overlap =
-        page && holder && holder->m_nType == FrameType::body ? HeaderOverlap(*page, *holder) : 0;
+        page && holder && holder->m_nType == FrameType::body ? headerOverlap(*page, *holder) : 0;
     switch (frame.m_nVertRelative) {
         case VertRelative::page:
             return 0;
@@ -229,7 +229,7 @@ void updateAnchorOffsets(CFrame& frame) {
 namespace {
 
 // The frame around a cell is its table's, around any other the one in whose text it hangs.
-CFrame* HolderOf(const CFrame& frame) {
+CFrame* getAnchorHolder(const CFrame& frame) {
     if (frame.m_nType == FrameType::cell) return frame.m_pCell ? frame.m_pCell->getTableFrame() : nullptr;
     return frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
 }
@@ -239,7 +239,7 @@ bool HangsInline(const CFrame& frame, Accept accept) {
     const CFrame* at = &frame;
     for (int depth = 0; depth < kMaxNesting; ++depth) {
         if (at->m_nType != FrameType::cell && !at->isInline()) return false;
-        at = HolderOf(*at);
+        at = getAnchorHolder(*at);
         if (!at) return false;
         if (accept(*at)) return true;
     }
@@ -262,7 +262,7 @@ bool isAnchoredInBodyText(const CFrame& frame) {
 CFrame* findAnchoringBodyFrame(const CFrame& frame, CLocation* anchor) {
     const CFrame* at = &frame;
     for (int depth = 0; at && at->m_nType != FrameType::body && depth < kMaxNesting; ++depth) {
-        CFrame* holder = HolderOf(*at);
+        CFrame* holder = getAnchorHolder(*at);
         if (holder && holder->m_nType == FrameType::body) {
             if (anchor) anchor->set(at->m_pAnchorLine, at->m_nAnchorIndex);
             return holder;
@@ -315,7 +315,7 @@ private:
     }
 
     int32_t getOffset(const CFrame& frame, const CLine& line) const {
-        const CFrame* hanging = frame.m_nType == FrameType::cell ? HolderOf(frame) : &frame;
+        const CFrame* hanging = frame.m_nType == FrameType::cell ? getAnchorHolder(frame) : &frame;
         if (!hanging || hanging->m_pAnchorLine != &m_line) return m_line.m_nBaseline;
         const VxRect &inner = frame.m_rcFrame, &outer = m_holder.m_rcFrame;
         const int32_t bottom = getLineBottom(frame, line);

@@ -28,7 +28,7 @@ int32_t KeepBetween(int32_t start, int32_t size, int32_t low, int32_t high) {
 }
 
 // Frames that an HTML page aligns to the left stand side by side.
-int32_t GetInlineWidthBefore(const CLine& line, const CFrame& frame) {
+int32_t getInlineWidthBefore(const CLine& line, const CFrame& frame) {
     int32_t width = 0;
     for (const CTextChar& cell : line.m_Chars) {
         const CFrame* other = cell.getAnchoredFrame(line.getDocument());
@@ -48,7 +48,7 @@ int32_t GetLeft(const CFrame& frame, CLine& line, const CFrame& holder) {
     if (isInText && frame.m_nInlineAlign == InlineAlign::right) return WrapSub(column.right, width);
     if (isInText && frame.m_nInlineAlign == InlineAlign::left) {
         return WrapAdd(column.left,
-                       GetInlineWidthBefore(frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, frame));
+                       getInlineWidthBefore(frame.m_pAnchorLine ? *frame.m_pAnchorLine : line, frame));
     }
     if (frame.m_nHorzRelative == HorzRelative::text && frame.m_nPosX == kCentreOffset &&
         width > holder.getWidth()) {

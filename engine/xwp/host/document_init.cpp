@@ -45,7 +45,7 @@ void SetDefaultFormat(CPage& page) {
     page.m_Setup = GetWpDefaults().pageSetup;
 }
 
-void SetUpFirstPages(CWpDocument& document) {
+void setupDefaultPages(CWpDocument& document) {
     CPage& page = *document.m_Pages.getPage(1);
     CPage& master = *document.m_MasterPages.getPage(1);
     SetDefaultFormat(page);
@@ -77,7 +77,7 @@ void initDocument(CWpDocument& document, DocumentType type, PageDefaults pages) 
     SetDefaultAttributes(document);
     attachEditor(document);
     if (!document.m_bSlides) setupLongPage(*document.m_AltPages.getPage(1));
-    if (pages == PageDefaults::always || !HasPagesOfItsOwn(type)) SetUpFirstPages(document);
+    if (pages == PageDefaults::always || !HasPagesOfItsOwn(type)) setupDefaultPages(document);
     document.m_CmdEngine->updatePages();
 }
 

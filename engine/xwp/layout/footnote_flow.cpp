@@ -62,7 +62,7 @@ void FootnoteFlow::beginPage(CPage& page) {
     TakeNotesOf(page, m_waiting);
 }
 
-void FootnoteFlow::clearPage(CPage& page) {
+void FootnoteFlow::clearFootnotes(CPage& page) {
     CLineList lines;
     TakeNotesOf(page, lines);
     m_waiting.prependAll(lines);

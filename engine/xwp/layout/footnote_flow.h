@@ -22,7 +22,7 @@ public:
     // Takes the notes that an earlier layout left on the next page, or on one that is about to go.
     void beginPage(CPage& page);
     // Takes those back that this layout has put there.
-    void clearPage(CPage& page);
+    void clearFootnotes(CPage& page);
     // Removes the areas that stayed empty.
     void endPage(CPage& page);
 

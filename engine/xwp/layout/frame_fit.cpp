@@ -53,7 +53,7 @@ void Resize(LayoutPass& pass, CFrame& frame, const VxRect& rect) {
 // ---- Text boxes
 
 // As wide as its longest line, but no wider than the page lets it.
-void FitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
+void fitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     const CPageSize page = PageSizeOf(frame);
     const CFrame* holder = frame.m_pAnchorLine ? frame.m_pAnchorLine->getFrame() : nullptr;
     const int64_t toPageEdge = frame.m_bVerticalText ? int64_t{page.height} - frame.m_rcFrame.top
@@ -77,7 +77,7 @@ void FitTextBoxWidth(LayoutPass& pass, CFrame& frame) {
     Resize(pass, frame, axes.toPage({0, 0, std::clamp(length, 1, room), axes.depth}));
 }
 
-void FitFrameToText(LayoutPass& pass, CFrame& frame) {
+void fitFrameToText(LayoutPass& pass, CFrame& frame) {
     const int32_t depth = FillEndlessly(pass, frame);
     if (depth < 0) return;
     const CPageSize page = PageSizeOf(frame);
@@ -94,11 +94,11 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
     const bool overflowed = !lines.getLast()->isPlaced();
     const VxRect before = frame.m_rcFrame;
     frame.m_rcFrame.normalize();
-    if (frame.m_bAutoWidth) FitTextBoxWidth(pass, frame);
+    if (frame.m_bAutoWidth) fitTextBoxWidth(pass, frame);
     // The shape of a slide keeps the size that its file gives it until it is edited.
     const bool isAsRead = frame.m_nShapeId != 0 && frame.m_nEditFlags == 0;
     if (frame.m_nAutofit == Autofit::growFrame && !frame.m_bMayNotGrow && !isAsRead) {
-        FitFrameToText(pass, frame);
+        fitFrameToText(pass, frame);
     } else {
         layOutFixedText(pass, frame);
     }
@@ -109,7 +109,7 @@ void LayOutTextBox(LayoutPass& pass, CFrame& frame) {
 
 // ---- Headers and footers grow towards the text, up to half the page
 
-void FitPageFurniture(LayoutPass& pass, CFrame& frame) {
+void fitPageFurniture(LayoutPass& pass, CFrame& frame) {
     constexpr int32_t kRoomForText = 720;
     const int32_t depth = FillEndlessly(pass, frame);
     if (depth < 0 || frame.m_bVerticalText) return;
@@ -139,7 +139,7 @@ void layOutContent(LayoutPass& pass, CFrame& frame) {
     } else if (!frame.getLineList() || frame.getLineList()->isEmpty() || IsFlowFrame(frame.m_nType)) {
         return;
     } else if (frame.m_nType == FrameType::header || frame.m_nType == FrameType::footer) {
-        FitPageFurniture(pass, frame);
+        fitPageFurniture(pass, frame);
     } else {
         LayOutTextBox(pass, frame);
     }

@@ -75,7 +75,7 @@ CLine* PageFlow::layOutPage(CPage& page) {
             outcome = fillRow(*m_row, outcome.rest, Notes::placed);
         }
         if (!reviseObstacles(page, outcome.rest) || tries == kMaxTries) break;
-        m_notes.clearPage(page);
+        m_notes.clearFootnotes(page);
         m_disturbedNext |= m_lender != nullptr;
     }
     m_notes.endPage(page);
@@ -154,7 +154,7 @@ PageFlow::Outcome PageFlow::fillRow(CFrame& first, CLine* line, Notes notes) {
 // For a continuous section that begins at `start`. The footnotes go below its columns.
 CFrame& PageFlow::beginRow(CFrame& first, const CLine& start) {
     const int32_t bottom = first.m_rcFrame.bottom;
-    m_notes.clearPage(*first.m_pPage);
+    m_notes.clearFootnotes(*first.m_pPage);
     if (first.getNextInList()) balanceColumns(first, start);
 
     int32_t depth = 0;

@@ -95,7 +95,7 @@ void UndoSectionRows(CPage& page) {
 }
 
 // Pages that face each other have mirrored margins, as the first two master pages show them.
-void ApplyOddEvenMasters(const CWpDocument& document, CPage& page) {
+void applyOddEvenMasters(const CWpDocument& document, CPage& page) {
     const bool isOdd = page.m_nPageNumber % 2 == 1;
     const CPage* own = document.m_MasterPages.getPage(isOdd ? 1 : 2);
     const CPage* other = document.m_MasterPages.getPage(isOdd ? 2 : 1);
@@ -184,7 +184,7 @@ void formatPage(CWpDocument& document, CPage& page, bool startsSection) {
     CFrame& first = *page.m_pColumns->getFirst();
     for (CFrame* column = &first; (column = column->getNextInList());) moveTextToFrame(*column, first);
     if (page.m_bDividedBySections) UndoSectionRows(page);
-    if (document.m_PageNumbering->m_bOddEvenMode) ApplyOddEvenMasters(document, page);
+    if (document.m_PageNumbering->m_bOddEvenMode) applyOddEvenMasters(document, page);
 
     const std::shared_ptr<const CSectionBreak>& section = page.m_Flow.section;
     if (!section) return SetColumnDirection(page, false);

@@ -17,12 +17,12 @@ using NextLine = CLine* (*)(CWpDocument&, CLine&);
 
 CLine* NextInFlow(CWpDocument&, CLine& line) { return line.getNextLine(); }
 
-CLine* FirstLineOfDocument(CWpDocument& document) {
+CLine* getFirstTextLine(CWpDocument& document) {
     CLocation start;
     return start.jumpDocStart(&document) ? start.line : nullptr;
 }
 
-CLine* FirstLineOfNote(CLine& line) {
+CLine* getFirstLineOfNote(CLine& line) {
     CLine* first = &line;
     for (CLine* previous = first; previous && previous->m_nNoteId == line.m_nNoteId;) {
         first = previous;
@@ -33,10 +33,10 @@ CLine* FirstLineOfNote(CLine& line) {
 
 // Where counting starts for a text of this kind.
 CLine* StartOf(CWpDocument& document, const CFrame& frame, CLine& line) {
-    if (frame.m_nType == FrameType::body) return FirstLineOfDocument(document);
+    if (frame.m_nType == FrameType::body) return getFirstTextLine(document);
     // An edit may have left the first piece of a divided cell without lines.
     const bool goesBack = frame.m_nType == FrameType::noteArea || !frame.getFirstLine();
-    return goesBack ? FirstLineOfNote(line) : frame.getFirstLine();
+    return goesBack ? getFirstLineOfNote(line) : frame.getFirstLine();
 }
 
 // Text in a table's cell is counted from the start of the text that holds the table.
@@ -59,8 +59,8 @@ const CFrame& GetLastingFrame(const CFrame& frame) {
 }
 
 // Counts paragraphs and characters from a line up to a place.
-bool Count(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
-           CDocPosition& position) {
+bool getParaPosition(CWpDocument& document, CLine* from, const CLine* to, int32_t index, NextLine next,
+                     CDocPosition& position) {
     position.paraOrdinal = position.charOffset = 0;
     CLine* paragraph = from;
     CLine* line = from;
@@ -115,15 +115,15 @@ const CFrame* FindFurnitureCopy(CWpDocument& document, const CDocPosition& posit
 }
 
 CLine* FindStart(CWpDocument& document, const CDocPosition& position) {
-    if (position.frameType == FrameType::body) return FirstLineOfDocument(document);
+    if (position.frameType == FrameType::body) return getFirstTextLine(document);
     if (position.frameType == FrameType::noteArea) return FindNote(document, position.noteId);
     const CFrame* frame = IsFurniture(position.frameType) ? FindFurnitureCopy(document, position) : nullptr;
     if (!frame) frame = document.findFrameById(position.frameId);
     return frame ? frame->getFirstLine() : nullptr;
 }
 
-bool Locate(CWpDocument& document, const CDocPosition& position, CLocation& location, bool lenient,
-            NextLine next) {
+bool locateParaPosition(CWpDocument& document, const CDocPosition& position, CLocation& location,
+                        bool lenient, NextLine next) {
     CLine* line = FindStart(document, position);
     if (!location.set(line, 0)) return false;
 
@@ -150,23 +150,23 @@ bool CDocPosition::set(CWpDocument* document, const CFrame* frame, CLine* line, 
     if (!document || !frame || !line) return false;
     const CFrame& holder = GetLastingFrame(*frame);
     SetFrame(*this, holder, *line, 1);
-    return Count(*document, StartOf(*document, holder, *line), line, index, NextInFlow, *this);
+    return getParaPosition(*document, StartOf(*document, holder, *line), line, index, NextInFlow, *this);
 }
 
 bool CDocPosition::setInBody(CWpDocument* document, const CFrame* frame, CLine* line, int32_t index) {
     if (!document || !frame || !line) return false;
     SetFrame(*this, *frame, *line, 0);
     frameType = FrameType::body;
-    return Count(*document, StartInBody(*document, *frame, *line), line, index, getNextLineInReadingOrder,
-                 *this);
+    return getParaPosition(*document, StartInBody(*document, *frame, *line), line, index,
+                           getNextLineInReadingOrder, *this);
 }
 
 bool CDocPosition::locate(CWpDocument& document, CLocation& location, bool lenient) const {
-    return Locate(document, *this, location, lenient, NextInFlow);
+    return locateParaPosition(document, *this, location, lenient, NextInFlow);
 }
 
 bool CDocPosition::locateInReadingOrder(CWpDocument& document, CLocation& location, bool lenient) const {
-    return Locate(document, *this, location, lenient, getNextLineInReadingOrder);
+    return locateParaPosition(document, *this, location, lenient, getNextLineInReadingOrder);
 }
 
 bool CDocPosition::isSameParagraph(const CDocPosition& other) const {

@@ -99,7 +99,7 @@ VxPoint AcceptSize(const CCmdEngine& view, const FrameDrag& drag, CFrame& frame,
             tried.x >= 0 && tried.y >= 0 && tried.x <= frame.getWidth() && tried.y <= frame.getHeight();
         const VxRect rect =
             rotatedResizeRect(frame.m_rcFrame, frame.getRotation(), OppositeHandle(drag.handle), tried);
-        return shrinks || !leavesArea(rect, frame.getRotation(), AreaOf(frame), kOverhang);
+        return shrinks || !rotatedFrameLeavesArea(rect, frame.getRotation(), AreaOf(frame), kOverhang);
     };
     if (fits(size)) return size;
     if (!keepsAspect && fits({size.x, drag.size.y})) return {size.x, drag.size.y};
@@ -137,8 +137,9 @@ void dragRotateStep(CWpDocument& document, FrameDrag& drag, const CFrame& frame,
     const int32_t angle = rotationFromDrag(*document.m_CmdEngine, frame, point);
     auto wouldLeave = [&](const CFrame* turned) {
         const VxRect area = AreaOf(*turned);
-        return leavesArea(turned->m_rcFrame, turned->getRotation() + angle - frame.getRotation(), area) &&
-               !leavesArea(turned->m_rcFrame, turned->getRotation(), area);
+        return rotatedFrameLeavesArea(turned->m_rcFrame, turned->getRotation() + angle - frame.getRotation(),
+                                      area) &&
+               !rotatedFrameLeavesArea(turned->m_rcFrame, turned->getRotation(), area);
     };
     if (std::ranges::none_of(document.m_ObjectSelection, wouldLeave)) drag.angle = angle;
     ShowPreview(document, *frame.m_pPage, true, [&](CFrame& copy, const CFrame& original) {

@@ -77,7 +77,7 @@ VxPoint keepAspect(VxPoint size, float ratio) {
     return VxPoint::fromDoubles(std::copysign(width, size.x), std::copysign(width * ratio, size.y));
 }
 
-bool leavesArea(VxRect rect, int32_t degrees, const VxRect& area, int32_t tolerance) {
+bool rotatedFrameLeavesArea(VxRect rect, int32_t degrees, const VxRect& area, int32_t tolerance) {
     rect.normalize();
     VxRect bounds = GetRotatedBounds(rect, degrees);
     return bounds.left < area.left - tolerance || bounds.top < area.top - tolerance ||

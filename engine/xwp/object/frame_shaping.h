@@ -26,7 +26,7 @@ VxPoint sizeFromDragPoint(const VxRect& rect, int32_t degrees, FrameHandle fixed
 // The smallest size of these proportions (height to width) that covers the given one.
 VxPoint keepAspect(VxPoint size, float ratio);
 // Whether the turned rectangle reaches beyond the area by more than the tolerance.
-bool leavesArea(VxRect rect, int32_t degrees, const VxRect& area, int32_t tolerance = 0);
+bool rotatedFrameLeavesArea(VxRect rect, int32_t degrees, const VxRect& area, int32_t tolerance = 0);
 // As much of the offset as keeps every frame, turned as it is, within the area.
 VxPoint clampMoveOffset(const CFrameRefList& frames, VxPoint offset, const VxRect& area);
 

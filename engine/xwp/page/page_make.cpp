@@ -20,7 +20,7 @@ namespace {
 constexpr int32_t kBlankTemplate = 16;
 constexpr int32_t kNarrowMargin = 720;
 
-std::unique_ptr<CFrame> CopyOntoPage(CWpDocument& document, const CFrame& source, CPage& page) {
+std::unique_ptr<CFrame> cloneFrameForPage(CWpDocument& document, const CFrame& source, CPage& page) {
     std::unique_ptr<CFrame> copy = copyFrame(document, source);
     copy->m_nPageNum = page.m_nPageNumber;
     copy->setPage(&page, kAllParts);
@@ -39,7 +39,7 @@ CPage& InsertEmptyPage(CWpDocument& document, int32_t number, const CPage& model
     CPage& page = *pages.insertPageAt(std::clamp(number, 1, pages.getCount() + 1), std::move(made));
     for (const CFrame& frame : *model.m_pPageFrames) {
         if (frame.m_nType != FrameType::noteArea)
-            page.m_pPageFrames->append(CopyOntoPage(document, frame, page));
+            page.m_pPageFrames->append(cloneFrameForPage(document, frame, page));
     }
     return page;
 }
@@ -50,7 +50,7 @@ void CopyFloatingFrames(CWpDocument& document, const CPage& source, CPage& page)
         if (frame.m_pPage == &source && !frame.m_pAnchorLine) floating.push_back(&frame);
     }
     for (const CFrame* frame : floating)
-        page.getDocFrameList(document).append(CopyOntoPage(document, *frame, page));
+        page.getDocFrameList(document).append(cloneFrameForPage(document, *frame, page));
 }
 
 // Members of groups too.
@@ -107,8 +107,8 @@ CPage& insertPageLike(CWpDocument& document, int32_t number, const CPage& model)
 
 CPage& copyPage(CWpDocument& document, int32_t number, const CPage& source) {
     CPage& page = InsertEmptyPage(document, number, source);
-    if (source.m_pBackground) page.m_pBackground = CopyOntoPage(document, *source.m_pBackground, page);
-    if (source.m_pOverlay) page.m_pOverlay = CopyOntoPage(document, *source.m_pOverlay, page);
+    if (source.m_pBackground) page.m_pBackground = cloneFrameForPage(document, *source.m_pBackground, page);
+    if (source.m_pOverlay) page.m_pOverlay = cloneFrameForPage(document, *source.m_pOverlay, page);
     page.m_nBackgroundIndex = source.m_nBackgroundIndex;
     page.m_VideoList = source.m_VideoList;
     CopyFloatingFrames(document, source, page);

@@ -17,7 +17,7 @@ namespace kx {
 namespace {
 
 // What hangs in the cells follows when they are laid out.
-void MoveRowCells(const CTableRow& row, int32_t dx, int32_t dy) {
+void moveRowCells(const CTableRow& row, int32_t dx, int32_t dy) {
     for (const CTableCell& cell : row) {
         VxRect& rect = cell.getFrame()->m_rcFrame;
         rect = {WrapAdd(rect.left, dx), WrapAdd(rect.top, dy), WrapAdd(rect.right, dx),
@@ -35,7 +35,7 @@ void CloseBelow(CTableCell& cell) {
     cell.m_nPieceKind = cell.hasPrevPiece() ? PieceKind::last : PieceKind::whole;
 }
 
-void AbsorbPiece(CWpDocument& document, CTableCell& cell, CTableCell& piece) {
+void absorbPiece(CWpDocument& document, CTableCell& cell, CTableCell& piece) {
     moveTextToFrame(*piece.getFrame(), *cell.getFrame());
     cell.setBottom(piece.getBottom());
     if (!piece.hasNextPiece()) CloseBelow(cell);
@@ -88,7 +88,7 @@ CTableRow* BandSource::pullBand() {
     const BandExtent band = BandExtent::from(*m_lender->getFirst());
     const int32_t dx = WrapSub(m_left, m_lender->getRect().left);
     while (m_part.getLast() != band.last) {
-        MoveRowCells(*m_part.append(m_lender->unlink(*m_lender->getFirst())), dx, m_bottom - band.top);
+        moveRowCells(*m_part.append(m_lender->unlink(*m_lender->getFirst())), dx, m_bottom - band.top);
     }
     m_lender->getFrame().m_pAnchorLine->m_bNeedsLayout = true;
     return band.first;
@@ -108,7 +108,7 @@ void BandSource::joinPieces(BandExtent& band) {
                 piece = piece->getNextInList();
             }
             if (piece) {
-                AbsorbPiece(m_document, *cell, *piece);
+                absorbPiece(m_document, *cell, *piece);
             } else {
                 CloseBelow(*cell);
             }
@@ -143,7 +143,7 @@ CTable& BandSource::passOn(CTableRow& first) {
         }
         dy = WrapSub(next.getFirstCell()->getTop(), bottom);
     }
-    while (first.getTable() == &m_part) MoveRowCells(*next.prepend(m_part.unlink(*m_part.getLast())), dx, dy);
+    while (first.getTable() == &m_part) moveRowCells(*next.prepend(m_part.unlink(*m_part.getLast())), dx, dy);
     FitFrameToRows(next);
     return m_part;
 }

@@ -45,7 +45,7 @@ bool IsMarkOf(const CTextChar& cell, int32_t id, uint8_t subKind) {
 }
 
 // The start may have been found in a frame before.
-bool FindMarkersIn(const CFrame& frame, int32_t id, CRange& text) {
+bool findBookmarkRange(const CFrame& frame, int32_t id, CRange& text) {
     for (CLine* line = frame.getFirstLine(); line; line = line->getNextInList()) {
         if (!line->m_Holds.bookmarks && !line->m_bNeedsLayout) continue;
         for (int32_t i = 0; i < line->getCharCount(); ++i) {
@@ -72,7 +72,7 @@ bool InsertMarker(CWpDocument& document, int32_t id, uint8_t subKind, const CLoc
 bool findMarkers(CWpDocument& document, int32_t id, CRange& text) {
     CRange found;
     for (const CFrame* frame : getAllTextFrames(document)) {
-        if (!FindMarkersIn(*frame, id, found)) continue;
+        if (!findBookmarkRange(*frame, id, found)) continue;
         text = found;
         return true;
     }

@@ -7,7 +7,7 @@ namespace kx {
 
 namespace {
 
-RefString FormatRoman(int32_t number) {
+RefString FormatRomanNumeral(int32_t number) {
     struct Numeral {
         int32_t value;
         const char* letters;
@@ -57,9 +57,9 @@ RefString FormatNumber(int32_t number, NumberFormat format) {
         case NumberFormat::decimal:
             return RefString::number(number);
         case NumberFormat::upperRoman:
-            return FormatRoman(number);
+            return FormatRomanNumeral(number);
         case NumberFormat::lowerRoman:
-            return FormatRoman(number).toLower();
+            return FormatRomanNumeral(number).toLower();
         default:
             return FormatSymbolNumber(number, format);
     }

@@ -36,9 +36,9 @@ struct Landmark {
 };
 
 // A run of text that is in the document or in the record; undo and redo each move it to the other side.
-class CTextRunRecord final : public CUndoRecord {
+class CTextRangeRecord final : public CUndoRecord {
 public:
-    explicit CTextRunRecord(const CDocPosition& start) : position(start) {}
+    explicit CTextRangeRecord(const CDocPosition& start) : position(start) {}
 
     bool undo(CWpDocument& document) override { return toggle(document, how == Deletion::range); }
     bool redo(CWpDocument& document) override { return toggle(document, false); }
@@ -82,12 +82,12 @@ private:
     }
 };
 
-CTextRunRecord* OpenRecord(const CUndoManager& history, UndoType type) {
-    return static_cast<CTextRunRecord*>(history.getOpenRecord(type));
+CTextRangeRecord* OpenRecord(const CUndoManager& history, UndoType type) {
+    return static_cast<CTextRangeRecord*>(history.getOpenRecord(type));
 }
 
-CTextRunRecord* OpenKeyRecord(const CUndoManager& history) {
-    CTextRunRecord* typed = OpenRecord(history, UndoType::typing);
+CTextRangeRecord* OpenKeyRecord(const CUndoManager& history) {
+    CTextRangeRecord* typed = OpenRecord(history, UndoType::typing);
     return typed ? typed : OpenRecord(history, UndoType::textDeleted);
 }
 
@@ -99,7 +99,7 @@ CLine* FirstLineOfParagraph(CLine* line) {
 // Of an edit that has just been made. It uses up the landmark.
 std::optional<CDocPosition> PositionOfEdit(CWpDocument& document, const CLocation& place,
                                            bool isWithinParagraph) {
-    CTextRunRecord* last = OpenKeyRecord(*document.m_Undo);
+    CTextRangeRecord* last = OpenKeyRecord(*document.m_Undo);
     const std::unique_ptr<Landmark> landmark = last ? std::move(last->landmark) : nullptr;
     CLine* first = FirstLineOfParagraph(place.line);
     if (!landmark || !isWithinParagraph || first != landmark->paragraph ||
@@ -111,7 +111,7 @@ std::optional<CDocPosition> PositionOfEdit(CWpDocument& document, const CLocatio
 }
 
 void LeaveLandmark(CWpDocument& document, const CLocation& place, const CDocPosition& position) {
-    CTextRunRecord* last = OpenKeyRecord(*document.m_Undo);
+    CTextRangeRecord* last = OpenKeyRecord(*document.m_Undo);
     if (last && position.frameType == FrameType::body)
         last->landmark.reset(
             new Landmark{TrackedPlace(document, place), FirstLineOfParagraph(place.line), position});
@@ -125,7 +125,7 @@ bool StartsWord(const CLocation& place) {
 
 bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosition& position,
                   int32_t count) {
-    CTextRunRecord* last = OpenRecord(history, UndoType::typing);
+    CTextRangeRecord* last = OpenRecord(history, UndoType::typing);
     if (!last || StartsWord(start)) return false;
     if (position.relationTo(last->position, last->count) != CDocPosition::Relation::behind) return false;
     last->count += count;
@@ -135,7 +135,7 @@ bool ExtendTyping(CUndoManager& history, const CLocation& start, const CDocPosit
 
 bool ExtendDeletion(CUndoManager& history, const CDocPosition& position, TextFragment& removed,
                     Deletion how) {
-    CTextRunRecord* last = OpenRecord(history, UndoType::textDeleted);
+    CTextRangeRecord* last = OpenRecord(history, UndoType::textDeleted);
     if (!last || last->how != how || !last->text || !removed.isCellsOnly() || removed.hasParagraphMark()) {
         return false;
     }
@@ -160,7 +160,7 @@ void recordInsertion(CWpDocument& document, const CRange& inserted, UndoType typ
     if (!position) return history->clear(true);
     const int32_t count = countLastingCells(inserted);
     if (type != UndoType::typing || !ExtendTyping(*history, inserted.start, *position, count)) {
-        auto record = std::make_unique<CTextRunRecord>(*position);
+        auto record = std::make_unique<CTextRangeRecord>(*position);
         record->count = count;
         history->addRecord(type, std::move(record));
     }
@@ -174,7 +174,7 @@ void recordDeletion(CWpDocument& document, const CLocation& place, TextFragment 
     const std::optional<CDocPosition> position = PositionOfEdit(document, place, isWithinParagraph);
     if (!position) return history->clear(true);
     if (!ExtendDeletion(*history, *position, removed, how)) {
-        auto record = std::make_unique<CTextRunRecord>(*position);
+        auto record = std::make_unique<CTextRangeRecord>(*position);
         record->text = std::move(removed);
         record->how = how;
         history->addRecord(how == Deletion::range ? UndoType::rangeDeleted : UndoType::textDeleted,
@@ -201,7 +201,7 @@ bool cutIntoRecord(CWpDocument& document, CLine& line, int32_t index, int32_t co
 
 bool retractTyping(CWpDocument& document, const CRange& range) {
     CUndoManager* history = GetHistory(document);
-    CTextRunRecord* last = history ? OpenRecord(*history, UndoType::typing) : nullptr;
+    CTextRangeRecord* last = history ? OpenRecord(*history, UndoType::typing) : nullptr;
     const std::optional<CDocPosition> end = last ? PositionOfEdit(document, range.end, true) : std::nullopt;
     const int32_t count = countLastingCells(range);
     if (!end || count > last->count) return false;

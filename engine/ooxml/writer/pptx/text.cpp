@@ -112,7 +112,7 @@ struct OpenList {
 Bullet buildAutoNumber(const CWpDocument& document, const CLine& line, const std::vector<CTextChar>& cells,
                        OpenList& list) {
     const auto label = std::ranges::find_if(cells, IsListLabelChar);
-    const CNumberingDef* definition = getNumberingOf(document, line);
+    const CNumberingDef* definition = getLineNumbering(document, line);
     const CNumberingLevel* level =
         definition && label != cells.end() ? definition->getLevel(line.m_nLevel) : nullptr;
     if (!level) return {};
