@@ -58,9 +58,17 @@ Transform TransformOf(const CFrame& frame) {
                                     object->m_bFlipV != (line && line->m_ptStart.y > line->m_ptEnd.y));
 }
 
+// Inlined, the setters make GCC warn, wrongly, that the geometry's cached outline is uninitialized.
+[[gnu::noinline]] void RoundCorners(ShapeGeometry& geometry, const CFrame& frame, int32_t percent) {
+    constexpr int32_t kAdjustPerPercent = 1000;
+    geometry.setSize(frame.getWidth(), frame.getHeight());
+    geometry.setDrawingUnits(true);
+    geometry.setAdjust(0, percent * kAdjustPerPercent);
+}
+
 // Of a drawing without a preset shape. None for one that has an outline of its own.
 std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLine& line) {
-    constexpr int32_t kStraightConnector = 32, kAdjustPerPercent = 1000;
+    constexpr int32_t kStraightConnector = 32;
     const auto* rectangle = dynamic_cast<const CRectObject*>(frame.getDrawObject());
     std::optional<ShapeGeometry> geometry;
     if (frame.m_nType == FrameType::line) {
@@ -70,10 +78,7 @@ std::optional<ShapeGeometry> PlainGeometryOf(const CFrame& frame, const ShapeLin
     } else if (rectangle && rectangle->m_nRounding == 0) {
         geometry.emplace(CPresetShape::kRectangle);
     } else if (rectangle) {
-        geometry.emplace(CPresetShape::kRoundRectangle);
-        geometry->setSize(frame.getWidth(), frame.getHeight());
-        geometry->setDrawingUnits(true);
-        geometry->setAdjust(0, rectangle->m_nRounding * kAdjustPerPercent);
+        RoundCorners(geometry.emplace(CPresetShape::kRoundRectangle), frame, rectangle->m_nRounding);
     }
     return geometry;
 }
