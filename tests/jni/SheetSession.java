@@ -153,12 +153,6 @@ public class SheetSession extends Phone {
     }
 
     private void annotate() {
-        step("comment", () -> {
-            tap(1, 0);
-            ISlideNoteInput(0, "Ripe in May", 11);
-            tap(0, 0);
-        });
-        System.out.println("next " + IGetNextCommentText());
         step("long", () -> {
             typeRow(13, "A text that runs over some of its neighbours");
             tap(13, 0);

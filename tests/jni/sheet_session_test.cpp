@@ -37,8 +37,6 @@ copy: [A10] Fruit
 cut: [E11] =G11*D11
 undo: [C11] 10
 redo: [G11] 10
-comment: [A1] Fruit
-next Ripe in May
 long: [A14] A text that runs over some of its neighbours
 covers columns to 3
 picture: [Picture 1]

@@ -2,7 +2,6 @@
 
 #include "engine/api/loop/request_table.h"
 #include "engine/api/protocol/events_sheet.h"
-#include "engine/api/protocol/events_slides.h"
 #include "engine/api/protocol/events_text.h"
 #include "engine/api/protocol/events_view.h"
 #include "engine/api/state/api_guard.h"
@@ -10,7 +9,6 @@
 #include "engine/api/state/message_queue.h"
 #include "engine/api/state/senders.h"
 #include "engine/api/state/status.h"
-#include "engine/common/utf8.h"
 
 namespace kx {
 
@@ -93,12 +91,6 @@ int32_t PackEvent(const GuiEventRecord& event, Dispatcher dispatcher) {
                 return kRequestNotApplicable;
             message.record = SearchRecord(event.record);
             break;
-        case EventCode::setSlideNote:
-            // No native is made for the comment of a cell; in a workbook, that is the note.
-            if (!IsSheetCanvas()) break;
-            return PackEvent(
-                {EventCode::setComment, CommentEvent{Utf16ToUtf8(event.record.as<SlideNoteEvent>().text)}},
-                dispatcher);
         case EventCode::pageThumbnail: {
             const auto& request = event.record.as<PageThumbnailEvent>();
             if (request.kind != ThumbnailKind::none) return RegisterIdleThumbnail(request, dispatcher);
