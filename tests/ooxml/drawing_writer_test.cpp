@@ -91,19 +91,19 @@ TEST(DrawingWriter, TextKeepsItsBreaksAndFieldsInTheOrderOfTheSchema) {
               "<a:tabLst><a:tab algn='l' pos='12700'/></a:tabLst></a:pPr><a:r><a:rPr sz='100' "
               "b='0'/><a:t>a</a:t></a:r>"
               "<a:br><a:rPr sz='100' b='0'/></a:br><a:r><a:rPr sz='100' b='0'/><a:t>b</a:t></a:r>"
-              "<a:fld id='{B6F15528-21DE-4FAA-801E-634DDDAF4B2B}' "
+              "<a:fld id='{B9320F77-B9A0-41C5-862A-B4B631284C64}' "
               "type='slidenum'><a:rPr/><a:t>7</a:t></a:fld></a:p>");
 }
 
 TEST(DrawingWriter, EachVocabularyHasItsOwnOuterElements) {
-    const Shape title{{.id = 2, .placeholder = Placeholder{"title"}}};
+    const Shape title{{.id = 2, .placeholder = Placeholder{"title"}, .isLocked = true}};
     const Shape line{{.id = 3}, {.geometry = ShapeGeometry(32)}};
     auto shape = [](Vocabulary vocabulary, const Shape& given) {
         return Written([&](XmlElementNode& root) { DrawingMLWriter(vocabulary).writeShape(root, given); });
     };
     EXPECT_EQ(shape(Vocabulary::presentation, title),
               "<p:sp><p:nvSpPr><p:cNvPr id='2' name=''/><p:cNvSpPr><a:spLocks "
-              "noGrp='1'/></p:cNvSpPr><p:nvPr><p:ph type='title'/>"
+              "noGrp='1' noChangeArrowheads='1'/></p:cNvSpPr><p:nvPr><p:ph type='title'/>"
               "</p:nvPr></p:nvSpPr><p:spPr/></p:sp>");
     EXPECT_TRUE(
         shape(Vocabulary::spreadsheet, line)
