@@ -50,7 +50,7 @@ std::vector<CNumberingLevel> NumberingLevels(const TextParagraph& paragraph, CNu
     level.firstLineIndent = std::min(paragraph.firstLineIndent - paragraph.textIndent, 0);
     std::vector<CNumberingLevel> levels;
     for (int32_t i = 0; i < kLevels; ++i) {
-        level.leftIndent = std::max(left + (i - own) * step, 0);
+        level.leftIndent = std::max(ToInt(left + 1.0 * (i - own) * step), 0);
         levels.push_back(level);
     }
     return levels;

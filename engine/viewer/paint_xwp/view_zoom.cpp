@@ -48,8 +48,8 @@ int32_t ComputeXwpFitZoom(const PageView& view, FitMode mode) {
         mode = FitMode::width;
     }
     const VxPoint pixels = CDrawParams{view.dpi, view.dpi, 100}.toView(size), screen = ScreenSizeOf(view);
-    const int32_t width = 100 * screen.x / std::max(pixels.x, 1),
-                  height = 100 * screen.y / std::max(pixels.y, 1);
+    const int32_t width = ToInt(100.0 * screen.x / std::max(pixels.x, 1)),
+                  height = ToInt(100.0 * screen.y / std::max(pixels.y, 1));
     const int32_t zoom = mode == FitMode::width    ? width
                          : mode == FitMode::height ? height
                                                    : std::min(width, height);
