@@ -1,5 +1,4 @@
 import com.zephalind.kxengine.KX;
-import host.Phone;
 import host.Png;
 import java.io.IOException;
 import java.nio.file.Files;
@@ -7,8 +6,7 @@ import java.nio.file.Path;
 import java.util.Arrays;
 
 /** Makes and changes charts as a user would, through the natives alone, and prints what the app learns of them. */
-public class ChartSession extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2;
+public class ChartSession extends TouchSession {
     private static final int REDO = 0, UNDO = 1, ENTER_RIGHT = 4, INSERT = 1, ENGLISH = 0;
     private static final int COLUMN = 0, BAR = 1, PIE = 2, LINE = 3, TYPE_COUNT = 12, IN_COLUMNS = 1;
     private static final int LEGEND_RIGHT = 3, LEGEND_BELOW = 4, OUTSIDE_END = 1, DARK_STYLE = 42;
@@ -180,17 +178,6 @@ public class ChartSession extends Phone {
             IRedoUndo(action);
             settle();
         }
-    }
-
-    private void touch(int kind, int x, int y) {
-        settle();
-        IHIDAction(kind, x, y, 0);
-        settle();
-    }
-
-    private void tap(int x, int y) {
-        touch(DOWN, x, y);
-        touch(UP, x, y);
     }
 
     private void drag(int x, int y, int byX, int byY) {

@@ -1,5 +1,4 @@
 import android.graphics.Bitmap;
-import host.Phone;
 import host.Png;
 import java.io.IOException;
 import java.nio.file.Files;
@@ -9,8 +8,7 @@ import java.util.HashSet;
 import java.util.Set;
 
 /** Makes, edits and plays presentations as a user would, through the natives alone, and prints what comes of it. */
-public class SlideSession extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3;
+public class SlideSession extends TouchSession {
     private static final int DUPLICATE = 0, INSERT = 1, DELETE = 2, MOVE_UP = 4;
     private static final int TITLE_SLIDE = 2, TITLE_AND_BODY = 4, STAR = 504;
     private static final int UNDO = 1, REDO_ALL = 2, UNDO_ALL = 3, PEN = 1, NO_PEN = 0;
@@ -120,12 +118,6 @@ public class SlideSession extends Phone {
 
     private void reopen(String name) {
         open(Path.of(name));
-        settle();
-    }
-
-    private void touch(int kind, int x, int y) {
-        settle();
-        IHIDAction(kind, x, y, 0);
         settle();
     }
 

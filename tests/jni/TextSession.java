@@ -1,4 +1,3 @@
-import host.Phone;
 import host.Png;
 import java.io.IOException;
 import java.nio.file.Files;
@@ -10,8 +9,7 @@ import java.util.zip.ZipEntry;
 import java.util.zip.ZipOutputStream;
 
 /** Edits text documents as a user would, through the natives alone, and prints what comes of it. */
-public class TextSession extends Phone {
-    private static final int DOWN = 0, MOVE = 1, UP = 2, DOUBLE_TAP = 3;
+public class TextSession extends TouchSession {
     private static final int REDO_ALL = 2, UNDO_ALL = 3, COPY = 1, PASTE = 2, HTML = 1, REPLACE_ALL = 2;
     private static final int BELOW = 3, STAR = 504;
     private static final String FOLDER = Path.of("").toAbsolutePath() + "/";
@@ -157,17 +155,6 @@ public class TextSession extends Phone {
         open(Path.of(name));
         settle();
         ISetPrintMode();
-    }
-
-    private void touch(int kind, int x, int y) {
-        settle();
-        IHIDAction(kind, x, y, 0);
-        settle();
-    }
-
-    private void tap(int x, int y) {
-        touch(DOWN, x, y);
-        touch(UP, x, y);
     }
 
     private void drag(int fromX, int fromY, int toX, int toY) throws Exception {

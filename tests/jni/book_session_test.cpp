@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 
 namespace kx::sheet {
@@ -8,12 +9,9 @@ TEST(BookSessionTest, AProtectedWorkbookIsLookedThroughAndPrinted) {
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
     const TestFolder folder;
-    const std::string command = "cd '" + folder.path() +
-                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " BookSession " KX_LIBRARY_FOLDER " " KX_TEST_DATA
-                                "/office/protected.xls SésameЖ1 secret >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(refused -5
+    const std::string heard =
+        RunJavaProgram(folder, "BookSession", KX_TEST_DATA "/office/protected.xls SésameЖ1 secret");
+    EXPECT_EQ(heard, R"(refused -5
 refused -22
 sheets [Sheet1]
 scroll changes the screen

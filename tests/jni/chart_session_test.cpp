@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 
 namespace kx::chart {
@@ -8,11 +9,8 @@ TEST(ChartSessionTest, ChartsAreMadeChangedAndSavedThroughTheNatives) {
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
     const TestFolder folder;
-    const std::string command = "cd '" + folder.path() +
-                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " ChartSession " KX_LIBRARY_FOLDER " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(type 0, rows 0-3, Sales/, style 2, labels 0, size 10
+    const std::string heard = RunJavaProgram(folder, "ChartSession");
+    EXPECT_EQ(heard, R"(type 0, rows 0-3, Sales/, style 2, labels 0, size 10
 type 0, rows 0-3, Sales/Axis Title, style 42, labels 1, size 14
 undone: true
 redone: true

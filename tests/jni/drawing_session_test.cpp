@@ -1,5 +1,6 @@
 #include "engine/image/codec/image_detect.h"
 #include "engine/office/workbook_save.h"
+#include "tests/jni/java_program.h"
 #include "tests/sheet_shapes/shape_sheet.h"
 #include "tests/support/independent.h"
 
@@ -20,12 +21,9 @@ TEST(DrawingSessionTest, AShapeAndAPictureAreEditedThroughTheNatives) {
     green.fill(0x00FF00);
     green.saveToFile(folder / "green.png", kFormatPng);
 
-    const std::string command = "cd '" + folder.path() +
-                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " DrawingSession " KX_LIBRARY_FOLDER
-                                " shape.xlsx green.png saved.xlsx saved.xls >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(open: [A1] shape 20,40..100,80 picture -
+    const std::string heard =
+        RunJavaProgram(folder, "DrawingSession", "shape.xlsx green.png saved.xlsx saved.xls");
+    EXPECT_EQ(heard, R"(open: [A1] shape 20,40..100,80 picture -
 select: [Rectangle 1] shape 20,40..100,80 picture -
 dragging: [Rectangle 1] shape 20,40..100,80 picture -
 half seen 20,140..100,180

@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -14,13 +15,9 @@ TEST(Monkey, FindsNoDefectInAnyKindOfDocument) {
     const std::string documents =
         "new.tvk new.docx new.pptx new.ppt new.xlsx photo.jpg " KX_TEST_DATA "/doc/letter.doc " KX_TEST_DATA
         "/workbook/budget.xls " KX_TEST_DATA "/xwp/report.txt";
-    const std::string command =
-        "cd '" + folder.path() +
-        "' && LC_ALL=C.UTF-8 java -Djava.io.tmpdir=. -Dmonkey.patience=120 -cp " KX_HOST_CLASSES
-        " host.Monkey " KX_LIBRARY_FOLDER " 1 500 " +
-        documents + " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), "");
+    const std::string heard =
+        RunJavaProgram(folder, "-Dmonkey.patience=120 host.Monkey", "1 500 " + documents);
+    EXPECT_EQ(heard, "");
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 #include "tests/support/pdf_builder.h"
 
@@ -16,11 +17,8 @@ TEST(NoteSessionTest, ANoteIsWrittenCoveredAndLockedThroughTheNatives) {
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
     std::filesystem::copy_file(KX_TEST_DATA "/viewer/page_shapes.png", folder / "sign.png");
 
-    const std::string command = "cd '" + folder.path() +
-                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " NoteSession " KX_LIBRARY_FOLDER " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"),
+    const std::string heard = RunJavaProgram(folder, "NoteSession");
+    EXPECT_EQ(heard,
               R"(3 pages; tags home, sweet|work; favourite true; named 3; r7; toolbar 2
 recording voice.3gp; video /films/cat.mp4; signature true Signed:; overlay true
 place on [1, 2]: at home & <away>

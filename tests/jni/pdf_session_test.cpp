@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 #include "tests/support/pdf_builder.h"
 
@@ -26,11 +27,8 @@ TEST(PdfSessionTest, AReaderGetsAroundThroughTheNatives) {
     const TestFolder folder;
     WriteTestFile(folder / "book.pdf", file.bytes());
 
-    const std::string command = "cd '" + folder.path() +
-                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " PdfSession " KX_LIBRARY_FOLDER " book.pdf >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(open: page 1
+    const std::string heard = RunJavaProgram(folder, "PdfSession", "book.pdf");
+    EXPECT_EQ(heard, R"(open: page 1
 turn: page 2
 scroll: page 3
 fling: page 4

@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 
 namespace kx::sheet {
@@ -8,11 +9,8 @@ TEST(SheetSessionTest, AWorkbookIsMadeThroughTheNatives) {
     GTEST_SKIP() << "A plain Java machine cannot load a library with sanitizers.";
 #endif
     const TestFolder folder;
-    const std::string command = "cd '" + folder.path() +
-                                "' && java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " SheetSession " KX_LIBRARY_FOLDER " fruit.xlsx >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(new: [A1]
+    const std::string heard = RunJavaProgram(folder, "SheetSession", "fruit.xlsx");
+    EXPECT_EQ(heard, R"(new: [A1]
 type: [E5]
 point: [] =C2*D2
 fill: [B5] 2024-03-04

@@ -1,4 +1,5 @@
 #include "engine/common/file.h"
+#include "tests/jni/java_program.h"
 #include "tests/ppt/ppt_deck.h"
 #include "tests/pptx/pptx_deck.h"
 #include "tests/support/independent.h"
@@ -46,11 +47,8 @@ TEST(SlideSessionTest, PresentationsAreMadeEditedPlayedAndRefusedThroughTheNativ
 #endif
     const TestFolder folder;
     WriteFiles(folder);
-    const std::string command = "cd '" + folder.path() +
-                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " SlideSession " KX_LIBRARY_FOLDER " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(shape moved by: 200
+    const std::string heard = RunJavaProgram(folder, "SlideSession");
+    EXPECT_EQ(heard, R"(shape moved by: 200
 duplicate: [Talk][Talk][Second]
 move: [Talk][Second][Talk]
 delete: [Second][Talk]

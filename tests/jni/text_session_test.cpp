@@ -1,3 +1,4 @@
+#include "tests/jni/java_program.h"
 #include "tests/support/independent.h"
 
 namespace kx {
@@ -10,11 +11,8 @@ TEST(TextSessionTest, TextTablesObjectsAndHeadersAreEditedUndoneAndSavedThroughT
     const TestFolder folder;
     std::filesystem::copy_file(KX_TEST_DATA "/image/color.jpg", folder / "photo.jpg");
 
-    const std::string command = "cd '" + folder.path() +
-                                "' && LC_ALL=C.UTF-8 java -Xcheck:jni -Djava.io.tmpdir=. -cp " KX_HOST_CLASSES
-                                " TextSession " KX_LIBRARY_FOLDER " >heard 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_EQ(ReadTestFile(folder / "heard"), R"(composition is shown: true
+    const std::string heard = RunJavaProgram(folder, "TextSession");
+    EXPECT_EQ(heard, R"(composition is shown: true
 word: editing
 all undone: true
 all redone: true
