@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/ppt/read/exception_masks.h"
 #include "engine/ppt/read/ppt_records.h"
 
 namespace kx::ppt {
@@ -149,35 +150,35 @@ std::vector<TabStop> ReadTabStops(ByteReader& bytes) {
 ParagraphException ParagraphException::read(ByteReader& bytes) {
     ParagraphException result;
     MaskedFields fields(bytes);
-    fields.readFlags(0, 4, result.bulletFlags);
-    fields.read(7, result.bulletChar);
-    fields.read(4, result.bulletFont);
-    fields.read(6, result.bulletSize);
-    fields.read(5, result.bulletColor);
-    fields.read(11, result.alignment);
-    fields.read(12, result.lineSpacing);
-    fields.read(13, result.spaceBefore);
-    fields.read(14, result.spaceAfter);
-    fields.read(8, result.leftMargin);
-    fields.read(10, result.indent);
-    fields.read(15, result.defaultTab);
-    if (fields.has(20)) result.tabs = ReadTabStops(bytes);
-    fields.read(16, result.fontAlign);
-    fields.readFlags(17, 3, result.wrapFlags);
-    fields.read(21, result.direction);
+    fields.readFlags(PFMasks::bulletFlags, 4, result.bulletFlags);
+    fields.read(PFMasks::bulletChar, result.bulletChar);
+    fields.read(PFMasks::bulletFont, result.bulletFont);
+    fields.read(PFMasks::bulletSize, result.bulletSize);
+    fields.read(PFMasks::bulletColor, result.bulletColor);
+    fields.read(PFMasks::align, result.alignment);
+    fields.read(PFMasks::lineSpacing, result.lineSpacing);
+    fields.read(PFMasks::spaceBefore, result.spaceBefore);
+    fields.read(PFMasks::spaceAfter, result.spaceAfter);
+    fields.read(PFMasks::leftMargin, result.leftMargin);
+    fields.read(PFMasks::indent, result.indent);
+    fields.read(PFMasks::defaultTabSize, result.defaultTab);
+    if (fields.has(PFMasks::tabStops)) result.tabs = ReadTabStops(bytes);
+    fields.read(PFMasks::fontAlign, result.fontAlign);
+    fields.readFlags(PFMasks::wrapFlags, 3, result.wrapFlags);
+    fields.read(PFMasks::textDirection, result.direction);
     return result;
 }
 
 ParagraphException ParagraphException::readPP9(ByteReader& bytes) {
     ParagraphException result;
     MaskedFields fields(bytes);
-    fields.skip(23, sizeof(uint16_t));  // bulletBlipRef
-    fields.read(25, result.hasAutoNumber);
-    if (fields.has(24)) {
+    fields.skip(PFMasks::bulletBlip, sizeof(uint16_t));  // bulletBlipRef
+    fields.read(PFMasks::bulletHasScheme, result.hasAutoNumber);
+    if (fields.has(PFMasks::bulletScheme)) {
         const uint16_t scheme = bytes.u16();
         result.autoNumber = SchemeOf(scheme, bytes.i16());
     }
-    MaskedFields(bytes).skip(20, sizeof(uint32_t));  // pp10runid
+    MaskedFields(bytes).skip(CFMasks::pp10ext, sizeof(uint32_t));  // pp10runid
     return result;
 }
 
@@ -194,15 +195,15 @@ void ParagraphException::inherit(const ParagraphException& from) {
 CharacterException CharacterException::read(ByteReader& bytes) {
     CharacterException result;
     MaskedFields fields(bytes);
-    fields.readFlags(0, 16, result.style);
-    fields.read(16, result.font);
-    fields.read(21, result.eastAsianFont);
-    fields.read(22, result.ansiFont);
-    fields.read(23, result.symbolFont);
-    fields.read(17, result.size);
-    fields.read(18, result.color);
-    fields.read(19, result.position);
-    fields.skip(20, sizeof(uint32_t));  // and what later versions add
+    fields.readFlags(CFMasks::fontStyle, 16, result.style);
+    fields.read(CFMasks::typeface, result.font);
+    fields.read(CFMasks::oldEATypeface, result.eastAsianFont);
+    fields.read(CFMasks::ansiTypeface, result.ansiFont);
+    fields.read(CFMasks::symbolTypeface, result.symbolFont);
+    fields.read(CFMasks::size, result.size);
+    fields.read(CFMasks::color, result.color);
+    fields.read(CFMasks::position, result.position);
+    fields.skip(CFMasks::pp10ext, sizeof(uint32_t));  // and what later versions add
     for (int bit = 24; bit < 32; ++bit) fields.skip(bit, bit == 26 ? sizeof(uint32_t) : sizeof(uint16_t));
     if (result.size == 0) result.size.reset();
     return result;

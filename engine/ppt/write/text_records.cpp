@@ -1,5 +1,6 @@
 #include "engine/ppt/write/text_records.h"
 
+#include "engine/ppt/read/exception_masks.h"
 #include "engine/ppt/write/record_builder.h"
 
 namespace kx::ppt {
@@ -39,36 +40,36 @@ void WriteTabStops(CStream& out, const std::vector<TabStop>& tabs) {
 // [MS-PPT] 2.9.18 and 2.9.19
 void WriteParagraphException(CStream& out, const ParagraphException& format) {
     MaskedFields fields;
-    fields.addFlags(0, format.bulletFlags);
-    fields.add(7, format.bulletChar);
-    fields.add(4, format.bulletFont);
-    fields.add(6, format.bulletSize);
-    fields.add(5, format.bulletColor);
-    fields.add(11, format.alignment);
-    fields.add(12, format.lineSpacing);
-    fields.add(13, format.spaceBefore);
-    fields.add(14, format.spaceAfter);
-    fields.add(8, format.leftMargin);
-    fields.add(10, format.indent);
-    fields.add(15, format.defaultTab);
-    if (format.tabs) WriteTabStops(fields.with(1u << 20), *format.tabs);
-    fields.add(16, format.fontAlign);
-    fields.addFlags(17, format.wrapFlags);
-    fields.add(21, format.direction);
+    fields.addFlags(PFMasks::bulletFlags, format.bulletFlags);
+    fields.add(PFMasks::bulletChar, format.bulletChar);
+    fields.add(PFMasks::bulletFont, format.bulletFont);
+    fields.add(PFMasks::bulletSize, format.bulletSize);
+    fields.add(PFMasks::bulletColor, format.bulletColor);
+    fields.add(PFMasks::align, format.alignment);
+    fields.add(PFMasks::lineSpacing, format.lineSpacing);
+    fields.add(PFMasks::spaceBefore, format.spaceBefore);
+    fields.add(PFMasks::spaceAfter, format.spaceAfter);
+    fields.add(PFMasks::leftMargin, format.leftMargin);
+    fields.add(PFMasks::indent, format.indent);
+    fields.add(PFMasks::defaultTabSize, format.defaultTab);
+    if (format.tabs) WriteTabStops(fields.with(1u << PFMasks::tabStops), *format.tabs);
+    fields.add(PFMasks::fontAlign, format.fontAlign);
+    fields.addFlags(PFMasks::wrapFlags, format.wrapFlags);
+    fields.add(PFMasks::textDirection, format.direction);
     fields.write(out);
 }
 
 // [MS-PPT] 2.9.14 and 2.9.15
 void WriteCharacterException(CStream& out, const CharacterException& format) {
     MaskedFields fields;
-    fields.addFlags(0, format.style);
-    fields.add(16, format.font);
-    fields.add(21, format.eastAsianFont);
-    fields.add(22, format.ansiFont);
-    fields.add(23, format.symbolFont);
-    fields.add(17, format.size);
-    fields.add(18, format.color);
-    fields.add(19, format.position);
+    fields.addFlags(CFMasks::fontStyle, format.style);
+    fields.add(CFMasks::typeface, format.font);
+    fields.add(CFMasks::oldEATypeface, format.eastAsianFont);
+    fields.add(CFMasks::ansiTypeface, format.ansiFont);
+    fields.add(CFMasks::symbolTypeface, format.symbolFont);
+    fields.add(CFMasks::size, format.size);
+    fields.add(CFMasks::color, format.color);
+    fields.add(CFMasks::position, format.position);
     fields.write(out);
 }
 
@@ -85,8 +86,8 @@ void WriteSpecialInfo(CStream& out, Languages languages, uint16_t spelling) {
 
 void WriteAutoNumber(CStream& out, const std::optional<BulletNumber>& number) {
     MaskedFields fields;
-    fields.with(1u << 25) << uint16_t{number.has_value()};
-    if (number) fields.with(1u << 24) << AutoNumberCode(*number) << ToShort(number->start);
+    fields.with(1u << PFMasks::bulletHasScheme) << uint16_t{number.has_value()};
+    if (number) fields.with(1u << PFMasks::bulletScheme) << AutoNumberCode(*number) << ToShort(number->start);
     fields.write(out);
     out << uint32_t{0} << uint32_t{0};  // nothing of characters, and of their language
 }
